@@ -1,0 +1,53 @@
+import { randomUUID } from 'node:crypto'
+import { test as base, type APIRequestContext } from '@playwright/test'
+import type { LogEntry, Staging } from '../service/control.ts'
+import type { Bootstrap } from '../src/lib/session.ts'
+
+export { expect } from '@playwright/test'
+
+/** Drives the local service of one test from outside. */
+export interface ServiceControl {
+  /** Changes the next answer of a path: `stage('GET /api/folders', { status: 500 })`. */
+  stage(route: string, staging: Omit<Staging, 'route'>): Promise<void>
+  /** Lets the answers go that were staged with this `hold`. */
+  release(hold: string): Promise<void>
+  /** Forgets what is staged and releases what is held. */
+  clear(): Promise<void>
+  /** What the service has received on a path, oldest first. */
+  log(route: string): Promise<LogEntry[]>
+  /** Changes who is signed in; call it before the page opens. */
+  signIn(facts: Partial<Bootstrap>): Promise<void>
+  publish(channel: string, event: string, data: unknown): Promise<void>
+}
+
+/** Each test gets a service of its own, told apart by a cookie, and fails on any page error. */
+export const test = base.extend<{ service: ServiceControl }>({
+  service: [
+    async ({ context, baseURL }, use) => {
+      await context.addCookies([{ name: 'qv-world', value: randomUUID(), url: baseURL! }])
+      const errors: Error[] = []
+      context.on('weberror', (error) => errors.push(error.error()))
+      await use(controlOf(context.request))
+      if (errors[0]) throw errors[0]
+    },
+    { auto: true },
+  ],
+})
+
+function controlOf(request: APIRequestContext): ServiceControl {
+  const tell = async (command: string, data: unknown = null) => {
+    await request.post(`/local/${command}`, { data: JSON.stringify(data), failOnStatusCode: true })
+  }
+  return {
+    stage: (route, staging) => tell('stage', { route, ...staging }),
+    release: (hold) => tell('release', hold),
+    clear: () => tell('clear'),
+    signIn: (facts) => tell('session', facts),
+    publish: (channel, event, data) => tell('publish', { channel, event, data }),
+    async log(route) {
+      const [method, path] = route.split(' ')
+      const entries = (await (await request.get('/local/log')).json()) as LogEntry[]
+      return entries.filter((entry) => entry.method === method && entry.path === path)
+    },
+  }
+}

@@ -1,0 +1,15 @@
+// Installs what `npm start` and `npm test` need when it is missing or outdated.
+import { execSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+
+const lock = readFileSync('package-lock.json', 'utf8')
+const seen = 'node_modules/.installed-lock.json'
+if (!existsSync(seen) || readFileSync(seen, 'utf8') !== lock) {
+  execSync('npm ci', { stdio: 'inherit' })
+  writeFileSync(seen, lock)
+}
+
+// On Linux the tests' browser comes as a package; elsewhere Playwright brings its own.
+const packaged = process.platform === 'linux' && process.arch === 'x64'
+if (process.argv.includes('--browser') && !packaged && !process.env.CHROMIUM)
+  execSync('npx playwright install chromium', { stdio: 'inherit' })

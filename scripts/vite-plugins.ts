@@ -1,0 +1,68 @@
+import { cpSync, existsSync, mkdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import type { Plugin } from 'vite'
+
+/** Serves and builds another page than `index.html` under the plain address. */
+export function entryPage(html: string): Plugin {
+  return {
+    name: 'entry-page',
+    configureServer({ middlewares }) {
+      if (html === 'index.html') return
+      middlewares.use((request, _response, next) => {
+        if (request.url === '/' || request.url?.startsWith('/?')) request.url = `/${html}`
+        next()
+      })
+    },
+    enforce: 'post',
+    generateBundle(_options, bundle) {
+      const page = bundle[html]
+      if (page) page.fileName = 'index.html'
+    },
+  }
+}
+
+/** The PDF library reads its worker, fonts and character maps from beside the app. */
+export function copyPdfFiles(): Plugin {
+  return {
+    name: 'pdf-files',
+    configResolved({ root }) {
+      const source = join(root, 'node_modules/pdfjs-dist')
+      const { version } = JSON.parse(readFileSync(join(source, 'package.json'), 'utf8')) as {
+        version: string
+      }
+      const target = join(root, `public/vendor/qv-document-review/pdfjs-${version}`)
+      if (existsSync(target)) return
+      mkdirSync(target, { recursive: true })
+      for (const folder of ['cmaps', 'standard_fonts', 'wasm', 'iccs'])
+        cpSync(join(source, folder), join(target, folder), { recursive: true })
+      cpSync(join(source, 'build/pdf.worker.min.mjs'), join(target, 'pdf.worker.min.mjs'))
+    },
+  }
+}
+
+/** Fails the build when the script that the first page needs grows past its limit. */
+export function firstLoadLimit(limitKb: number): Plugin {
+  return {
+    name: 'first-load-limit',
+    apply: 'build',
+    enforce: 'post',
+    writeBundle(_options, bundle) {
+      const seen = new Set<string>()
+      let bytes = 0
+      const add = (file: string) => {
+        const chunk = bundle[file]
+        if (seen.has(file) || chunk?.type !== 'chunk') return
+        seen.add(file)
+        bytes += gzipSync(chunk.code).length
+        chunk.imports.forEach(add)
+      }
+      for (const [file, chunk] of Object.entries(bundle))
+        if (chunk.type === 'chunk' && chunk.isEntry) add(file)
+      const size = Math.round(bytes / 1024)
+      if (size > limitKb)
+        this.error(`The first load is ${size} KB of script; the limit is ${limitKb} KB.`)
+      this.info(`first load: ${size} KB of script (limit ${limitKb} KB)`)
+    },
+  }
+}

@@ -1,0 +1,15 @@
+import type { Bootstrap } from '../src/lib/session.ts'
+
+/** Brightwater Roofing: the small company that lives in the sample data. */
+export const ACCOUNT = { id: 1, name: 'Brightwater Roofing', slug: 'brightwater' }
+
+export const PEOPLE = [
+  { id: 11, name: 'Maya Lindqvist', preferred_name: 'Maya', role: 'admin' },
+  { id: 12, name: 'Tom Okafor', preferred_name: 'Tom', role: 'staff' },
+  { id: 13, name: 'Priya Raman', preferred_name: 'Priya', role: 'staff' },
+  { id: 14, name: 'Dana Whitfield', preferred_name: 'Dana', role: 'client' },
+  { id: 15, name: 'Ines Carvalho', preferred_name: 'Ines', role: 'super_admin' },
+] as const satisfies readonly { role: Bootstrap['role']; [field: string]: unknown }[]
+
+export const emailOf = ({ preferred_name }: { preferred_name: string }) =>
+  `${preferred_name.toLowerCase()}@${ACCOUNT.slug}.example`

@@ -1,0 +1,38 @@
+import type { WebSocket } from 'ws'
+
+/** The publish/subscribe protocol of the realtime client: channels with named events. */
+export function createRealtime() {
+  const listeners = new Map<string, Set<WebSocket>>()
+
+  return {
+    connect(socket: WebSocket) {
+      tell(socket, 'pusher:connection_established', { socket_id: '1.1', activity_timeout: 120 })
+      socket.on('message', (raw: Buffer) => {
+        const { event, data } = JSON.parse(raw.toString()) as {
+          event: string
+          data?: { channel?: string }
+        }
+        if (event === 'pusher:ping') tell(socket, 'pusher:pong', {})
+        const channel = data?.channel
+        if (!channel) return
+        const members = listeners.get(channel) ?? new Set()
+        listeners.set(channel, members)
+        if (event === 'pusher:unsubscribe') members.delete(socket)
+        if (event !== 'pusher:subscribe') return
+        members.add(socket)
+        tell(socket, 'pusher_internal:subscription_succeeded', {}, channel)
+      })
+      socket.on('close', () => {
+        for (const members of listeners.values()) members.delete(socket)
+      })
+    },
+
+    publish(channel: string, event: string, data: unknown) {
+      for (const socket of listeners.get(channel) ?? []) tell(socket, event, data, channel)
+    },
+  }
+}
+
+function tell(socket: WebSocket, event: string, data: unknown, channel?: string) {
+  socket.send(JSON.stringify({ event, channel, data: JSON.stringify(data) }))
+}

@@ -1,0 +1,48 @@
+/** An answer that arrives piece by piece, as server-sent events. */
+export interface EventStream {
+  send(data: unknown): void
+  /** Sends text as it stands, for broken frames. */
+  raw(text: string): void
+  /** Ends the body in the regular way. */
+  close(): void
+  /** Breaks the connection in the middle. */
+  destroy(): void
+  /** Ends with the client's connection. */
+  readonly closed: boolean
+}
+
+export function eventStream(play: (stream: EventStream) => void | Promise<void>): Response {
+  const encoder = new TextEncoder()
+  let closed = false
+  const body = new ReadableStream<Uint8Array>({
+    start(controller) {
+      const stream: EventStream = {
+        raw(text) {
+          if (!closed) controller.enqueue(encoder.encode(text))
+        },
+        send: (data) =>
+          stream.raw(`data: ${typeof data === 'string' ? data : JSON.stringify(data)}\n\n`),
+        close() {
+          if (!closed) controller.close()
+          closed = true
+        },
+        destroy() {
+          if (!closed) controller.error(new Error('The connection was cut.'))
+          closed = true
+        },
+        get closed() {
+          return closed
+        },
+      }
+      void Promise.resolve(play(stream)).then(stream.close, stream.destroy)
+    },
+    cancel() {
+      closed = true
+    },
+  })
+  return new Response(body, {
+    headers: { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-store' },
+  })
+}
+
+export const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))

@@ -1,0 +1,152 @@
+/** A message as the service stores it. */
+export interface HistoryMessage {
+  id?: number
+  role: 'user' | 'assistant' | 'system'
+  message?: string
+  content?: string
+  created_at?: string
+  client_request_id?: string
+  followup_display?: FollowupDisplay
+  render_mode?: string
+  model?: string
+  requested_model?: string
+  served_by_model?: string
+  served_by_model_display?: string
+  operation_uuid?: string
+  source_archive_composition_status?: string
+  media_generation_status?: string
+  web_research_background_status?: string
+  file_id?: number
+  author_id?: number
+  author_name?: string
+  sources?: MessageSource[]
+  work_history?: WorkHistory
+}
+
+/** A message as the list shows it. Records are replaced, never edited in place. */
+export interface ChatMessage {
+  /** Its place in the list; a local message keeps it when the service has stored it. */
+  id: string
+  /** The service's id, once known. Only this one is sent to the service or compared with its ids. */
+  storedId: number | null
+  role: 'user' | 'assistant' | 'system'
+  /** The finished text. While an answer streams, its bubble reads the text from its turn. */
+  content: string
+  created_at: string
+  isStreaming?: boolean
+  clientRequestId?: string
+  /** When this device sent the turn, in ms; missing on messages from the history. */
+  locallySubmittedAt?: number
+  attachments?: FileMetadata[]
+  toolMeta?: ToolMeta
+  activityLog?: ActivityEntry[]
+  thinkStartedAt?: number
+  thinkEndedAt?: number
+  workEndedAt?: number
+  requestedModel?: string
+  servedByModel?: string
+  servedByModelDisplay?: string
+  feedback?: 'up' | 'down' | null
+  authorId?: number | null
+  authorName?: string | null
+  renderMode?: string
+  followupDisplay?: FollowupDisplay
+  /** The answer waits for people in a shared conversation and stays hidden while it is blank. */
+  awaitingParticipation?: boolean
+}
+
+export interface FileMetadata {
+  id?: number
+  name: string
+  type: string
+  size: number
+  previewUrl?: string
+}
+
+export interface MessageSource {
+  link: string
+  title?: string
+  host?: string
+  favicon?: string
+  saved_at?: string
+}
+
+/** The service's own record about an answer; what the chat reads of it is named, the rest passes through. */
+export interface ToolMeta {
+  db_message_id?: number | string
+  requested_model?: string
+  served_by_model?: string
+  served_by_model_display?: string
+  confidence?: number
+  sources?: MessageSource[]
+  web_search_used?: boolean
+  operation_uuid?: string
+  web_research_background_status?: string
+  travel_route?: unknown
+  travel_location_required?: { original_request: string; approximate_label: string | null }
+  [field: string]: unknown
+}
+
+/** One step of the work on an answer. */
+export interface ActivityEntry {
+  status: string
+  ts: number
+  requestId?: string
+  stepId?: string
+  sequence?: number
+  source?: string
+  category?: string
+  state?: string
+  replaceKey?: string
+  toolName?: string | null
+  displayStatus?: string
+  progressCueKey?: string
+}
+
+export interface WorkHistory {
+  version: number
+  started_at_ms: number | string
+  ended_at_ms: number | string
+  events: unknown[]
+}
+
+export interface FollowupDisplay {
+  run_id: string
+  item_ids: number[]
+  response: string
+  assistant_id: number | string
+}
+
+export interface FollowupRun {
+  run_id: string
+  [field: string]: unknown
+}
+
+export interface ChatThread {
+  id: number
+  title?: string
+  updated_at?: string
+  user_id?: number
+  folder_id?: number | null
+  project_id?: number | null
+  /** Empty or "quorvin" for conversations held here, else the assistant it was imported from. */
+  source?: string
+  owner_name?: string
+  has_collaborators?: boolean
+  is_shared?: boolean
+  is_owner?: boolean
+  share_kind?: string
+}
+
+export interface ChatFolder {
+  id: number
+  folder_name: string
+  thread_count?: number
+}
+
+export interface SplitViewContent {
+  type: 'code' | 'html'
+  content: string
+  language: string
+  title: string
+}

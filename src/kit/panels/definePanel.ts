@@ -1,0 +1,82 @@
+import type { ComponentType } from 'react'
+import type { PanelId } from '../../lib/panels.ts'
+import type { Role } from '../../lib/session.ts'
+import type { TargetOf } from './targets.ts'
+
+/** What a panel may ask of the app around it. */
+export interface PanelHost {
+  /** Closes the other panels, asking first about unsaved edits, and opens this one. */
+  open<Id extends PanelId>(panel: Id, on?: Partial<TargetOf<Id>>): void
+  close(panel: PanelId): void
+  /** Puts a text into the composer; the user sends it. */
+  prefill(text: string): void
+  /** Sends a text at once as the user's message. */
+  send(text: string): Promise<void>
+  openConversation(threadId: number): void
+  /** Opens the preview of a stored file; false when there is no such file. */
+  openFile(fileId: number): Promise<boolean>
+  /** Whether side panels cover the conversation, so that one that hands over a text should close. */
+  isNarrow(): boolean
+}
+
+/** Live facts of the app that a panel may read; it renders again when those that it picks change. */
+export interface FrameFacts {
+  threadId: number | null
+  role: Role
+  model: string
+}
+
+/** Every panel gets these. */
+export interface PanelProps {
+  isOpen: boolean
+  onClose: () => void
+  /** The panel fills its slide panel rather than drawing a dialog of its own. */
+  inPanel?: boolean
+  /** Grows when the app wants the panel to load again. */
+  reloadKey?: number
+}
+
+export interface PanelDefinition<
+  Id extends PanelId = PanelId,
+  Props extends PanelProps = PanelProps,
+  Live extends object = object,
+> {
+  id: Id
+  /** The panel's own chunk: `() => import('./PlansPanel.tsx')`, with the panel as default export. */
+  load: () => Promise<{ default: ComponentType<Props> }>
+  /** What it is opened on when the opener says nothing. */
+  opensOn?: TargetOf<Id>
+  /** The live values that the panel needs. Pick as few as possible. */
+  reads?: (frame: FrameFacts) => Live
+  /** The panel's props beyond those that every panel gets. */
+  props?: (host: PanelHost, on: TargetOf<Id>, live: Live) => Omit<Props, keyof PanelProps>
+  /** Identifiers of its subject, for the assistant. */
+  selected?: (on: TargetOf<Id>) => Record<string, unknown>
+  /** Runs before it closes by its own control; false keeps it open. */
+  mayLeave?: () => boolean
+  /** Which remembered width applies, where it isn't simply the panel's id. */
+  widthKey?: () => string
+}
+
+/**
+ * Registers a panel. The host later treats all definitions alike, so the types that tie a panel to
+ * its props are checked here and nowhere else.
+ */
+export function definePanel<
+  Id extends PanelId,
+  Props extends PanelProps = PanelProps,
+  Live extends object = object,
+>(definition: PanelDefinition<Id, Props, Live>): RegisteredPanel {
+  return definition as unknown as RegisteredPanel
+}
+
+export interface RegisteredPanel {
+  id: PanelId
+  load: () => Promise<{ default: ComponentType<PanelProps> }>
+  opensOn?: object
+  reads?: (frame: FrameFacts) => object
+  props?: (host: PanelHost, on: object, live: object) => object
+  selected?: (on: object) => Record<string, unknown>
+  mayLeave?: () => boolean
+  widthKey?: () => string
+}

@@ -1,0 +1,87 @@
+import type { PanelId } from '../../lib/panels.ts'
+
+/**
+ * What each panel can be opened on. `host.open('plans', { focusPlanId: 3 })` is checked against
+ * this; a panel that isn't listed opens on nothing.
+ */
+export interface PanelTargets {
+  profile: { initialTab: string; initialSection: string | null }
+  company_view: { companyId: CompanyRef | null; backTo: 'list' | null }
+  company_edit: {
+    companyId: CompanyRef | 'new' | null
+    initialTab: string
+    initialDocumentId: number | null
+    initialTemplateAction: string | null
+    backTo: 'list' | 'view' | 'my' | null
+  }
+  project_view: { projectId: number | null; backTo: 'list' | null }
+  project_edit: { projectId: number | null; backTo: 'list' | 'view' | null }
+  projects: { mode: 'all' | 'mine' }
+  contact_view: { contactId: number | null; backTo: 'list' | null }
+  contact_edit: { contactId: number | null; backTo: 'list' | 'view' | null }
+  website_conversation: { conversationId: number | null; backTo: 'list' | null }
+  website_manager: { initialScreen: 'chooser' | 'blog' | 'wordpress'; initialSite: unknown }
+  blogs: { backTo: string | null }
+  blog_add_site: { backTo: string | null }
+  blog_edit_site: { siteId: number | null; backTo: string | null }
+  blog_posts: { site: unknown; backTo: string | null }
+  blog_add_post: { siteId: number | null; siteName: string | null; backTo: string | null }
+  blog_preview: { postId: number | null; siteName: string | null; backTo: string | null }
+  workflows: { initialSettingsFocus: SectionFocus | null }
+  workflow_logs: { workflowId: number | null; workflowName: string | null }
+  user_edit: { userId: number | null; userName: string | null; backTo: 'manager' | 'dashboard' }
+  integrations: { initialCategory: string | null; initialStatus: StatusNotice | null }
+  account_settings: { initialTab: string | null }
+  routine_runs: { subagentId: number | null; activeTab: string; backTo: 'list' | null }
+  routine_edit: { subagentId: number | null; initialMode: string | null }
+  goals: { focusGoalId: number | null }
+  plans: { focusPlanId: number | null }
+  lead_tracker: { launch: { id: number } | null }
+  market_intelligence: { initialLaunch: MarketLaunch | null }
+  creatives: { selection: ProjectCreative | null }
+  service_requests: {
+    initialRequestId: number | null
+    initialTab: 'support' | 'quote' | 'settings' | null
+    settingsFocus: SectionFocus | null
+  }
+  reminders: { settingsFocus: SectionFocus | null }
+  tutorials: { focusRequest: { id: string } | null }
+  file_preview: { file: PreviewFile | null }
+  email_inbox: { runUuid: string | null }
+  document_review: { reviewId: number | null }
+}
+
+export type TargetOf<Id extends PanelId> = Id extends keyof PanelTargets
+  ? PanelTargets[Id]
+  : Record<never, never>
+
+export type CompanyRef = number | 'my'
+
+/** `revision` grows with each request, so that the same section can be asked for again. */
+export interface SectionFocus {
+  section: string
+  revision: number
+}
+
+export interface StatusNotice {
+  kind: 'error' | 'warning' | 'success'
+  text: string
+}
+
+export type MarketLaunch =
+  | { kind: 'search'; query: string }
+  | { kind: 'job' | 'report' | 'area'; id: number }
+  | { kind: 'research'; tab: 'reports' | 'plans' }
+
+export interface ProjectCreative {
+  projectId: number
+  kind: 'brand' | 'design'
+  id: number
+}
+
+export interface PreviewFile {
+  id: number
+  name: string
+  mime: string
+  size: number
+}

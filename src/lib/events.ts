@@ -1,0 +1,58 @@
+import type { UiEvent } from './uiEvents.ts'
+
+/** News that travels between features as window events, with what each carries. */
+export interface AppEvents {
+  'quorvin:resource-changed': ResourceChangedDetail
+  'quorvin:mobile-resumed': object
+  'quorvin:chat-avatar-changed': { enabled: unknown }
+  'quorvin:location-services-changed': { enabled: unknown }
+  'quorvin:native-attachments': { files: File[] }
+  'quorvin:open-receipts': undefined
+  'quorvin:receipt-scan': { files: File[] }
+  'quorvin:open-prompt-library': undefined
+  'quorvin:open-creatives': undefined
+  'quorvin:open-project-creative': { projectId: number; id: number; kind: 'brand' | 'design' }
+  'quorvin:select-web-search': undefined
+  'quorvin:select-deep-research': undefined
+  'quorvin:dashboard-file-action': { mode: string }
+  'quorvin:email-preferences-updated': undefined
+  'quorvin:getting-started-changed': undefined
+  'quorvin:web-research-updated': undefined
+  'qv-assistant-help-open': { id: string }
+}
+
+/**
+ * `targets` names the resources whose data changed. Integration workspaces announce their own
+ * writes in a second form, with `domain` and `panels`, which refreshes nothing by itself.
+ */
+export interface ResourceChangedDetail {
+  targets?: string[]
+  event?: UiEvent | Record<string, unknown>
+  domain?: string
+  panels?: string[]
+  open?: false
+}
+
+type Detail<Name extends keyof AppEvents> = AppEvents[Name] extends undefined
+  ? []
+  : [detail: AppEvents[Name]]
+
+export function announce<Name extends keyof AppEvents>(
+  name: Name,
+  ...[detail]: Detail<Name>
+): void {
+  window.dispatchEvent(new CustomEvent(name, { detail }))
+}
+
+/** Returns its own removal. Details come from anywhere on the page: read them with care. */
+export function listen<Name extends keyof AppEvents>(
+  name: Name,
+  heard: (detail: Partial<NonNullable<AppEvents[Name]>>) => void,
+): () => void {
+  const listener = (event: Event) => {
+    const detail: unknown = (event as CustomEvent).detail
+    heard(typeof detail === 'object' && detail !== null ? detail : {})
+  }
+  window.addEventListener(name, listener)
+  return () => window.removeEventListener(name, listener)
+}

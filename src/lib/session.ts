@@ -1,0 +1,112 @@
+/** Who is signed in and what the account may do, as the service wrote it into the page. */
+export interface Bootstrap {
+  csrfToken?: string
+  user?: SessionUser
+  role?: Role
+  accountId?: number
+  canAccessMemory?: boolean
+  toolMenu?: ToolMenu | null
+  clientToolAccess?: Record<string, boolean>
+  financePanelEnabled?: boolean
+  persona?: string
+  personaProfile?: PersonaProfile | null
+  chatAvatarEnabled?: boolean
+  logoUrl?: string
+  displayName?: string
+  themeCss?: string
+  mobile?: { pusherKey?: string; pusherCluster?: string }
+  emailSlug?: string
+  driveConfig?: { clientId: string; apiKey: string; projectNumber: string }
+}
+
+export type Role = 'client' | 'staff' | 'admin' | 'super_admin'
+
+export interface SessionUser {
+  id: number
+  name?: string
+  preferred_name?: string
+  preferred_model?: string
+  account_id?: number
+  getting_started_progress?: Record<string, unknown> | string | null
+}
+
+export interface ToolMenu {
+  effective?: Record<string, boolean>
+  [field: string]: unknown
+}
+
+export interface PersonaProfile {
+  key?: string
+  name?: string
+  voice_key?: string
+  avatar_url?: string
+  [field: string]: unknown
+}
+
+/** What the phone shell offers to the web app. A browser page has none of it. */
+export interface NativeBridge {
+  native: true
+  platform: 'ios' | 'android' | 'web'
+  biometricsEnabled: false
+  openWebsite(url: string): Promise<void>
+  navigate(url: string): void
+  assetUrl(path: string): string
+  deleteAccount(password: string, reason: string, scope: string): Promise<Record<string, unknown>>
+  logout(): Promise<void>
+  captureDocument(): Promise<File[]>
+  captureVideo(): Promise<File[]>
+  choosePhotos(): Promise<File[]>
+  takePendingAttachments(): File[]
+  biometricStatus(): Promise<{ available: false; enabled: false; label: string }>
+  enableBiometric(): Promise<never>
+  disableBiometric(): Promise<{ enabled: false }>
+}
+
+export interface ReceiptScanner {
+  scan(kind: 'receipt' | 'document'): Promise<File[]>
+  stage(files: File[]): void
+  hasPending(): boolean
+  takePending(): File[]
+}
+
+declare global {
+  interface Window {
+    Quorvin?: Bootstrap
+    QuorvinMobile?: NativeBridge
+    QuorvinReceiptScanner?: ReceiptScanner
+    QuorvinKeepAwake?: { set(options: { enabled: boolean }): Promise<unknown> }
+  }
+}
+
+/** The facts as they are now: a token renewal or a resumed phone app replaces them. */
+export function session(): Bootstrap {
+  return globalThis.window?.Quorvin ?? {}
+}
+
+export function nativeBridge(): NativeBridge | null {
+  const bridge = globalThis.window?.QuorvinMobile
+  return bridge?.native === true ? bridge : null
+}
+
+export const isNativeShell = () => nativeBridge() !== null
+
+export function csrfToken(): string {
+  return session().csrfToken || csrfMeta()?.content || ''
+}
+
+/** Keeps a renewed token where every later request finds it. */
+export function renewCsrfToken(token: string): void {
+  window.Quorvin = { ...session(), csrfToken: token }
+  const meta = csrfMeta()
+  if (meta) meta.content = token
+}
+
+/** The phone shell draws its own sign-in screen when it starts without a valid session. */
+export function goToSignIn(): void {
+  if (isNativeShell()) window.location.reload()
+  else window.location.assign('/login')
+}
+
+function csrfMeta(): HTMLMetaElement | null {
+  return globalThis.document?.querySelector<HTMLMetaElement>('meta[name="csrf-token"]') ?? null
+}

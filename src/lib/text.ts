@@ -1,0 +1,26 @@
+/** At most `limit` UTF-16 units from the start, never half of a pair that forms one character. */
+export function cutText(text: string, limit: number): string {
+  if (text.length <= limit) return text
+  const last = text.charCodeAt(limit - 1)
+  const endsInsidePair = last >= 0xd800 && last <= 0xdbff
+  return text.slice(0, endsInsidePair ? limit - 1 : limit)
+}
+
+export function ellipsis(text: string, limit: number): string {
+  return text.length <= limit ? text : `${cutText(text, limit - 1).trimEnd()}…`
+}
+
+/** `plural(1, 'file')` is "1 file", `plural(3, 'reply', 'replies')` is "3 replies". */
+export function plural(count: number, one: string, many = `${one}s`): string {
+  return `${count} ${count === 1 ? one : many}`
+}
+
+const UNITS = ['B', 'KB', 'MB', 'GB', 'TB']
+
+/** 1024-based, with one decimal from megabytes on unless told otherwise. */
+export function formatBytes(bytes: number, decimals?: number): string {
+  if (!Number.isFinite(bytes) || bytes <= 0) return '0 B'
+  const power = Math.min(Math.floor(Math.log2(bytes) / 10), UNITS.length - 1)
+  const digits = decimals ?? (power >= 2 ? 1 : 0)
+  return `${(bytes / 1024 ** power).toFixed(power === 0 ? 0 : digits)} ${UNITS[power]}`
+}

@@ -1,0 +1,31 @@
+const ZONE = /(?:z|[+-]\d{2}:?\d{2})$/i
+const DATE_ONLY = /^\d{4}-\d{2}-\d{2}$/
+
+/**
+ * Reads a time as the service writes it. `bare` says what a text without a zone means: most of the
+ * service's times are UTC, while the dates that people choose are local. Unreadable gives null.
+ */
+export function parseServiceTime(text: unknown, { bare }: { bare: 'utc' | 'local' }): Date | null {
+  if (typeof text !== 'string' || !text.trim()) return null
+  let iso = text.trim().replace(' ', 'T')
+  if (DATE_ONLY.test(iso)) iso += 'T00:00:00'
+  if (!ZONE.test(iso) && bare === 'utc') iso += 'Z'
+  const date = new Date(iso)
+  return Number.isNaN(date.getTime()) ? null : date
+}
+
+/** The local calendar date, as "2026-12-22". */
+export function localDate(date: Date): string {
+  const two = (value: number) => String(value).padStart(2, '0')
+  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+}
+
+/** Calendar days from `date` to `now` in local time; negative for the future. */
+export function daysAgo(date: Date, now = new Date()): number {
+  const midnight = (day: Date) => Date.UTC(day.getFullYear(), day.getMonth(), day.getDate())
+  return Math.round((midnight(now) - midnight(date)) / 86_400_000)
+}
+
+export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): string {
+  return new Intl.DateTimeFormat('en-US', options).format(date)
+}
