@@ -1,0 +1,11 @@
+import type { ReactNode } from 'react'
+import { splitEmoji } from './emoji.ts'
+import { UiIcon } from './UiIcon.tsx'
+
+/** Shows the emoji of a text as icons; whatever isn't a text stays as it is. */
+export function EmojiText({ text }: { text: ReactNode }) {
+  if (typeof text !== 'string') return text
+  return splitEmoji(text).map((piece, position) =>
+    typeof piece === 'string' ? piece : <UiIcon key={position} name={piece.icon} />,
+  )
+}

@@ -1,0 +1,19 @@
+import { ICONS, type IconName } from './icons.ts'
+
+interface UiIconProps {
+  /** Names also come from the service, which may know one that we don't draw. */
+  name: IconName | (string & {})
+  className?: string
+}
+
+export function UiIcon({ name, className = '' }: UiIconProps) {
+  const Drawing = Object.hasOwn(ICONS, name) ? ICONS[name as IconName] : ICONS.file
+  return (
+    <Drawing
+      size={20}
+      strokeWidth={1.8}
+      className={`qv-ui-icon ${className}`.trimEnd()}
+      aria-hidden="true"
+    />
+  )
+}

@@ -1,0 +1,82 @@
+import type { IconName } from './icons.ts'
+
+/** Which emoji each icon stands in for, in the system's own texts and in those of the service. */
+const EMOJI: Partial<Record<IconName, string>> = {
+  lock: '🔒',
+  unlock: '🔓',
+  shield: '🛡',
+  file: '📄📃📑',
+  clipboard: '📋',
+  book: '📚',
+  folder: '📁📂📦',
+  image: '🖼',
+  link: '📎🔗',
+  phone: '📞📱📲',
+  mail: '📧📨📩✉',
+  chat: '💬',
+  person: '👤👥👔🤝📇',
+  building: '🏢🏪🏘',
+  globe: '🌐🗺',
+  pin: '📍📌',
+  settings: '⚙🔧🛠',
+  search: '🔍🔎🔬',
+  flask: '🧪',
+  bolt: '⚡🚀',
+  sparkles: '✨🎉',
+  star: '⭐💎',
+  bulb: '💡',
+  target: '🎯',
+  warning: '⚠🚨',
+  info: 'ℹ',
+  help: '❓',
+  check: '✅',
+  close: '❌',
+  save: '💾',
+  delete: '🗑',
+  download: '⬇',
+  upload: '⬆',
+  external: '↗',
+  add: '➕',
+  refresh: '🔁🔄',
+  clock: '⏱⏰🕐⏳',
+  play: '▶',
+  stop: '⏹',
+  video: '🎬',
+  audio: '🎵📣',
+  chart: '📊',
+  ruler: '📐',
+  money: '💰',
+  card: '💳',
+  bell: '🔔',
+  robot: '🤖',
+  dot: '🟠🔵🔴🟢🟡⚫⚪',
+  walk: '🚶',
+  eyeOff: '🙈',
+  view: '👁',
+  sun: '☀🌆',
+  calendar: '📅',
+  heart: '💛',
+  square: '◻',
+}
+
+const iconOf = new Map(
+  Object.entries(EMOJI).flatMap(([icon, emoji]) =>
+    Array.from(emoji, (character) => [character, icon as IconName] as const),
+  ),
+)
+
+/** An emoji may be followed by the selector that asks for its coloured form. */
+const KNOWN = new RegExp(`([${[...iconOf.keys()].join('')}])\\ufe0f?`, 'u')
+
+export type TextPiece = string | { icon: IconName }
+
+/** The text in order, with each known emoji as the name of its icon. */
+export function splitEmoji(text: string): TextPiece[] {
+  return text
+    .split(KNOWN)
+    .filter((piece) => piece !== '')
+    .map((piece) => {
+      const icon = iconOf.get(piece)
+      return icon ? { icon } : piece
+    })
+}

@@ -1,0 +1,5 @@
+import type { ComponentProps } from 'react'
+
+export function AnimatedDetails(props: ComponentProps<'details'>) {
+  return <details {...props} />
+}

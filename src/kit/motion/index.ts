@@ -1,0 +1,2 @@
+export { AnimatedCollapse } from './AnimatedCollapse.tsx'
+export { AnimatedDetails } from './AnimatedDetails.tsx'

@@ -1,0 +1,28 @@
+/** The web view's own dialogs: all else stands still until the user has answered. */
+export interface Asker {
+  alert(text: string): void
+  confirm(text: string): boolean
+  /** Null when the user gives no answer. */
+  prompt(text: string, initial: string): string | null
+}
+
+const webView: Asker = {
+  alert: (text) => window.alert(text),
+  confirm: (text) => window.confirm(text),
+  prompt: (text, initial) => window.prompt(text, initial),
+}
+
+let asker = webView
+
+/** Answers in the dialogs' place until the result is called. */
+export function replaceAsker(next: Asker): () => void {
+  const before = asker
+  asker = next
+  return () => {
+    asker = before
+  }
+}
+
+export const alertUser = (text: string): void => asker.alert(text)
+export const confirmAction = (text: string): boolean => asker.confirm(text)
+export const promptUser = (text: string, initial = ''): string | null => asker.prompt(text, initial)

@@ -1,0 +1,7 @@
+export { alertUser, confirmAction, promptUser, replaceAsker } from './ask.ts'
+export type { Asker } from './ask.ts'
+export { HeaderNote } from './HeaderNote.tsx'
+export { createLayerStack, pageLayers, useLayer } from './layers.ts'
+export type { Layer, LayerStack } from './layers.ts'
+export { PanelHeader } from './PanelHeader.tsx'
+export { isPhoneLayout, useIsNarrowViewport, useIsPhone } from './viewport.ts'
