@@ -1,1 +1,8 @@
-document.getElementById('root')!.textContent = 'Hello'
+import { createElement } from 'react'
+import { flushSync } from 'react-dom'
+import { createRoot } from 'react-dom/client'
+import { AppRoot } from './AppRoot.tsx'
+
+const element = document.getElementById('root')
+// The phone shell imports this module and relies on a mounted app afterwards.
+if (element) flushSync(() => createRoot(element).render(createElement(AppRoot)))
