@@ -10,11 +10,13 @@ export interface CollectionOptions<Record extends Item> {
   list: string
   /** The name of one record in its answer: `{ contact: … }`. */
   item: string
-  sample: Omit<Record, 'id'>[]
+  sample: Partial<Record>[]
+  /** What a new record holds unless its input says otherwise. */
+  blank?: Partial<Record>
   /** Field messages for bad input; an empty object accepts it. */
   check?: (input: Partial<Record>, known: Record | null) => { [field: string]: string[] }
-  /** Completes a new record. */
-  make?: (input: Partial<Record>) => Partial<Record>
+  /** The record as it is stored, for fields that the service works out; `known` is null for a new one. */
+  save?: (record: Record, known: Record | null) => Record
   /** Which records a list request asks for. */
   filter?: (record: Record, query: URLSearchParams) => boolean
   sort?: (a: Record, b: Record) => number
@@ -42,6 +44,11 @@ export function createCollection<Record extends Item>(
   options: CollectionOptions<Record>,
 ): Collection<Record> {
   const records = new Map<number, Record>()
+  const store = (record: Record, known: Record | null) => {
+    const saved = options.save?.(record, known) ?? record
+    records.set(saved.id, saved)
+    return saved
+  }
 
   const collection: Collection<Record> = {
     all: () =>
@@ -53,17 +60,14 @@ export function createCollection<Record extends Item>(
       return record
     },
     add(input) {
-      const made = { ...input, ...options.make?.(input), ...(options.revision && { revision: 1 }) }
-      const record = { ...made, id: world.nextId() } as unknown as Record
-      records.set(record.id, record)
-      return record
+      const revision = options.revision && { revision: 1 }
+      const record = { ...options.blank, ...input, ...revision, id: world.nextId() }
+      return store(record as Record, null)
     },
     change(id, input) {
       const known = collection.get(id)
       const revision = options.revision && { revision: revisionOf(known) + 1 }
-      const record = { ...known, ...input, ...revision, id: known.id }
-      records.set(record.id, record)
-      return record
+      return store({ ...known, ...input, ...revision, id: known.id }, known)
     },
     remove(id) {
       records.delete(collection.get(id).id)
@@ -73,13 +77,14 @@ export function createCollection<Record extends Item>(
   const checked = ({ json }: Call, known: Record | null) => {
     const { expected_revision, ...input } = json<Partial<Record> & { expected_revision?: number }>()
     const errors = options.check?.(input as Partial<Record>, known) ?? {}
-    if (Object.keys(errors).length > 0) throw refuse(422, { message: 'Check the input.', errors })
+    const [first] = Object.values(errors).flat()
+    if (first) throw refuse(422, { error: first, message: first, errors })
     if (options.revision && known && expected_revision !== revisionOf(known))
       throw refuse(409, { error: 'Somebody else changed this meanwhile.', [options.item]: known })
     return input as Partial<Record>
   }
-  const change = (call: Call) => {
-    const known = collection.get(call.params['id'] ?? '')
+  const change = (call: Call<'id'>) => {
+    const known = collection.get(call.params.id)
     const record = collection.change(known.id, checked(call, known))
     return { success: true, [options.item]: record }
   }
@@ -93,16 +98,16 @@ export function createCollection<Record extends Item>(
     [options.item]: collection.add(checked(call, null)),
   }))
   world.on(`GET ${path}/:id`, ({ params }) => ({
-    [options.item]: collection.get(params['id'] ?? ''),
+    [options.item]: collection.get(params.id),
   }))
   world.on(`PUT ${path}/:id`, change)
   world.on(`PATCH ${path}/:id`, change)
   world.on(`DELETE ${path}/:id`, ({ params }) => {
-    collection.remove(params['id'] ?? '')
+    collection.remove(params.id)
     return { success: true }
   })
 
-  for (const sample of options.sample) collection.add(sample as unknown as Partial<Record>)
+  for (const sample of options.sample) collection.add(structuredClone(sample))
   return collection
 }
 

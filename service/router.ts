@@ -1,9 +1,10 @@
 /** What a handler gets to know about a request. */
-export interface Call {
+export interface Call<Name extends string = never> {
   request: Request
   method: string
   path: string
-  params: Record<string, string>
+  /** The named parts of the path: `:id` is `params.id`. */
+  params: Record<Name, string>
   query: URLSearchParams
   /** The parsed body, for the log: JSON, or the fields of a form. */
   body: unknown
@@ -15,7 +16,14 @@ export interface Call {
 }
 
 /** A plain value becomes a JSON answer; `refuse(422, …)` may be thrown from anywhere. */
-export type Handler = (call: Call) => unknown
+export type Handler<Name extends string = never> = (call: Call<Name>) => unknown
+
+/** The names in a route: "id" of "PATCH /api/daily-tasks/:id". */
+export type NamesIn<Route extends string> = Route extends `${string}/:${infer Name}/${infer Rest}`
+  ? Name | NamesIn<`/${Rest}`>
+  : Route extends `${string}/:${infer Name}`
+    ? Name
+    : never
 
 export class Refusal extends Error {
   constructor(readonly response: Response) {
@@ -38,9 +46,9 @@ export function createRouter() {
   const routes: Route[] = []
 
   return {
-    on(route: string, handler: Handler) {
+    on<Route extends string>(route: Route, handler: Handler<NamesIn<Route>>) {
       const [method = '', path = ''] = route.split(' ')
-      routes.push({ method, parts: path.split('/'), handler })
+      routes.unshift({ method, parts: path.split('/'), handler: handler as Handler })
     },
 
     async match(request: Request): Promise<Call> {

@@ -1,5 +1,5 @@
 import { createControl, type Control } from './control.ts'
-import { createRouter, refuse, type Call, type Handler } from './router.ts'
+import { createRouter, refuse, type Call, type Handler, type NamesIn } from './router.ts'
 import {
   createCollection,
   type Collection,
@@ -18,8 +18,11 @@ export interface Feature<Shared = unknown> {
  * each other's data.
  */
 export interface World {
-  /** `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Fixed paths win over `:names`. */
-  on(route: string, handler: Handler): void
+  /**
+   * `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Fixed paths win over `:names`, and
+   * of two equal routes the later one, so that a feature can replace one of its regular routes.
+   */
+  on<Route extends string>(route: Route, handler: Handler<NamesIn<Route>>): void
   /** The regular routes of a list of records: read, add, change, delete. */
   collection<Record extends Item>(
     path: string,
@@ -56,7 +59,8 @@ export function createWorld(features: Feature[]): World {
     nextId: () => ++lastId,
     publish: realtime.publish,
     collection: (path, options) => createCollection(world, path, options),
-    record(path, value) {
+    record(path, sample) {
+      const value = structuredClone(sample)
       world.on(`GET ${path}`, () => value)
       world.on(`PUT ${path}`, ({ json }) => Object.assign(value, json()))
       return value

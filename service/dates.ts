@@ -1,0 +1,8 @@
+/** Sample data is dated from today, so that it never grows old: `daysFromNow(-3, '14:20')`. */
+export function daysFromNow(days: number, time = '09:00'): string {
+  const date = new Date()
+  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+  date.setDate(date.getDate() + days)
+  date.setHours(hours, minutes, 0, 0)
+  return date.toISOString()
+}

@@ -1,0 +1,20 @@
+import type { World } from '../world.ts'
+
+const MODELS = [
+  { id: 'quick', label: 'Quick', family: 'Quorvin', group: 'speed', dot: '#4ade80' },
+  { id: 'balanced', label: 'Balanced', family: 'Quorvin', group: 'thinking', dot: '#f57f32' },
+  { id: 'thorough', label: 'Thorough', family: 'Quorvin', group: 'thinking', dot: '#60a5fa' },
+  { id: 'deep', label: 'Deep', family: 'Quorvin', group: 'premium', dot: '#c084fc' },
+]
+
+/** The models on offer, and the one that the user prefers. */
+export default function models(world: World) {
+  const preference = { model: 'balanced' }
+  world.on('GET /api/models/available', () => ({ models: MODELS, default: 'balanced' }))
+  world.on('GET /api/user/model-preference', () => preference)
+  world.on('POST /api/user/preference', ({ json }) => {
+    const { field, value } = json<{ field?: string; value?: string }>()
+    if (field === 'preferred_model' && value) preference.model = value
+    return { success: true }
+  })
+}

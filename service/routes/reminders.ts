@@ -1,0 +1,5 @@
+import type { World } from '../world.ts'
+
+export default function reminders(world: World) {
+  world.on('GET /api/reminders/check', () => ({ chat_presentations: [] }))
+}

@@ -1,0 +1,7 @@
+import type { World } from '../world.ts'
+
+/** The app reports each day of use, and asks every minute whether its session still holds. */
+export default function visits(world: World) {
+  world.on('POST /api/workspace/visit', () => ({ success: true }))
+  world.on('GET /api/heartbeat', () => ({ kick_at: null }))
+}
