@@ -19,18 +19,27 @@ export class RequestError extends Error {
   }
 }
 
-/** Where an answer may hold the sentence to show; `fields` is the first entry of `errors`. */
-export type ErrorText = 'fields' | 'message' | 'error' | 'response'
+/**
+ * Where an answer may hold the sentence to show. `fields` is the first text among its `errors`,
+ * `allFields` all of them in one line.
+ */
+export type ErrorText = 'fields' | 'allFields' | 'message' | 'error' | 'response'
 
-export interface ClientOptions {
-  /** Put before every path. */
-  base?: string
-  /** The order in which error texts are looked for. */
+/** How failures are worded: for a whole client, and for single requests where they differ. */
+export interface Wording {
+  /** The order in which error texts are looked for; empty to show only `fallback`. */
   errors?: readonly ErrorText[]
   /** The sentence for an answer without a text of its own. */
   fallback: string | ((status: number) => string)
-  /** The sentence for a service that can't be reached; without it, the failure's own description. */
+  /** The sentence for a service that can't be reached or doesn't answer in time. */
   unreachable?: string
+  /** The console gets each failure under this heading. */
+  logAs?: string
+}
+
+export interface ClientOptions extends Wording {
+  /** Put before every path. */
+  base?: string
   /** Tells whether a good status really is a success, for example `(body) => body.success`. */
   accept?: (body: Record<string, unknown>) => unknown
   /** What an unreadable body of a good status means. */
@@ -45,7 +54,7 @@ export interface ClientOptions {
 
 export type Query = Record<string, string | number | boolean | null | undefined>
 
-export interface CallOptions {
+export interface CallOptions extends Partial<Wording> {
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
   /** Missing and null values are left out. */
   query?: Query
@@ -53,31 +62,35 @@ export interface CallOptions {
   form?: FormData
   headers?: Record<string, string>
   signal?: AbortSignal | undefined
+  /** Covers the whole answer, or only its head when `read` is `response`. */
   timeoutMs?: number
   keepalive?: boolean
   cache?: RequestCache
-  read?: 'json' | 'text' | 'blob' | 'response'
+  /** `nothing` where a good status says it all. */
+  read?: 'json' | 'text' | 'blob' | 'response' | 'nothing'
 }
 
 export interface Client {
   <Answer = Record<string, unknown>>(path: string, options?: CallOptions): Promise<Answer>
 }
 
-const DEFAULT_ERRORS: readonly ErrorText[] = ['fields', 'message', 'error']
+type Call = ClientOptions & CallOptions
 
-export function createClient(options: ClientOptions): Client {
-  return async <Answer>(path: string, call: CallOptions = {}) => {
-    const method = call.method ?? 'GET'
-    const limit = timeLimit(call)
+const DEFAULT_ERRORS: readonly ErrorText[] = ['fields', 'message', 'error']
+const UNREACHABLE = 'Quorvin could not be reached. Please check your connection and try again.'
+
+export function createClient(client: ClientOptions): Client {
+  return async <Answer>(path: string, options: CallOptions = {}) => {
+    const call: Call = { ...client, ...options }
+    const limit = startLimit(call)
     try {
-      let response = await send(options, path, call, limit.signal)
-      if (response.status === 419 && options.retry419 && (await renewToken(limit.signal)))
-        response = await send(options, path, call, limit.signal)
-      const answer = await readAnswer(options, response, call.read ?? 'json')
-      if (method !== 'GET') options.onWrite?.(path)
+      const answer = await readAnswer(call, await sendRenewing(call, path, limit.signal))
+      if (isWrite(call)) call.onWrite?.(path)
       return answer as Answer
     } catch (error) {
-      throw describe(error, options, call.signal)
+      const failure = describe(error, call, limit.signal)
+      if (call.logAs && failure.kind !== 'aborted') console.error(call.logAs, failure)
+      throw failure
     } finally {
       limit.clear()
     }
@@ -92,10 +105,16 @@ export function errorText(
   if (typeof body !== 'object' || body === null) return null
   const answer = body as Record<string, unknown>
   for (const place of order) {
-    const text = place === 'fields' ? firstFieldError(answer['errors']) : answer[place]
-    if (typeof text === 'string' && text.trim()) return text
+    const texts = place === 'fields' || place === 'allFields' ? fieldTexts(answer) : [answer[place]]
+    const found = texts.filter((text) => typeof text === 'string' && text.trim() !== '')
+    if (found.length > 0) return String(place === 'allFields' ? found.join(' ') : found[0])
   }
   return null
+}
+
+/** `errors` maps each field to a message or a list of them. */
+function fieldTexts({ errors }: Record<string, unknown>): unknown[] {
+  return typeof errors === 'object' && errors !== null ? Object.values(errors).flat() : []
 }
 
 export function withQuery(path: string, query: Query = {}): string {
@@ -105,105 +124,126 @@ export function withQuery(path: string, query: Query = {}): string {
   return `${path}${path.includes('?') ? '&' : '?'}${text}`
 }
 
-function send(options: ClientOptions, path: string, call: CallOptions, signal: AbortSignal) {
-  const method = call.method ?? 'GET'
-  const headers: Record<string, string> = { Accept: 'application/json' }
-  if (options.xhr) headers['X-Requested-With'] = 'XMLHttpRequest'
-  if (method !== 'GET') headers['X-CSRF-TOKEN'] = csrfToken()
-  if (call.json !== undefined) headers['Content-Type'] = 'application/json'
+async function sendRenewing(call: Call, path: string, signal: AbortSignal): Promise<Response> {
+  const response = await send(call, path, signal)
+  if (response.status !== 419 || !call.retry419) return response
+  await renewToken(signal)
+  return send(call, path, signal)
+}
+
+function send(call: Call, path: string, signal: AbortSignal): Promise<Response> {
+  const headers = new Headers({ Accept: 'application/json' })
+  if (call.xhr) headers.set('X-Requested-With', 'XMLHttpRequest')
+  if (isWrite(call)) headers.set('X-CSRF-TOKEN', csrfToken())
+  if (call.json !== undefined) headers.set('Content-Type', 'application/json')
+  for (const [name, value] of Object.entries(call.headers ?? {})) headers.set(name, value)
+  const body = call.json === undefined ? call.form : JSON.stringify(call.json)
   // The phone shell replaces `window.fetch`, so it is looked up at every call.
-  return globalThis.fetch(withQuery((options.base ?? '') + path, call.query), {
-    method,
-    headers: { ...headers, ...call.headers },
+  return globalThis.fetch(withQuery((call.base ?? '') + path, call.query), {
+    method: call.method ?? 'GET',
+    headers,
     credentials: 'same-origin',
     signal,
     ...(call.keepalive && { keepalive: true }),
     ...(call.cache && { cache: call.cache }),
-    ...(call.json !== undefined
-      ? { body: JSON.stringify(call.json) }
-      : call.form && { body: call.form }),
+    ...(body !== undefined && { body }),
   })
 }
 
-async function readAnswer(options: ClientOptions, response: Response, read: CallOptions['read']) {
-  if (!response.ok) {
-    const body: unknown = await response.json().catch(() => null)
-    const { fallback } = options
-    const sentence =
-      errorText(body, options.errors) ??
-      (typeof fallback === 'string' ? fallback : fallback(response.status))
-    throw new RequestError(sentence, 'http', response.status, body)
+const isWrite = ({ method = 'GET' }: CallOptions) => method !== 'GET'
+
+function readAnswer(call: Call, response: Response): unknown {
+  if (!response.ok) return readRefusal(call, response)
+  switch (call.read) {
+    case 'response':
+      return response
+    case 'text':
+      return response.text()
+    case 'blob':
+      return response.blob()
+    case 'nothing':
+      return undefined
+    default:
+      return readJson(call, response)
   }
-  if (read === 'response') return response
-  if (read === 'text') return response.text()
-  if (read === 'blob') return response.blob()
-  return readJson(options, response)
 }
 
-async function readJson(options: ClientOptions, response: Response) {
+async function readRefusal(call: Call, response: Response): Promise<never> {
+  const body: unknown = await response.json().catch(() => null)
+  throw new RequestError(sentence(call, response, body), 'http', response.status, body)
+}
+
+async function readJson(call: Call, response: Response): Promise<object> {
   const text = await response.text()
-  let body: unknown
+  const body = response.status === 204 ? {} : parse(text)
+  if (body === undefined && call.badJson !== 'empty')
+    throw new RequestError(sentence(call, response), 'json', response.status)
+  const answer = (body ?? {}) as Record<string, unknown>
+  if (call.accept && !call.accept(answer))
+    throw new RequestError(sentence(call, response, body), 'refused', response.status, body)
+  return answer
+}
+
+function parse(text: string): unknown {
   try {
-    body = JSON.parse(text)
+    return JSON.parse(text)
   } catch {
-    if (options.badJson === 'empty') return {}
-    throw new RequestError(fixedSentence(options, response.status), 'json', response.status)
+    return undefined
   }
-  if (options.accept && !options.accept((body ?? {}) as Record<string, unknown>)) {
-    const sentence = errorText(body, options.errors) ?? fixedSentence(options, response.status)
-    throw new RequestError(sentence, 'refused', response.status, body)
-  }
-  return body
 }
 
-const fixedSentence = ({ fallback }: ClientOptions, status: number) =>
-  typeof fallback === 'string' ? fallback : fallback(status)
+function sentence({ errors, fallback }: Wording, { status }: Response, body?: unknown): string {
+  return errorText(body, errors) ?? (typeof fallback === 'string' ? fallback : fallback(status))
+}
 
-function describe(error: unknown, options: ClientOptions, caller?: AbortSignal): RequestError {
+function describe(error: unknown, call: Call, signal: AbortSignal): RequestError {
+  if (call.signal?.aborted) return new RequestError('The request was stopped.', 'aborted')
   if (error instanceof RequestError) return error
-  if (caller?.aborted) return new RequestError('The request was stopped.', 'aborted')
-  const own = error instanceof Error ? error.message : String(error)
-  if (error instanceof DOMException && error.name === 'TimeoutError')
-    return new RequestError(options.unreachable ?? fixedSentence(options, 0), 'timeout')
-  return new RequestError(options.unreachable ?? (own || fixedSentence(options, 0)), 'network')
+  // Browsers word a broken connection in many ways, none of them meant for people.
+  const failure = new RequestError(
+    call.unreachable ?? UNREACHABLE,
+    signal.aborted ? 'timeout' : 'network',
+  )
+  failure.cause = error
+  return failure
 }
 
-/** One signal for the caller's abort and the time limit; the limit also covers reading the body. */
-function timeLimit({ signal, timeoutMs }: CallOptions) {
+/** One signal for the caller's abort and the time limit. */
+function startLimit({ signal: caller, timeoutMs, read }: CallOptions) {
   const controller = new AbortController()
-  const stop = () => controller.abort(signal?.reason)
-  if (signal?.aborted) stop()
-  signal?.addEventListener('abort', stop)
-  const timer =
-    timeoutMs === undefined
-      ? undefined
-      : setTimeout(
-          () => controller.abort(new DOMException('No answer in time', 'TimeoutError')),
-          timeoutMs,
-        )
+  const stop = () => controller.abort()
+  if (caller?.aborted) stop()
+  caller?.addEventListener('abort', stop)
+  const timer = timeoutMs === undefined ? undefined : setTimeout(stop, timeoutMs)
   return {
     signal: controller.signal,
     clear() {
       clearTimeout(timer)
-      signal?.removeEventListener('abort', stop)
+      // Whoever reads the answer piece by piece can still abort it.
+      if (read !== 'response') caller?.removeEventListener('abort', stop)
     },
   }
 }
 
-async function renewToken(signal: AbortSignal): Promise<boolean> {
+async function renewToken(signal: AbortSignal): Promise<void> {
   const response = await globalThis.fetch('/api/csrf-token', {
     headers: { Accept: 'application/json' },
     credentials: 'same-origin',
     signal,
   })
+  if (response.status === 401)
+    throw new RequestError(
+      'Your Quorvin session expired. Refresh the page and sign in again.',
+      'http',
+      401,
+    )
   const body = (await response.json().catch(() => null)) as { csrf_token?: unknown } | null
-  if (!response.ok || typeof body?.csrf_token !== 'string') return false
-  renewCsrfToken(body.csrf_token)
-  return true
-}
-
-function firstFieldError(errors: unknown): unknown {
-  if (typeof errors !== 'object' || errors === null) return null
-  const first: unknown = Object.values(errors)[0]
-  return Array.isArray(first) ? first[0] : first
+  const token = typeof body?.csrf_token === 'string' ? body.csrf_token.trim() : ''
+  if (!response.ok || !token)
+    throw new RequestError(
+      'Quorvin could not refresh this secure request. Refresh the page and try again.',
+      'http',
+      response.status,
+    )
+  renewCsrfToken(token)
 }

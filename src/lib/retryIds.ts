@@ -1,15 +1,30 @@
+import { RequestError } from './http.ts'
 import { uuid } from './ids.ts'
 import type { Store } from './storage.ts'
 
 /**
  * Gives a write that may be retried one identity while its payload is unchanged, so that the
- * service can tell a repetition from a second request.
+ * service can tell a repetition from a second request. A slot names what is written: "share".
  */
 export interface RetryIds {
+  /** Writes under the payload's id and forgets it on success, so that the next write is a new one. */
+  send<Answer>(
+    slot: string,
+    payload: unknown,
+    write: (id: string) => Promise<Answer>,
+  ): Promise<Answer>
   /** The id for this payload: the one it had, else a new one. */
   idFor(slot: string, payload: unknown): string
-  /** Forgets the slot: after a success, and wherever the next attempt is a new request. */
+  /** Makes the next attempt a new request. */
   release(slot: string): void
+}
+
+export interface RetryIdOptions {
+  /** Where identities survive a reload, under `key`. Without it they last as long as the page. */
+  store?: Store
+  key?: string
+  /** After which failures a repetition is still the same request; otherwise after all. */
+  keepAfter?: (failure: unknown) => boolean
 }
 
 interface Lease {
@@ -17,24 +32,45 @@ interface Lease {
   payload: string
 }
 
-/** With a store, an identity survives a reload under `key`. */
-export function createRetryIds(saved?: { store: Store; key: string }): RetryIds {
-  const leases = new Map<string, Lease>(saved?.store.readJson(saved.key, isLeaseList) ?? [])
-  const keep = () => saved?.store.writeJson(saved.key, [...leases])
-  return {
+export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
+  const { store, key = '', keepAfter = () => true } = options
+  const leases = new Map<string, Lease>(store?.readJson(key, isLeaseList) ?? [])
+  const save = () => store?.writeJson(key, [...leases])
+
+  const ids: RetryIds = {
+    async send(slot, payload, write) {
+      const id = ids.idFor(slot, payload)
+      // A changed payload may have taken the slot meanwhile: its id must stay.
+      const release = () => leases.get(slot)?.id === id && ids.release(slot)
+      try {
+        const answer = await write(id)
+        release()
+        return answer
+      } catch (failure) {
+        if (!keepAfter(failure)) release()
+        throw failure
+      }
+    },
     idFor(slot, payload) {
       const text = JSON.stringify(payload) ?? ''
       const known = leases.get(slot)
       if (known?.payload === text) return known.id
       const id = uuid()
       leases.set(slot, { id, payload: text })
-      keep()
+      save()
       return id
     },
     release(slot) {
-      if (leases.delete(slot)) keep()
+      if (leases.delete(slot)) save()
     },
   }
+  return ids
+}
+
+/** For `keepAfter`: nothing tells whether the service did the work. */
+export function isUnanswered(failure: unknown): boolean {
+  if (!(failure instanceof RequestError)) return true
+  return failure.status === 0 || failure.status >= 500 || failure.kind === 'json'
 }
 
 function isLeaseList(value: unknown): value is [string, Lease][] {

@@ -1,9 +1,9 @@
-/** Storage may be full, blocked or absent: reading then finds nothing, writing changes nothing. */
+/** Storage may be full, blocked or absent: reading then finds nothing, and writing answers false. */
 export interface Store {
   read(key: string): string | null
   readJson<Value>(key: string, check: (value: unknown) => value is Value): Value | null
-  write(key: string, value: string): void
-  writeJson(key: string, value: unknown): void
+  write(key: string, value: string): boolean
+  writeJson(key: string, value: unknown): boolean
   remove(key: string): void
 }
 
@@ -27,7 +27,11 @@ export function createStore(open: () => Storage | undefined): Store {
         return check(value) ? value : null
       })
     },
-    write: (key, value) => void attempt((storage) => storage.setItem(key, value)),
+    write: (key, value) =>
+      attempt((storage) => {
+        storage.setItem(key, value)
+        return true
+      }) ?? false,
     writeJson: (key, value) => store.write(key, JSON.stringify(value)),
     remove: (key) => void attempt((storage) => storage.removeItem(key)),
   }

@@ -1,9 +1,8 @@
-/** At most `limit` UTF-16 units from the start, never half of a pair that forms one character. */
+/** At most `limit` UTF-16 units from the start, ending before a character that doesn't fit whole. */
 export function cutText(text: string, limit: number): string {
   if (text.length <= limit) return text
-  const last = text.charCodeAt(limit - 1)
-  const endsInsidePair = last >= 0xd800 && last <= 0xdbff
-  return text.slice(0, endsInsidePair ? limit - 1 : limit)
+  const characters = new Intl.Segmenter().segment(text)
+  return text.slice(0, characters.containing(Math.max(0, limit))?.index)
 }
 
 export function ellipsis(text: string, limit: number): string {

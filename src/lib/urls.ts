@@ -1,27 +1,42 @@
 import { nativeBridge } from './session.ts'
 
 const SAFE_LINKS = new Set(['http:', 'https:', 'mailto:', 'tel:'])
-// What a URL parser drops before it looks at the scheme.
+const SAFE_ASSETS = /^(https?:|data:image\/|blob:)/i
+const SCHEME = /^[a-z][a-z0-9+.-]*:/i
+/** A URL parser drops most of these, also in the middle of a scheme, before it reads the rest. */
 // oxlint-disable-next-line no-control-regex
-const IGNORED = /[\u0000-\u0020\u007f-\u009f]/g
+const CONTROLS = /[\u0000-\u001f\u007f-\u009f]/g
 
 /** Whether a link from outside may be offered: a web, mail or phone address, or a place in this app. */
 export function isSafeLinkHref(href: unknown): href is string {
-  if (typeof href !== 'string') return false
-  const text = href.replace(IGNORED, '')
-  if (!text) return false
-  const scheme = /^[a-z][a-z0-9+.-]*:/i.exec(text)?.[0]
-  return scheme === undefined || SAFE_LINKS.has(scheme.toLowerCase())
+  const text = typeof href === 'string' ? readable(href) : ''
+  const scheme = SCHEME.exec(text)?.[0].toLowerCase()
+  return text !== '' && (scheme === undefined || SAFE_LINKS.has(scheme))
+}
+
+/**
+ * The address under which an image or file that the service names can be loaded: in the phone shell
+ * its paths lie at the service, not beside the page. Empty for addresses that are never used.
+ */
+export function resolveAssetUrl(value: string | null | undefined): string {
+  const address = readable(value ?? '')
+  if (SAFE_ASSETS.test(address)) return address
+  if (address.startsWith('//')) return `https:${address}`
+  if (!address || SCHEME.test(address)) return ''
+  return nativeBridge()?.assetUrl(address.replace(/^(?!\/)/, '/')) || address
 }
 
 /** Puts values into a path so that none of them can leave its place: path`/api/files/${id}`. */
 export function path(parts: TemplateStringsArray, ...values: (string | number)[]): string {
-  return String.raw({ raw: parts }, ...values.map((value) => encodeURIComponent(value)))
+  return String.raw({ raw: parts }, ...values.map(encodePart))
 }
 
+/** Whether an address, read as a link on this page would be, has exactly this origin. */
 export function hasOrigin(address: string, origin: string): boolean {
   try {
-    return new URL(address, globalThis.location?.href).origin === new URL(origin).origin
+    const found = new URL(address, globalThis.location?.href).origin
+    // Addresses without an origin all say "null"; that doesn't make them the same place.
+    return found !== 'null' && found === new URL(origin).origin
   } catch {
     return false
   }
@@ -30,4 +45,12 @@ export function hasOrigin(address: string, origin: string): boolean {
 /** In the phone shell the app's own addresses lie at the service, not beside the page. */
 export function shellAssetUrl(address: string): string {
   return nativeBridge()?.assetUrl?.(address) || address
+}
+
+const readable = (address: string) => address.replace(CONTROLS, '').trim()
+
+/** Dots alone would step up a level, and a URL parser sees through their plain encoding. */
+function encodePart(value: string | number): string {
+  const part = encodeURIComponent(value)
+  return /^\.{1,2}$/.test(part) ? part.replaceAll('.', '%252E') : part
 }

@@ -1,0 +1,156 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { createClient, errorText, withQuery, type ErrorText } from './http.ts'
+
+interface Sent {
+  url: string
+  method: string
+  headers: Headers
+  body: unknown
+  signal: AbortSignal
+}
+
+let sent: Sent[]
+
+/** Answers requests in order; the last answer repeats. */
+function serve(...answers: (Response | ((request: Sent) => Promise<Response>))[]) {
+  vi.stubGlobal('fetch', async (url: string, init: Omit<Sent, 'url'>) => {
+    const request = { ...init, url }
+    sent.push(request)
+    const answer = answers.length > 1 ? answers.shift()! : answers[0]!
+    return typeof answer === 'function' ? answer(request) : answer.clone()
+  })
+}
+
+const json = (body: unknown, status = 200) => Response.json(body, { status })
+
+/** A body that never ends, as from a service that hangs in the middle of its answer. */
+const hanging = async ({ signal }: Sent) =>
+  new Response(
+    new ReadableStream({
+      start: (stream) => signal.addEventListener('abort', () => stream.error(signal.reason)),
+    }),
+  )
+
+beforeEach(() => {
+  sent = []
+  vi.stubGlobal('window', { Quorvin: { csrfToken: 'first' } })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const request = createClient({ base: '/api', fallback: (status) => `Failed (${status}).` })
+
+test('sends the token on writes alone, as it is at that moment', async () => {
+  serve(json({}))
+  await request('/tasks', { query: { page: 2, search: null, open: false } })
+  window.Quorvin = { csrfToken: 'second' }
+  await request('/tasks', { method: 'POST', json: { title: 'Paint' }, headers: { accept: 'x/y' } })
+  const [read, write] = sent
+  expect(read?.url).toBe('/api/tasks?page=2&open=false')
+  expect(read?.headers.has('x-csrf-token')).toBe(false)
+  expect(Object.fromEntries(write!.headers)).toEqual({
+    accept: 'x/y',
+    'content-type': 'application/json',
+    'x-csrf-token': 'second',
+  })
+  expect(write?.body).toBe('{"title":"Paint"}')
+})
+
+const errors = { name: [' ', 'Name it.'], size: 'Too big.' }
+test.each<[unknown, ErrorText[] | undefined, string | null]>([
+  [{ errors, message: 'Invalid.', error: 'Bad.' }, undefined, 'Name it.'],
+  [{ errors, message: 'Invalid.' }, ['message', 'fields'], 'Invalid.'],
+  [{ errors }, ['allFields'], 'Name it. Too big.'],
+  [{ errors: {}, message: '  ', error: 'Bad.' }, undefined, 'Bad.'],
+  [{ errors: 'text', error: { code: 3 } }, undefined, null],
+  [{ error: 'Bad.' }, [], null],
+  ['Bad.', undefined, null],
+  [null, undefined, null],
+])('the text of %j in the order %j is %j', (body, order, text) => {
+  expect(errorText(body, order)).toBe(text)
+})
+
+describe('failures', () => {
+  test.each([
+    ['an error page', new Response('<h1>', { status: 502 }), 'http', 'Failed (502).'],
+    ['a refusal in a good status', json({ ok: false, error: 'No.' }), 'refused', 'No.'],
+    ['an unreadable answer', new Response('<h1>'), 'json', 'Failed (200).'],
+    ['no connection', () => Promise.reject(new TypeError('Load failed')), 'network', 'Offline.'],
+  ])('%s', async (_name, answer, kind, message) => {
+    serve(answer)
+    const strict = createClient({
+      fallback: (status) => `Failed (${status}).`,
+      unreachable: 'Offline.',
+      accept: (body) => body['ok'],
+    })
+    await expect(strict('/x')).rejects.toMatchObject({ kind, message })
+  })
+
+  test('a request may have words of its own', async () => {
+    serve(json({ error: 'No.' }, 422))
+    const call = request('/x', { errors: [], fallback: 'The task was not added.' })
+    await expect(call).rejects.toThrow('The task was not added.')
+  })
+
+  test('a body that is not needed is no failure', async () => {
+    serve(new Response(null, { status: 204 }), new Response('done'))
+    await expect(request('/x', { method: 'DELETE' })).resolves.toEqual({})
+    await expect(request('/x', { method: 'DELETE', read: 'nothing' })).resolves.toBeUndefined()
+  })
+
+  test('the time limit covers the body', async () => {
+    vi.useFakeTimers()
+    serve(hanging)
+    const failure = request('/x', { timeoutMs: 1000 }).catch((error: unknown) => error)
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(await failure).toMatchObject({ kind: 'timeout' })
+  })
+
+  test('the caller can abort, also while it reads the answer itself', async () => {
+    serve(hanging)
+    const first = new AbortController()
+    const failure = request('/x', { signal: first.signal }).catch((error: unknown) => error)
+    await Promise.resolve()
+    first.abort()
+    expect(await failure).toMatchObject({ kind: 'aborted' })
+
+    const second = new AbortController()
+    const answer = await request<Response>('/x', { signal: second.signal, read: 'response' })
+    second.abort()
+    await expect(answer.text()).rejects.toThrow()
+  })
+})
+
+describe('an expired token', () => {
+  const secure = createClient({ fallback: 'Failed.', retry419: true })
+  const expired = json({}, 419)
+
+  test('is renewed for one more attempt and kept for the next', async () => {
+    serve(expired, json({ csrf_token: 'second' }), json({ saved: true }))
+    await expect(secure('/x', { method: 'POST' })).resolves.toEqual({ saved: true })
+    expect(sent.map(({ url }) => url)).toEqual(['/x', '/api/csrf-token', '/x'])
+    expect(sent[2]?.headers.get('x-csrf-token')).toBe('second')
+    expect(window.Quorvin?.csrfToken).toBe('second')
+  })
+
+  test('is tried no third time', async () => {
+    serve(expired, json({ csrf_token: 'second' }), expired)
+    await expect(secure('/x', { method: 'POST' })).rejects.toMatchObject({ status: 419 })
+    expect(sent).toHaveLength(3)
+  })
+
+  test.each([
+    [json({}, 401), /session expired/],
+    [json({ csrf_token: ' ' }), /could not refresh/],
+  ])('says so when it can’t be renewed', async (answer, message) => {
+    serve(expired, answer)
+    await expect(secure('/x', { method: 'POST' })).rejects.toThrow(message)
+    expect(window.Quorvin?.csrfToken).toBe('first')
+  })
+})
+
+test('adds to a query that is there already', () => {
+  expect(withQuery('/x?a=1', { b: 'ü&' })).toBe('/x?a=1&b=%C3%BC%26')
+})

@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startPoll } from './poll.ts'
+
+const page = Object.assign(new EventTarget(), { hidden: false })
+
+function show(hidden: boolean) {
+  page.hidden = hidden
+  page.dispatchEvent(new Event('visibilitychange'))
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('document', page)
+  page.hidden = false
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('runs one request at a time and none after it is stopped', async () => {
+  const answers: (() => void)[] = []
+  const work = vi.fn((_signal: AbortSignal) => new Promise<void>((done) => answers.push(done)))
+  const stop = startPoll(work, { everyMs: 1000 })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(work).toHaveBeenCalledTimes(1)
+  answers[0]!()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(work).toHaveBeenCalledTimes(2)
+  stop()
+  expect(work.mock.lastCall![0].aborted).toBe(true)
+  answers[1]!()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(work).toHaveBeenCalledTimes(2)
+})
+
+test('failures in a row slow it down, a success brings the pace back', async () => {
+  const times: number[] = []
+  const start = Date.now()
+  const stop = startPoll(
+    () => {
+      times.push((Date.now() - start) / 1000)
+      if (times.length < 4) throw new Error('down')
+    },
+    { everyMs: 1000, first: 'later', backOffMs: 4000 },
+  )
+  await vi.advanceTimersByTimeAsync(13_000)
+  expect(times).toEqual([1, 3, 7, 11, 12, 13])
+  stop()
+})
+
+test('a hidden page skips requests and makes up for one when it is seen again', async () => {
+  const work = vi.fn()
+  const stop = startPoll(work, { everyMs: 1000 })
+  await vi.advanceTimersByTimeAsync(0)
+  show(true)
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(work).toHaveBeenCalledTimes(1)
+  show(false)
+  show(false)
+  await vi.advanceTimersByTimeAsync(999)
+  expect(work).toHaveBeenCalledTimes(2)
+  stop()
+  show(false)
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(work).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { daysAgo, localDate, parseServiceTime } from './time.ts'
+
+test.each([
+  ['2026-12-22 09:30:00', 'utc', Date.UTC(2026, 11, 22, 9, 30)],
+  ['2026-12-22T09:30:00.123456Z', 'local', Date.UTC(2026, 11, 22, 9, 30, 0, 123)],
+  ['2026-12-22T09:30:00-0500', 'local', Date.UTC(2026, 11, 22, 14, 30)],
+  ['2026-12-22', 'utc', Date.UTC(2026, 11, 22)],
+  ['2026-12-22', 'local', new Date(2026, 11, 22).getTime()],
+  ['2026-12-22 09:30', 'local', new Date(2026, 11, 22, 9, 30).getTime()],
+  ['soon', 'utc', undefined],
+  ['', 'utc', undefined],
+  [null, 'utc', undefined],
+] as const)('%j without a zone read as %s', (text, bare, expected) => {
+  expect(parseServiceTime(text, { bare })?.getTime()).toBe(expected)
+})
+
+test('days are counted by the calendar, not by hours', () => {
+  const now = new Date(2026, 2, 30, 0, 5)
+  expect(daysAgo(new Date(2026, 2, 29, 23, 55), now)).toBe(1)
+  expect(daysAgo(new Date(2026, 2, 28, 0, 1), now)).toBe(2)
+  expect(daysAgo(new Date(2026, 2, 31), now)).toBe(-1)
+  expect(localDate(now)).toBe('2026-03-30')
+})
