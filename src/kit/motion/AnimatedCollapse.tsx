@@ -1,4 +1,5 @@
-import type { ComponentProps } from 'react'
+import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
+import { moveHeight } from './height.ts'
 
 interface AnimatedCollapseProps extends ComponentProps<'div'> {
   open: boolean
@@ -6,16 +7,44 @@ interface AnimatedCollapseProps extends ComponentProps<'div'> {
   keepMounted?: boolean
 }
 
-export function AnimatedCollapse({ open, keepMounted, children, ...rest }: AnimatedCollapseProps) {
+export function AnimatedCollapse({
+  open,
+  keepMounted = false,
+  children,
+  ...rest
+}: AnimatedCollapseProps) {
+  const element = useRef<HTMLDivElement>(null)
+  const [closed, setClosed] = useState(!open)
+  if (open && closed) setClosed(false)
+
+  const shown = useRef(open)
+  useLayoutEffect(() => {
+    const block = element.current
+    if (!block || shown.current === open) return
+    shown.current = open
+    block.hidden = false
+    moveHeight(
+      block,
+      open,
+      () => 0,
+      () => {
+        // Hidden in this very frame: React takes the children away a little later.
+        block.hidden = !open
+        setClosed(!open)
+      },
+    )
+  }, [open])
+
   return (
     <div
       {...rest}
+      ref={element}
       data-qv-collapse=""
-      aria-hidden={!open || undefined}
+      aria-hidden={open ? undefined : true}
       inert={!open}
-      hidden={!open}
+      hidden={closed}
     >
-      {open || keepMounted ? children : null}
+      {closed && !keepMounted ? null : children}
     </div>
   )
 }

@@ -1,2 +1,8 @@
 export { AnimatedCollapse } from './AnimatedCollapse.tsx'
 export { AnimatedDetails } from './AnimatedDetails.tsx'
+export { ControlledDetails } from './ControlledDetails.tsx'
+export { installDetailsMotion } from './details.ts'
+export { MenuMotion } from './MenuMotion.tsx'
+export { MenuPages } from './MenuPages.tsx'
+export { MENU_MOTION, prefersReducedMotion } from './timing.ts'
+export type { MenuDirection } from './timing.ts'

@@ -1,0 +1,14 @@
+import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
+import { moveDetails } from './details.ts'
+import { headingOf } from './height.ts'
+
+/** A `details` that follows `open`: the caller answers the summary's click and prevents its default. */
+export function ControlledDetails({ open = false, ...rest }: ComponentProps<'details'>) {
+  const element = useRef<HTMLDetailsElement>(null)
+  const [atFirst] = useState(open)
+  useLayoutEffect(() => {
+    const details = element.current
+    if (details && (headingOf(details) ?? details.open) !== open) moveDetails(details, open)
+  }, [open])
+  return <details {...rest} ref={element} open={atFirst} />
+}

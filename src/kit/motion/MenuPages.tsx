@@ -1,0 +1,79 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, type ReactNode } from 'react'
+import { canAnimate, MENU_MOTION, onReducedMotion } from './timing.ts'
+
+interface MenuPagesProps {
+  page: string
+  /** How far the page lies from the first: deeper ones come from the right. */
+  depth: number
+  active: boolean
+  children: ReactNode
+}
+
+/** The body of a menu that drills into pages: it takes each page's height and slides them past. */
+export function MenuPages({ page, depth, active, children }: MenuPagesProps) {
+  const outer = useRef<HTMLDivElement>(null)
+  const inner = useRef<HTMLDivElement>(null)
+  const height = useRef<{ now?: number; motion?: Animation }>({})
+  const slide = useRef<{ page: string; depth: number; motion?: Animation }>({ page, depth })
+
+  const fitHeight = useEffectEvent(() => {
+    const frame = outer.current
+    const next = inner.current?.getBoundingClientRect().height
+    const { now, motion } = height.current
+    if (!active || !frame || next === undefined) return
+    if (now !== undefined && Math.abs(next - now) < 0.5) return
+    const start = motion?.playState === 'running' ? frame.getBoundingClientRect().height : now
+    motion?.cancel()
+    frame.style.height = ''
+    height.current = { now: next }
+    if (start === undefined || !canAnimate(frame)) return
+    frame.style.height = `${next}px`
+    const moving = frame.animate({ height: [`${start}px`, `${next}px`] }, MENU_MOTION.timing)
+    height.current.motion = moving
+    moving.finished.then(
+      () => {
+        if (height.current.motion === moving) frame.style.height = ''
+      },
+      () => {},
+    )
+  })
+
+  useLayoutEffect(() => {
+    fitHeight()
+    const last = slide.current
+    const block = inner.current
+    if (!active || !block || last.page === page) return
+    last.motion?.cancel()
+    slide.current = { page, depth }
+    if (!canAnimate(block)) return
+    const shift = depth > last.depth ? 16 : -16
+    slide.current.motion = block.animate(
+      [
+        { opacity: 0, transform: `translateX(${shift}px)` },
+        { opacity: 1, transform: 'none' },
+      ],
+      MENU_MOTION.timing,
+    )
+  })
+
+  useEffect(() => {
+    const watcher = new ResizeObserver(() => fitHeight())
+    if (inner.current) watcher.observe(inner.current)
+    const stopWatching = onReducedMotion(() => {
+      height.current.motion?.finish()
+      slide.current.motion?.finish()
+    })
+    return () => {
+      watcher.disconnect()
+      stopWatching()
+    }
+  }, [])
+
+  return (
+    <div ref={outer} data-qv-menu-pages="" style={{ overflow: 'hidden' }}>
+      <div ref={inner} data-qv-menu-page={page}>
+        {children}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,64 @@
+import { finishMoves, headingOf, moveHeight } from './height.ts'
+import { prefersReducedMotion } from './timing.ts'
+
+const CONTROLS = 'a, button, input, select, textarea, [contenteditable="true"]'
+
+/** Lets every `details` of the page open and close in motion; the result stops it. */
+export function installDetailsMotion(): () => void {
+  document.addEventListener('click', moveClickedDetails)
+  return () => {
+    document.removeEventListener('click', moveClickedDetails)
+    finishMoves()
+  }
+}
+
+/** Takes over a click on a summary where motion applies, and leaves any other to the browser. */
+export function moveClickedDetails(event: MouseEvent): void {
+  if (event.defaultPrevented || prefersReducedMotion()) return
+  const { target } = event
+  if (!(target instanceof Element) || target.closest(CONTROLS)) return
+  const summary = target.closest('summary')
+  const details = summary?.parentElement
+  if (!(details instanceof HTMLDetailsElement) || details.firstElementChild !== summary) return
+  // The browser closes the others of a named group by itself, which motion would miss.
+  if (details.name || details.closest('[data-qv-motion="off"]')) return
+  event.preventDefault()
+  const isOpening = details.open && headingOf(details) !== false
+  moveDetails(details, !isOpening)
+}
+
+export function moveDetails(details: HTMLDetailsElement, open: boolean): void {
+  if (open) details.open = true
+  moveHeight(
+    details,
+    open,
+    () => closedHeight(details),
+    () => {
+      // Someone may have closed or removed it meanwhile: theirs is the last word.
+      if (details.isConnected && details.open) details.open = open
+    },
+  )
+}
+
+function closedHeight(details: HTMLDetailsElement): number {
+  const own = sumOf(
+    details,
+    'padding-top',
+    'padding-bottom',
+    'border-top-width',
+    'border-bottom-width',
+  )
+  const summary = details.firstElementChild
+  const row = summary
+    ? summary.getBoundingClientRect().height + sumOf(summary, 'margin-top', 'margin-bottom')
+    : 0
+  return Math.max(sumOf(details, 'min-height'), own + row)
+}
+
+function sumOf(element: Element, ...lengths: string[]): number {
+  const style = getComputedStyle(element)
+  return lengths.reduce(
+    (sum, name) => sum + (Number.parseFloat(style.getPropertyValue(name)) || 0),
+    0,
+  )
+}

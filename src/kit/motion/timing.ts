@@ -1,0 +1,31 @@
+const REDUCED = '(prefers-reduced-motion: reduce)'
+
+export const prefersReducedMotion = (): boolean => window.matchMedia(REDUCED).matches
+
+/** Old web views lack element animation: everything then changes at once. */
+export const canAnimate = (element: Element): boolean =>
+  'animate' in element && !prefersReducedMotion()
+
+/** Calls back when the user asks for less motion; the result stops listening. */
+export function onReducedMotion(callback: () => void): () => void {
+  const query = window.matchMedia(REDUCED)
+  const onChange = () => query.matches && callback()
+  query.addEventListener('change', onChange)
+  return () => query.removeEventListener('change', onChange)
+}
+
+export const HEIGHT_TIMING = { duration: 220, easing: 'ease-in-out' } as const
+
+export type MenuDirection = 'up' | 'left' | 'right' | 'none'
+
+const OFFSETS: Record<MenuDirection, string> = {
+  up: 'translateY(16px)',
+  left: 'translateX(-24px)',
+  right: 'translateX(24px)',
+  none: 'translate(0px, 0px)',
+}
+
+export const MENU_MOTION = {
+  offset: (direction: MenuDirection) => OFFSETS[direction],
+  timing: { duration: 220, easing: 'cubic-bezier(.22,.61,.36,1)' },
+} as const
