@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { test as base, type APIRequestContext } from '@playwright/test'
 import type { LogEntry, Staging } from '../service/control.ts'
+import type { Theme } from '../service/themeCss.ts'
 import type { Bootstrap } from '../src/lib/session.ts'
 
 export { expect } from '@playwright/test'
@@ -17,6 +18,8 @@ export interface ServiceControl {
   log(route: string): Promise<LogEntry[]>
   /** Changes who is signed in; call it before the page opens. */
   signIn(facts: Partial<Bootstrap>): Promise<void>
+  /** Changes the account's look; call it before the page opens: `theme('light_clean')`. */
+  theme(preset: Theme['preset'], shape?: Theme['shape']): Promise<void>
   publish(channel: string, event: string, data: unknown): Promise<void>
 }
 
@@ -43,6 +46,7 @@ function controlOf(request: APIRequestContext): ServiceControl {
     release: (hold) => tell('release', hold),
     clear: () => tell('clear'),
     signIn: (facts) => tell('session', facts),
+    theme: (preset, shape = 'rounded') => tell('theme', { preset, shape }),
     publish: (channel, event, data) => tell('publish', { channel, event, data }),
     async log(route) {
       const [method, path] = route.split(' ')

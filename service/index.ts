@@ -2,6 +2,8 @@ import type { WebSocket } from 'ws'
 import type { Staging } from './control.ts'
 import { renderPage } from './page.ts'
 import sessionFeature from './routes/session.ts'
+import themeFeature from './routes/theme.ts'
+import type { Theme } from './themeCss.ts'
 import { createWorld, type Feature, type World } from './world.ts'
 
 const features = Object.values(
@@ -50,6 +52,7 @@ async function direct(world: World, request: Request, command: string): Promise<
     const { channel, event, data } = input as { channel: string; event: string; data: unknown }
     world.publish(channel, event, data)
   }
+  if (command === 'theme') world.use(themeFeature).choose(input as Partial<Theme>)
   if (command === 'session') Object.assign(world.use(sessionFeature), input)
   return Response.json({ done: true })
 }

@@ -1,0 +1,65 @@
+import { useState, type ReactNode } from 'react'
+import { ENTRIES } from './entries.ts'
+
+const THEMES = { classic: 'Classic', light_clean: 'Light', gpt_mono: 'Dark' }
+const SHAPES = { square: 'Square', rounded: 'Rounded', pill: 'Pill' }
+const SCREENS = { desktop: 'Desktop', phone: 'Phone' }
+
+export function Gallery() {
+  const [theme, setTheme] = useState<keyof typeof THEMES>('classic')
+  const [shape, setShape] = useState<keyof typeof SHAPES>('rounded')
+  const [screen, setScreen] = useState<keyof typeof SCREENS>('desktop')
+  const [entry, setEntry] = useState(location.hash.slice(1))
+
+  return (
+    <div className="qv-gallery">
+      <aside className="qv-gallery-side">
+        <h1>Gallery</h1>
+        <Choice name="Theme" options={THEMES} value={theme} onChange={setTheme} />
+        <Choice name="Corners" options={SHAPES} value={shape} onChange={setShape} />
+        <Choice name="Screen" options={SCREENS} value={screen} onChange={setScreen} />
+        <nav aria-label="Pieces">
+          {ENTRIES.map(({ id, title }) => (
+            <a key={id} href={`#${id}`} onClick={() => setEntry(id)}>
+              {title}
+            </a>
+          ))}
+        </nav>
+      </aside>
+      <main>
+        <iframe
+          title="Pieces of the kit"
+          data-qv-screen={screen}
+          src={`/?theme=${theme}&shape=${shape}#${entry}`}
+        />
+      </main>
+    </div>
+  )
+}
+
+interface ChoiceProps<Option extends string> {
+  name: string
+  options: Record<Option, string>
+  value: Option
+  onChange: (value: Option) => void
+}
+
+function Choice<Option extends string>(props: ChoiceProps<Option>): ReactNode {
+  const { name, options, value, onChange } = props
+  return (
+    <fieldset className="qv-gallery-choice">
+      <legend>{name}</legend>
+      {(Object.keys(options) as Option[]).map((option) => (
+        <label key={option}>
+          <input
+            type="radio"
+            name={name}
+            checked={option === value}
+            onChange={() => onChange(option)}
+          />
+          {options[option]}
+        </label>
+      ))}
+    </fieldset>
+  )
+}

@@ -1,0 +1,31 @@
+import { Component, type ReactNode } from 'react'
+import { ENTRIES } from './entries.ts'
+
+export function Pieces() {
+  return (
+    <main className="qv-gallery-pieces">
+      {ENTRIES.map(({ id, title, examples }) => (
+        <section key={id} id={id}>
+          <h2>{title}</h2>
+          {Object.entries(examples).map(([name, Example]) => (
+            <figure key={name}>
+              <figcaption>{name}</figcaption>
+              <Boundary>
+                <Example />
+              </Boundary>
+            </figure>
+          ))}
+        </section>
+      ))}
+    </main>
+  )
+}
+
+/** A broken example leaves the others standing. */
+class Boundary extends Component<{ children: ReactNode }, { error: Error | null }> {
+  override state = { error: null as Error | null }
+  static getDerivedStateFromError = (error: Error) => ({ error })
+  override render() {
+    return this.state.error ? <pre>{this.state.error.stack}</pre> : this.props.children
+  }
+}

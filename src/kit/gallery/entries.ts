@@ -1,0 +1,19 @@
+import type { ReactNode } from 'react'
+
+/**
+ * What a `*.gallery.tsx` file anywhere in the kit exports by default:
+ * `{ title: 'Notice', examples: { 'With retry': () => <Notice … /> } }`. Hooks work in examples.
+ */
+export interface GalleryEntry {
+  title: string
+  examples: Record<string, () => ReactNode>
+}
+
+const files = import.meta.glob<{ default: GalleryEntry }>('../**/*.gallery.tsx', { eager: true })
+
+/** The ground that everything stands on comes first, the rest by name. */
+export const ENTRIES = Object.entries(files)
+  .map(([file, module]) => ({ ...module.default, id: file.replace(/^.*\/|\.gallery\.tsx$/g, '') }))
+  .toSorted((a, b) => order(a).localeCompare(order(b)))
+
+const order = ({ id, title }: { id: string; title: string }) => (id === 'ground' ? '' : title)

@@ -1,0 +1,66 @@
+import type { GalleryEntry } from './entries.ts'
+import './ground.css'
+
+const SURFACES = ['deep', 'base', 'surface', 'elevated', 'input', 'hover']
+const TEXTS = ['primary', 'secondary', 'muted', 'faint']
+const STATES = ['success', 'warning', 'error', 'info', 'neutral']
+const CATEGORIES = ['emerald', 'teal', 'indigo', 'green', 'blue', 'yellow', 'purple', 'pink']
+const SIZES = [22, 18, 16, 14, 13, 12]
+const SPACES = [1, 2, 3, 4, 5, 6, 8, 10, 12, 16]
+
+export default {
+  title: 'Colour, type, space',
+  examples: {
+    'Text on each surface': () => (
+      <div className="qv-ground-surfaces">
+        {SURFACES.map((surface) => (
+          <div key={surface} style={{ background: `var(--qv-bg-${surface})` }}>
+            <code>bg-{surface}</code>
+            {TEXTS.map((text) => (
+              <span key={text} style={{ color: `var(--qv-text-${text})` }}>
+                {text}
+              </span>
+            ))}
+            <a href="#ground">A link</a>
+          </div>
+        ))}
+      </div>
+    ),
+    'States and categories': () => (
+      <div className="qv-ground-chips">
+        {STATES.map((name) => (
+          <Chip key={name} name={name} of="status" />
+        ))}
+        {CATEGORIES.map((name) => (
+          <Chip key={name} name={name} of="cat" />
+        ))}
+      </div>
+    ),
+    Type: () => (
+      <div className="qv-ground-type">
+        {SIZES.map((size) => (
+          <p
+            key={size}
+            style={{ fontSize: `var(--qv-size-${size})`, lineHeight: `var(--qv-line-${size})` }}
+          >
+            <code>{size}</code> Three quotes are waiting, worth <strong>$18,420</strong> together 🙂
+          </p>
+        ))}
+      </div>
+    ),
+    Space: () => (
+      <div className="qv-ground-space">
+        {SPACES.map((step) => (
+          <span key={step} style={{ width: `var(--qv-space-${step})` }}>
+            {step}
+          </span>
+        ))}
+      </div>
+    ),
+  },
+} satisfies GalleryEntry
+
+function Chip({ name, of }: { name: string; of: string }) {
+  const colour = `--qv-${of}-${name}`
+  return <span style={{ color: `var(${colour})`, background: `var(${colour}-bg)` }}>{name}</span>
+}

@@ -1,0 +1,16 @@
+import { createRoot } from 'react-dom/client'
+import { themeCss, type Theme } from '../../../service/themeCss.ts'
+import '../styles/index.css'
+import './gallery.css'
+import { Gallery } from './Gallery.tsx'
+import { Pieces } from './Pieces.tsx'
+
+/** The pieces stand in a frame with a page of its own, so that its width counts as the screen's. */
+const query = new URLSearchParams(location.search)
+const theme = { preset: query.get('theme') ?? 'classic', shape: query.get('shape') ?? 'rounded' }
+
+const sheet = document.createElement('style')
+sheet.textContent = themeCss(theme as Theme)
+document.head.append(sheet)
+
+createRoot(document.getElementById('root')!).render(query.has('theme') ? <Pieces /> : <Gallery />)
