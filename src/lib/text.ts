@@ -5,6 +5,11 @@ export function cutText(text: string, limit: number): string {
   return text.slice(0, characters.containing(Math.max(0, limit))?.index)
 }
 
+const utf8 = new TextEncoder()
+
+/** The size of a text as it travels, in UTF-8. */
+export const byteLength = (text: string): number => utf8.encode(text).length
+
 export function ellipsis(text: string, limit: number): string {
   return text.length <= limit ? text : `${cutText(text, limit - 1).trimEnd()}…`
 }

@@ -1,0 +1,76 @@
+import {
+  createContext,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ReactNode,
+} from 'react'
+import type { Notices } from './refresher.ts'
+import { createWorkspace, type Workspace } from './workspace.ts'
+import './workspace.css'
+
+export interface PanelWorkspaceProps {
+  panel: string
+  isOpen: boolean
+  surface?: string
+  /** Identifiers of the panel's subject that its host knows. */
+  selected?: Record<string, unknown>
+  /** Keeps the rendered text from the assistant; marked fields and navigation still reach it. */
+  privateContent?: boolean
+  /** `qv-workspace-flow` gives the wrapper no box of its own. */
+  className?: string
+  children: ReactNode
+}
+
+export const WorkspaceContext = createContext<Workspace | null>(null)
+
+const NOTHING = {}
+
+/** Wraps each panel: tells the assistant what it shows, and keeps it current when data changes. */
+export function PanelWorkspace({
+  panel,
+  isOpen,
+  surface = 'panel',
+  selected = NOTHING,
+  privateContent = false,
+  className = 'qv-workspace',
+  children,
+}: PanelWorkspaceProps) {
+  const root = useRef<HTMLDivElement>(null)
+  const [workspace] = useState(createWorkspace)
+  const [notices, setNotices] = useState<Notices>({ stale: false, failed: false })
+  const subject = useEffectEvent(() => ({ panel, surface, selected, privateContent }))
+
+  useLayoutEffect(() => {
+    if (!isOpen || !root.current) return
+    return workspace.open({
+      root: root.current,
+      subject: () => subject(),
+      show: (changes) => setNotices((shown) => ({ ...shown, ...changes })),
+    })
+  }, [workspace, isOpen, panel])
+
+  return (
+    <div ref={root} className={className} data-panel-workspace={panel}>
+      {notices.stale && (
+        <Notice>
+          New information is available. Finish or cancel your edit to refresh; your draft is
+          preserved.
+        </Notice>
+      )}
+      {notices.failed && (
+        <Notice>The latest information could not be loaded. Reopen this panel to try again.</Notice>
+      )}
+      <WorkspaceContext value={workspace}>{children}</WorkspaceContext>
+    </div>
+  )
+}
+
+function Notice({ children }: { children: ReactNode }) {
+  return (
+    <output data-panel-private className="qv-workspace-notice">
+      {children}
+    </output>
+  )
+}

@@ -1,0 +1,34 @@
+import { announce, type ResourceChangedDetail } from '../../lib/events.ts'
+import { observations, preview, snapshots, tabRequests } from './page.ts'
+
+export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
+export { PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
+export { usePanelAdapter } from './usePanelAdapter.ts'
+export { usePanelTabRequests } from './usePanelTabRequests.ts'
+export {
+  buildIntegrationRecordsObservation,
+  buildRecentActivityObservation,
+} from './integrationRecords.ts'
+export { parseInteractivePreviewState, type InteractivePreviewState } from './preview.ts'
+export type { PanelContextTexts } from './snapshot.ts'
+
+/** Tells all open panels that resources changed; those that depend on them load again. */
+export function emitResourceChanged(
+  targets: string[],
+  event: NonNullable<ResourceChangedDetail['event']>,
+): void {
+  if (targets.length > 0) announce('quorvin:resource-changed', { targets, event })
+}
+
+/** The texts that tell the assistant what is open: `buildPanelContext(threadId, navigationToken)`. */
+export const buildPanelContext = snapshots.build
+/** Whether any open panel holds an edit that leaving it would lose. */
+export const hasUnsavedEdits = snapshots.hasUnsavedEdits
+/** Which conversation the records that panels show belong to from now on. */
+export const setObservationThread = observations.setThread
+/** Settles when the records that panels show have been sent; never rejects. */
+export const flushPanelObservations = observations.flush
+/** Keeps the running preview of an answer for the next message; null drops it. */
+export const setInteractivePreviewSnapshot = preview.set
+/** `requestPanelTab(panel, tab, isStillCurrent)` opens a tab of a panel that may still be on its way. */
+export const requestPanelTab = tabRequests.request

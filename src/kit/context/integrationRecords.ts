@@ -1,0 +1,95 @@
+import type { IntegrationObservation } from './facts.ts'
+
+type Fields = Record<string, unknown>
+
+/** What a workspace knows of the snapshot that its records come from. */
+export interface RecordsMeta {
+  scope?: string | null
+  provider?: string | null
+  coverage?: unknown
+  synced_at?: string | null
+  stale?: unknown
+}
+
+export interface ActivityEntry {
+  observed_at?: unknown
+  scope?: unknown
+  summary?: { records?: Fields[] | null } | null
+}
+
+const RECORD_FIELDS = [
+  'id',
+  'provider_id',
+  'name',
+  'number',
+  'status',
+  'assignee',
+  'owner',
+  'group',
+  'updated_at',
+  'created_at',
+  'due_at',
+  'email',
+  'phone',
+  'path',
+  'visibility',
+  'language',
+  'project',
+  'workflow',
+  'priority',
+  'sales_rep',
+  'assigned_by',
+  'reporter',
+  'days_in_status',
+  'comments_count',
+]
+
+/** The record that is open carries its details; the others only what a list shows. */
+export function buildIntegrationRecordsObservation(
+  meta: RecordsMeta | null | undefined,
+  records: readonly Fields[],
+  selectedId: unknown = null,
+): IntegrationObservation {
+  const coverage = meta?.coverage
+  return {
+    kind: 'integration',
+    label: meta?.scope || meta?.provider || 'Saved records',
+    total: records.length,
+    coverage: typeof coverage === 'string' ? coverage : JSON.stringify(coverage ?? {}),
+    sources: [{ synced_at: meta?.synced_at ?? null, stale: Boolean(meta?.stale) }],
+    records: records.map((record) => ({
+      ...pick(record, RECORD_FIELDS),
+      ...(selectedId !== null && record['id'] === selectedId && details(record)),
+    })),
+  }
+}
+
+export function buildRecentActivityObservation(
+  entries: readonly ActivityEntry[],
+): IntegrationObservation {
+  const records = entries.flatMap(({ observed_at, scope, summary }) =>
+    (summary?.records ?? []).map((record) => ({
+      ...pick(record, ['id', 'name', 'status', 'assignee']),
+      observed_at,
+      scope,
+    })),
+  )
+  return {
+    kind: 'integration',
+    label: 'Recent activity',
+    records,
+    total: records.length,
+    coverage: 'Loaded retained provider activity, not all changes in the provider.',
+  }
+}
+
+const details = (record: Fields): Fields => ({
+  description: record['description'] ?? '',
+  details: JSON.stringify(record['fields'] ?? []),
+  comments: JSON.stringify(record['comments'] ?? []),
+})
+
+const pick = (record: Fields, names: readonly string[]): Fields =>
+  Object.fromEntries(
+    names.filter((name) => record[name] !== undefined).map((name) => [name, record[name]]),
+  )

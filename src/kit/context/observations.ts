@@ -1,0 +1,160 @@
+import { createClient } from '../../lib/http.ts'
+import { session } from '../../lib/session.ts'
+import { byteLength } from '../../lib/text.ts'
+import { WORKSPACE_PANELS } from '../../lib/panels.ts'
+import type { PanelFacts } from './facts.ts'
+import type { PanelReport } from './report.ts'
+
+/** The records of other systems that a panel shows, as the service keeps them for later recall. */
+interface PanelObservation extends ObservedPanel {
+  actor_id: number
+  schema: 'qv_panel_observation_v1'
+  thread_id: number | null
+  captured_at_ms: number
+}
+
+interface ObservedPanel {
+  panel: string
+  views: { [Fact in 'view' | 'selected' | 'filters' | 'observation']: PanelFacts[Fact] }[]
+}
+
+export interface Recall {
+  observation_id: string | null
+  recall_status: 'saved' | 'unavailable' | 'pending' | 'not_recorded'
+}
+
+interface QueuedObservation {
+  /** The same content for the same user and conversation. */
+  key: string
+  payload: PanelObservation
+  attempts: number
+}
+
+const OBSERVED_PANELS: readonly string[] = ['calendar', 'email_inbox', ...WORKSPACE_PANELS]
+const SAVED_FOR_MS = 300_000
+const MAX_SAVED = 100
+const MAX_BYTES = 1_900_000
+const MAX_ATTEMPTS = 3
+const ANSWER_WITHIN_MS = 8000
+
+const request = createClient({ fallback: 'The displayed records could not be saved.' })
+
+export function createObservations() {
+  const queue: QueuedObservation[] = []
+  const saved = new Map<string, { id: string; at: number }>()
+  let threadId: number | null = null
+  let unavailable = false
+  let flushing: Promise<void> | null = null
+
+  function record(report: PanelReport): void {
+    const observed = observableViews(report)
+    if (!observed) return
+    const key = keyOf(observed)
+    if (savedId(key) !== null || queue.some((waiting) => waiting.key === key)) return
+    const actor = Number(session().user?.id)
+    if (!actor) return
+    const payload: PanelObservation = {
+      actor_id: actor,
+      schema: 'qv_panel_observation_v1',
+      thread_id: threadId,
+      captured_at_ms: Date.now(),
+      ...observed,
+    }
+    if (byteLength(JSON.stringify(payload)) > MAX_BYTES) {
+      unavailable = true
+      return
+    }
+    queue.push({ key, payload, attempts: 0 })
+    void flush()
+  }
+
+  function flush(): Promise<void> {
+    flushing ??= sendQueue().then(() => {
+      flushing = null
+      // Those that failed wait for the next occasion.
+      if (queue.some(({ attempts }) => attempts === 0)) void flush()
+    })
+    return flushing
+  }
+
+  async function sendQueue() {
+    for (let left = queue.length; left > 0; left--) {
+      const [entry] = queue
+      if (!entry) return
+      const isSent = await send(entry)
+      queue.shift()
+      if (!isSent && ++entry.attempts < MAX_ATTEMPTS) queue.push(entry)
+    }
+  }
+
+  async function send({ key, payload }: QueuedObservation): Promise<boolean> {
+    try {
+      const answer = await request<{ id?: unknown } | null>('/api/panel-observations', {
+        method: 'POST',
+        json: payload,
+        timeoutMs: ANSWER_WITHIN_MS,
+      })
+      if (typeof answer?.id === 'string') remember(key, answer.id)
+      return true
+    } catch {
+      unavailable = true
+      return false
+    }
+  }
+
+  function remember(key: string, id: string) {
+    unavailable = false
+    saved.delete(key)
+    saved.set(key, { id, at: Date.now() })
+    const [oldest] = saved.keys()
+    if (saved.size > MAX_SAVED && oldest !== undefined) saved.delete(oldest)
+  }
+
+  function savedId(key: string): string | null {
+    const entry = saved.get(key)
+    return entry && Date.now() - entry.at < SAVED_FOR_MS ? entry.id : null
+  }
+
+  const keyOf = (observed: ObservedPanel) =>
+    JSON.stringify([session().user?.id ?? null, threadId, observed])
+
+  return {
+    /** Which conversation the next observations belong to. */
+    setThread(id: number | null) {
+      threadId = id
+    },
+    /** Queues what the panel shows, unless the service has it already. */
+    record,
+    /** Settles when the queue has been sent as far as it goes now; never rejects. */
+    flush,
+    /** Whether the assistant can look up what the panel shows. */
+    recall(report: PanelReport): Recall {
+      const observed = observableViews(report)
+      const id = observed && savedId(keyOf(observed))
+      if (id !== null) return { observation_id: id, recall_status: 'saved' }
+      const status = unavailable ? 'unavailable' : observed ? 'pending' : 'not_recorded'
+      return { observation_id: null, recall_status: status }
+    },
+  }
+}
+
+export type Observations = ReturnType<typeof createObservations>
+
+/** What may be recorded of a panel: settled records of a real source, nothing in the making. */
+export function observableViews(report: PanelReport): ObservedPanel | null {
+  const { panel, views, has_unsaved_edits, refresh_pending } = report
+  if (!OBSERVED_PANELS.includes(panel) || has_unsaved_edits || refresh_pending) return null
+  if (views.some((view) => view.loading || view.dirty || view.selected?.['preview'] === 'sample'))
+    return null
+  const observed = views.filter(({ observation }) => observation)
+  if (observed.length === 0) return null
+  return {
+    panel,
+    views: observed.map(({ view, selected, filters, observation }) => ({
+      view,
+      selected,
+      filters,
+      observation,
+    })),
+  }
+}

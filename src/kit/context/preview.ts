@@ -1,0 +1,64 @@
+import { byteLength, cutText } from '../../lib/text.ts'
+
+/** The running interactive preview of an answer, which travels with the next message. */
+export interface InteractivePreview {
+  html: string
+  width: number
+  height: number
+}
+
+/** What the page inside the preview frame says about itself. */
+export interface InteractivePreviewState {
+  text: string
+  controls: string
+  lastAction: string
+  error: string
+}
+
+/** Pictures of what is on the screen are larger than the rest, and count for themselves. */
+export const MAX_VISUAL_BYTES = 524_288
+
+export function createPreviewHolder() {
+  let held: ({ thread_id: number } & InteractivePreview) | null = null
+  return {
+    /** Null, or a page that is too large, leaves nothing held, whichever conversation it was for. */
+    set(threadId: number | null, preview: InteractivePreview | null) {
+      if (!Number.isInteger(threadId) || threadId === null || threadId < 1) return
+      held =
+        preview && byteLength(preview.html) <= MAX_VISUAL_BYTES
+          ? {
+              thread_id: threadId,
+              html: preview.html,
+              width: clamp(preview.width, 240, 1920),
+              height: clamp(preview.height, 240, 1600),
+            }
+          : null
+    },
+    textFor(threadId: number | null): string | null {
+      if (!held || held.thread_id !== threadId) return null
+      return JSON.stringify({ schema: 'qv_visual_preview_v1', ...held })
+    },
+  }
+}
+
+export type PreviewHolder = ReturnType<typeof createPreviewHolder>
+
+/** Reads a message of the preview frame. Whether it comes from that frame is the caller's to check. */
+export function parseInteractivePreviewState(data: unknown): InteractivePreviewState | null {
+  if (typeof data !== 'object' || data === null) return null
+  const message = data as Record<string, unknown>
+  if (message['type'] !== 'qv:interactive-preview-state') return null
+  const text = (name: string, limit: number) => {
+    const value = message[name]
+    return typeof value === 'string' ? cutText(value, limit) : ''
+  }
+  return {
+    text: text('text', 4000),
+    controls: text('controls', 1200),
+    lastAction: text('lastAction', 160),
+    error: text('error', 300),
+  }
+}
+
+const clamp = (value: number, least: number, most: number) =>
+  Math.min(most, Math.max(least, Math.round(value)))

@@ -1,0 +1,157 @@
+import { cutText } from '../../lib/text.ts'
+
+/** One form control that carries `data-panel-field`. */
+export interface PanelField {
+  label: string
+  section: string
+  /** Its place among all marked controls of the panel. */
+  display_order: number
+  in_view: boolean
+  value: string | boolean
+  selected_label: string
+  type: string
+  disabled: boolean
+  read_only: boolean
+  value_truncated: boolean
+  saved_state: 'not_verified'
+}
+
+/** A heading, button, tab or section by which the user finds the way. */
+export interface NavigationEntry {
+  label: string
+  kind: string
+  selected: boolean
+  expanded: boolean
+  disabled: boolean
+}
+
+type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+
+const MAX_FIELDS = 120
+const MAX_NAVIGATION = 100
+const MAX_LABEL = 160
+const WITHHELD = '[data-panel-private], [hidden], [aria-hidden="true"]'
+const NOT_TEXT =
+  'input, textarea, select, option, script, style, pre, code, iframe, svg, [contenteditable]'
+const UNREAD_INPUTS = ['hidden', 'password', 'file']
+const SCROLLED = ['auto', 'scroll', 'hidden', 'clip']
+
+export function captureVisibleText(root: Element, limit = 6000) {
+  const pieces: string[] = []
+  const nodes = document.createTreeWalker(root, NodeFilter.SHOW_TEXT)
+  let used = 0
+  while (nodes.nextNode()) {
+    const text = nodes.currentNode.nodeValue?.trim()
+    const parent = nodes.currentNode.parentElement
+    if (!text || !parent || parent.closest(NOT_TEXT) || !isCapturable(parent)) continue
+    pieces.push(cutText(text, limit - used))
+    used += text.length + 1
+    if (used >= limit) return { text: pieces.join('\n'), truncated: true }
+  }
+  return { text: pieces.join('\n'), truncated: false }
+}
+
+/** Those in view come first. */
+export function capturePanelFields(root: Element) {
+  const controls = root.querySelectorAll<Control>(
+    'input[data-panel-field], textarea[data-panel-field], select[data-panel-field]',
+  )
+  const readable = Array.from(controls, (control, order) => ({ control, order })).filter(
+    ({ control }) =>
+      control.dataset['panelField'] &&
+      !UNREAD_INPUTS.includes(control.type) &&
+      isCapturable(control),
+  )
+  const fields = readable
+    .map(({ control, order }) => ({ control, order, inView: isElementInView(control) }))
+    .sort((one, other) => Number(other.inView) - Number(one.inView) || one.order - other.order)
+    .slice(0, MAX_FIELDS)
+    .map(({ control, order, inView }) => readField(control, order, inView))
+  return { fields, truncated: fields.length === MAX_FIELDS }
+}
+
+export function captureNavigation(root: Element): NavigationEntry[] {
+  const entries: NavigationEntry[] = []
+  const marks = 'h1, h2, h3, h4, button, summary, [role="tab"], [data-panel-section]'
+  for (const element of root.querySelectorAll<HTMLElement>(marks)) {
+    if (!isCapturable(element)) continue
+    const label =
+      element.dataset['panelSection'] ||
+      element.getAttribute('aria-label') ||
+      element.title ||
+      captureVisibleText(element, MAX_LABEL).text
+    if (!label) continue
+    const isOn = (attribute: string) => element.getAttribute(attribute) === 'true'
+    entries.push({
+      label: cutText(label, MAX_LABEL),
+      kind: element.localName,
+      selected: isOn('aria-selected') || isOn('aria-pressed'),
+      expanded: isOn('aria-expanded') || element.matches('details[open] summary'),
+      disabled: element.matches('button:disabled'),
+    })
+    if (entries.length === MAX_NAVIGATION) break
+  }
+  return entries
+}
+
+/** Whether the user can see it and nothing marks it as private. */
+export function isCapturable(element: Element): boolean {
+  if (element.closest(WITHHELD)) return false
+  if (element.getClientRects().length === 0) return false
+  if (getComputedStyle(element).visibility !== 'visible') return false
+  return !isFoldedAway(element)
+}
+
+/** Inside a closed `details`, outside its summary. */
+function isFoldedAway(element: Element | null | undefined): boolean {
+  const closed = element?.closest('details:not([open])')
+  if (!closed) return false
+  const summary = closed.querySelector(':scope > summary')
+  return !summary?.contains(element ?? null) || isFoldedAway(closed.parentElement)
+}
+
+/** Whether any part of it lies inside the window and inside all that scrolls or clips around it. */
+export function isElementInView(element: Element): boolean {
+  let top = 0
+  let bottom = window.innerHeight
+  for (let around = element.parentElement; around; around = around.parentElement) {
+    if (!SCROLLED.includes(getComputedStyle(around).overflowY)) continue
+    const bounds = around.getBoundingClientRect()
+    top = Math.max(top, bounds.top)
+    bottom = Math.min(bottom, bounds.bottom)
+  }
+  const own = element.getBoundingClientRect()
+  return own.bottom > top && own.top < bottom && own.right > 0 && own.left < window.innerWidth
+}
+
+function readField(control: Control, order: number, inView: boolean): PanelField {
+  const isSwitch = control.type === 'checkbox' || control.type === 'radio'
+  const chosen = control instanceof HTMLSelectElement ? [...control.selectedOptions] : []
+  return {
+    label: cutText(labelOf(control), MAX_LABEL),
+    section: cutText(sectionOf(control), MAX_LABEL),
+    display_order: order,
+    in_view: inView,
+    value: isSwitch ? (control as HTMLInputElement).checked : cutText(control.value, 1500),
+    selected_label: cutText(chosen.map(({ text }) => text).join(', '), 600),
+    type: control.type,
+    disabled: control.disabled,
+    read_only: 'readOnly' in control && control.readOnly,
+    value_truncated: !isSwitch && control.value.length > 1500,
+    saved_state: 'not_verified',
+  }
+}
+
+function labelOf(control: Control): string {
+  const label =
+    control.labels?.[0] ?? control.closest('label') ?? control.parentElement?.querySelector('label')
+  return (
+    control.getAttribute('aria-label') ||
+    (label && captureVisibleText(label, MAX_LABEL).text) ||
+    control.dataset['panelField'] ||
+    ''
+  )
+}
+
+const sectionOf = (control: Control): string =>
+  control.closest<HTMLElement>('[data-panel-section]')?.dataset['panelSection'] ?? ''

@@ -1,0 +1,114 @@
+import { hasEdits, type Adapter } from './adapters.ts'
+
+export interface Notices {
+  /** News waits for the end of an edit. */
+  stale: boolean
+  /** The last refresh failed. */
+  failed: boolean
+}
+
+/** What refreshing needs of the open panel. */
+export interface RefreshedPanel {
+  adapters(): readonly Adapter[]
+  show(notices: Partial<Notices>): void
+  /** Remembers how far everything is scrolled; what it returns puts that back. */
+  keepScroll(): () => void
+  /** Runs when a pass is over and nothing is being loaded any more. */
+  settled(): void
+}
+
+/**
+ * Keeps one open panel current: resources that changed wait here until the panel neither loads nor
+ * holds an edit, then the adapters that depend on them load again, one pass at a time.
+ */
+export function createRefresher(panel: RefreshedPanel) {
+  const pending = new Set<string>()
+  let running = false
+  let closed = false
+  /** A panel that dropped its result got its second chance; the next one comes with a render. */
+  let retried = false
+
+  async function pass() {
+    if (closed || running || pending.size === 0) return
+    const adapters = panel.adapters()
+    // The panel's code may still be on its way.
+    if (adapters.length === 0) return
+    if (hasEdits(adapters)) return panel.show({ stale: true })
+    if (adapters.some(({ facts }) => facts.loading)) return
+
+    const targets = [...pending]
+    pending.clear()
+    running = true
+    panel.show({ stale: false })
+    const restoreScroll = panel.keepScroll()
+    const { failed, dropped } = await refreshAll(adapters, targets)
+    running = false
+    restoreScroll()
+    if (closed) return
+
+    panel.show({ failed })
+    const again = pending.size > 0 || (dropped && !retried)
+    retried = dropped
+    if (dropped) targets.forEach((target) => pending.add(target))
+    if (again) void pass()
+    if (!running) panel.settled()
+  }
+
+  async function refreshAll(adapters: readonly Adapter[], targets: readonly string[]) {
+    const view = viewOf(adapters)
+    let dropped = false
+    const isStillValid = () => {
+      const now = panel.adapters()
+      const valid = !closed && !hasEdits(now) && viewOf(now) === view
+      if (!valid) dropped = true
+      return valid
+    }
+    const outcomes = await Promise.allSettled(
+      adapters
+        .filter((adapter) => adapter.targets.some((target) => targets.includes(target)))
+        .map(async ({ refresh }) => refresh?.(isStillValid)),
+    )
+    return {
+      failed: outcomes.some(({ status }) => status === 'rejected'),
+      dropped: dropped || outcomes.some((end) => end.status === 'fulfilled' && end.value === false),
+    }
+  }
+
+  // Adapters report one after the other: a pass looks at them when all have.
+  const resume = () => {
+    if (pending.size > 0) queueMicrotask(() => void pass())
+  }
+
+  return {
+    /** Something changed: refreshes the adapters that depend on it. */
+    hear(targets: readonly string[]) {
+      const watched = new Set(
+        panel.adapters().flatMap(({ refresh, targets: own }) => (refresh ? own : [])),
+      )
+      targets.filter((target) => watched.has(target)).forEach((target) => pending.add(target))
+      retried = false
+      resume()
+    },
+    /** Refreshes these resources as soon as the panel can. */
+    ask(target: string) {
+      pending.add(target)
+      resume()
+    },
+    /** The panel may have become ready for what waits. */
+    resume,
+    isPending: () => running || pending.size > 0,
+    close() {
+      closed = true
+      pending.clear()
+    },
+  }
+}
+
+/** What the user looks at. Adapters change places whenever one of them renders. */
+function viewOf(adapters: readonly Adapter[]): string {
+  return adapters
+    .filter(({ facts }) => facts.view || facts.selected)
+    .map(({ facts }) => JSON.stringify([facts.view, facts.selected]))
+    .sort()
+    .join('\n')
+}

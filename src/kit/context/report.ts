@@ -1,0 +1,85 @@
+import { hasEdits, type Adapter } from './adapters.ts'
+import type { PanelFacts } from './facts.ts'
+import {
+  captureNavigation,
+  capturePanelFields,
+  captureVisibleText,
+  type NavigationEntry,
+  type PanelField,
+} from './reading.ts'
+
+/** What the host knows of an open panel. */
+export interface PanelSubject {
+  panel: string
+  surface: string
+  selected: Record<string, unknown>
+  privateContent: boolean
+}
+
+/** What an open panel says about itself; nothing of the page is read for it. */
+export interface PanelReport {
+  panel: string
+  surface: string
+  selected: Record<string, unknown>
+  views: PanelFacts[]
+  draft_state_known: boolean
+  has_unsaved_edits: boolean
+  refresh_pending: boolean
+}
+
+/** An open panel as the assistant gets to see it. */
+export interface PanelCapture extends PanelReport {
+  visible_text: string
+  fields: PanelField[]
+  navigation: NavigationEntry[]
+  truncated: boolean
+  content_withheld: boolean
+  coverage: typeof COVERAGE
+}
+
+const COVERAGE = 'rendered_text_audited_fields_and_explicit_views_not_images_or_embedded_documents'
+const MAX_VIEWS = 12
+/** Their records belong to patients, clients and staff. */
+const ALWAYS_PRIVATE = ['clio_workspace', 'opendental_workspace', 'zoho_people_workspace']
+
+export function reportPanel(
+  { panel, surface, selected }: PanelSubject,
+  adapters: readonly Adapter[],
+  refreshPending: boolean,
+): PanelReport {
+  const facts = adapters.map((adapter) => adapter.facts)
+  return {
+    panel,
+    surface,
+    selected,
+    views: facts
+      .filter(({ view, selected: chosen, filters, draft }) => view || chosen || filters || draft)
+      .slice(-MAX_VIEWS),
+    draft_state_known: facts.some(({ dirty }) => typeof dirty === 'boolean'),
+    has_unsaved_edits: hasEdits(adapters),
+    refresh_pending: refreshPending,
+  }
+}
+
+export function capturePanel(
+  report: PanelReport,
+  { panel, privateContent }: PanelSubject,
+  root: Element,
+): PanelCapture {
+  const isPrivate = privateContent || ALWAYS_PRIVATE.includes(panel)
+  const text = isPrivate ? { text: '', truncated: false } : captureVisibleText(root)
+  const { fields, truncated } = capturePanelFields(root)
+  const { draft_state_known, has_unsaved_edits, refresh_pending, ...subject } = report
+  return {
+    ...subject,
+    visible_text: text.text,
+    fields,
+    navigation: captureNavigation(root),
+    truncated: text.truncated || truncated,
+    content_withheld: isPrivate,
+    draft_state_known,
+    has_unsaved_edits,
+    refresh_pending,
+    coverage: COVERAGE,
+  }
+}

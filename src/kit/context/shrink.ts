@@ -1,0 +1,39 @@
+import { byteLength, cutText } from '../../lib/text.ts'
+import type { PanelCapture } from './report.ts'
+
+/**
+ * Writes the snapshot as JSON of at most `limit` bytes. The panel that was opened first gives up its
+ * navigation, then its text, its fields and its views, before the next one loses anything.
+ */
+export function writeWithin(snapshot: { panels: PanelCapture[] }, limit: number): string {
+  const whole = JSON.stringify(snapshot)
+  let excess = byteLength(whole) - limit
+  if (excess <= 0) return whole
+  for (const panel of snapshot.panels)
+    while (excess > 0 && hasPieces(panel)) excess -= removePiece(panel)
+  return JSON.stringify(snapshot)
+}
+
+const TEXT_STEP = 1000
+
+const hasPieces = ({ navigation, visible_text, fields, views }: PanelCapture) =>
+  navigation.length > 0 || visible_text !== '' || fields.length > 0 || views.length > 0
+
+/** Returns by how many bytes the JSON has become shorter. */
+function removePiece(panel: PanelCapture): number {
+  const flag = panel.truncated ? 0 : 'false'.length - 'true'.length
+  panel.truncated = true
+  if (panel.navigation.length > 0) return flag + removeLast(panel.navigation)
+  if (panel.visible_text === '')
+    return flag + removeLast(panel.fields.length > 0 ? panel.fields : panel.views)
+  const text = panel.visible_text
+  panel.visible_text = cutText(text, Math.max(0, text.length - TEXT_STEP))
+  return flag + jsonBytes(text.slice(panel.visible_text.length)) - '""'.length
+}
+
+function removeLast(list: unknown[]): number {
+  const comma = list.length > 1 ? 1 : 0
+  return jsonBytes(list.pop()) + comma
+}
+
+const jsonBytes = (value: unknown) => byteLength(JSON.stringify(value))

@@ -1,0 +1,140 @@
+import { byteLength, cutText } from '../../lib/text.ts'
+import type { IntegrationObservation, PanelFacts } from './facts.ts'
+import type { Observations, Recall } from './observations.ts'
+import { MAX_VISUAL_BYTES, type PreviewHolder } from './preview.ts'
+import type { PanelCapture, PanelReport } from './report.ts'
+import { writeWithin } from './shrink.ts'
+
+export interface OpenPanel {
+  report(): PanelReport
+  /** Reads the page: only for a message that is being sent. */
+  capture(): PanelCapture
+}
+
+/** What the user has open, as the assistant gets to see it. */
+interface PanelContext {
+  schema: 'qv_panel_context_v1'
+  capabilities: string[]
+  /** Tells later whether the user has moved on since. */
+  navigation_token: string
+  thread_id: number | null
+  captured_at_ms: number
+  panels: (PanelCapture & Recall)[]
+}
+
+/** The texts that go with a message. */
+export interface PanelContextTexts {
+  context: string
+  visualDraft?: string
+  visualPreview?: string
+}
+
+export interface SnapshotPorts {
+  /** The newest is last. */
+  openPanels: ReadonlySet<OpenPanel>
+  observations: Pick<Observations, 'record' | 'recall'>
+  preview: Pick<PreviewHolder, 'textFor'>
+  isPhone(): boolean
+}
+
+const MAX_PANELS = 3
+const MAX_BYTES = 46_000
+const MAX_RECORDS = 20
+const MAX_SOURCES = 30
+const MAX_RECORD_TEXT = 500
+
+const CAPABILITIES = [
+  'workbench_v1',
+  'interactive_preview_v1',
+  'workspace_navigation_v1',
+  'workspace_navigation_v2',
+  'document_review_library_v1',
+  'email_inbox_v1',
+  'calendar_workspace_v1',
+  'integration_workspace_v1',
+  'integration_workspace_v2',
+  'integration_workspace_v3',
+  'integration_workspace_v4',
+  'integration_workspace_v5',
+  'zoho_people_workspace_v1',
+  'creative_media_v1',
+  'feature_greetings_v1',
+]
+
+export function createSnapshots({ openPanels, observations, preview, isPhone }: SnapshotPorts) {
+  return {
+    build(threadId: number | null, navigationToken = ''): PanelContextTexts {
+      const captures = [...openPanels].slice(-MAX_PANELS).map((panel) => panel.capture())
+      const visualDraft = draftText(captures)
+      const visualPreview = preview.textFor(threadId)
+      const snapshot: PanelContext = {
+        schema: 'qv_panel_context_v1',
+        capabilities: CAPABILITIES.filter((name) => name !== 'creative_media_v1' || !isPhone()),
+        navigation_token: navigationToken,
+        thread_id: threadId || null,
+        captured_at_ms: Date.now(),
+        panels: captures.map((capture) => {
+          observations.record(capture)
+          return { ...capture, views: capture.views.map(trimView), ...observations.recall(capture) }
+        }),
+      }
+      return {
+        context: writeWithin(snapshot, MAX_BYTES),
+        ...(visualDraft && { visualDraft }),
+        ...(visualPreview && { visualPreview }),
+      }
+    },
+    hasUnsavedEdits: () => [...openPanels].some((panel) => panel.report().has_unsaved_edits),
+  }
+}
+
+function trimView(view: PanelFacts): PanelFacts {
+  return view.observation ? { ...view, observation: trimObservation(view.observation) } : view
+}
+
+/** The service keeps the whole observation; the message carries its beginning. */
+function trimObservation(observation: IntegrationObservation): IntegrationObservation {
+  const { records, sources, truncated } = observation
+  const isLong = (value: unknown) => typeof value === 'string' && value.length > MAX_RECORD_TEXT
+  return {
+    ...observation,
+    records: records.slice(0, MAX_RECORDS).map(trimRecord),
+    ...(sources && { sources: sources.slice(0, MAX_SOURCES) }),
+    truncated:
+      truncated === true ||
+      records.length > MAX_RECORDS ||
+      records.some((record) => Object.values(record).some(isLong)),
+  }
+}
+
+const trimRecord = (record: Record<string, unknown>) =>
+  Object.fromEntries(
+    Object.entries(record).map(([name, value]) => [
+      name,
+      typeof value === 'string' ? cutText(value, MAX_RECORD_TEXT) : value,
+    ]),
+  )
+
+/** The design on the canvas, without its pictures. A draft that can't be had leaves the message whole. */
+function draftText(captures: readonly PanelCapture[]): string | null {
+  let text: string | null = null
+  for (const { panel, views } of captures) {
+    if (panel !== 'creatives') continue
+    for (const { visualDraft } of views) {
+      try {
+        const draft = visualDraft?.()
+        if (draft) text = writeDraft(draft) ?? text
+      } catch {
+        // The message goes without it.
+      }
+    }
+  }
+  return text
+}
+
+function writeDraft(draft: Record<string, unknown>): string | null {
+  const text = JSON.stringify({ schema: 'qv_visual_draft_v1', ...draft }, (name, value: unknown) =>
+    name === 'image' ? undefined : value,
+  )
+  return byteLength(text) <= MAX_VISUAL_BYTES ? text : null
+}

@@ -1,0 +1,92 @@
+import { listen } from '../../lib/events.ts'
+import type { Adapter } from './adapters.ts'
+import { observations, openPanels } from './page.ts'
+import { createRefresher, type Notices } from './refresher.ts'
+import { capturePanel, reportPanel, type PanelSubject } from './report.ts'
+import { keepScroll } from './scroll.ts'
+
+/** One place in which a panel opens and closes, with the adapters of what it shows. */
+export interface Workspace {
+  /** Puts the adapter last: the order is that of their latest renders. */
+  place(owner: object, adapter: Adapter): void
+  remove(owner: object): void
+  /** Makes the panel known to the assistant and keeps it current until the returned function runs. */
+  open(host: WorkspaceHost): () => void
+}
+
+interface WorkspaceHost {
+  root: Element
+  subject(): PanelSubject
+  show(notices: Partial<Notices>): void
+}
+
+const OBSERVE_EVERY_MS = 60_000
+
+export function createWorkspace(): Workspace {
+  const adapters = new Map<object, Adapter>()
+  let changed = () => {}
+
+  return {
+    place(owner, adapter) {
+      adapters.delete(owner)
+      adapters.set(owner, adapter)
+      changed()
+    },
+    remove(owner) {
+      adapters.delete(owner)
+      changed()
+    },
+    open({ root, subject, show }) {
+      const closing = new AbortController()
+      const current = () => [...adapters.values()]
+      const refresher = createRefresher({
+        adapters: current,
+        show,
+        keepScroll: () => keepScroll(root),
+        settled: () => observe(),
+      })
+      const report = () => reportPanel(subject(), current(), refresher.isPending())
+      const observe = once(() => {
+        if (!closing.signal.aborted && !document.hidden) observations.record(report())
+      })
+      const openPanel = { report, capture: () => capturePanel(report(), subject(), root) }
+
+      changed = () => {
+        observe()
+        refresher.resume()
+      }
+      openPanels.add(openPanel)
+      const timer = setInterval(changed, OBSERVE_EVERY_MS)
+      document.addEventListener('visibilitychange', changed, closing)
+      const stopListening = listen('quorvin:resource-changed', ({ targets }) =>
+        refresher.hear(Array.isArray(targets) ? targets : []),
+      )
+      observe()
+      // Designs change elsewhere too, so this panel never trusts what it had.
+      if (subject().panel === 'creatives') refresher.ask('creatives')
+
+      return () => {
+        changed = () => {}
+        closing.abort()
+        refresher.close()
+        openPanels.delete(openPanel)
+        clearInterval(timer)
+        stopListening()
+        show({ stale: false })
+      }
+    },
+  }
+}
+
+/** Many calls in one turn run the work once, at its end. */
+function once(work: () => void): () => void {
+  let isPlanned = false
+  return () => {
+    if (isPlanned) return
+    isPlanned = true
+    queueMicrotask(() => {
+      isPlanned = false
+      work()
+    })
+  }
+}
