@@ -1,122 +1,68 @@
-import { refuse, type Call } from './router.ts'
+import type { Call } from './call.ts'
+import { refuse } from './refusal.ts'
+import type { Table, TableOptions } from './table.ts'
 import type { World } from './world.ts'
 
-export interface Item {
-  id: number
-}
+/** Field messages for bad input: `{ title: ['Give it a title.'] }`. */
+export type FieldErrors = { [field: string]: string[] }
 
-export interface CollectionOptions<Record extends Item> {
-  /** The name of the list in its answer: `{ contacts: […] }`. */
+export interface CollectionOptions<Row extends { id: number }> extends TableOptions<Row> {
+  /** The name of the list in its answer: `{ contacts: […] }`. One record is named by `item`. */
   list: string
-  /** The name of one record in its answer: `{ contact: … }`. */
-  item: string
-  sample: Partial<Record>[]
-  /** What a new record holds unless its input says otherwise. */
-  blank?: Partial<Record>
-  /** Field messages for bad input; an empty object accepts it. */
-  check?: (input: Partial<Record>, known: Record | null) => { [field: string]: string[] }
-  /** The record as it is stored, for fields that the service works out; `known` is null for a new one. */
-  save?: (record: Record, known: Record | null) => Record
+  /** Refuses bad input with a 422; an empty object accepts it. */
+  check?: (input: Partial<Row>, known: Row | null) => FieldErrors
   /** Which records a list request asks for. */
-  filter?: (record: Record, query: URLSearchParams) => boolean
-  sort?: (a: Record, b: Record) => number
-  /** Sends the list in pages, by `page` and `per_page`. */
+  filter?: (record: Row, query: URLSearchParams) => boolean
+  /** Sends the list in pages of this size, by `page` and `per_page`. */
   page?: number
   /** Records carry a revision: a write that expects another one gets a 409. */
   revision?: boolean
-  /** Further fields of the list's answer. */
-  also?: (records: Record[]) => object
+  /** Further fields of the list's answer, from all that the request asks for. */
+  also?: (records: Row[]) => object
 }
 
-export interface Collection<Record extends Item> {
-  all(): Record[]
-  find(id: number | string): Record | undefined
-  /** The record, or a 404 for the request at hand. */
-  get(id: number | string): Record
-  add(input: Partial<Record>): Record
-  change(id: number | string, input: Partial<Record>): Record
-  remove(id: number | string): void
-}
-
-export function createCollection<Record extends Item>(
+/** A table with the regular routes of a list: read, add, change, delete. */
+export function createCollection<Row extends { id: number }>(
   world: World,
   path: string,
-  options: CollectionOptions<Record>,
-): Collection<Record> {
-  const records = new Map<number, Record>()
-  const store = (record: Record, known: Record | null) => {
-    const saved = options.save?.(record, known) ?? record
-    records.set(saved.id, saved)
-    return saved
-  }
+  options: CollectionOptions<Row>,
+): Table<Row> {
+  const { list, item } = options
+  const table = world.table<Row>(
+    options.revision ? { ...options, save: countRevisions(options) } : options,
+  )
 
-  const collection: Collection<Record> = {
-    all: () =>
-      options.sort ? [...records.values()].toSorted(options.sort) : [...records.values()],
-    find: (id) => records.get(Number(id)),
-    get(id) {
-      const record = collection.find(id)
-      if (!record) throw refuse(404, `There is no such ${options.item}.`)
-      return record
-    },
-    add(input) {
-      const revision = options.revision && { revision: 1 }
-      const record = { ...options.blank, ...input, ...revision, id: world.nextId() }
-      return store(record as Record, null)
-    },
-    change(id, input) {
-      const known = collection.get(id)
-      const revision = options.revision && { revision: revisionOf(known) + 1 }
-      return store({ ...known, ...input, ...revision, id: known.id }, known)
-    },
-    remove(id) {
-      records.delete(collection.get(id).id)
-    },
-  }
-
-  const checked = ({ json }: Call, known: Record | null) => {
-    const { expected_revision, ...input } = json<Partial<Record> & { expected_revision?: number }>()
-    const errors = options.check?.(input as Partial<Record>, known) ?? {}
+  const readInput = ({ json }: Call, known: Row | null) => {
+    const { expected_revision, ...input } = json<Row & { expected_revision: number }>()
+    const errors = options.check?.(input as Partial<Row>, known) ?? {}
     const [first] = Object.values(errors).flat()
     if (first) throw refuse(422, { error: first, message: first, errors })
     if (options.revision && known && expected_revision !== revisionOf(known))
-      throw refuse(409, { error: 'Somebody else changed this meanwhile.', [options.item]: known })
-    return input as Partial<Record>
+      throw refuse(409, { error: 'Somebody else changed this meanwhile.', [item]: known })
+    return input as Partial<Row>
   }
   const change = (call: Call<'id'>) => {
-    const known = collection.get(call.params.id)
-    const record = collection.change(known.id, checked(call, known))
-    return { success: true, [options.item]: record }
+    const known = table.get(call.params.id)
+    return { success: true, [item]: table.change(known.id, readInput(call, known)) }
   }
 
   world.on(`GET ${path}`, ({ query }) => {
-    const found = collection.all().filter((record) => options.filter?.(record, query) ?? true)
-    return { ...paged(found, query, options), ...options.also?.(found) }
+    const found = table.all().filter((record) => options.filter?.(record, query) ?? true)
+    const shown = options.page ? paged(list, found, query, options.page) : { [list]: found }
+    return { ...shown, ...options.also?.(found) }
   })
-  world.on(`POST ${path}`, (call) => ({
-    success: true,
-    [options.item]: collection.add(checked(call, null)),
-  }))
-  world.on(`GET ${path}/:id`, ({ params }) => ({
-    [options.item]: collection.get(params.id),
-  }))
+  world.on(`POST ${path}`, (call) => ({ success: true, [item]: table.add(readInput(call, null)) }))
+  world.on(`GET ${path}/:id`, ({ params }) => ({ [item]: table.get(params.id) }))
   world.on(`PUT ${path}/:id`, change)
   world.on(`PATCH ${path}/:id`, change)
   world.on(`DELETE ${path}/:id`, ({ params }) => {
-    collection.remove(params.id)
+    table.remove(params.id)
     return { success: true }
   })
-
-  for (const sample of options.sample) collection.add(structuredClone(sample))
-  return collection
+  return table
 }
 
-function paged<Record extends Item>(
-  found: Record[],
-  query: URLSearchParams,
-  { list, page: size }: CollectionOptions<Record>,
-) {
-  if (!size) return { [list]: found }
+function paged(list: string, found: object[], query: URLSearchParams, size: number) {
   const perPage = Number(query.get('per_page')) || size
   const page = Math.max(1, Number(query.get('page')) || 1)
   return {
@@ -130,4 +76,11 @@ function paged<Record extends Item>(
   }
 }
 
-const revisionOf = (record: object) => Number((record as { revision?: number }).revision ?? 1)
+const revisionOf = (record: object) => Number((record as { revision?: number }).revision ?? 0)
+
+function countRevisions<Row extends { id: number }>({ save }: TableOptions<Row>) {
+  return (record: Row, known: Row | null): Row => {
+    const revision = known ? revisionOf(known) + 1 : 1
+    return { ...(save?.(record, known) ?? record), revision }
+  }
+}

@@ -1,4 +1,4 @@
-import type { Call } from './router.ts'
+import type { Call } from './call.ts'
 
 /** What the next answers of a path do instead of, or before, the feature's own. */
 export interface Staging {
@@ -48,13 +48,13 @@ export function createControl() {
       for (const { resolve } of held.values()) resolve()
     },
 
-    receive({ method, path, query, request, body, fields }: Call) {
+    receive({ method, path, query, request, body, form }: Call) {
       log.push({
         method,
         path,
         query: Object.fromEntries(query),
         headers: Object.fromEntries(request.headers),
-        body: fields.length > 0 ? fields.map(readable) : body,
+        body: [...form].length > 0 ? [...form].map(readable) : body,
         at: Date.now(),
       })
     },
@@ -88,7 +88,7 @@ function covers(route: string, method: string, path: string): boolean {
   return wanted.endsWith('*') ? path.startsWith(wanted.slice(0, -1)) : wanted === path
 }
 
-function readable([name, value]: Call['fields'][number]) {
+function readable([name, value]: [string, FormDataEntryValue]) {
   return typeof value === 'string'
     ? [name, value]
     : [name, { name: value.name, type: value.type, size: value.size }]

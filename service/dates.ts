@@ -1,4 +1,6 @@
-/** Sample data is dated from today, so that it never grows old: `daysFromNow(-3, '14:20')`. */
+// Sample data is dated from today, so that it never grows old.
+
+/** `daysFromNow(-3, '14:20')` is an afternoon three days ago. */
 export function daysFromNow(days: number, time = '09:00'): string {
   const date = new Date()
   const [hours = 0, minutes = 0] = time.split(':').map(Number)
@@ -6,3 +8,9 @@ export function daysFromNow(days: number, time = '09:00'): string {
   date.setHours(hours, minutes, 0, 0)
   return date.toISOString()
 }
+
+export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
+
+/** "Dec 12", for texts. */
+export const shortDate = (days: number) =>
+  new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })

@@ -1,6 +1,8 @@
 import type { WebSocket } from 'ws'
 
 /** The publish/subscribe protocol of the realtime client: channels with named events. */
+export type Realtime = ReturnType<typeof createRealtime>
+
 export function createRealtime() {
   const listeners = new Map<string, Set<WebSocket>>()
 

@@ -1,14 +1,20 @@
+import { readCall, type Call } from './call.ts'
+import { createCollection, type CollectionOptions, type FieldErrors } from './collection.ts'
 import { createControl, type Control } from './control.ts'
-import { createRouter, refuse, type Call, type Handler, type NamesIn } from './router.ts'
-import {
-  createCollection,
-  type Collection,
-  type CollectionOptions,
-  type Item,
-} from './collection.ts'
-import { createRealtime } from './realtime.ts'
+import { createRealtime, type Realtime } from './realtime.ts'
+import { refuse, Refusal } from './refusal.ts'
+import { createRepeats } from './repeats.ts'
+import { createRouter, type Handler, type NamesIn } from './router.ts'
+import { createTable, type Table, type TableOptions } from './table.ts'
 
-/** One feature of the service: its routes and its sample data, made anew for every world. */
+export { refuse }
+export type { Call, FieldErrors, Table }
+
+/**
+ * One feature of the service: its routes and its sample data, made anew for every world. To add
+ * one, put a file into `routes/` (`routes/daily-tasks.ts` is a good one to start from): it is found
+ * there by itself.
+ */
 export interface Feature<Shared = unknown> {
   (world: World): Shared
 }
@@ -18,37 +24,35 @@ export interface Feature<Shared = unknown> {
  * each other's data.
  */
 export interface World {
+  /** A list of records with its regular routes: read, add, change, delete. */
+  collection<Row extends { id: number }>(path: string, options: CollectionOptions<Row>): Table<Row>
+  /** One record without an id, such as a user's settings: read and change. */
+  record<Value extends object>(path: string, sample: Value): Value
   /**
-   * `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Fixed paths win over `:names`, and
-   * of two equal routes the later one, so that a feature can replace one of its regular routes.
+   * Anything else: `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Fixed paths win over
+   * `:names`, and of two equal routes the later one, so that a feature can replace a regular route.
    */
   on<Route extends string>(route: Route, handler: Handler<NamesIn<Route>>): void
-  /** The regular routes of a list of records: read, add, change, delete. */
-  collection<Record extends Item>(
-    path: string,
-    options: CollectionOptions<Record>,
-  ): Collection<Record>
-  /** One record without an id, such as a user's settings: read and change. */
-  record<Value extends object>(path: string, value: Value): Value
+  /** Records that need no regular routes. */
+  table<Row extends { id: number }>(options: TableOptions<Row>): Table<Row>
   /** What another feature shares: `world.use(dailyTasks).add({ title })`. */
   use<Shared>(feature: Feature<Shared>): Shared
   /** Ids only grow, over all features. */
   nextId(): number
   /** Sends an event to whoever listens on a realtime channel. */
   publish(channel: string, event: string, data: unknown): void
-  /** Answers a request of the app; null when no feature knows the path. */
   answer(request: Request): Promise<Response>
   readonly csrfToken: string
   readonly control: Control
-  readonly realtime: ReturnType<typeof createRealtime>
+  readonly realtime: Realtime
 }
 
 export function createWorld(features: Feature[]): World {
   const router = createRouter()
   const control = createControl()
   const realtime = createRealtime()
+  const repeats = createRepeats()
   const shared = new Map<Feature, unknown>()
-  const repeated = new Map<string, Promise<Response>>()
   let lastId = 800
 
   const world: World = {
@@ -56,8 +60,9 @@ export function createWorld(features: Feature[]): World {
     control,
     realtime,
     on: router.on,
-    nextId: () => ++lastId,
     publish: realtime.publish,
+    nextId: () => ++lastId,
+    table: (options) => createTable(world.nextId, options),
     collection: (path, options) => createCollection(world, path, options),
     record(path, sample) {
       const value = structuredClone(sample)
@@ -70,36 +75,33 @@ export function createWorld(features: Feature[]): World {
       return shared.get(feature) as Shared
     },
     async answer(request) {
-      const call = await router.match(request)
+      const call = await readCall(request)
       control.receive(call)
       const staged = await control.staged(call)
       if (staged) return staged
-      if (!call.handler) return refuse(404, 'There is nothing at this address.').response
-      if (needsToken(call) && request.headers.get('x-csrf-token') !== world.csrfToken)
-        return refuse(419, 'CSRF token mismatch.').response
-      return once(call, repeated)
+      const route = router.find(call.method, call.path)
+      if (!route) return refuse(404, 'There is nothing at this address.').response
+      if (!mayWrite(call, world.csrfToken)) return refuse(419, 'CSRF token mismatch.').response
+      return repeats.once(call, () => respond(route.handler, { ...call, params: route.params }))
     },
   }
   for (const feature of features) world.use(feature)
   return world
 }
 
-/** Uploads of the chat carry the token as a form field, the phone app a bearer token. */
-function needsToken({ request, fields }: Call): boolean {
-  if (request.method === 'GET' || request.method === 'HEAD') return false
-  if (request.headers.has('authorization')) return false
-  return !fields.some(([name]) => name === '_token')
+/** The phone app sends a bearer token in place of the page's own. */
+function mayWrite({ method, request, form }: Call, token: string): boolean {
+  if (method === 'GET' || request.headers.has('authorization')) return true
+  return request.headers.get('x-csrf-token') === token || form.get('_token') === token
 }
 
-/** A write that is repeated with the same request id gets the first one's answer. */
-async function once(call: Call, repeated: Map<string, Promise<Response>>): Promise<Response> {
-  const id = call.request.headers.get('x-client-request-id')
-  const isStream = call.request.headers.get('accept')?.includes('text/event-stream')
-  if (!id || call.request.method === 'GET' || isStream) return call.respond()
-  const key = `${call.request.method} ${call.path} ${id}`
-  const first = repeated.get(key) ?? call.respond()
-  repeated.set(key, first)
-  const response = await first
-  if (response.status >= 500) repeated.delete(key)
-  return response.clone()
+async function respond(handler: Handler, call: Call): Promise<Response> {
+  try {
+    const answer = await handler(call)
+    return answer instanceof Response ? answer : Response.json(answer ?? { success: true })
+  } catch (error) {
+    if (error instanceof Refusal) return error.response
+    console.error(`[service] ${call.method} ${call.path}`, error)
+    return refuse(500, 'The local service failed on this request.').response
+  }
 }

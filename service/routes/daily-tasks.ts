@@ -1,7 +1,5 @@
-import type { Collection } from '../collection.ts'
 import { daysFromNow } from '../dates.ts'
-import { refuse } from '../router.ts'
-import type { World } from '../world.ts'
+import { refuse, type FieldErrors, type Table, type World } from '../world.ts'
 
 export interface DailyTask {
   id: number
@@ -16,7 +14,7 @@ export interface DailyTask {
 const PRIORITIES = ['high', 'medium', 'low'] as const
 
 /** The user's list for today. The assistant adds to it: `world.use(dailyTasks).add({ title })`. */
-export default function dailyTasks(world: World): Collection<DailyTask> {
+export default function dailyTasks(world: World): Table<DailyTask> {
   let lastPlace = 0
   const tasks = world.collection<DailyTask>('/api/daily-tasks', {
     list: 'tasks',
@@ -42,7 +40,7 @@ export default function dailyTasks(world: World): Collection<DailyTask> {
     return { success: true, deleted: completed.length }
   })
   world.on('PUT /api/daily-tasks/reorder', ({ json }) => {
-    const { order } = json<{ order?: number[] }>()
+    const { order } = json<{ order: number[] }>()
     if (!order) throw refuse(422, 'Send the new order.')
     const ordered = order.map(tasks.get)
     ordered.forEach(({ id }, place) => tasks.change(id, { sort_order: place }))
@@ -52,7 +50,7 @@ export default function dailyTasks(world: World): Collection<DailyTask> {
 }
 
 function check({ title, priority }: Partial<DailyTask>, known: DailyTask | null) {
-  const errors: { [field: string]: string[] } = {}
+  const errors: FieldErrors = {}
   if (!title?.trim() && (!known || title !== undefined))
     errors['title'] = ['Give the task a title.']
   if (title && title.length > 255) errors['title'] = ['Keep the title under 256 characters.']

@@ -1,5 +1,88 @@
+import { PEOPLE } from '../company.ts'
+import { daysFromNow } from '../dates.ts'
 import type { World } from '../world.ts'
+import conversations from './conversations.ts'
 
-export default function projects(world: World) {
-  world.on('GET /api/projects', () => ({ projects: [] }))
+export interface Project {
+  id: number
+  project_name: string
+  company_name: string | null
+  type: string | null
+  tech_type: string | null
+  status: 'active' | 'on_hold' | 'completed' | 'archived'
+  due_date: string | null
+  description: string | null
+  jira_link: string | null
+  git_repo: string | null
+  google_doc: string | null
 }
+
+/** The company's jobs. Their members share the conversations that are filed here. */
+export default function projects(world: World) {
+  const { threads } = world.use(conversations)
+  const table = world.table<Project>({ item: 'project', blank: BLANK })
+  const threadsOf = (id: number) => threads.all().filter((thread) => thread.project_id === id)
+  const members = PEOPLE.slice(0, 3)
+
+  world.on('GET /api/projects', () => ({
+    projects: table.all().map((project) => ({
+      ...project,
+      thread_count: threadsOf(project.id).length,
+      member_count: members.length,
+    })),
+  }))
+  world.on('GET /api/projects/:id', ({ params }) => {
+    const project = table.get(params.id)
+    return { project, threads: threadsOf(project.id), members }
+  })
+  world.on('GET /api/projects/:id/files', ({ params }) => {
+    table.get(params.id)
+    return { files: [] }
+  })
+
+  for (const { conversation, ...project } of SAMPLE) {
+    const { id } = table.add(project)
+    const filed = threads.all().filter((thread) => thread.title === conversation)
+    for (const thread of filed) threads.change(thread.id, { project_id: id })
+  }
+  return table
+}
+
+const BLANK: Partial<Project> = {
+  company_name: null,
+  type: null,
+  tech_type: null,
+  status: 'active',
+  due_date: null,
+  description: null,
+  jira_link: null,
+  git_repo: null,
+  google_doc: null,
+}
+
+const SAMPLE: (Partial<Project> & { conversation?: string })[] = [
+  {
+    project_name: 'Harbor Street roof',
+    company_name: 'Whitfield Homes',
+    type: 'Replacement',
+    tech_type: 'Asphalt shingles',
+    due_date: daysFromNow(24).slice(0, 10),
+    description: '18.5 squares, two chimneys. The rear slope first, while the neighbours are away.',
+    conversation: 'Harbor Street: order list',
+  },
+  {
+    project_name: 'Milton Bakery gutters',
+    company_name: 'Milton Bakery',
+    type: 'Repair',
+    due_date: daysFromNow(9).slice(0, 10),
+    description: 'New gutters along the loading side. Work before 5 or after 14:00.',
+  },
+  {
+    project_name: 'Dunmore Hill chapel',
+    company_name: 'Dunmore Parish',
+    type: 'Replacement',
+    tech_type: 'Slate',
+    status: 'completed',
+    due_date: daysFromNow(-40).slice(0, 10),
+  },
+]

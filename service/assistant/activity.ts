@@ -1,0 +1,40 @@
+import type { WorkHistory } from '../../src/chat/engine/records.ts'
+
+/** One step of the work on an answer, as it is streamed, polled and stored. */
+export interface Activity {
+  status: string
+  request_id: string
+  step_id: string
+  sequence: number
+  source: string
+  category: string
+  state: 'running' | 'completed'
+  replace_key: string
+  tool_name: string | null
+  occurred_at_ms: number
+}
+
+export function activity(status: string, requestId: string, sequence: number): Activity {
+  return {
+    status,
+    request_id: requestId,
+    step_id: `s${sequence}`,
+    sequence,
+    source: 'assistant',
+    category: 'tool',
+    state: 'running',
+    replace_key: 'current_activity',
+    tool_name: null,
+    occurred_at_ms: Date.now(),
+  }
+}
+
+/** The steps of an answer that is stored already, spread over the time that it took. */
+export function workHistory(steps: string[], startedAt: number, endedAt: number): WorkHistory {
+  const events = steps.map((status, index) => ({
+    ...activity(status, `r${startedAt}`, index + 1),
+    state: 'completed',
+    occurred_at_ms: Math.round(startedAt + ((endedAt - startedAt) * index) / steps.length),
+  }))
+  return { version: 1, started_at_ms: startedAt, ended_at_ms: endedAt, events }
+}

@@ -1,0 +1,44 @@
+/** What a handler gets to know about a request. */
+export interface Call<Name extends string = never> {
+  request: Request
+  method: string
+  path: string
+  /** The named parts of the path: `:id` is `params.id`. */
+  params: Record<Name, string>
+  query: URLSearchParams
+  /** The fields of a form, in the order in which they were sent. */
+  form: FormData
+  /** The body as it was read: JSON, text, or the fields of a form. */
+  body: unknown
+  json<Body = Record<string, unknown>>(): Partial<Body>
+}
+
+export async function readCall(request: Request): Promise<Call> {
+  const url = new URL(request.url)
+  const { body, form = new FormData() } = await readBody(request)
+  return {
+    request,
+    method: request.method === 'HEAD' ? 'GET' : request.method,
+    path: url.pathname,
+    params: {},
+    query: url.searchParams,
+    form,
+    body,
+    json: <Body>() => (typeof body === 'object' ? (body ?? {}) : {}) as Partial<Body>,
+  }
+}
+
+async function readBody(request: Request): Promise<{ body: unknown; form?: FormData }> {
+  const type = request.headers.get('content-type') ?? ''
+  if (/multipart|urlencoded/.test(type)) {
+    const form = await request.formData()
+    return { body: Object.fromEntries(form), form }
+  }
+  const text = request.body ? await request.text() : ''
+  if (!type.includes('json')) return { body: text || null }
+  try {
+    return { body: JSON.parse(text) }
+  } catch {
+    return { body: null }
+  }
+}

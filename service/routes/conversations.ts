@@ -1,0 +1,86 @@
+import type { ChatThread, HistoryMessage } from '../../src/chat/engine/records.ts'
+import { PEOPLE } from '../company.ts'
+import { SAMPLE_CONVERSATIONS } from '../samples/conversations.ts'
+import { refuse, type Table, type World } from '../world.ts'
+import feedback from './feedback.ts'
+
+export interface Conversation extends ChatThread {
+  title: string
+  updated_at: string
+}
+
+export interface StoredMessage extends HistoryMessage {
+  id: number
+  message: string
+  created_at: string
+}
+
+export interface Conversations {
+  threads: Table<Conversation>
+  messages(threadId: number): StoredMessage[]
+  /** Puts a message at the end of a conversation. Stored messages are never edited. */
+  say(threadId: number, message: Omit<HistoryMessage, 'id'>): StoredMessage
+}
+
+export default function conversations(world: World): Conversations {
+  const ratings = world.use(feedback)
+  const messages = new Map<number, StoredMessage[]>()
+  const threads = world.table<Conversation>({
+    item: 'conversation',
+    blank: { title: 'New Chat', user_id: PEOPLE[0].id, is_owner: true, source: 'quorvin' },
+    save: (thread) => ({ ...thread, updated_at: thread.updated_at ?? new Date().toISOString() }),
+    sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
+  })
+
+  const shared: Conversations = {
+    threads,
+    messages: (threadId) => messages.get(threadId) ?? [],
+    say(threadId, input) {
+      const created_at = input.created_at ?? new Date().toISOString()
+      const stored = { message: '', ...input, id: world.nextId(), created_at }
+      messages.set(threadId, shared.messages(threadId))
+      shared.messages(threadId).push(stored)
+      threads.change(threadId, { updated_at: created_at })
+      return stored
+    },
+  }
+
+  world.on('GET /api/chat/threads', () => ({ threads: threads.all() }))
+  world.on('GET /api/chat/history', ({ query }) => {
+    const { id } = threads.get(query.get('thread_id'))
+    const after = Number(query.get('after_id'))
+    return {
+      thread: { id },
+      messages: shared.messages(id).filter((message) => message.id > after),
+      followup_runs: [],
+      feedback: Object.fromEntries(ratings),
+    }
+  })
+  world.on('PUT /api/chat/threads/:id/rename', ({ params, json }) => {
+    const title = json<{ title: string }>().title?.trim()
+    if (!title) throw refuse(422, 'Give the conversation a name.')
+    threads.change(params.id, { title })
+    return { success: true }
+  })
+  world.on('PUT /api/chat/threads/:id/move', ({ params, json }) => {
+    const { folder_id = null, project_id = null } = json<Conversation>()
+    threads.change(params.id, { folder_id, project_id })
+    return { success: true }
+  })
+  world.on('PUT /api/chat/threads/:id/delete', ({ params }) => {
+    threads.remove(params.id)
+    return { success: true }
+  })
+  world.on('DELETE /api/chat/threads/:id/shares/me', ({ params }) => {
+    if (threads.get(params.id).share_kind !== 'direct')
+      throw refuse(409, 'This conversation is your own.')
+    threads.remove(params.id)
+    return { success: true }
+  })
+
+  for (const { exchanges, ...thread } of SAMPLE_CONVERSATIONS) {
+    const { id } = threads.add(thread)
+    for (const message of exchanges.flat()) shared.say(id, message)
+  }
+  return shared
+}
