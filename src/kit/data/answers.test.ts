@@ -1,0 +1,66 @@
+import { QueryObserver } from '@tanstack/react-query'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { createAnswers } from './answers.ts'
+import { createQueries } from './queries.ts'
+
+const KEY = ['tasks']
+let answer: ((tasks: string[]) => void)[]
+let queries: ReturnType<typeof createQueries>
+let list: ReturnType<typeof createAnswers<string[]>>
+let close: () => void
+
+const shown = () => queries.getQueryData<{ data: string[] }>(KEY)?.data
+const settle = () => new Promise((done) => setTimeout(done))
+const valid = () => true
+
+beforeEach(async () => {
+  answer = []
+  queries = createQueries()
+  list = createAnswers(queries, KEY, () => new Promise((done) => answer.push(done)))
+  const queryFn = ({ signal }: { signal: AbortSignal }) => list.load(signal)
+  close = new QueryObserver(queries, { queryKey: KEY, queryFn }).subscribe(() => {})
+  answer[0]!(['paint'])
+  await settle()
+})
+afterEach(() => close())
+
+test('news loads beside the list and is written only while it is valid', async () => {
+  const dropped = list.refresh(() => false)
+  answer[1]!(['news'])
+  expect(await dropped).toBe(false)
+  expect(shown()).toEqual(['paint'])
+  const written = list.refresh(valid)
+  answer[2]!(['news'])
+  expect(await written).toBe(true)
+  expect(shown()).toEqual(['news'])
+})
+
+test('answers in the wrong order leave the newest', async () => {
+  void queries.refetchQueries({ queryKey: KEY })
+  const news = list.refresh(valid)
+  answer[2]!(['newer'])
+  await news
+  answer[1]!(['older'])
+  await settle()
+  expect(shown()).toEqual(['newer'])
+
+  const late = list.refresh(valid)
+  void queries.refetchQueries({ queryKey: KEY })
+  answer[4]!(['newest'])
+  await settle()
+  answer[3]!(['late'])
+  expect(await late).toBe(false)
+  expect(shown()).toEqual(['newest'])
+})
+
+test('a change outlives an answer that was asked for before it', async () => {
+  void queries.refetchQueries({ queryKey: KEY })
+  list.change((tasks) => [...tasks, 'sand'])
+  expect(shown()).toEqual(['paint', 'sand'])
+  answer[1]!(['paint'])
+  await settle()
+  expect(shown()).toEqual(['paint', 'sand'])
+  answer[2]!(['paint', 'sand', 'sweep'])
+  await settle()
+  expect(shown()).toEqual(['paint', 'sand', 'sweep'])
+})

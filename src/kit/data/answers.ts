@@ -1,0 +1,50 @@
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
+
+/** `shown` is what is on screen when the load starts, for loads that build on it. */
+export type Load<Data> = (signal: AbortSignal, shown: Data | undefined) => Promise<Data>
+
+export type Update<Data> = (shown: Data) => Data
+
+/** Data with its place in the order of asking: a late answer never replaces a newer one. */
+interface Answer<Data> {
+  asked: number
+  data: Data
+}
+
+let lastAsked = 0
+
+/** The ways in which a list or a record gets its data. */
+export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, load: Load<Data>) {
+  const shown = () => queries.getQueryData<Answer<Data>>(queryKey)
+
+  const ask = async (signal: AbortSignal): Promise<Answer<Data>> => ({
+    asked: ++lastAsked,
+    data: await load(signal, shown()?.data),
+  })
+
+  const newest = (answer: Answer<Data>) => {
+    const known = shown()
+    return known && known.asked > answer.asked ? known : answer
+  }
+
+  return {
+    load: async (signal: AbortSignal) => newest(await ask(signal)),
+
+    /** Loads beside what is shown; false when the answer came too late to be used. */
+    async refresh(isStillValid: () => boolean): Promise<boolean> {
+      const answer = await ask(new AbortController().signal)
+      if (newest(answer) !== answer || !isStillValid()) return false
+      queries.setQueryData(queryKey, answer)
+      return true
+    },
+
+    /** Answers under way can't know of the change, so they are asked for again. */
+    change(update: Update<Data>) {
+      const known = shown()
+      if (!known) return
+      queries.setQueryData(queryKey, { asked: ++lastAsked, data: update(known.data) })
+      const same = { queryKey, exact: true }
+      if (queries.isFetching(same) > 0) void queries.refetchQueries(same)
+    },
+  }
+}

@@ -1,0 +1,49 @@
+interface Item {
+  id: number | string
+}
+
+/** One page of a list, along with whatever else its answer says: totals, filters. */
+export interface Page {
+  items: Item[]
+  hasMore: boolean
+}
+
+export type LoadPage<Answer extends Page> = (page: number, signal: AbortSignal) => Promise<Answer>
+
+/** Neighbouring pages as one list. */
+export interface Pages<Answer extends Page> {
+  from: number
+  to: number
+  items: Answer['items']
+  /** The answer of the last page. */
+  last: Answer
+}
+
+/** Reads a whole list, or as many of its pages as asked for. */
+export async function readPages<Answer extends Page>(
+  loadPage: LoadPage<Answer>,
+  signal: AbortSignal,
+  { from, to } = { from: 1, to: Infinity },
+): Promise<Pages<Answer>> {
+  const first = await loadPage(from, signal)
+  // The last page went with its last record.
+  if (first.items.length === 0 && from > 1)
+    return readPages(loadPage, signal, { from: from - 1, to: from - 1 })
+  let pages: Pages<Answer> = { from, to: from, items: first.items, last: first }
+  while (pages.last.hasMore && pages.to < to)
+    pages = addPage(pages, await loadPage(pages.to + 1, signal))
+  return pages
+}
+
+/** Lists shift between two requests: what comes again replaces what was there. */
+export function addPage<Answer extends Page>(pages: Pages<Answer>, next: Answer): Pages<Answer> {
+  const items = new Map([...pages.items, ...next.items].map((item) => [item.id, item]))
+  // A service that always promises more would never let go.
+  const hasMore = next.hasMore && items.size > pages.items.length
+  return {
+    from: pages.from,
+    to: pages.to + 1,
+    items: [...items.values()],
+    last: { ...next, hasMore },
+  }
+}

@@ -1,0 +1,54 @@
+import { useRef, useState } from 'react'
+import { RequestError } from '../../lib/http.ts'
+
+export interface Action {
+  /**
+   * Does something for the user and tells whether it worked. While it runs, the same name again
+   * does nothing: a second press is no second order.
+   */
+  run: (name: string, work: () => unknown) => Promise<boolean>
+  /** Something runs. */
+  busy: boolean
+  isBusy: (name: string) => boolean
+  /** Why the last one failed, until the next begins. */
+  error: string | null
+  clearError: () => void
+}
+
+/** What the user does in one place of a panel, with one line for its errors. */
+export function useAction(): Action {
+  const running = useRef(new Set<string>())
+  const [busy, setBusy] = useState<string[]>([])
+  const [error, setError] = useState<string | null>(null)
+
+  async function run(name: string, work: () => unknown): Promise<boolean> {
+    if (running.current.has(name)) return false
+    running.current.add(name)
+    setBusy([...running.current])
+    setError(null)
+    try {
+      await work()
+      return true
+    } catch (failure) {
+      if (!isAborted(failure)) setError(messageOf(failure))
+      return false
+    } finally {
+      running.current.delete(name)
+      setBusy([...running.current])
+    }
+  }
+
+  return {
+    run,
+    busy: busy.length > 0,
+    isBusy: (name) => busy.includes(name),
+    error,
+    clearError: () => setError(null),
+  }
+}
+
+const isAborted = (failure: unknown) =>
+  failure instanceof RequestError && failure.kind === 'aborted'
+
+const messageOf = (failure: unknown) =>
+  failure instanceof Error ? failure.message : String(failure)

@@ -1,0 +1,25 @@
+import { useEffect, useEffectEvent } from 'react'
+import { startPoll, type PollOptions } from '../../lib/poll.ts'
+
+interface UsePollOptions extends PollOptions {
+  /** Asks only while this is true. */
+  when?: boolean
+}
+
+/** Asks again and again while the panel is open: `usePoll(runs.reload, { everyMs: 5000, when: isRunning })`. */
+export function usePoll(
+  work: (signal: AbortSignal) => unknown,
+  {
+    when = true,
+    everyMs,
+    first = 'later',
+    whenHidden = 'pause',
+    backOffMs = everyMs,
+  }: UsePollOptions,
+): void {
+  const ask = useEffectEvent(work)
+  useEffect(() => {
+    if (!when) return
+    return startPoll((signal) => ask(signal), { everyMs, first, whenHidden, backOffMs })
+  }, [when, everyMs, first, whenHidden, backOffMs])
+}
