@@ -1,4 +1,4 @@
-import '../kit/styles/index.css'
+import '../kit/styles/index.ts'
 import { createElement } from 'react'
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'

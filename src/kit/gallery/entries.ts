@@ -11,9 +11,11 @@ export interface GalleryEntry {
 
 const files = import.meta.glob<{ default: GalleryEntry }>('../**/*.gallery.tsx', { eager: true })
 
-/** The ground that everything stands on comes first, the rest by name. */
 export const ENTRIES = Object.entries(files)
   .map(([file, module]) => ({ ...module.default, id: file.replace(/^.*\/|\.gallery\.tsx$/g, '') }))
-  .toSorted((a, b) => order(a).localeCompare(order(b)))
+  .toSorted((a, b) => place(a).localeCompare(place(b)))
 
-const order = ({ id, title }: { id: string; title: string }) => (id === 'ground' ? '' : title)
+/** The ground that everything stands on comes first, the rest by name. */
+function place({ id, title }: { id: string; title: string }): string {
+  return id === 'ground' ? '' : title
+}

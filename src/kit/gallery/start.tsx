@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { themeCss, type Theme } from '../../../service/themeCss.ts'
-import '../styles/index.css'
+import '../styles/index.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
 import { Pieces } from './Pieces.tsx'
