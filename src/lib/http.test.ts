@@ -94,10 +94,10 @@ describe('failures', () => {
     await expect(call).rejects.toThrow('The task was not added.')
   })
 
-  test('a body that is not needed is no failure', async () => {
-    serve(new Response(null, { status: 204 }), new Response('done'))
+  test('a write may answer nothing, but not with a page', async () => {
+    serve(new Response(null, { status: 204 }), new Response('<h1>Sign in</h1>'))
     await expect(request('/x', { method: 'DELETE' })).resolves.toEqual({})
-    await expect(request('/x', { method: 'DELETE', read: 'nothing' })).resolves.toBeUndefined()
+    await expect(request('/x', { method: 'DELETE' })).rejects.toMatchObject({ kind: 'json' })
   })
 
   test('the time limit covers the body', async () => {

@@ -66,8 +66,7 @@ export interface CallOptions extends Partial<Wording> {
   timeoutMs?: number
   keepalive?: boolean
   cache?: RequestCache
-  /** `nothing` where a good status says it all. */
-  read?: 'json' | 'text' | 'blob' | 'response' | 'nothing'
+  read?: 'json' | 'text' | 'blob' | 'response'
 }
 
 export interface Client {
@@ -161,8 +160,6 @@ function readAnswer(call: Call, response: Response): unknown {
       return response.text()
     case 'blob':
       return response.blob()
-    case 'nothing':
-      return undefined
     default:
       return readJson(call, response)
   }
@@ -175,7 +172,8 @@ async function readRefusal(call: Call, response: Response): Promise<never> {
 
 async function readJson(call: Call, response: Response): Promise<object> {
   const text = await response.text()
-  const body = response.status === 204 ? {} : parse(text)
+  // A write may have nothing to tell. A page in place of an answer is the sign-in page: no success.
+  const body = text === '' && isWrite(call) ? {} : parse(text)
   if (body === undefined && call.badJson !== 'empty')
     throw new RequestError(sentence(call, response), 'json', response.status)
   const answer = (body ?? {}) as Record<string, unknown>

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { inOrder, orderWith, tasksOf, type DailyTask, type Priority } from './tasks.ts'
+
+const task = (id: string, sort_order: number, priority: Priority = 'high'): DailyTask => ({
+  id,
+  title: id,
+  priority,
+  completed_at: null,
+  sort_order,
+})
+
+test('a group stands by its saved places, and by the answer where these are equal', () => {
+  const tasks = [task('b', 2), task('x', 0, 'low'), task('c', 2), task('a', 1)]
+  expect(tasksOf('high', tasks).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
+})
+
+test.each([
+  ['a', 2, 'bcad', 'dropped further down it lands behind'],
+  ['d', 1, 'adbc', 'dropped further up it lands before'],
+  ['a', 1, 'bacd', 'one down'],
+  ['b', 0, 'bacd', 'one up'],
+])('%s to place %i gives %s: %s', (id, place, order) => {
+  // Equal places, as old lists have them, must not keep a task where it is.
+  const group = Array.from('abcd', (name) => task(name, 1))
+  const moved = group.find((other) => other.id === id)!
+  const ids = orderWith(group, moved, place)
+  expect(ids.join('')).toBe(order)
+  const shown = tasksOf('high', inOrder([...group, task('x', 0, 'low')], ids))
+  expect(shown.map((other) => other.id)).toEqual(ids)
+})

@@ -1,0 +1,110 @@
+import { createClient } from '../../lib/http.ts'
+import { path } from '../../lib/urls.ts'
+
+export interface DailyTask {
+  id: number | string
+  title: string
+  priority: Priority
+  completed_at: string | null
+  /** The place within the priority, from the top. */
+  sort_order: number
+}
+
+export type Priority = 'high' | 'medium' | 'low'
+
+export interface DailyTaskStats {
+  total: number
+  completed: number
+  pending: number
+}
+
+export interface DailyTasks {
+  tasks: DailyTask[]
+  stats: DailyTaskStats
+}
+
+export const NO_TASKS: DailyTasks = { tasks: [], stats: { total: 0, completed: 0, pending: 0 } }
+
+export const PRIORITIES: { value: Priority; label: string; heading: string }[] = [
+  { value: 'high', label: 'High', heading: 'High Priority' },
+  { value: 'medium', label: 'Med', heading: 'Medium Priority' },
+  { value: 'low', label: 'Low', heading: 'Low Priority' },
+]
+
+const request = createClient({ base: '/api/daily-tasks', errors: [], fallback: '' })
+
+export async function loadDailyTasks(signal: AbortSignal): Promise<DailyTasks> {
+  const answer = await request<Partial<DailyTasks>>('', {
+    signal,
+    fallback: 'Daily Tasks could not be loaded. Please reopen this panel to try again.',
+    logAs: 'Failed to fetch tasks:',
+  })
+  return { ...NO_TASKS, ...answer }
+}
+
+export const addDailyTask = (title: string, priority: Priority) =>
+  request('', {
+    method: 'POST',
+    json: { title: title.trim(), priority },
+    fallback: 'Quorvin could not add that task. Please try again.',
+    logAs: 'Failed to add task:',
+  })
+
+export const updateDailyTask = (
+  id: DailyTask['id'],
+  change: { title: string } | { priority: Priority },
+) =>
+  request(path`/${id}`, {
+    method: 'PATCH',
+    json: change,
+    errors: ['error'],
+    fallback: 'Quorvin could not update that task. Please try again.',
+    unreachable: 'Quorvin could not reach Daily Tasks. Please check your connection and try again.',
+    logAs: 'Failed to update task:',
+  })
+
+export const toggleDailyTask = (id: DailyTask['id']) =>
+  request(path`/${id}/toggle`, {
+    method: 'PATCH',
+    fallback: 'Quorvin could not change that task. Please try again.',
+    logAs: 'Failed to toggle task:',
+  })
+
+export const deleteDailyTask = (id: DailyTask['id']) =>
+  request(path`/${id}`, {
+    method: 'DELETE',
+    fallback: 'Quorvin could not delete that task. Please try again.',
+    logAs: 'Failed to delete task:',
+  })
+
+export const clearCompletedTasks = () =>
+  request('/completed', {
+    method: 'DELETE',
+    fallback: 'Quorvin could not clear completed tasks. Please try again.',
+    logAs: 'Failed to clear completed:',
+  })
+
+/** `order` names every task of one priority, completed ones too. */
+export const saveTaskOrder = (order: DailyTask['id'][]) =>
+  request('/reorder', {
+    method: 'PUT',
+    json: { order },
+    fallback: 'Task order was not saved. Please try again.',
+    logAs: 'Failed to reorder tasks:',
+  })
+
+/** The tasks of one priority from the top. */
+export const tasksOf = (priority: Priority, tasks: DailyTask[]): DailyTask[] =>
+  tasks.filter((task) => task.priority === priority).toSorted((a, b) => a.sort_order - b.sort_order)
+
+/** The ids of a group after one of its tasks took another place. */
+export function orderWith(group: DailyTask[], moved: DailyTask, place: number): DailyTask['id'][] {
+  const others = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
+  return others.toSpliced(place, 0, moved.id)
+}
+
+/** The tasks as they stand once this order is saved. */
+export const inOrder = (tasks: DailyTask[], order: DailyTask['id'][]): DailyTask[] =>
+  tasks.map((task) =>
+    order.includes(task.id) ? { ...task, sort_order: order.indexOf(task.id) } : task,
+  )
