@@ -1,5 +1,13 @@
+import { useEffect, useState } from 'react'
 import { Frame } from './layout/Frame.tsx'
+import { start } from './start/start.ts'
+import { createApp } from './state/app.ts'
+import { AppContext } from './state/useApp.ts'
 
+/** The whole app: its state, what runs beside it, and the frame once there is something to show. */
 export function AppRoot() {
-  return <Frame />
+  const [app] = useState(createApp)
+  const [isReady, setReady] = useState(false)
+  useEffect(() => start(app, () => setReady(true)), [app])
+  return isReady && <AppContext value={app}>{<Frame />}</AppContext>
 }

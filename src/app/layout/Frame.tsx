@@ -1,12 +1,19 @@
+import { ToolsMenu } from '../menus/ToolsMenu.tsx'
+import { PanelSlots } from '../panels/PanelSlots.tsx'
+import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
 import './frame.css'
 
-/** The one screen: the header, and the conversation below it. */
+/** The one screen. What stands here is drawn once; each part follows the state that it shows. */
 export function Frame() {
   return (
     <div className="qv-frame">
       <Header />
-      <main className="qv-chat-column" />
+      <ChatColumn>
+        <p>Conversation</p>
+      </ChatColumn>
+      <PanelSlots />
+      <ToolsMenu />
     </div>
   )
 }

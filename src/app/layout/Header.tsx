@@ -1,32 +1,34 @@
-import { Bell, House, LayoutGrid, MessageCircle } from 'lucide-react'
+import { House, LayoutGrid } from 'lucide-react'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import { HeaderTitle } from './HeaderTitle.tsx'
 import './header.css'
 
 export function Header() {
+  const { chat, menus } = useApp()
+  const openMenu = useStore(menus, ({ open }) => open)
   return (
     <header id="qv-app-header" className="qv-header">
       <div className="qv-header-zone">
         <button
           type="button"
-          id="qv-left-toggle"
-          aria-label="Open conversations"
-          title="Conversations"
+          aria-label="Open Dashboard"
+          title="Dashboard"
+          onClick={() => chat.startNew('dashboard')}
         >
-          <MessageCircle aria-hidden />
-        </button>
-        <button type="button" aria-label="Open Dashboard" title="Dashboard">
           <House aria-hidden />
         </button>
       </div>
-      <div className="qv-header-title">Quorvin</div>
+      <HeaderTitle />
       <div className="qv-header-zone">
-        <button type="button" data-qv-notifications-trigger title="No new messages">
-          <Bell aria-hidden />
-        </button>
         <button
           type="button"
           id="qv-right-toggle"
           aria-label="Open tools and settings"
           title="Tools & Settings"
+          aria-expanded={openMenu === 'tools'}
+          aria-controls="qv-slide-menu"
+          onClick={() => menus.toggle('tools')}
         >
           <LayoutGrid aria-hidden />
         </button>

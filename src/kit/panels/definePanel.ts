@@ -17,7 +17,25 @@ export interface PanelHost {
   openFile(fileId: number): Promise<boolean>
   /** Whether side panels cover the conversation, so that one that hands over a text should close. */
   isNarrow(): boolean
+  /** Lets a panel load again, open or not: its `reloadKey` grows. */
+  reload(panel: PanelId): void
+  /** `onDirtyChange: (unsaved) => host.note('goals', { unsaved })` */
+  note(panel: PanelId, facts: Partial<PanelNotes>): void
 }
+
+/** What a panel tells the app about itself. */
+export interface PanelNotes {
+  /** Closing it now would lose edits: the user is asked its `leaveQuestion` first. */
+  unsaved: boolean
+  /** Which remembered width applies, where a panel has several. */
+  widthKey: WidthKey
+}
+
+export type WidthKey =
+  | PanelId
+  | 'code'
+  | 'document_review_library_list'
+  | 'document_review_library_detail'
 
 /** Live facts of the app that a panel may read; it renders again when those that it picks change. */
 export interface FrameFacts {
@@ -52,10 +70,10 @@ export interface PanelDefinition<
   props?: (host: PanelHost, on: TargetOf<Id>, live: Live) => Omit<Props, keyof PanelProps>
   /** Identifiers of its subject, for the assistant. */
   selected?: (on: TargetOf<Id>) => Record<string, unknown>
-  /** Runs before it closes by its own control; false keeps it open. */
-  mayLeave?: () => boolean
-  /** Which remembered width applies, where it isn't simply the panel's id. */
-  widthKey?: () => string
+  /** Asked before it closes while it holds unsaved edits: "Discard unsaved Goal changes?". */
+  leaveQuestion?: string
+  /** Which remembered width applies at first, where it isn't simply the panel's id. */
+  widthKey?: WidthKey
 }
 
 /**
@@ -77,6 +95,6 @@ export interface RegisteredPanel {
   reads?: (frame: FrameFacts) => object
   props?: (host: PanelHost, on: object, live: object) => object
   selected?: (on: object) => Record<string, unknown>
-  mayLeave?: () => boolean
-  widthKey?: () => string
+  leaveQuestion?: string
+  widthKey?: WidthKey
 }

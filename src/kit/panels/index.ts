@@ -1,3 +1,10 @@
 export { definePanel } from './definePanel.ts'
-export type { FrameFacts, PanelHost, PanelProps, RegisteredPanel } from './definePanel.ts'
+export type {
+  FrameFacts,
+  PanelHost,
+  PanelNotes,
+  PanelProps,
+  RegisteredPanel,
+  WidthKey,
+} from './definePanel.ts'
 export type * from './targets.ts'

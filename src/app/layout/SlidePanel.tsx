@@ -1,0 +1,81 @@
+import { useEffect, useRef, useState, type PointerEventHandler, type ReactNode } from 'react'
+import { PanelWorkspace } from '../../kit/context/index.ts'
+import { useIsPhone } from '../../kit/ui/index.ts'
+import type { PanelId } from '../../lib/panels.ts'
+import { PanelGrip } from './PanelGrip.tsx'
+import './slide-panel.css'
+
+export interface SlidePanelProps {
+  panel: PanelId
+  isOpen: boolean
+  width: number
+  onResizeStart: PointerEventHandler<HTMLElement>
+  /** A step of the width by keyboard, in pixels. */
+  onResizeStep: (change: number) => void
+  selected?: Record<string, unknown>
+  privateContent?: boolean
+  children: ReactNode
+}
+
+const LEAVING_MS = 300
+
+/** The frame in which every tool panel slides in from the right. It is there only while it's seen. */
+export function SlidePanel({
+  panel,
+  isOpen,
+  width,
+  onResizeStart,
+  onResizeStep,
+  children,
+  ...workspace
+}: SlidePanelProps) {
+  const isFullWidth = width >= window.innerWidth - 1
+  const { isPresent, isShown } = useSlide(isOpen, isFullWidth ? 2 : 1)
+  const isPhone = useIsPhone()
+  const frame = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    // Whoever came by keyboard goes on in the panel; whoever is writing is left alone.
+    if (isShown && document.activeElement === document.body)
+      frame.current?.focus({ preventScroll: true })
+  }, [isShown])
+
+  if (!isPresent) return null
+  return (
+    <div
+      ref={frame}
+      tabIndex={-1}
+      className="qv-slide-panel qv-tool-panel"
+      data-shown={isShown}
+      data-full-width={isFullWidth}
+      data-qv-mobile-cleanup={isPhone || undefined}
+      style={isFullWidth ? undefined : { width }}
+    >
+      {!isFullWidth && (
+        <PanelGrip width={width} onResizeStart={onResizeStart} onResizeStep={onResizeStep} />
+      )}
+      <PanelWorkspace panel={panel} surface="slideout" isOpen={isOpen} {...workspace}>
+        {children}
+      </PanelWorkspace>
+    </div>
+  )
+}
+
+/** Drawn beside the page first, so that it has a way to come; and it stays until it has gone back. */
+function useSlide(isOpen: boolean, framesBeside: number) {
+  const [hasEntered, setEntered] = useState(false)
+  useEffect(() => {
+    if (isOpen) return afterFrames(framesBeside, () => setEntered(true))
+    const timer = setTimeout(() => setEntered(false), LEAVING_MS)
+    return () => clearTimeout(timer)
+  }, [isOpen, framesBeside])
+  return { isPresent: isOpen || hasEntered, isShown: isOpen && hasEntered }
+}
+
+function afterFrames(count: number, run: () => void): () => void {
+  let frame = requestAnimationFrame(function next() {
+    count--
+    if (count > 0) frame = requestAnimationFrame(next)
+    else run()
+  })
+  return () => cancelAnimationFrame(frame)
+}

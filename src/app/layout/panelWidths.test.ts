@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import type { WidthKey } from '../../kit/panels/index.ts'
+import { draggedWidth, panelLayout, readWidths, type Screen } from './panelWidths.ts'
+
+const desktop = (width: number): Screen => ({ width, height: 900, isTablet: false })
+
+test.each<[string, WidthKey, Screen, Record<string, number>, number]>([
+  ['a panel takes 45 % of the page', 'budget', desktop(1400), {}, 630],
+  ['a wide one 65 %', 'files', desktop(1400), {}, 910],
+  ['in whole pixels', 'budget', desktop(1366), {}, 615],
+  ['the chosen width holds', 'files', desktop(1400), { files: 500 }, 500],
+  ['unless the window is too small for it', 'files', desktop(1200), { files: 900 }, 780],
+  ['from 768 px on there is a conversation beside it', 'budget', desktop(768), {}, 346],
+  ['a tablet in landscape has one width', 'files', { ...desktop(1180), isTablet: true }, {}, 708],
+  ['in portrait the usual ones', 'budget', { width: 820, height: 1180, isTablet: true }, {}, 369],
+])('%s', (_rule, key, screen, widths, width) => {
+  const layout = panelLayout(key, { screen, widths, expanded: null })
+  expect(layout).toEqual({ width, offset: width, overlay: false })
+})
+
+test('a panel covers the page when it is expanded or the page is small', () => {
+  const covering = (width: number) => ({ width, offset: 0, overlay: true })
+  const tablet = { ...desktop(1180), isTablet: true }
+  expect(panelLayout('files', { screen: tablet, widths: {}, expanded: 'files' })).toEqual(
+    covering(1180),
+  )
+  expect(
+    panelLayout('files', { screen: desktop(767), widths: { files: 300 }, expanded: null }),
+  ).toEqual(covering(767))
+})
+
+test('a dragged edge stops where the panel or the conversation gets too narrow', () => {
+  expect(draggedWidth(100, desktop(1400))).toBe(240)
+  expect(draggedWidth(1000, desktop(1400))).toBe(938)
+})
+
+test('only widths are read from the storage', () => {
+  const stored = { files: 500, budget: 200, goals: 7000, plans: '500', help: null }
+  expect(readWidths(stored)).toEqual({ files: 500 })
+  expect(readWidths(null)).toEqual({})
+})

@@ -1,0 +1,100 @@
+import type { WidthKey } from '../../kit/panels/index.ts'
+import { WORKSPACE_PANELS } from '../../lib/panels.ts'
+
+/** Below this width a panel covers the whole page. */
+const SIDE_BY_SIDE = 768
+const NARROWEST = 240
+const WIDEST_SHARE = 0.67
+const DEFAULT_SHARE = 0.45
+const WIDE_SHARE = 0.65
+const TABLET_SHARE = 0.6
+
+const WIDE = new Set<WidthKey>([
+  ...WORKSPACE_PANELS,
+  'integrations',
+  'calendar',
+  'projects',
+  'lead_tracker',
+  'workflows',
+  'service_requests',
+  'companies',
+  'company_view',
+  'company_edit',
+  'market_intelligence',
+  'files',
+  'creatives',
+  'users',
+  'user_edit',
+  'memory',
+  'account_settings',
+  'help',
+  'routines',
+  'routine_edit',
+  'routine_runs',
+  'routine_findings',
+  'document_review_library_detail',
+  'document_review',
+  'file_preview',
+  'code',
+])
+
+export type Widths = Readonly<Partial<Record<WidthKey, number>>>
+
+export interface Screen {
+  /** Of the window, in CSS pixels. */
+  width: number
+  height: number
+  /** A device that is touched and not a phone. */
+  isTablet: boolean
+}
+
+export interface PanelLayout {
+  width: number
+  /** How far the conversation moves aside. */
+  offset: number
+  /** It covers the whole width. */
+  overlay: boolean
+}
+
+export function panelLayout(
+  key: WidthKey,
+  { screen, widths, expanded }: { screen: Screen; widths: Widths; expanded: WidthKey | null },
+): PanelLayout {
+  const isExpanded = expanded === key
+  if (isExpanded || screen.width < SIDE_BY_SIDE)
+    return { width: screen.width, offset: 0, overlay: true }
+  const isLandscapeTablet = screen.isTablet && screen.width > screen.height
+  const wanted = isLandscapeTablet
+    ? screen.width * TABLET_SHARE
+    : (fitting(widths[key], screen) ?? screen.width * (WIDE.has(key) ? WIDE_SHARE : DEFAULT_SHARE))
+  const width = draggedWidth(Math.round(wanted), screen)
+  return { width, offset: width, overlay: false }
+}
+
+/** The nearest width that leaves room for both the panel and the conversation. */
+export const draggedWidth = (width: number, screen: Screen) =>
+  Math.max(NARROWEST, Math.min(widest(screen), width))
+
+/** Keeps what can be a width; anything may stand in the storage. */
+export function readWidths(stored: Record<string, unknown> | null): Widths {
+  return Object.fromEntries(
+    Object.entries(stored ?? {}).filter(
+      ([, width]) => typeof width === 'number' && width >= NARROWEST && width <= 6000,
+    ),
+  )
+}
+
+export function measureScreen(view: Window): Screen {
+  const shortSide = Math.min(view.screen.width, view.screen.height)
+  return {
+    width: view.innerWidth,
+    height: view.innerHeight,
+    isTablet: shortSide >= 600 && view.matchMedia('(any-pointer: coarse)').matches,
+  }
+}
+
+const widest = (screen: Screen) => Math.floor(screen.width * WIDEST_SHARE)
+
+/** A width from a larger window doesn't count in a smaller one. */
+const fitting = (width: number | undefined, screen: Screen) =>
+  width !== undefined && width <= widest(screen) ? width : undefined

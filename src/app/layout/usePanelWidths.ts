@@ -1,0 +1,25 @@
+import type { WidthKey } from '../../kit/panels/index.ts'
+import type { LayoutState } from '../state/layout.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import { panelLayout } from './panelWidths.ts'
+
+interface PanelWidths {
+  width(key: WidthKey): number
+  /** How far the conversation moves aside for it. */
+  offset(key: WidthKey): number
+  resizing: WidthKey | null
+  expanded: WidthKey | null
+}
+
+/** `usePanelWidths((widths) => widths.width('files'))` follows that one width alone. */
+export function usePanelWidths<Picked>(pick: (widths: PanelWidths) => Picked): Picked {
+  return useStore(useApp().layout, (state) => pick(read(state)))
+}
+
+const read = (state: LayoutState): PanelWidths => ({
+  width: (key) => panelLayout(key, state).width,
+  offset: (key) => panelLayout(key, state).offset,
+  resizing: state.resizing,
+  expanded: state.expanded,
+})

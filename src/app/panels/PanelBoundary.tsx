@@ -1,0 +1,27 @@
+import { Component, type ReactNode } from 'react'
+import { PanelProblem } from './PanelProblem.tsx'
+
+interface PanelBoundaryProps {
+  onClose: () => void
+  children: ReactNode
+}
+
+/** A panel that breaks leaves all else standing. */
+export class PanelBoundary extends Component<PanelBoundaryProps, { isBroken: boolean }> {
+  override state = { isBroken: false }
+
+  static getDerivedStateFromError() {
+    return { isBroken: true }
+  }
+
+  override render() {
+    if (!this.state.isBroken) return this.props.children
+    return (
+      <PanelProblem
+        text="Something went wrong in this panel."
+        onRetry={() => this.setState({ isBroken: false })}
+        onClose={this.props.onClose}
+      />
+    )
+  }
+}

@@ -1,0 +1,87 @@
+import { readRunId, type Opening } from './openings.ts'
+
+type NamedOpening = Opening | ((id?: number, extra?: string) => Opening | null)
+
+/** How the dashboard and messages call what they open, with an id and a further text where it needs them. */
+export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
+  emailInbox: (_id, extra) => ({ panel: 'email_inbox', on: { runUuid: readRunId(extra) } }),
+  calendar: { panel: 'calendar' },
+  serviceRequestEmail: (id, extra) =>
+    id
+      ? {
+          panel: 'service_requests',
+          on: { initialTab: extra === 'quote' ? 'quote' : 'support', initialRequestId: id },
+        }
+      : null,
+  serviceRequestQuotes: { panel: 'service_requests', on: { initialTab: 'quote' } },
+  serviceRequestQuote: (id) => ({
+    panel: 'service_requests',
+    on: { initialTab: 'quote', initialRequestId: id ?? null },
+  }),
+  contactView: (id) => (id ? { panel: 'contact_view', on: { contactId: id } } : null),
+  userProfile: (id, extra) =>
+    id
+      ? { panel: 'user_edit', on: { userId: id, userName: extra || 'User', backTo: 'dashboard' } }
+      : null,
+  marketIntelSearch: (_id, query) =>
+    query
+      ? { panel: 'market_intelligence', on: { initialLaunch: { kind: 'search', query } } }
+      : null,
+  marketIntelJob: (id) =>
+    id ? { panel: 'market_intelligence', on: { initialLaunch: { kind: 'job', id } } } : null,
+  marketIntelReport: (id) =>
+    id ? { panel: 'market_intelligence', on: { initialLaunch: { kind: 'report', id } } } : null,
+  marketIntelResearch: (_id, extra) => ({
+    panel: 'market_intelligence',
+    on: {
+      initialLaunch: { kind: 'research', tab: extra === 'location_report' ? 'reports' : 'plans' },
+    },
+  }),
+  estimatePanel: {
+    panel: 'company_edit',
+    on: { companyId: 'my', initialTab: 'templates', initialTemplateAction: 'create_estimate' },
+  },
+  companyDocument(id, extra) {
+    const companyId = Number(extra)
+    return id && extra && Number.isFinite(companyId) && companyId > 0
+      ? { panel: 'company_edit', on: { companyId, initialTab: 'documents', initialDocumentId: id } }
+      : null
+  },
+  websitePosts: { panel: 'website_manager', on: { initialScreen: 'blog' } },
+
+  serviceRequests: { panel: 'service_requests' },
+  websiteChats: { panel: 'website_conversations' },
+  reminders: { panel: 'reminders' },
+  budget: { panel: 'budget' },
+  campaigns: { panel: 'campaigns' },
+  newsletters: { panel: 'newsletters' },
+  dailyTasks: { panel: 'daily_tasks' },
+  timeTracking: { panel: 'time_tracking' },
+  supplies: { panel: 'supplies' },
+  plans: (id) => ({ panel: 'plans', on: { focusPlanId: id ?? null } }),
+  goals: { panel: 'goals' },
+  profile: { panel: 'profile' },
+  companyView: { panel: 'company_view' },
+  companyEdit: { panel: 'company_edit' },
+  routinesList: { panel: 'routines' },
+  routineRuns: (id) => ({ panel: 'routine_runs', on: { subagentId: id ?? null } }),
+  routineFindings: { panel: 'routine_findings' },
+  routineEdit: { panel: 'routine_edit' },
+  files: { panel: 'files' },
+  contacts: { panel: 'contacts' },
+  integrations: { panel: 'integrations' },
+  jiraWorkspace: { panel: 'jira_workspace' },
+  jobnimbusWorkspace: { panel: 'jobnimbus_workspace' },
+  slackWorkspace: { panel: 'slack_workspace' },
+  githubWorkspace: { panel: 'github_workspace' },
+  leadTracker: { panel: 'lead_tracker' },
+  marketIntel: { panel: 'market_intelligence' },
+  clientCompanies: { panel: 'companies' },
+  projects: { panel: 'projects', on: { mode: 'all' } },
+  meetingNotes: { panel: 'meeting_notes' },
+  websiteManager: { panel: 'website_manager', on: { initialScreen: 'chooser' } },
+  financeDesk: { panel: 'finance' },
+  commerceDesk: { panel: 'commerce' },
+  workflows: { panel: 'workflows' },
+  documentReview: (id) => ({ panel: 'document_review', on: { reviewId: id ?? null } }),
+}

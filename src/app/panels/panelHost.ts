@@ -1,0 +1,24 @@
+import type { PanelHost } from '../../kit/panels/index.ts'
+import type { App } from '../state/app.ts'
+import { closePanel } from './closePanel.ts'
+import { openPanelExclusive } from './openPanelExclusive.ts'
+import type { Opening } from './openings.ts'
+
+/** Below this width of the window a panel leaves little of the conversation. */
+const NARROW = 1024
+
+/** What panels may ask of the app: the one way from a panel to anything outside it. */
+export function createPanelHost(app: App): PanelHost {
+  const { panels, chat, layout } = app
+  return {
+    open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
+    close: (panel) => closePanel(app, panel),
+    prefill: (text) => chat.prefill(text),
+    send: (text) => chat.sendMessage(text),
+    openConversation: (threadId) => void chat.open(threadId),
+    openFile: () => Promise.resolve(false),
+    isNarrow: () => layout.getState().screen.width < NARROW,
+    reload: panels.reload,
+    note: panels.note,
+  }
+}

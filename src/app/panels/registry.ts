@@ -1,0 +1,4 @@
+import type { RegisteredPanel } from '../../kit/panels/index.ts'
+
+/** Every panel of the app, one line each. Of two that are open, the later one lies on top. */
+export const PANELS: readonly RegisteredPanel[] = []

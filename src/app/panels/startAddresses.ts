@@ -1,0 +1,115 @@
+import type { StatusNotice } from '../../kit/panels/index.ts'
+import type { Role } from '../../lib/session.ts'
+import type { Opening } from './openings.ts'
+
+/** Reads from the page's address what a link into the app wants open. */
+type StartAddress = (query: URLSearchParams, role: Role) => Opening | null
+
+/** In this order: later ones lie on top. */
+export const START_ADDRESSES: readonly StartAddress[] = [
+  openMarketRecord,
+  flag('openDailyTasks', { panel: 'daily_tasks' }),
+  flag('openProfile', { panel: 'profile' }),
+  (query) =>
+    query.get('openCompany') === 'my'
+      ? { panel: 'company_view', on: { companyId: 'my' } }
+      : openCompany(query),
+  flag('openRoutines', { panel: 'routines' }),
+  flag('openFindings', { panel: 'routine_findings' }),
+  flag('createRoutine', { panel: 'routine_edit', on: { subagentId: null } }),
+  record('editRoutine', (subagentId) => ({ panel: 'routine_edit', on: { subagentId } })),
+  record('openRoutineRuns', (subagentId) => ({ panel: 'routine_runs', on: { subagentId } })),
+  record('editCompany', (companyId) => ({ panel: 'company_edit', on: { companyId } })),
+  flag('openMeetingNotes', { panel: 'meeting_notes' }),
+  flag('openTimeTracking', { panel: 'time_tracking' }),
+  flag('openBudget', { panel: 'budget' }),
+  flag('openSupplies', { panel: 'supplies' }),
+  flag('openPlans', { panel: 'plans' }),
+  flag('openMarketIntel', { panel: 'market_intelligence' }),
+  flag('openCampaigns', { panel: 'campaigns' }),
+  flag('openNewsletters', { panel: 'newsletters' }),
+  flag('openMailchimp', { panel: 'newsletters' }),
+  flag('openCommerce', { panel: 'commerce' }),
+  flag('openCommerceDesk', { panel: 'commerce' }),
+  flag('openServiceRequests', { panel: 'service_requests' }),
+  flag('openReminders', { panel: 'reminders' }),
+  flag('openFaq', { panel: 'faq' }),
+  flag('openMyFiles', { panel: 'files' }),
+  flag('openCompanyManager', { panel: 'companies' }),
+  flag('openProjectManager', { panel: 'projects', on: { mode: 'all' } }),
+  flag('openMyProjects', { panel: 'projects', on: { mode: 'mine' } }),
+  record('openProject', (projectId) => ({ panel: 'project_view', on: { projectId } })),
+  record('editProject', (projectId) => ({ panel: 'project_edit', on: { projectId } })),
+  notForClients(flag('openContactManager', { panel: 'contacts' })),
+  notForClients(
+    record('openContact', (contactId) => ({ panel: 'contact_view', on: { contactId } })),
+  ),
+  notForClients(
+    record('editContact', (contactId) => ({ panel: 'contact_edit', on: { contactId } })),
+  ),
+  flag('openWebsiteChats', { panel: 'website_conversations' }),
+  record('openWidgetConvo', (conversationId) => ({
+    panel: 'website_conversation',
+    on: { conversationId },
+  })),
+  flag('openBlogManager', { panel: 'website_manager', on: { initialScreen: 'wordpress' } }),
+  flag('openWebsiteManager', { panel: 'website_manager', on: { initialScreen: 'chooser' } }),
+  flag('openHelp', { panel: 'help' }),
+  flag('openPrivacy', { panel: 'privacy' }),
+  flag('openUsageAnalytics', { panel: 'usage' }),
+  flag('openWorkflows', { panel: 'workflows' }),
+  flag('openBugReports', { panel: 'bug_reports' }),
+  flag('openUserManager', { panel: 'users' }),
+  (query) =>
+    query.get('openIntegrations') === '1'
+      ? { panel: 'integrations', on: { initialStatus: integrationNotice(query) } }
+      : null,
+  (query) =>
+    query.get('openAccountSettings') === '1'
+      ? { panel: 'account_settings', on: { initialTab: settingsTab(query) } }
+      : null,
+  flag('openMemoryManager', { panel: 'memory' }),
+]
+
+function flag(parameter: string, opening: Opening): StartAddress {
+  return (query) => (query.get(parameter) === '1' ? opening : null)
+}
+
+/** The number may have anything behind it. */
+function record(parameter: string, open: (id: number) => Opening): StartAddress {
+  return (query) => {
+    const id = Number.parseInt(query.get(parameter) ?? '', 10)
+    return Number.isNaN(id) ? null : open(id)
+  }
+}
+
+function notForClients(address: StartAddress): StartAddress {
+  return (query, role) => (role === 'client' ? null : address(query, role))
+}
+
+function openCompany(query: URLSearchParams): Opening | null {
+  const id = Number.parseInt(query.get('openCompany') ?? '', 10)
+  return Number.isNaN(id) ? null : { panel: 'company_view', on: { companyId: id } }
+}
+
+function openMarketRecord(query: URLSearchParams): Opening | null {
+  for (const kind of ['area', 'job', 'report'] as const) {
+    const id = Number(query.get(`mi_${kind}_id`))
+    if (Number.isSafeInteger(id) && id > 0)
+      return { panel: 'market_intelligence', on: { initialLaunch: { kind, id } } }
+  }
+  return null
+}
+
+function integrationNotice(query: URLSearchParams): StatusNotice | null {
+  const kinds = { error: 'error', warning: 'warning', message: 'success' } as const
+  for (const [name, kind] of Object.entries(kinds)) {
+    const text = query.get(`integration_${name}`)
+    if (text) return { kind, text }
+  }
+  return null
+}
+
+const SETTINGS_TABS = ['persona', 'knowledge', 'appearance', 'import', 'clients']
+const settingsTab = (query: URLSearchParams) =>
+  SETTINGS_TABS.find((tab) => tab === query.get('tab')) ?? null

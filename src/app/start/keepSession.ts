@@ -1,0 +1,21 @@
+import { createClient, RequestError } from '../../lib/http.ts'
+import { startPoll } from '../../lib/poll.ts'
+import { goToSignIn } from '../../lib/session.ts'
+import type { Step } from './steps.ts'
+
+const request = createClient({ fallback: 'The session could not be checked.' })
+
+/** Asks every minute whether the user is still signed in. The service may end older sessions. */
+export const keepSession: Step = () => {
+  const startedAt = Math.floor(Date.now() / 1000)
+  const check = async (signal: AbortSignal) => {
+    try {
+      const { kick_at: endedAt } = await request('/api/heartbeat', { signal })
+      if (Number(endedAt) > startedAt) goToSignIn()
+    } catch (error) {
+      const isSignedOut = error instanceof RequestError && [401, 419].includes(error.status)
+      if (isSignedOut) goToSignIn()
+    }
+  }
+  return startPoll(check, { everyMs: 60_000, first: 'later', whenHidden: 'run' })
+}

@@ -1,0 +1,36 @@
+import { createClient } from '../../lib/http.ts'
+import { localDate } from '../../lib/time.ts'
+import type { Step } from './steps.ts'
+
+const request = createClient({ fallback: 'The visit could not be reported.' })
+
+/** What the service may expect of this app. */
+const CAPABILITIES = [
+  'feature_greetings_v1',
+  'workspace_navigation_v1',
+  'email_inbox_v1',
+  'calendar_workspace_v1',
+  'integration_workspace_v1',
+  'integration_workspace_v2',
+  'integration_workspace_v3',
+  'integration_workspace_v4',
+  'integration_workspace_v5',
+  'zoho_people_workspace_v1',
+]
+
+/** Tells the service once a day that the app is in use; a failed report is repeated at the next look. */
+export const reportVisits: Step = () => {
+  let reportedOn = ''
+  const report = () => {
+    const today = localDate(new Date())
+    if (document.hidden || today === reportedOn) return
+    reportedOn = today
+    const json = { capabilities: CAPABILITIES }
+    request('/api/workspace/visit', { method: 'POST', json, read: 'response' }).catch(() => {
+      reportedOn = ''
+    })
+  }
+  report()
+  document.addEventListener('visibilitychange', report)
+  return () => document.removeEventListener('visibilitychange', report)
+}

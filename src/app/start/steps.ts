@@ -1,0 +1,21 @@
+import { installDetailsMotion } from '../../kit/motion/index.ts'
+import type { App } from '../state/app.ts'
+import { loadAccountFacts } from './loadAccountFacts.ts'
+import { keepSession } from './keepSession.ts'
+import { openFromAddress } from './openFromAddress.ts'
+import { reportVisits } from './reportVisits.ts'
+import { followWindow } from './followWindow.ts'
+
+export type Stop = () => void
+/** Runs beside the page, from the start of the app until its end. */
+export type Step = (app: App) => Stop
+
+/** In the order in which they start. */
+export const STEPS: readonly Step[] = [
+  installDetailsMotion,
+  followWindow,
+  loadAccountFacts,
+  reportVisits,
+  openFromAddress,
+  keepSession,
+]

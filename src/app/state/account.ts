@@ -1,0 +1,49 @@
+import { createStore } from 'zustand/vanilla'
+import { WORKSPACE_PANELS } from '../../lib/panels.ts'
+import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
+import type { Bootstrap, Role, SessionUser, ToolMenu } from '../../lib/session.ts'
+
+export interface AccountState {
+  user: SessionUser | null
+  role: Role
+  isOwner: boolean
+  canAccessMemory: boolean
+  financePanelEnabled: boolean
+  /** Which tools the account offers; without it, all of them. */
+  toolMenu: ToolMenu | null
+  /** Which of them the user wants to see. */
+  workspaceMenu: ToolMenu | null
+  creativesAvailable: boolean
+  /** Who answers in the chat. */
+  model: string
+}
+
+export type Account = ReturnType<typeof createAccount>
+
+export function createAccount(session: Bootstrap) {
+  return createStore<AccountState>(() => ({
+    user: session.user ?? null,
+    role: session.role ?? 'client',
+    isOwner: false,
+    canAccessMemory: session.canAccessMemory === true,
+    financePanelEnabled: Boolean(session.financePanelEnabled),
+    toolMenu: session.toolMenu ?? null,
+    workspaceMenu: null,
+    creativesAvailable: false,
+    model: localStore.read(STORAGE_KEYS.model) ?? session.user?.preferred_model ?? '',
+  }))
+}
+
+export function isToolEnabled({ toolMenu }: AccountState, tool: string): boolean {
+  const effective = toolMenu?.effective
+  return !toolMenu || (!!effective && Object.hasOwn(effective, tool) && effective[tool] === true)
+}
+
+/** Entries that show what other services hold stay away until the user asks for them. */
+const HIDDEN_AT_FIRST: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
+
+export const isWorkspaceEntryShown = ({ workspaceMenu }: AccountState, entry: string): boolean =>
+  workspaceMenu?.effective?.[entry] ?? !HIDDEN_AT_FIRST.includes(entry)
+
+/** Who works for the business: a super admin looks after it from outside. */
+export const isTeam = ({ role }: AccountState) => role === 'admin' || role === 'staff'

@@ -1,0 +1,84 @@
+import type { PointerEvent } from 'react'
+import { createStore } from 'zustand/vanilla'
+import type { WidthKey } from '../../kit/panels/index.ts'
+import type { Store } from '../../lib/storage.ts'
+import {
+  draggedWidth,
+  panelLayout,
+  readWidths,
+  type Screen,
+  type Widths,
+} from '../layout/panelWidths.ts'
+
+const WIDTHS_KEY = 'qv_panel_widths_153CO'
+
+export interface LayoutState {
+  screen: Screen
+  /** What the user has dragged the panels to. */
+  widths: Widths
+  /** The panel that covers the whole width by request. */
+  expanded: WidthKey | null
+  /** The panel whose edge is being dragged. */
+  resizing: WidthKey | null
+}
+
+export type Layout = ReturnType<typeof createLayout>
+
+export function createLayout(measure: () => Screen, storage: Store) {
+  const store = createStore<LayoutState>(() => ({
+    screen: measure(),
+    widths: readWidths(storage.readJson(WIDTHS_KEY, isRecord)),
+    expanded: null,
+    resizing: null,
+  }))
+
+  const resize = (key: WidthKey, width: number) =>
+    store.setState(({ widths, screen }) => ({
+      widths: { ...widths, [key]: draggedWidth(width, screen) },
+    }))
+  const keep = () => storage.writeJson(WIDTHS_KEY, store.getState().widths)
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    measure: () => store.setState({ screen: measure() }),
+    toggle: (key: WidthKey) =>
+      store.setState(({ expanded }) => ({ expanded: expanded === key ? null : key })),
+    /** Ends the expansion of one panel, or of whichever has it. */
+    restore(key: WidthKey | null = store.getState().expanded) {
+      if (key === store.getState().expanded) store.setState({ expanded: null })
+    },
+
+    /** A change by keyboard. */
+    resizeBy(key: WidthKey, change: number) {
+      resize(key, panelLayout(key, store.getState()).width + change)
+      keep()
+    },
+
+    /** The pointer-down handler of a panel's edge. */
+    startResize: (key: WidthKey) => (event: PointerEvent<HTMLElement>) => {
+      const edge: HTMLElement = event.currentTarget
+      const drag = new AbortController()
+      const { signal } = drag
+      const end = () => {
+        drag.abort()
+        store.setState({ resizing: null })
+        keep()
+      }
+      event.preventDefault()
+      store.setState({ expanded: null, resizing: key })
+      // The edge keeps the pointer, also over embedded pages and outside the window.
+      edge.setPointerCapture(event.pointerId)
+      edge.addEventListener(
+        'pointermove',
+        ({ clientX }) => resize(key, store.getState().screen.width - Math.round(clientX)),
+        { signal },
+      )
+      edge.addEventListener('lostpointercapture', end, { signal })
+      window.addEventListener('blur', end, { signal })
+    },
+  }
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null

@@ -1,0 +1,62 @@
+import { createStore } from 'zustand/vanilla'
+import { STORAGE_KEYS, type Store } from '../../lib/storage.ts'
+
+/** The groups of both menus, and which are expanded as long as the user hasn't chosen. */
+const EXPANDED_AT_FIRST = {
+  'left-archive': true,
+  'left-folders': false,
+  'left-projects': false,
+  'right-settings': false,
+  'right-tools': false,
+  'right-management': false,
+  'right-sales': false,
+  'right-finance-commerce': false,
+  'right-automation': false,
+  'right-admin': false,
+  'right-account-owner': false,
+  'right-help': false,
+}
+
+/** What a stored choice says about a group that it doesn't name. */
+const EXPANDED_WHEN_UNKNOWN: readonly SectionId[] = ['left-archive', 'left-projects']
+
+export type SectionId = keyof typeof EXPANDED_AT_FIRST | 'right-integrations'
+
+export interface MenusState {
+  /** One menu at a time. */
+  open: 'conversations' | 'tools' | null
+  sections: Readonly<Partial<Record<SectionId, boolean>>>
+}
+
+export type Menus = ReturnType<typeof createMenus>
+
+export function createMenus(storage: Store) {
+  const store = createStore<MenusState>(() => ({
+    open: null,
+    sections: storage.readJson(STORAGE_KEYS.menuSections, isSectionMap) ?? EXPANDED_AT_FIRST,
+  }))
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    toggle: (menu: 'conversations' | 'tools') =>
+      store.setState(({ open }) => ({ open: open === menu ? null : menu })),
+    close: () => store.setState({ open: null }),
+
+    toggleSection(id: SectionId) {
+      const expanded = !isExpanded(store.getState(), id)
+      store.setState(({ sections }) => ({ sections: { ...sections, [id]: expanded } }))
+      storage.writeJson(STORAGE_KEYS.menuSections, store.getState().sections)
+    },
+
+    /** Opens the tools menu at a group, without keeping that as the user's choice. */
+    showSection: (id: SectionId) =>
+      store.setState(({ sections }) => ({ open: 'tools', sections: { ...sections, [id]: true } })),
+  }
+}
+
+export const isExpanded = ({ sections }: MenusState, id: SectionId): boolean =>
+  sections[id] ?? EXPANDED_WHEN_UNKNOWN.includes(id)
+
+const isSectionMap = (value: unknown): value is MenusState['sections'] =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)

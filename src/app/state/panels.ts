@@ -1,0 +1,79 @@
+import type { ComponentType } from 'react'
+import { createStore } from 'zustand/vanilla'
+import type { PanelNotes, PanelProps, RegisteredPanel } from '../../kit/panels/index.ts'
+import type { PanelId } from '../../lib/panels.ts'
+
+export interface PanelState extends PanelNotes {
+  isOpen: boolean
+  /** What it was last opened on. */
+  on: object
+  reloadKey: number
+  code: PanelCode
+}
+
+/** A panel's code stays away until somebody asks for the panel. */
+export type PanelCode =
+  | { status: 'absent' | 'loading' | 'failed' }
+  | { status: 'ready'; Panel: ComponentType<PanelProps> }
+
+export type PanelStates = Readonly<Partial<Record<PanelId, PanelState>>>
+
+export type Panels = ReturnType<typeof createPanels>
+
+/** Knows the registered panels alone: all that is asked of another one changes nothing. */
+export function createPanels(registered: readonly RegisteredPanel[]) {
+  const definitions = new Map(registered.map((panel) => [panel.id, panel]))
+  const store = createStore<PanelStates>(() =>
+    Object.fromEntries(registered.map((panel) => [panel.id, initial(panel)])),
+  )
+  let navigation = 0
+
+  function change(id: PanelId, facts: Partial<PanelState>) {
+    const state = store.getState()[id]
+    if (state) store.setState({ [id]: { ...state, ...facts } })
+  }
+
+  async function load(id: PanelId) {
+    const definition = definitions.get(id)
+    const status = store.getState()[id]?.code.status
+    if (!definition || status === 'loading' || status === 'ready') return
+    change(id, { code: { status: 'loading' } })
+    try {
+      const { default: Panel } = await definition.load()
+      change(id, { code: { status: 'ready', Panel } })
+    } catch (error) {
+      console.error(`The panel ${id} could not be loaded:`, error)
+      change(id, { code: { status: 'failed' } })
+    }
+  }
+
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    registered,
+    load,
+    definition: (id: PanelId) => definitions.get(id),
+
+    /** Shows a panel beside whatever is open: see `openPanelExclusive` for the usual way. */
+    open(id: PanelId, on: object = {}) {
+      void load(id)
+      change(id, { isOpen: true, unsaved: false, on: { ...definitions.get(id)?.opensOn, ...on } })
+    },
+    close: (id: PanelId) => change(id, { isOpen: false, unsaved: false }),
+    reload: (id: PanelId) => change(id, { reloadKey: (store.getState()[id]?.reloadKey ?? 0) + 1 }),
+    note: (id: PanelId, notes: Partial<PanelNotes>) => change(id, notes),
+
+    /** Counts the user's ways through the panels: what was meant for an earlier place is dropped. */
+    navigate: () => ++navigation,
+    navigation: () => navigation,
+  }
+}
+
+const initial = ({ id, opensOn = {}, widthKey = id }: RegisteredPanel): PanelState => ({
+  isOpen: false,
+  on: opensOn,
+  reloadKey: 0,
+  unsaved: false,
+  widthKey,
+  code: { status: 'absent' },
+})

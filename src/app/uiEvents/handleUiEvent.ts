@@ -1,0 +1,27 @@
+import { emitResourceChanged } from '../../kit/context/index.ts'
+import { announce } from '../../lib/events.ts'
+import type { UiEvent } from '../../lib/uiEvents.ts'
+import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
+import type { App } from '../state/app.ts'
+import { createRefreshTargets } from './refreshTargets.ts'
+import { routeWorkspaceOpen } from './routeWorkspaceOpen.ts'
+
+/** Makes what follows the instructions that come with the assistant's answers. */
+export function createUiEventHandler(app: () => App) {
+  const targetsOf = createRefreshTargets()
+
+  return function handleUiEvent(event: UiEvent): void {
+    if (event.type === 'workspace_open') return routeWorkspaceOpen(app(), event)
+    const targets = targetsOf(event)
+    emitResourceChanged(targets, event)
+    if (targets.includes('email_preferences')) announce('quorvin:email-preferences-updated')
+    if (targets.includes('plans')) showChangedPlan(app(), event)
+  }
+}
+
+function showChangedPlan(app: App, event: UiEvent) {
+  const id = Number(event['focus_resource_id'] ?? event['resource_id'])
+  const isWanted = event['open'] === true && event.type === 'resource_changed'
+  if (!isWanted || !Number.isInteger(id) || id <= 0 || app.panels.getState().plans?.isOpen) return
+  openPanelExclusive(app, { panel: 'plans', on: { focusPlanId: id } })
+}

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { createRefreshTargets } from './refreshTargets.ts'
+
+function setUp() {
+  let time = 0
+  const targetsOf = createRefreshTargets(() => time)
+  return { targetsOf, pass: (ms: number) => (time += ms) }
+}
+
+test('a change that is reported twice counts once, until it can be another one', () => {
+  const { targetsOf, pass } = setUp()
+  const event = { type: 'resource_changed', operation_id: 'a', panels: ['plans', 'goals', 'plans'] }
+  expect(targetsOf(event)).toEqual(['plans', 'goals'])
+  expect(targetsOf(event)).toEqual([])
+  expect(targetsOf({ ...event, operation_id: 'b' })).toEqual(['plans', 'goals'])
+  pass(5001)
+  expect(targetsOf(event)).toEqual(['plans', 'goals'])
+})
+
+test('a request to refresh is dropped right after the change that it follows', () => {
+  const { targetsOf, pass } = setUp()
+  targetsOf({ type: 'resource_deleted', panels: ['daily_tasks'] })
+  pass(1000)
+  expect(targetsOf({ type: 'panel_refresh', panel: 'daily_tasks' })).toEqual([])
+  pass(600)
+  expect(targetsOf({ type: 'panel_refresh', panel: 'tasks' })).toEqual(['daily_tasks'])
+})
+
+test.each([
+  ['an unknown resource', { type: 'resource_changed', panels: ['weather', 3] }, []],
+  ['an unknown kind', { type: 'celebration', panels: ['plans'] }, []],
+  [
+    'the domain of email preferences',
+    { type: 'resource_changed', domain: 'email_preferences' },
+    ['email_preferences'],
+  ],
+])('%s', (_what, event, targets) => {
+  expect(setUp().targetsOf(event as { type: string })).toEqual(targets)
+})

@@ -1,0 +1,78 @@
+import type { UiEvent } from '../../lib/uiEvents.ts'
+
+/** What panels can load again by name. */
+const REFRESHABLE: readonly string[] = [
+  'folders',
+  'goals',
+  'plans',
+  'supplies',
+  'budget',
+  'reminders',
+  'daily_tasks',
+  'contacts',
+  'projects',
+  'company_documents',
+  'time_tracking',
+  'service_requests',
+  'email_preferences',
+  'files',
+  'campaigns',
+  'newsletters',
+  'websites',
+  'meeting_notes',
+  'memory',
+  'finance',
+  'commerce',
+  'creatives',
+  'lead_tracker',
+]
+
+const SAME_OPERATION_MS = 5000
+const REFRESH_AFTER_CHANGE_MS = 1500
+
+/**
+ * Finds out which resources an instruction makes outdated. The service may report one change both
+ * in the stream and in the final answer, and follow it with a request to refresh: it counts once.
+ */
+export function createRefreshTargets(now: () => number = Date.now) {
+  const changedAt = new Map<string, number>()
+  const acceptedAt = new Map<string, number>()
+
+  function isRepeated(kind: string, operation: unknown, resource: string): boolean {
+    if (typeof operation !== 'string' || !operation) return false
+    const key = JSON.stringify([kind, operation, resource])
+    if (acceptedAt.has(key)) return true
+    acceptedAt.set(key, now())
+    return false
+  }
+
+  return (event: UiEvent): string[] => {
+    for (const [key, time] of acceptedAt)
+      if (now() - time > SAME_OPERATION_MS) acceptedAt.delete(key)
+
+    if (event.type === 'panel_refresh') {
+      const resource = event.panel === 'tasks' ? 'daily_tasks' : (event.panel ?? '')
+      const sinceChange = now() - (changedAt.get(resource) ?? -Infinity)
+      const isNews = REFRESHABLE.includes(resource) && sinceChange > REFRESH_AFTER_CHANGE_MS
+      return isNews && !isRepeated('refresh', event.operation_id, resource) ? [resource] : []
+    }
+    if (event.type !== 'resource_changed' && event.type !== 'resource_deleted') return []
+    const fresh = changedResources(event).filter(
+      (resource) => !isRepeated('change', event.operation_id, resource),
+    )
+    for (const resource of fresh) changedAt.set(resource, now())
+    return fresh
+  }
+}
+
+function changedResources({ panels, domain }: UiEvent): string[] {
+  const named: unknown[] = Array.isArray(panels)
+    ? panels
+    : domain === 'email_preferences'
+      ? [domain]
+      : []
+  return [...new Set(named.filter(isRefreshable))]
+}
+
+const isRefreshable = (name: unknown): name is string =>
+  typeof name === 'string' && REFRESHABLE.includes(name)
