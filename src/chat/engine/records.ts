@@ -34,23 +34,23 @@ export interface ChatMessage {
   content: string
   created_at: string
   isStreaming?: boolean
-  clientRequestId?: string
+  clientRequestId?: string | undefined
   /** When this device sent the turn, in ms; missing on messages from the history. */
   locallySubmittedAt?: number
-  attachments?: FileMetadata[]
-  toolMeta?: ToolMeta
-  activityLog?: ActivityEntry[]
-  thinkStartedAt?: number
-  thinkEndedAt?: number
-  workEndedAt?: number
-  requestedModel?: string
-  servedByModel?: string
-  servedByModelDisplay?: string
+  attachments?: FileMetadata[] | undefined
+  toolMeta?: ToolMeta | undefined
+  activityLog?: readonly ActivityEntry[] | undefined
+  thinkStartedAt?: number | undefined
+  thinkEndedAt?: number | undefined
+  workEndedAt?: number | undefined
+  requestedModel?: string | undefined
+  servedByModel?: string | undefined
+  servedByModelDisplay?: string | undefined
   feedback?: 'up' | 'down' | null
   authorId?: number | null
   authorName?: string | null
   renderMode?: string
-  followupDisplay?: FollowupDisplay
+  followupDisplay?: FollowupDisplay | undefined
   /** The answer waits for people in a shared conversation and stays hidden while it is blank. */
   awaitingParticipation?: boolean
 }
@@ -61,6 +61,12 @@ export interface FileMetadata {
   type: string
   size: number
   previewUrl?: string
+}
+
+/** What became of the files of a message. */
+export interface UploadStatus {
+  files: { status?: string; name?: string; original_name?: string; file_id?: number }[]
+  summary: { indexed?: number; extracted?: number; partial?: number; failed?: number }
 }
 
 export interface MessageSource {
@@ -91,13 +97,14 @@ export interface ToolMeta {
 export interface ActivityEntry {
   status: string
   ts: number
-  requestId?: string
-  stepId?: string
-  sequence?: number
-  source?: string
-  category?: string
-  state?: string
-  replaceKey?: string
+  requestId?: string | undefined
+  stepId?: string | undefined
+  /** The service's running number of the event. */
+  sequence?: number | undefined
+  source?: string | undefined
+  category?: string | undefined
+  state?: string | undefined
+  replaceKey?: string | undefined
   toolName?: string | null
   displayStatus?: string
   progressCueKey?: string

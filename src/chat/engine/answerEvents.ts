@@ -1,0 +1,130 @@
+import { isUiEvent } from '../../lib/uiEvents.ts'
+import { isChatter } from './activity.ts'
+import type { BackgroundKind } from './contract.ts'
+import type { Conversation } from './conversation.ts'
+import { isFields, listOf, parseFields, textOf, type Fields } from './read.ts'
+import type { FileMetadata } from './records.ts'
+import type { StreamPacer } from './speechPacer.ts'
+import { isParticipation, showAnswer, showStep } from './steps.ts'
+import type { Turn } from './turn.ts'
+import { showUploadStatus } from './uploadStatus.ts'
+
+/** A turn whose answer is arriving. */
+export interface Answering {
+  conversation: Conversation
+  turn: Turn
+  pacer: StreamPacer
+}
+
+/** Does what an event asks for; false when it lacks what that needs. */
+type Effect = (event: Fields, answering: Answering) => boolean
+
+/** Kinds that mean the same in a stream and among the `ui_events` of a whole answer. */
+const SHARED: Record<string, Effect> = {
+  source_archive_composition_queued: track('composition'),
+  web_research_background_queued: track('research'),
+
+  travel_route({ route }, { turn }) {
+    if (!route) return false
+    turn.meta = { ...turn.meta, travel_route: route }
+    return true
+  },
+
+  travel_location_required({ original_request, approximate_label: label }, { turn }) {
+    if (!original_request) return false
+    const request = {
+      original_request: textOf(original_request),
+      approximate_label: textOf(label) || null,
+    }
+    turn.meta = { ...turn.meta, travel_location_required: request }
+    return true
+  },
+}
+
+const EFFECTS: Record<string, Effect> = {
+  ...SHARED,
+
+  tool_meta({ tool_meta }, { turn }) {
+    if (!isFields(tool_meta)) return false
+    turn.meta = tool_meta
+    return true
+  },
+
+  upload_status(event, { conversation }) {
+    showUploadStatus(conversation, event)
+    return true
+  },
+
+  recalled_files({ files }, { turn }) {
+    if (!files) return false
+    turn.recalledFiles = listOf<FileMetadata>(files)
+    return true
+  },
+
+  agent_status(event, { conversation, turn }) {
+    if (isParticipation(event)) showAnswer(conversation, turn)
+    else if (!event['status']) return false
+    else if (!isChatter(event)) showStep(conversation, turn, event, 40)
+    return true
+  },
+
+  workspace_open: passOn,
+  resource_changed: passOn,
+  resource_deleted: passOn,
+  panel_refresh: passOn,
+
+  open_bug_report({ description }, { conversation }) {
+    conversation.ports.openBugReport(textOf(description))
+    return true
+  },
+
+  corrected_content({ content }, { conversation, turn, pacer }) {
+    if (typeof content !== 'string') return false
+    if (pacer.cancel()) conversation.ports.voice.stop()
+    turn.answer.replace(content)
+    return true
+  },
+}
+
+/** Applies one event of the stream; whatever can't be read is passed over. */
+export function applyEvent(payload: string, answering: Answering): void {
+  const event = parseFields(payload)
+  if (!event) return
+  try {
+    const effect = EFFECTS[textOf(event['type'])]
+    if (!effect?.(event, answering)) addContent(event, answering)
+  } catch (error) {
+    console.warn('[STREAM] An event could not be applied:', error)
+  }
+}
+
+/** Applies the instructions that come along with a whole answer. */
+export function applyUiEvents(events: unknown, answering: Answering): void {
+  for (const event of listOf<unknown>(events).filter(isUiEvent)) {
+    answering.conversation.ports.handleUiEvent(event)
+    SHARED[event.type]?.(event, answering)
+  }
+}
+
+/** The rule for all that has no effect of its own: a piece of the answer, or news about the turn. */
+function addContent(event: Fields, { conversation, turn, pacer }: Answering): void {
+  const { cancellable, operation_id: operation, content } = event
+  if (cancellable && textOf(operation)) turn.operationId = textOf(operation)
+  const text = textOf(content)
+  if (!text) return
+  showAnswer(conversation, turn)
+  turn.answer.push(text)
+  pacer.push(text)
+}
+
+function track(kind: BackgroundKind): Effect {
+  return (event, { conversation }) => {
+    conversation.ports.background.track(kind, event)
+    return true
+  }
+}
+
+function passOn(event: Fields, { conversation }: Answering): boolean {
+  if (isUiEvent(event)) conversation.ports.handleUiEvent(event)
+  return true
+}

@@ -1,0 +1,69 @@
+import type { SendInput } from './contract.ts'
+import type { Conversation } from './conversation.ts'
+import { localMessage } from './localMessage.ts'
+import { idOf } from './read.ts'
+import type { ChatMessage } from './records.ts'
+import type { Turn, TurnOutcome } from './turn.ts'
+
+/** What the user's bubble says. */
+export function displayText({ text, files = [] }: SendInput): string {
+  if (text || files.length === 0) return text
+  const names = files.map(({ name }) => name).join(', ')
+  return files.length === 1 ? `Uploaded file: ${names}` : `Uploaded ${files.length} files: ${names}`
+}
+
+/** The question, and below it the place where the answer will grow. */
+export function bubblesOf(turn: Turn): [ChatMessage, ChatMessage] {
+  const { input, requestId } = turn
+  const now = Date.now()
+  const common = { clientRequestId: requestId, locallySubmittedAt: now }
+  const attachments = input.files?.map((file) => ({
+    name: file.name,
+    type: file.type,
+    size: file.size,
+    ...(file.type.startsWith('image/') && { previewUrl: URL.createObjectURL(file) }),
+  }))
+  return [
+    {
+      ...localMessage('user', displayText(input), turn.messageId),
+      ...common,
+      ...(attachments?.length && { attachments }),
+    },
+    {
+      ...localMessage('assistant', '', turn.answerId),
+      ...common,
+      isStreaming: true,
+      thinkStartedAt: now,
+      awaitingParticipation: turn.awaitsPeople,
+    },
+  ]
+}
+
+/** Ends a turn: what was seen of its answer becomes a finished message. */
+export function finishTurn(conversation: Conversation, turn: Turn, outcome: TurnOutcome): void {
+  if (turn.isOver) return
+  turn.end(outcome)
+  if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
+  const mayStayBlank = outcome === 'answered' && !turn.isAnsweredByPerson
+  if (mayStayBlank || turn.answer.getText().trim())
+    conversation.change(turn.answerId, finishedAnswer(turn))
+  else conversation.remove(turn.answerId)
+}
+
+function finishedAnswer({ answer, meta, recalledFiles }: Turn): Partial<ChatMessage> {
+  const activityLog = answer.getActivity()
+  return {
+    storedId: idOf(meta?.db_message_id),
+    content: answer.getText(),
+    isStreaming: false,
+    awaitingParticipation: false,
+    toolMeta: meta ?? undefined,
+    requestedModel: meta?.requested_model,
+    servedByModel: meta?.served_by_model,
+    servedByModelDisplay: meta?.served_by_model_display,
+    attachments: recalledFiles ?? undefined,
+    activityLog: activityLog.length > 0 ? activityLog : undefined,
+    thinkEndedAt: answer.firstShownAt,
+    workEndedAt: Date.now(),
+  }
+}

@@ -1,0 +1,86 @@
+import { createStore } from 'zustand/vanilla'
+import { createLatest } from '../../lib/latest.ts'
+import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
+import type { ChatPorts, ChatState } from './contract.ts'
+import type { ChatMessage } from './records.ts'
+import { createThreadStore } from './threads.ts'
+import type { Turn } from './turn.ts'
+
+/** A conversation in which nothing has happened yet. */
+const BLANK = {
+  threadId: null,
+  messages: [],
+  isSending: false,
+  historyLoading: false,
+  activity: null,
+  uploadStatus: null,
+} satisfies Partial<ChatState>
+
+export type Conversation = ReturnType<typeof createConversation>
+
+/** The open conversation, as the engine's operations see it: its state, and what runs in it. */
+export function createConversation(ports: ChatPorts) {
+  const store = createStore<ChatState>(() => ({
+    ...BLANK,
+    filing: {},
+    startView: 'dashboard',
+    startRevision: 0,
+    pendingInput: null,
+  }))
+  const update = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
+    store.setState(({ messages }) => ({ messages: change(messages) }))
+  let visit = {}
+
+  const conversation = {
+    ports,
+    getState: store.getState,
+    setState: store.setState,
+    subscribe: store.subscribe,
+    threads: createThreadStore(),
+    historyLoads: createLatest(),
+    /** The newest message that was accepted, also after its end. */
+    turn: null as Turn | null,
+    /** A message that waits for the open panels and has no bubble yet. */
+    waiting: null as Turn | null,
+    /** The request that creates this conversation at the service, shared by its first messages. */
+    created: null as Promise<number> | null,
+    /** The cloud file that the text in the composer asks about. */
+    driveQuestion: null as { text: string; file: object } | null,
+
+    /** For work that outlives a click: whether this is still the open conversation. */
+    capture() {
+      const then = visit
+      return () => visit === then
+    },
+
+    /** Opens a conversation, or none; whatever runs in the last one ends. */
+    enter(threadId: number | null) {
+      visit = {}
+      conversation.historyLoads.drop()
+      for (const turn of [conversation.waiting, conversation.turn]) turn?.end('left')
+      conversation.waiting = null
+      conversation.turn = null
+      conversation.created = null
+      conversation.driveQuestion = null
+      ports.voice.stop()
+      store.setState({ ...BLANK, threadId })
+    },
+
+    /** The service has created the open conversation. */
+    adopt(threadId: number) {
+      store.setState({ threadId, filing: {} })
+      sessionStore.write(STORAGE_KEYS.thread, String(threadId))
+      void conversation.threads.load()
+    },
+
+    append: (...added: ChatMessage[]) => update((messages) => [...messages, ...added]),
+
+    remove: (id: string) => update((messages) => messages.filter((message) => message.id !== id)),
+
+    change: (id: string, fields: Partial<ChatMessage>) =>
+      update((messages) =>
+        messages.map((message) => (message.id === id ? { ...message, ...fields } : message)),
+      ),
+  }
+  return conversation
+}

@@ -1,0 +1,72 @@
+import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
+import type { ChatPorts, ChatStore, Filing, Refusal, StartView } from './contract.ts'
+import { createConversation, type Conversation } from './conversation.ts'
+import { loadHistory } from './history.ts'
+import { QUIET_PORTS } from './ports.ts'
+import { idOf } from './read.ts'
+import { sendChatMessage } from './sendChatMessage.ts'
+import { stopResponse } from './stopResponse.ts'
+
+/** Makes the conversation of one page. `ports` names the features around it that are there. */
+export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
+  const conversation = createConversation({ ...QUIET_PORTS, ...ports })
+  const store: ChatStore = {
+    getState: conversation.getState,
+    subscribe: conversation.subscribe,
+    threads: conversation.threads,
+    send: (input) => sendChatMessage(conversation, input),
+    stop: () => stopResponse(conversation),
+    open: (threadId) => open(conversation, threadId),
+    resume: async () => {
+      const threadId = idOf(sessionStore.read(STORAGE_KEYS.thread))
+      if (threadId) await open(conversation, threadId)
+    },
+    startNew: (view, filing) => startNew(conversation, view, filing),
+    prefill(text, driveFile) {
+      conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
+      conversation.setState(({ pendingInput }) => ({
+        pendingInput: { text, revision: (pendingInput?.revision ?? 0) + 1 },
+      }))
+    },
+    async sendMessage(text) {
+      const accepted = await store.send({ text }).accepted
+      if (accepted !== true) throw new Error(REFUSALS[accepted])
+    },
+    answer(messageId) {
+      const { turn } = conversation
+      return turn?.answerId === messageId ? turn.answer : null
+    },
+  }
+  return store
+}
+
+async function open(conversation: Conversation, threadId: number): Promise<void> {
+  const { threadId: current, isSending } = conversation.getState()
+  if (current === threadId && isSending) return
+  if (current !== threadId) conversation.enter(threadId)
+  sessionStore.write(STORAGE_KEYS.thread, String(threadId))
+  await loadHistory(conversation, threadId)
+}
+
+function startNew(
+  conversation: Conversation,
+  startView: StartView = 'dashboard',
+  filing: Filing = {},
+): void {
+  conversation.enter(null)
+  sessionStore.remove(STORAGE_KEYS.thread)
+  conversation.setState(({ startRevision }) => ({
+    startView,
+    filing,
+    startRevision: startRevision + 1,
+  }))
+}
+
+const REFUSALS: Record<Refusal, string> = {
+  empty: 'There is nothing to send.',
+  'too-long': 'The message is too long.',
+  'history-loading': 'The conversation is still loading. Try again in a moment.',
+  superseded: 'Another message is being sent. Try again in a moment.',
+  stopped: 'The message was stopped before it was sent.',
+  left: 'The conversation was closed before the message was sent.',
+}

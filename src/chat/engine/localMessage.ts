@@ -1,0 +1,11 @@
+import { uuid } from '../../lib/ids.ts'
+import type { ChatMessage } from './records.ts'
+
+/** A message that this device adds to the list by itself. */
+export function localMessage(
+  role: ChatMessage['role'],
+  content: string,
+  id = `local:${uuid()}`,
+): ChatMessage {
+  return { id, storedId: null, role, content, created_at: new Date().toISOString() }
+}

@@ -1,0 +1,41 @@
+import { goToSignIn, session } from '../../lib/session.ts'
+import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
+import type { ChatPorts, VoicePort } from './contract.ts'
+
+const nothing = () => {}
+
+const SILENCE: VoicePort = {
+  isOn: () => false,
+  begin: nothing,
+  progress: nothing,
+  signal: nothing,
+  feed: nothing,
+  disconnected: nothing,
+  fail: nothing,
+  stop: nothing,
+}
+
+const preferredModel = () =>
+  localStore.read(STORAGE_KEYS.model) ?? session().user?.preferred_model ?? ''
+
+/** What holds while a feature isn't there. */
+export const QUIET_PORTS: ChatPorts = {
+  goToSignIn,
+  panelContext: () => ({ context: '{}' }),
+  flushObservations: () => Promise.resolve(),
+  model: { selected: preferredModel, forSend: async () => preferredModel() },
+  sharesLocation: () => false,
+  handleUiEvent: nothing,
+  openBugReport: nothing,
+  showProject: () => Promise.resolve(),
+  rewordSteps: () => (entry) => entry,
+  voice: SILENCE,
+  drafts: {
+    retain: nothing,
+    cancel: nothing,
+    resolve: async (files) => ({ ids: [], raw: files, unavailable: [] }),
+  },
+  uploads: { storesFirst: async () => false, store: async () => [] },
+  followups: { enabled: () => false, start: () => false, stop: nothing, hydrate: nothing },
+  background: { track: nothing, restore: nothing },
+}

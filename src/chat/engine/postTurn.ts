@@ -1,0 +1,70 @@
+import type { UploadSurface } from './contract.ts'
+import type { Conversation } from './conversation.ts'
+import { getDeviceLocation } from './location.ts'
+import { prepareConversation } from './prepareConversation.ts'
+import { applyProgressEvent } from './progress.ts'
+import { sendForm, type Attachments } from './sendForm.ts'
+import { service } from './service.ts'
+import type { Turn } from './turn.ts'
+
+/** Gathers what goes with the message, and posts it; the answer's body is still to be read. */
+export async function postTurn(conversation: Conversation, turn: Turn): Promise<Response> {
+  const { ports } = conversation
+  const { input, start } = turn
+  turn.phase = 'preparing'
+  const threadId = start.threadId ?? (await turn.step(prepareConversation(conversation, turn)))
+  const model = await turn.step(ports.model.forSend())
+  const findsLocation = !input.location && ports.sharesLocation()
+  const location = findsLocation ? await turn.step(getDeviceLocation()) : (input.location ?? null)
+  turn.phase = 'attaching'
+  const attachments = await attach(conversation, turn, threadId)
+  const form = sendForm(turn, {
+    threadId,
+    model,
+    location,
+    attachments,
+    isSpoken: ports.voice.isOn(),
+    takesFollowups: ports.followups.start(turn.requestId, threadId),
+  })
+  turn.phase = 'posting'
+  return service<Response>('/api/v2/chat/send', {
+    method: 'POST',
+    form,
+    read: 'response',
+    signal: turn.signal,
+    headers: {
+      Accept: 'text/event-stream, application/json',
+      'X-Quorvin-Progress-Id': turn.progressId,
+      'X-Client-Request-Id': turn.requestId,
+      'X-QV-Client-Dispatch-Ms': String(Date.now()),
+    },
+  })
+}
+
+async function attach(
+  conversation: Conversation,
+  turn: Turn,
+  threadId: number,
+): Promise<Attachments> {
+  const { drafts, uploads } = conversation.ports
+  const { files = [], quickAction } = turn.input
+  const isReview = quickAction === 'review_document'
+  const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
+  const { ids, raw, unavailable } = isReview
+    ? { ids: [], raw: files, unavailable: [] }
+    : await turn.step(drafts.resolve(files, turn.signal))
+  const known = { draftIds: [...new Set(ids)], unavailable }
+  if (raw.length === 0 || !(await turn.step(uploads.storesFirst(surface).catch(() => false))))
+    return { ...known, storedIds: [], raw }
+
+  applyProgressEvent(conversation, turn, CHECKING_FILE)
+  const to = { surface, threadId, signal: turn.signal }
+  return { ...known, storedIds: await turn.step(uploads.store(raw, to)), raw: [] }
+}
+
+const CHECKING_FILE = {
+  status: 'I’m checking and indexing the attached file before I use it.',
+  category: 'documents',
+  state: 'started',
+  replace_key: 'current_activity',
+}

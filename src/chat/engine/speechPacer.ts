@@ -1,0 +1,39 @@
+import { endsInsidePair } from './answerText.ts'
+
+const PIECE = 100
+
+export interface StreamPacer {
+  push(text: string): void
+  /** Tells the sink that the text is complete. */
+  finish(): void
+  /** Ends without a word; answers whether the sink has had any text. */
+  cancel(): boolean
+}
+
+/** Hands the text of a spoken answer on in small pieces, for as long as it is wanted. */
+export function createStreamPacer(
+  sink: (text: string, isLast: boolean) => void,
+  isWanted: () => boolean,
+): StreamPacer {
+  let isFinished = false
+  let hasPassedOn = false
+  return {
+    push(text) {
+      for (let start = 0; start < text.length && !isFinished && isWanted();) {
+        const end = start + PIECE
+        const piece = text.slice(start, endsInsidePair(text, end) ? end + 1 : end)
+        start += piece.length
+        hasPassedOn = true
+        sink(piece, false)
+      }
+    },
+    finish() {
+      if (!isFinished && isWanted()) sink('', true)
+      isFinished = true
+    },
+    cancel() {
+      isFinished = true
+      return hasPassedOn
+    },
+  }
+}

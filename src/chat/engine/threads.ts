@@ -1,0 +1,35 @@
+import { createStore } from 'zustand/vanilla'
+import { createLatest } from '../../lib/latest.ts'
+import { parseServiceTime } from '../../lib/time.ts'
+import type { ThreadState, ThreadStore } from './contract.ts'
+import type { ChatThread } from './records.ts'
+import { listOf } from './read.ts'
+import { service } from './service.ts'
+
+export function createThreadStore(): ThreadStore {
+  const { getState, setState, subscribe } = createStore<ThreadState>(() => ({
+    threads: [],
+    status: 'unknown',
+  }))
+  const loads = createLatest()
+
+  async function load() {
+    const isNewest = loads.take()
+    try {
+      const { threads } = await service('/api/chat/threads')
+      const sorted = listOf<ChatThread>(threads).toSorted(newestFirst)
+      if (isNewest()) setState({ threads: sorted, status: 'loaded' })
+    } catch (error) {
+      console.error('Thread list loading failed:', error)
+      if (isNewest()) setState({ status: 'failed' })
+    }
+    return getState().threads
+  }
+
+  return { getState, subscribe, load }
+}
+
+const newestFirst = (a: ChatThread, b: ChatThread) => timeOf(b) - timeOf(a) || b.id - a.id
+
+const timeOf = ({ updated_at }: ChatThread) =>
+  parseServiceTime(updated_at, { bare: 'utc' })?.getTime() ?? 0

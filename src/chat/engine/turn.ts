@@ -1,0 +1,91 @@
+import { uuid } from '../../lib/ids.ts'
+import { AnswerText } from './answerText.ts'
+import type { Filing, PanelContextParts, SendInput } from './contract.ts'
+import type { ActivityEntry, FileMetadata, ToolMeta } from './records.ts'
+
+/** What a turn is busy with. From `posting` on, the service has its message. */
+export type TurnPhase =
+  | 'waiting'
+  | 'preparing'
+  | 'attaching'
+  | 'posting'
+  | 'streaming'
+  | 'revealing'
+
+export type TurnOutcome = 'answered' | 'failed' | 'stopped' | 'superseded' | 'left'
+
+/** The app as it was when the user sent the message. */
+export interface TurnStart {
+  threadId: number | null
+  filing: Filing
+  panels: PanelContextParts
+  driveFile: object | null
+}
+
+/**
+ * One message on its way to an answer, with everything that belongs to it. Whatever ends it (Stop,
+ * another message, another conversation) makes its work stop at its next step.
+ */
+export class Turn {
+  readonly requestId = uuid()
+  readonly progressId = `qvp-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 10)}`
+  readonly messageId = `${this.requestId}:user`
+  readonly answerId = `${this.requestId}:assistant`
+  readonly answer = new AnswerText()
+  phase: TurnPhase = 'waiting'
+  outcome: TurnOutcome | null = null
+  /** What the service said about the answer, for the finished message. */
+  meta: ToolMeta | null = null
+  recalledFiles: FileMetadata[] | null = null
+  /** Work that Stop cancels by itself. */
+  operationId: string | null = null
+  /** The answer of a shared conversation first waits for the people in it. */
+  awaitsPeople = false
+  isAnsweredByPerson = false
+  rewordStep = (entry: ActivityEntry): ActivityEntry => entry
+  readonly #controller = new AbortController()
+  readonly #seenSteps = new Set<string>()
+
+  constructor(
+    readonly input: SendInput,
+    readonly start: TurnStart,
+  ) {}
+
+  get signal(): AbortSignal {
+    return this.#controller.signal
+  }
+
+  get isOver(): boolean {
+    return this.outcome !== null
+  }
+
+  get isPosted(): boolean {
+    return this.phase === 'posting' || this.phase === 'streaming' || this.phase === 'revealing'
+  }
+
+  /** Steps come through the stream and the progress poll, and may come twice. */
+  isNewStep({ requestId, sequence }: ActivityEntry): boolean {
+    if (sequence === undefined) return true
+    const key = `${requestId}:${sequence}`
+    const isNew = !this.#seenSteps.has(key)
+    this.#seenSteps.add(key)
+    return isNew
+  }
+
+  end(outcome: TurnOutcome): void {
+    this.outcome ??= outcome
+    this.answer.cut()
+    this.#controller.abort()
+  }
+
+  /** Waits for a step of the turn; throws when the turn has ended meanwhile. */
+  async step<Result>(work: Promise<Result> | Result): Promise<Result> {
+    const result = await work
+    if (this.isOver) throw new TurnEnded()
+    return result
+  }
+}
+
+export class TurnEnded extends Error {
+  override name = 'TurnEnded'
+}

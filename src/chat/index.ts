@@ -1,0 +1,5 @@
+export { Conversation } from './Conversation.tsx'
+export type * from './engine/contract.ts'
+export { createChatEngine } from './engine/createChatEngine.ts'
+export type * from './engine/records.ts'
+export { ChatProvider, useChat, useChatStore } from './useChat.tsx'

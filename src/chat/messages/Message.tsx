@@ -1,0 +1,51 @@
+import { memo, useSyncExternalStore } from 'react'
+import type { LiveAnswer } from '../engine/contract.ts'
+import type { ChatMessage, FileMetadata } from '../engine/records.ts'
+import { useChatStore } from '../useChat.tsx'
+import { AnswerBody } from './AnswerBody.tsx'
+import { FinishedWork, LiveWork } from './WorkLine.tsx'
+
+/** One entry of the list. It renders again only when its own record changes. */
+export const Message = memo(function Message({ message }: { message: ChatMessage }) {
+  const chat = useChatStore()
+  if (message.role === 'system') return <p className="qv-chat-topic">{message.content}</p>
+  if (message.role === 'user') return <Question message={message} />
+  const live = message.isStreaming ? chat.answer(message.id) : null
+  return (
+    <article className="qv-chat-answer" data-qv-chat-role="assistant">
+      {live ? <GrowingAnswer answer={live} /> : <FinishedAnswer message={message} />}
+    </article>
+  )
+})
+
+function Question({ message: { content, attachments = [] } }: { message: ChatMessage }) {
+  return (
+    <article className="qv-chat-question" data-qv-chat-role="user">
+      {attachments.length > 0 && <ul className="qv-chat-files">{attachments.map(fileChip)}</ul>}
+      {content && <div className="qv-chat-bubble qv-shape-bubble">{content}</div>}
+    </article>
+  )
+}
+
+const fileChip = ({ name }: FileMetadata, index: number) => <li key={index}>{name}</li>
+
+/** Reads the text while it grows, so that a piece of it renders this answer alone. */
+function GrowingAnswer({ answer }: { answer: LiveAnswer }) {
+  const text = useSyncExternalStore(answer.subscribe, answer.getText)
+  const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
+  return (
+    <>
+      <LiveWork steps={steps} />
+      <AnswerBody text={text} isGrowing />
+    </>
+  )
+}
+
+function FinishedAnswer({ message }: { message: ChatMessage }) {
+  return (
+    <>
+      <FinishedWork message={message} />
+      <AnswerBody text={message.content} />
+    </>
+  )
+}
