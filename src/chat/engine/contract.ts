@@ -1,3 +1,4 @@
+import type { PanelContextTexts } from '../../kit/context/index.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import type {
   ActivityEntry,
@@ -108,7 +109,8 @@ export interface DeviceLocation {
 /** What the engine needs of the features around it. Each that isn't there has a quiet default. */
 export interface ChatPorts {
   goToSignIn(): void
-  panelContext(threadId: number | null): PanelContextParts
+  /** What the panels show that the user has open. */
+  panelContext(threadId: number | null): PanelContextTexts
   /** Settles when what the panels have recorded is saved; never rejects. */
   flushObservations(): Promise<void>
   model: { selected(): string; forSend(): Promise<string> }
@@ -125,13 +127,6 @@ export interface ChatPorts {
   uploads: UploadPort
   followups: FollowupPort
   background: BackgroundPort
-}
-
-/** The three multipart fields that tell the assistant what the user has open. */
-export interface PanelContextParts {
-  context: string
-  visualDraft?: string | undefined
-  visualPreview?: string | undefined
 }
 
 /** The spoken side of a turn. */

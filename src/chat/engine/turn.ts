@@ -1,6 +1,7 @@
+import type { PanelContextTexts } from '../../kit/context/index.ts'
 import { uuid } from '../../lib/ids.ts'
 import { AnswerText } from './answerText.ts'
-import type { Filing, PanelContextParts, SendInput } from './contract.ts'
+import type { Filing, SendInput } from './contract.ts'
 import type { ActivityEntry, FileMetadata, ToolMeta } from './records.ts'
 
 /** What a turn is busy with. From `posting` on, the service has its message. */
@@ -18,7 +19,7 @@ export type TurnOutcome = 'answered' | 'failed' | 'stopped' | 'superseded' | 'le
 export interface TurnStart {
   threadId: number | null
   filing: Filing
-  panels: PanelContextParts
+  panels: PanelContextTexts
   driveFile: object | null
 }
 
