@@ -21,7 +21,7 @@ export function stopResponse(conversation: Conversation): void {
 }
 
 function tell(address: string, json: object): void {
-  service(address, { method: 'POST', json, keepalive: true, read: 'nothing' }).catch(
-    (error: unknown) => console.warn('Quorvin: server Stop was not acknowledged.', error),
+  service(address, { method: 'POST', json, keepalive: true }).catch((error: unknown) =>
+    console.warn('Quorvin: server Stop was not acknowledged.', error),
   )
 }
