@@ -45,4 +45,13 @@ export function eventStream(play: (stream: EventStream) => void | Promise<void>)
   })
 }
 
+/** For an answer that is worked out without being streamed. */
+export const SILENT: EventStream = {
+  send() {},
+  raw() {},
+  close() {},
+  destroy() {},
+  closed: false,
+}
+
 export const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))

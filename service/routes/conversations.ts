@@ -40,7 +40,15 @@ export default function conversations(world: World): Conversations {
       const stored = { message: '', ...input, id: world.nextId(), created_at }
       messages.set(threadId, shared.messages(threadId))
       shared.messages(threadId).push(stored)
-      threads.change(threadId, { updated_at: created_at })
+      if (threads.find(threadId)) threads.change(threadId, { updated_at: created_at })
+      world.publish(`thread.${threadId}`, 'new-message', {
+        messageId: stored.id,
+        role: stored.role,
+        message: stored.message,
+        createdAt: created_at,
+        userId: stored.author_id ?? PEOPLE[0].id,
+        userName: stored.author_name ?? PEOPLE[0].name,
+      })
       return stored
     },
   }

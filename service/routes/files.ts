@@ -1,12 +1,43 @@
-import type { World } from '../world.ts'
+import { refuse, type Table, type World } from '../world.ts'
+
+export interface StoredFile {
+  id: number
+  content: File
+}
+
+/** Everything that was uploaded or made here. */
+export default function files(world: World): Table<StoredFile> {
+  const table = world.table<StoredFile>({ item: 'file' })
+
+  world.on('GET /api/files/upload-policy', () => UPLOAD_POLICY)
+  world.on('POST /api/files/batch-metadata', ({ json }) => {
+    const { ids } = json<{ ids: number[] }>()
+    if (!ids) throw refuse(422, 'Send the ids of the files.')
+    const found = ids.flatMap((id) => table.find(id) ?? [])
+    return { files: Object.fromEntries(found.map((file) => [file.id, metadataOf(file)])) }
+  })
+  world.on('GET /api/files/:id/download', ({ params }) => {
+    const { content } = table.get(params.id)
+    return new Response(content, {
+      headers: {
+        'Content-Type': content.type || 'application/octet-stream',
+        'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(content.name)}`,
+      },
+    })
+  })
+  return table
+}
+
+const metadataOf = ({ id, content }: StoredFile) => ({
+  name: content.name,
+  type: content.type,
+  size: content.size,
+  previewUrl: content.type.startsWith('image/') ? `/api/files/${id}/download` : undefined,
+})
 
 const MB = 1024 * 1024
 const EXTENSIONS =
-  'pdf doc docx xls xlsx csv ppt pptx txt md html json png jpg jpeg gif webp heic mp3 m4a wav mp4 mov zip'
-
-export default function files(world: World) {
-  world.on('GET /api/files/upload-policy', () => UPLOAD_POLICY)
-}
+  'pdf doc docx xls xlsx csv ppt pptx txt md html json png jpg jpeg gif webp heic svg mp3 m4a wav mp4 mov zip'
 
 const UPLOAD_POLICY = {
   limits: {

@@ -17,4 +17,5 @@ export default function models(world: World) {
     if (field === 'preferred_model' && value) preference.model = value
     return { success: true }
   })
+  return { labelOf: (id: string) => MODELS.find((model) => model.id === id)?.label ?? id }
 }

@@ -1,0 +1,44 @@
+import type { HistoryMessage, ToolMeta } from '../../src/chat/engine/records.ts'
+import type { UiEvent } from '../../src/lib/uiEvents.ts'
+import type { World } from '../world.ts'
+
+/** A message of the user, as the assistant reads it. */
+export interface Turn {
+  world: World
+  text: string
+  threadId: number
+  /** The names of the attached files. */
+  files: string[]
+  /** Goes back with an instruction to open a panel: it holds only if the user hasn't moved on. */
+  navigationToken: string
+}
+
+/** What the assistant says, and how it arrives. Only the text is needed. */
+export interface Answer {
+  /** The finished answer, as the conversation keeps it. */
+  text: string
+  /** What the assistant reports to be doing before it writes. */
+  steps?: string[]
+  /** What is streamed, where it differs from the text. */
+  pieces?: string[]
+  /** The pause after each piece. */
+  everyMs?: number
+  /** Instructions to the app, sent before the text. */
+  events?: UiEvent[]
+  /** The same, sent after it. */
+  lastEvents?: UiEvent[]
+  meta?: ToolMeta
+  /** Further fields of the stored message. */
+  stored?: Partial<HistoryMessage>
+  /** Sends everything at once, as one JSON object with these further fields. */
+  json?: Record<string, unknown>
+  /**
+   * How the stream ends, if not well: without its last frame, the same with nothing stored, with a
+   * broken connection, or not before the user stops it.
+   */
+  end?: 'cut' | 'lost' | 'reset' | 'never'
+  /** Refuses the message. */
+  refusal?: { status: number; body: object }
+  /** A result that comes later, as a message of its own. */
+  later?: { afterMs: number; message: Omit<HistoryMessage, 'id'> }
+}

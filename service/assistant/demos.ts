@@ -1,0 +1,171 @@
+import { randomUUID } from 'node:crypto'
+import { PEOPLE } from '../company.ts'
+import files from '../routes/files.ts'
+import webResearch from '../routes/web-research.ts'
+import type { Answer, Turn } from './answer.ts'
+import { CODE, MARKDOWN, PICTURE, ROUTE_MAP } from './samples.ts'
+
+interface Demo {
+  shows: string
+  answer: (turn: Turn) => Answer
+}
+
+const SHORT =
+  'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
+
+/** Typed texts that play every way in which an answer can come, or fail to. */
+export const DEMOS: Record<string, Demo> = {
+  'demo stream': {
+    shows: 'steps, then text, over two seconds',
+    answer: () => ({
+      steps: [
+        'Checking your calendar…',
+        'Reviewing the relevant information…',
+        'Writing it up now…',
+      ],
+      text: `${SHORT} The shingles for Harbor Street arrive on Thursday between eight and ten.`,
+      everyMs: 50,
+    }),
+  },
+  'demo json': { shows: 'everything at once', answer: () => ({ text: SHORT, json: {} }) },
+  'demo slow': {
+    shows: 'twenty pieces, one every 300 ms',
+    answer: () => {
+      const pieces = Array.from({ length: 20 }, (_, index) => `Piece ${index + 1} of 20. `)
+      return { text: pieces.join('').trim(), pieces, everyMs: 300 }
+    },
+  },
+  'demo code': { shows: 'a block of twenty lines', answer: () => ({ text: CODE }) },
+  'demo rich': { shows: 'every kind of formatting', answer: () => ({ text: MARKDOWN }) },
+  'demo corrected': {
+    shows: 'a text that is replaced at its end',
+    answer: () => {
+      const text = 'The three open quotes are worth $18,420.'
+      const pieces = ['The three open quotes ', 'are worth $81,240.']
+      return { text, pieces, lastEvents: [{ type: 'corrected_content', content: text }] }
+    },
+  },
+  'demo route': {
+    shows: 'a route on a map',
+    answer: () => ({
+      steps: ['Looking at the traffic…'],
+      text: 'Leave by 7:10 to be at Harbor Street at half past.',
+      lastEvents: [{ type: 'travel_route', route: ROUTE }],
+    }),
+  },
+  'demo origin': {
+    shows: 'a question for the starting point',
+    answer: ({ text }) => ({
+      text: 'From where do you want to start?',
+      lastEvents: [
+        {
+          type: 'travel_location_required',
+          original_request: text,
+          approximate_label: 'Port Alder',
+        },
+      ],
+    }),
+  },
+  'demo media': {
+    shows: 'a picture that follows later',
+    answer: ({ world }) => {
+      const operation_uuid = randomUUID()
+      const picture = new File([PICTURE], 'harbor-street.svg', { type: 'image/svg+xml' })
+      const file_id = world.use(files).add({ content: picture }).id
+      return {
+        text: 'I am drawing it. It will appear here in a moment.',
+        json: { status: 'queued', operation_uuid },
+        stored: { operation_uuid, media_generation_status: 'queued' },
+        later: {
+          afterMs: 4000,
+          message: {
+            role: 'assistant',
+            message: `Here it is: [harbor-street.svg](/api/files/${file_id}/download)`,
+            operation_uuid,
+            media_generation_status: 'succeeded',
+            file_id,
+          },
+        },
+      }
+    },
+  },
+  'demo research': {
+    shows: 'a long search with progress, then its report',
+    answer: ({ world, threadId }) => {
+      const { operation_uuid } = world.use(webResearch).start(threadId)
+      return {
+        text: 'I am on it. You can go on working: the report will appear here.',
+        events: [{ type: 'web_research_background_queued', operation_uuid, thread_id: threadId }],
+        stored: { operation_uuid, web_research_background_status: 'queued' },
+      }
+    },
+  },
+  'demo person': {
+    shows: 'a colleague who answers instead',
+    answer: () => ({
+      text: '',
+      json: { human_message: true },
+      later: {
+        afterMs: 2000,
+        message: {
+          role: 'user',
+          message: 'I can take that one.',
+          author_id: PEOPLE[1].id,
+          author_name: PEOPLE[1].name,
+        },
+      },
+    }),
+  },
+  'demo silent': {
+    shows: 'nothing, until you stop it',
+    answer: () => ({ text: '', pieces: [], end: 'never' }),
+  },
+  'demo empty': {
+    shows: 'an end without a text; the conversation has it',
+    answer: () => ({ text: SHORT, pieces: [] }),
+  },
+  'demo cut': {
+    shows: 'two pieces, then a broken stream; the conversation has the rest',
+    answer: () => ({ text: SHORT, pieces: ['The crew is on ', 'Oak Lane'], end: 'cut' }),
+  },
+  'demo lost': {
+    shows: 'the same, and the conversation has nothing',
+    answer: () => ({ text: SHORT, pieces: ['The crew is on ', 'Oak Lane'], end: 'lost' }),
+  },
+  'demo reset': {
+    shows: 'two pieces, then no connection',
+    answer: () => ({ text: SHORT, pieces: ['The crew is on ', 'Oak Lane'], end: 'reset' }),
+  },
+  'demo busy': {
+    shows: 'a refusal while another answer is on its way',
+    answer: () => refused(409, { message: BUSY }),
+  },
+  'demo pending': {
+    shows: 'a refusal while a file is being prepared',
+    answer: () => refused(409, { reason: 'attachment_processing_pending' }),
+  },
+  'demo 500': {
+    shows: 'a failure of the service',
+    answer: () => refused(500, { error: 'Server error' }),
+  },
+  'demo 401': {
+    shows: 'an expired session',
+    answer: () => refused(401, { error: 'Unauthenticated.' }),
+  },
+}
+
+const BUSY =
+  'Another response is still running. Wait for it or stop it before starting a new request.'
+
+const refused = (status: number, body: object): Answer => ({ text: '', refusal: { status, body } })
+
+const ROUTE = {
+  map_url: ROUTE_MAP,
+  origin_label: 'Yard, 4 Mill Lane',
+  destination_label: '12 Harbor Street',
+  distance_miles: 6.4,
+  mode: 'DRIVE',
+  duration_minutes: 18,
+  duration_no_traffic_minutes: 13,
+  traffic_delay_minutes: 5,
+}

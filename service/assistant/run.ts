@@ -1,0 +1,113 @@
+import type { HistoryMessage, ToolMeta } from '../../src/chat/engine/records.ts'
+import { pause, type EventStream } from '../stream.ts'
+import { activity, workHistory, type Activity } from './activity.ts'
+import type { Answer } from './answer.ts'
+
+/** One answer on its way. It goes on when its reader leaves; only `stop` ends it early. */
+export interface Run {
+  readonly activities: readonly Activity[]
+  /** Gives the facts about the finished answer, or null when it was stopped. */
+  play(stream: EventStream): Promise<ToolMeta | null>
+  stop(): void
+}
+
+interface Context {
+  requestId: string
+  model: { id: string; label: string }
+  /** Puts a message into the conversation. */
+  say(message: Omit<HistoryMessage, 'id'>): { id: number }
+}
+
+export function createRun(answer: Answer, { requestId, model, say }: Context): Run {
+  const startedAt = Date.now()
+  const activities: Activity[] = []
+  let written = ''
+  let stop = () => {}
+  const stopped = new Promise<'stopped'>((resolve) => {
+    stop = () => resolve('stopped')
+  })
+  const wait = async (ms: number) => {
+    if ((await Promise.race([pause(ms), stopped])) === 'stopped') throw new Stopped()
+  }
+
+  async function work(stream: EventStream) {
+    for (const status of answer.steps ?? []) {
+      const step = activity(status, requestId, activities.length + 1)
+      activities.push(step)
+      stream.send({ type: 'agent_status', ...step })
+      await wait(300)
+    }
+    answer.events?.forEach(stream.send)
+  }
+
+  async function write(stream: EventStream) {
+    for (const piece of answer.pieces ?? cut(answer.text)) {
+      stream.send({ content: piece })
+      written += piece
+      await wait(answer.everyMs ?? 25)
+    }
+    if (answer.end === 'never') {
+      await stopped
+      throw new Stopped()
+    }
+  }
+
+  function keep(text: string): ToolMeta {
+    if (!text) return {}
+    const served = {
+      requested_model: model.id,
+      served_by_model: model.id,
+      served_by_model_display: model.label,
+    }
+    const steps = activities.map(({ status }) => status)
+    const { id } = say({
+      role: 'assistant',
+      message: text,
+      client_request_id: requestId,
+      work_history: workHistory(steps, startedAt, Date.now()),
+      ...served,
+      ...answer.stored,
+    })
+    return { db_message_id: id, ...served, ...answer.meta }
+  }
+
+  function finish(stream: EventStream): ToolMeta {
+    if (answer.end === 'lost') return {}
+    const facts = keep(answer.text)
+    if (answer.end === 'reset') stream.destroy()
+    if (answer.end) return facts
+    if (written) stream.send({ type: 'tool_meta', tool_meta: facts })
+    answer.lastEvents?.forEach(stream.send)
+    stream.send('[DONE]')
+    return facts
+  }
+
+  return {
+    activities,
+    stop,
+    async play(stream) {
+      try {
+        await work(stream)
+        await write(stream)
+        const { later } = answer
+        if (later) setTimeout(() => say(later.message), later.afterMs)
+        return finish(stream)
+      } catch (error) {
+        if (!(error instanceof Stopped)) throw error
+        keep(written)
+        return null
+      }
+    },
+  }
+}
+
+class Stopped extends Error {}
+
+/** Some two dozen pieces of whole words. */
+function cut(text: string): string[] {
+  const words = text.match(/\S+\s*|\s+/g) ?? []
+  const size = Math.ceil(words.length / 24)
+  return words.flatMap((_, index) =>
+    index % size === 0 ? [words.slice(index, index + size).join('')] : [],
+  )
+}
