@@ -54,22 +54,24 @@ export function PanelWorkspace({
   return (
     <div ref={root} className={className} data-panel-workspace={panel}>
       {notices.stale && (
-        <Notice>
+        <Notice kind="stale">
           New information is available. Finish or cancel your edit to refresh; your draft is
           preserved.
         </Notice>
       )}
       {notices.failed && (
-        <Notice>The latest information could not be loaded. Reopen this panel to try again.</Notice>
+        <Notice kind="failed">
+          The latest information could not be loaded. Reopen this panel to try again.
+        </Notice>
       )}
       <WorkspaceContext value={workspace}>{children}</WorkspaceContext>
     </div>
   )
 }
 
-function Notice({ children }: { children: ReactNode }) {
+function Notice({ kind, children }: { kind: keyof Notices; children: ReactNode }) {
   return (
-    <output data-panel-private className="qv-workspace-notice">
+    <output data-panel-private className="qv-workspace-notice" data-qv-kind={kind}>
       {children}
     </output>
   )

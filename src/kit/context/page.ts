@@ -1,4 +1,4 @@
-import { isPhoneLayout } from '../../lib/phoneLayout.ts'
+import { isPhoneLayout } from '../ui/viewport.ts'
 import { createObservations } from './observations.ts'
 import { createPreviewHolder } from './preview.ts'
 import { createSnapshots, type OpenPanel } from './snapshot.ts'
@@ -13,5 +13,5 @@ export const snapshots = createSnapshots({
   openPanels,
   observations,
   preview,
-  isPhone: () => isPhoneLayout(window),
+  isPhone: isPhoneLayout,
 })

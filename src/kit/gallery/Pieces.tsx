@@ -1,10 +1,12 @@
 import { Component, type ReactNode } from 'react'
 import { ENTRIES } from './entries.ts'
 
-export function Pieces() {
+/** All of them, or the one with this id. */
+export function Pieces({ only }: { only: string | null }) {
+  const entries = ENTRIES.filter(({ id }) => only === null || only === id)
   return (
     <main className="qv-gallery-pieces">
-      {ENTRIES.map(({ id, title, examples }) => (
+      {entries.map(({ id, title, examples }) => (
         <section key={id} id={id}>
           <h2>{title}</h2>
           {Object.entries(examples).map(([name, Example]) => (

@@ -4,6 +4,7 @@ import '../styles/index.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
 import { Pieces } from './Pieces.tsx'
+import './modules.ts'
 
 /** The pieces stand in a frame with a page of its own, so that its width counts as the screen's. */
 const query = new URLSearchParams(location.search)
@@ -13,4 +14,6 @@ const sheet = document.createElement('style')
 sheet.textContent = themeCss(theme as Theme)
 document.head.append(sheet)
 
-createRoot(document.getElementById('root')!).render(query.has('theme') ? <Pieces /> : <Gallery />)
+createRoot(document.getElementById('root')!).render(
+  query.has('theme') ? <Pieces only={query.get('piece')} /> : <Gallery />,
+)
