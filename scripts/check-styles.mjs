@@ -1,31 +1,60 @@
-// Reads every style sheet: class names begin with qv-, and colours stand in the tokens alone.
+// Reads every style sheet: names begin with qv-, colours stand in the tokens alone, and every
+// variable that a sheet or a component reads is set somewhere.
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { transform } from 'lightningcss'
 
 const TOKENS = join('src', 'kit', 'styles', 'tokens.css')
-const sheets = readdirSync('src', { recursive: true, encoding: 'utf8' })
-  .filter((file) => file.endsWith('.css'))
+const files = readdirSync('src', { recursive: true, encoding: 'utf8' })
+  .filter((file) => /\.(css|tsx?)$/.test(file))
   .map((file) => join('src', file))
+const texts = new Map(files.map((file) => [file, readFileSync(file, 'utf8')]))
+const sheets = files.filter((file) => file.endsWith('.css'))
 
-const complaints = sheets.flatMap((filename) => {
+const set = new Set([...texts.values()].flatMap((text) => text.match(/(?<!var\(\s*)--qv-[\w-]+/g)))
+const unset = (text) =>
+  [...text.matchAll(/var\(\s*(--qv-[\w-]+)\s*\)/g)]
+    .filter(([, name]) => !set.has(name))
+    .map(([, name]) => `${name} is set nowhere`)
+
+const classesOf = (selector) =>
+  selector.flatMap((part) =>
+    part.type === 'class' ? [part.name] : (part.selectors ?? []).flatMap(classesOf),
+  )
+const isOwn = (name) => name.startsWith('qv-')
+
+function foreign(filename, text) {
   const found = []
+  const colour = (value) => found.push(`the colour ${value} belongs in the tokens`)
   const visitor = {
     Selector(selector) {
-      for (const part of selector)
-        if (part.type === 'class' && !part.name.startsWith('qv-')) found.push(`class .${part.name}`)
+      for (const name of classesOf(selector))
+        if (!isOwn(name)) found.push(`the class .${name} is not ours`)
+    },
+    DashedIdent(name) {
+      if (!isOwn(name.slice(2))) found.push(`the name ${name} is not ours`)
     },
     ...(filename !== TOKENS && {
-      Color(colour) {
-        if (colour.type !== 'currentcolor' && colour.alpha !== 0)
-          found.push('a colour outside the tokens')
+      Color(value) {
+        // The system's colours and `currentColor` follow the theme, and `transparent` has none.
+        if (value.type === 'rgb' && value.alpha > 0) colour(`rgb(${value.r} ${value.g} ${value.b})`)
+        else if (!['rgb', 'currentcolor', undefined].includes(value.type)) colour(value.type)
+      },
+      // Beside a variable, a colour's name is still a mere word.
+      Token: {
+        ident: ({ value }) => void (/^(white|black|gr[ae]y|red)$/.test(value) && colour(value)),
       },
     }),
   }
-  transform({ filename, code: readFileSync(filename), visitor })
-  return found.map((what) => `${filename}: ${what}`)
-})
+  transform({ filename, code: Buffer.from(text), visitor })
+  return found
+}
 
+const complaints = [...texts].flatMap(([file, text]) =>
+  [...unset(text), ...(sheets.includes(file) ? foreign(file, text) : [])].map(
+    (complaint) => `${file}: ${complaint}`,
+  ),
+)
 if (complaints.length > 0) {
   console.error(complaints.join('\n'))
   process.exit(1)
