@@ -42,7 +42,9 @@ function foreign(filename, text) {
       },
       // Beside a variable, a colour's name is still a mere word.
       Token: {
-        ident: ({ value }) => void (/^(white|black|gr[ae]y|red)$/.test(value) && colour(value)),
+        ident({ value }) {
+          if (/^(white|black|gr[ae]y|red)$/.test(value)) colour(value)
+        },
       },
     }),
   }
