@@ -66,3 +66,24 @@ export function firstLoadLimit(limitKb: number): Plugin {
     },
   }
 }
+
+/** Lets a panel whose files didn't arrive be asked for again: see `preload.js`. */
+export function repeatableImports(): Plugin {
+  return {
+    name: 'repeatable-imports',
+    apply: 'build',
+    enforce: 'pre',
+    config: () => ({
+      build: {
+        modulePreload: {
+          resolveDependencies: (file, files, { hostType }) =>
+            hostType === 'js' ? [...new Set([file, ...files])] : files,
+        },
+      },
+    }),
+    load: {
+      filter: { id: /vite\/preload-helper/ },
+      handler: () => readFileSync(join(import.meta.dirname, 'preload.js'), 'utf8'),
+    },
+  }
+}
