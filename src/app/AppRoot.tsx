@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { ChatProvider } from '../chat/index.ts'
 import { Frame } from './layout/Frame.tsx'
 import { start } from './start/start.ts'
 import { createApp } from './state/app.ts'
@@ -9,5 +10,9 @@ export function AppRoot() {
   const [app] = useState(createApp)
   const [isReady, setReady] = useState(false)
   useEffect(() => start(app, () => setReady(true)), [app])
-  return isReady && <AppContext value={app}>{<Frame />}</AppContext>
+  return (
+    <AppContext value={app}>
+      <ChatProvider chat={app.chat}>{isReady && <Frame />}</ChatProvider>
+    </AppContext>
+  )
 }

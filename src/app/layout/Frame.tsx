@@ -1,3 +1,4 @@
+import { Conversation } from '../../chat/index.ts'
 import { ToolsMenu } from '../menus/ToolsMenu.tsx'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
@@ -10,7 +11,7 @@ export function Frame() {
     <div className="qv-frame">
       <Header />
       <ChatColumn>
-        <p>Conversation</p>
+        <Conversation />
       </ChatColumn>
       <PanelSlots />
       <ToolsMenu />

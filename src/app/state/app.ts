@@ -1,28 +1,40 @@
+import { createChatEngine, type ChatStore } from '../../chat/index.ts'
+import { buildPanelContext, flushPanelObservations } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import { measureScreen } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
+import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccount, type Account } from './account.ts'
 import { createLayout, type Layout } from './layout.ts'
 import { createMenus, type Menus } from './menus.ts'
 import { createPanels, type Panels } from './panels.ts'
-import { createPlaceholderChat } from './placeholderChat.ts'
 
 /** What the page shares. Operations on several of these are functions that take the app first. */
 export interface App {
   account: Account
-  chat: ReturnType<typeof createPlaceholderChat>
+  chat: ChatStore
   panels: Panels
   menus: Menus
   layout: Layout
 }
 
 export function createApp(): App {
-  return {
-    account: createAccount(session()),
-    chat: createPlaceholderChat(),
-    panels: createPanels(PANELS),
+  const account = createAccount(session())
+  const panels = createPanels(PANELS)
+  const model = () => account.getState().model
+  const app: App = {
+    account,
+    panels,
     menus: createMenus(localStore),
     layout: createLayout(() => measureScreen(window), localStore),
+    chat: createChatEngine({
+      model: { selected: model, forSend: async () => model() },
+      panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
+      flushObservations: flushPanelObservations,
+      handleUiEvent: (event) => handleUiEvent(event),
+    }),
   }
+  const handleUiEvent = createUiEventHandler(app)
+  return app
 }

@@ -7,15 +7,15 @@ import { createRefreshTargets } from './refreshTargets.ts'
 import { routeWorkspaceOpen } from './routeWorkspaceOpen.ts'
 
 /** Makes what follows the instructions that come with the assistant's answers. */
-export function createUiEventHandler(app: () => App) {
+export function createUiEventHandler(app: App) {
   const targetsOf = createRefreshTargets()
 
   return function handleUiEvent(event: UiEvent): void {
-    if (event.type === 'workspace_open') return routeWorkspaceOpen(app(), event)
+    if (event.type === 'workspace_open') return routeWorkspaceOpen(app, event)
     const targets = targetsOf(event)
     emitResourceChanged(targets, event)
     if (targets.includes('email_preferences')) announce('quorvin:email-preferences-updated')
-    if (targets.includes('plans')) showChangedPlan(app(), event)
+    if (targets.includes('plans')) showChangedPlan(app, event)
   }
 }
 
