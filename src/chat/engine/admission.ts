@@ -14,7 +14,7 @@ export async function admit(conversation: Conversation, input: SendInput): Promi
   if (refusal) return refusal
   const turn = new Turn(input, startOf(conversation, input))
   conversation.waiting = turn
-  await Promise.race([conversation.ports.flushObservations(), pause(LONGEST_WAIT_MS)])
+  await Promise.race([conversation.ports.flushObservations(), pause(LONGEST_WAIT_MS, turn.signal)])
   if (turn.outcome) return turn.outcome as Refusal
   conversation.waiting = null
   if (conversation.getState().historyLoading) return 'history-loading'
@@ -83,7 +83,12 @@ function isTeamConversation({ threads }: Conversation, { input, start }: Turn): 
   )
 }
 
-const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
+/** Ends early when the turn does. */
+const pause = (ms: number, signal: AbortSignal) =>
+  new Promise<void>((done) => {
+    setTimeout(done, ms)
+    signal.addEventListener('abort', () => done())
+  })
 
 const tooLong = (text: string) => `⚠️ **Message too long** (${Math.round(text.length / 1024)}KB)
 

@@ -1,0 +1,94 @@
+import { afterEach, beforeEach, vi } from 'vitest'
+import type { ChatStore } from './contract.ts'
+
+/** A service for each test of a file, and a clock that stands still. */
+export function setUpFakeService(): { service: ReturnType<typeof fakeService> } {
+  const world = {} as { service: ReturnType<typeof fakeService> }
+  beforeEach(() => {
+    vi.useFakeTimers()
+    for (const level of ['error', 'warn'] as const)
+      vi.spyOn(console, level).mockImplementation(() => {})
+    world.service = fakeService()
+  })
+  afterEach(() => {
+    vi.restoreAllMocks()
+    vi.useRealTimers()
+    vi.unstubAllGlobals()
+  })
+  return world
+}
+
+export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+/** The conversation as the user sees it: "user: Hello", and "assistant: Hi…" while it grows. */
+export function shown(chat: ChatStore): string[] {
+  return chat.getState().messages.map(({ id, role, content, isStreaming }) => {
+    const text = isStreaming ? `${chat.answer(id)?.getText()}…` : content
+    return `${role}: ${text.trim()}`
+  })
+}
+
+export interface Received {
+  query: URLSearchParams
+  json: Record<string, unknown>
+  form: FormData
+  signal: AbortSignal
+}
+
+type Handler = (request: Received) => unknown
+
+/**
+ * Stands in for the service in tests of the engine. The three uses of the chat's one address are
+ * named "prepare", "send" and "stop", all else like "GET /api/chat/threads".
+ */
+function fakeService() {
+  const handlers = new Map<string, Handler>()
+  const log: [name: string, request: Received][] = []
+
+  vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
+    const { pathname, searchParams } = new URL(address, 'http://service')
+    const json = typeof init.body === 'string' ? JSON.parse(init.body) : {}
+    const isTurn = pathname === '/api/v2/chat/send'
+    const name = isTurn ? (json.turn_control ?? 'send') : `${init.method} ${pathname}`
+    const request = { query: searchParams, json, form: init.body as FormData, signal: init.signal! }
+    log.push([name, request])
+    const answer = await untilAborted(handlers.get(name)?.(request) ?? {}, request.signal)
+    return answer instanceof Response ? answer : Response.json(answer)
+  })
+
+  const service = {
+    on: (name: string, handler: Handler) => void handlers.set(name, handler),
+    received: (name: string) =>
+      log.filter(([entry]) => entry === name).map(([, request]) => request),
+  }
+  service.on('prepare', () => ({ thread_id: 7 }))
+  return service
+}
+
+/** An answer in pieces, each sent when the test says so. */
+export function answerStream() {
+  const encoder = new TextEncoder()
+  let body: ReadableStreamDefaultController<Uint8Array>
+  const stream = new ReadableStream<Uint8Array>({ start: (controller) => void (body = controller) })
+  return {
+    answer({ signal }: Received) {
+      signal.addEventListener('abort', () => body.error(signal.reason))
+      return new Response(stream, { headers: { 'Content-Type': 'text/event-stream' } })
+    },
+    bytes: (bytes: Uint8Array) => body.enqueue(bytes),
+    send: (...events: (object | string)[]) =>
+      body.enqueue(encoder.encode(events.map(frame).join(''))),
+    close: () => body.close(),
+    breakOff: () => body.error(new TypeError('network error')),
+  }
+}
+
+export const frame = (event: object | string) =>
+  `data: ${typeof event === 'string' ? event : JSON.stringify(event)}\n\n`
+
+function untilAborted<Result>(work: Result | Promise<Result>, signal: AbortSignal) {
+  return new Promise<Result>((resolve, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason))
+    Promise.resolve(work).then(resolve, reject)
+  })
+}

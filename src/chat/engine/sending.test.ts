@@ -1,0 +1,176 @@
+import { describe, expect, test, vi } from 'vitest'
+import type { Refusal } from './contract.ts'
+import { createChatEngine } from './createChatEngine.ts'
+import { answerStream, pass, shown, setUpFakeService } from './fakeService.ts'
+
+const world = setUpFakeService()
+const APOLOGY =
+  '⚠️ Something went wrong on our end. Try again — if it keeps happening, let us know.'
+
+test('the first message creates the conversation, and its form has a fixed order', async () => {
+  const { service } = world
+  const chat = createChatEngine({
+    panelContext: () => ({ context: '{"panels":[]}', visualDraft: 'draft' }),
+    model: { selected: () => 'quick', forSend: async () => 'balanced' },
+    drafts: {
+      retain: () => {},
+      cancel: () => {},
+      resolve: async ([first, ...raw]) => ({ ids: [31, 31], raw, unavailable: [first!.name] }),
+    },
+  })
+  service.on('send', () => ({ response: 'Done.' }))
+  chat.startNew('chat', { folderId: 4 })
+  const files = [new File([''], 'lost.pdf'), new File(['x'], 'roof.png')]
+  const location = { lat: 1, lng: 2, accuracy_m: 5, captured_at: '2026-12-22T09:00:00Z' }
+  await chat.send({ text: '', files, location }).accepted
+  await pass(100)
+
+  const [prepare] = service.received('prepare')
+  expect(prepare?.json).toMatchObject({
+    message: 'Uploaded 2 files: lost.pdf, roof.png',
+    model: 'quick',
+    folder_id: 4,
+  })
+  const fields = [...service.received('send')[0]!.form].map(([name, value]) =>
+    value instanceof File ? `${name}=${value.name}` : `${name}=${value}`,
+  )
+  const requestId = String(prepare?.json['client_request_id'])
+  expect(fields).toEqual([
+    'message=',
+    'panel_context={"panels":[]}',
+    'panel_visual_snapshot=draft',
+    `client_request_id=${requestId}`,
+    'model=balanced',
+    'voice_response=0',
+    'conversation_mode=desktop',
+    expect.stringMatching(/^progress_id=qvp-/),
+    'folder_id=4',
+    'thread_id=7',
+    `device_location=${JSON.stringify(location)}`,
+    'attachment_file_ids[]=31',
+    'attachment_unavailable[0][name]=lost.pdf',
+    'attachments[]=roof.png',
+  ])
+  expect(chat.getState()).toMatchObject({ threadId: 7, filing: {}, isSending: false })
+})
+
+describe('a message that is refused', () => {
+  const refusals: [Refusal, string, (chat: ReturnType<typeof createChatEngine>) => void][] = [
+    ['empty', '  ', () => {}],
+    ['too-long', 'x'.repeat(50_001), () => {}],
+    ['history-loading', 'Hello', (chat) => void chat.open(3)],
+    ['superseded', 'Hello', (chat) => void chat.send({ text: 'First' })],
+    ['left', 'Hello', (chat) => setTimeout(() => chat.startNew(), 500)],
+    ['stopped', 'Hello', (chat) => setTimeout(() => chat.stop(), 500)],
+  ]
+  test.each(refusals)('%s', async (reason, text, prepare) => {
+    const chat = createChatEngine({ flushObservations: () => new Promise(() => {}) })
+    prepare(chat)
+    const { accepted, done } = chat.send({ text })
+    await pass(1400)
+    expect(await accepted).toBe(reason)
+    await done
+    expect(world.service.received('prepare')).toEqual([])
+    expect(chat.getState().messages.filter(({ role }) => role === 'user')).toEqual([])
+  })
+
+  test('the notice for a long text names its size; one character less is sent', async () => {
+    const chat = createChatEngine()
+    await chat.send({ text: 'x'.repeat(50_001) }).accepted
+    expect(shown(chat)[0]).toContain('**Message too long** (49KB)')
+    const { accepted, done } = chat.send({ text: 'x'.repeat(50_000) })
+    expect(await accepted).toBe(true)
+    await pass(50)
+    await done
+    await expect(chat.sendMessage('')).rejects.toThrow('nothing to send')
+  })
+
+  test('panels that save slowly hold a message up for a moment only', async () => {
+    world.service.on('send', answerStream().answer)
+    const chat = createChatEngine({ flushObservations: () => new Promise(() => {}) })
+    void chat.send({ text: 'Hello' })
+    await pass(1499)
+    expect(shown(chat)).toEqual([])
+    await pass(1)
+    expect(shown(chat)).toEqual(['user: Hello', 'assistant: …'])
+  })
+})
+
+describe('a second message', () => {
+  test('shares the request that creates the conversation', async () => {
+    const { service } = world
+    service.on('prepare', () => new Promise((done) => setTimeout(done, 100, { thread_id: 7 })))
+    service.on('send', () => ({ response: 'Yes.' }))
+    const chat = createChatEngine()
+    void chat.send({ text: 'One' })
+    await pass(50)
+    void chat.send({ text: 'Two' })
+    await pass(100)
+    expect(service.received('prepare')).toHaveLength(1)
+    expect(service.received('send').map(({ form }) => form.get('message'))).toEqual(['Two'])
+    expect(shown(chat)).toEqual([
+      'user: One',
+      `assistant: ${APOLOGY}`,
+      'user: Two',
+      'assistant: Yes.',
+    ])
+  })
+
+  test.each([
+    ['keeps what was seen of the answer before it', 'Because of the', ['assistant: Becaus']],
+    ['takes away an answer of which nothing was seen', '', []],
+  ])('%s', async (_what, text, first) => {
+    const { service } = world
+    const stream = answerStream()
+    service.on('send', stream.answer)
+    const chat = createChatEngine()
+    const { done } = chat.send({ text: 'Why?' })
+    await pass(0)
+    stream.send({ content: text })
+    await pass(16 * 2 + 15)
+    service.on('send', () => ({ response: 'Yes.' }))
+    void chat.send({ text: 'Sure?' })
+    await pass(50)
+    await done
+    expect(shown(chat)).toEqual(['user: Why?', ...first, 'user: Sure?', 'assistant: Yes.'])
+    expect(service.received('stop')).toEqual([])
+  })
+})
+
+describe('a message that fails', () => {
+  test('a conversation that could not be created is created with the next message', async () => {
+    const { service } = world
+    service.on('prepare', () => Promise.reject(new TypeError('offline')))
+    const chat = createChatEngine()
+    void chat.send({ text: 'One' })
+    await pass(0)
+    expect(service.received('prepare')).toHaveLength(2)
+    expect(shown(chat)).toEqual(['user: One', `assistant: ${APOLOGY}`])
+
+    service.on('prepare', () => ({ thread_id: 7 }))
+    service.on('send', () => ({ response: 'Yes.' }))
+    void chat.send({ text: 'Two' })
+    await pass(50)
+    expect(shown(chat).at(-1)).toBe('assistant: Yes.')
+  })
+
+  test('says what the service says about its attachments', async () => {
+    const refusal = { reason: 'attachment_not_found' }
+    world.service.on('send', () => Response.json(refusal, { status: 404 }))
+    const chat = createChatEngine()
+    void chat.send({ text: 'Read it' })
+    await pass(0)
+    expect(shown(chat)[1]).toBe(
+      'assistant: The selected attachment is unavailable. Choose the file again.',
+    )
+    expect(chat.getState().isSending).toBe(false)
+  })
+
+  test.each([401, 419])('%d leads to the sign-in', async (status) => {
+    world.service.on('send', () => new Response(null, { status }))
+    const goToSignIn = vi.fn()
+    void createChatEngine({ goToSignIn }).send({ text: 'Hello' })
+    await pass(0)
+    expect(goToSignIn).toHaveBeenCalledOnce()
+  })
+})
