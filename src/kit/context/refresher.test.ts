@@ -1,0 +1,164 @@
+import { setImmediate as turn } from 'node:timers/promises'
+import { expect, test, vi } from 'vitest'
+import type { Adapter } from './adapters.ts'
+import type { PanelFacts, RefreshPanel } from './facts.ts'
+import { createRefresher, type Notices } from './refresher.ts'
+
+test('only what depends on the news loads again, and only while the panel is open', async () => {
+  const { refresher, add } = openPanel()
+  const tasks = add(['daily_tasks'])
+  const files = add(['files', 'projects'])
+  refresher.hear(['files', 'projects', 'memory'])
+  await turn()
+  expect([tasks.loads(), files.loads()]).toEqual([0, 1])
+  refresher.hear(['memory'])
+  expect(refresher.isPending()).toBe(false)
+  refresher.close()
+  refresher.hear(['files'])
+  await turn()
+  expect(files.loads()).toBe(1)
+})
+
+test('news waits for the end of an edit and says so', async () => {
+  const { refresher, add, notices } = openPanel()
+  const tasks = add(['daily_tasks'], { dirty: true })
+  refresher.hear(['daily_tasks'])
+  await turn()
+  expect([tasks.loads(), notices.stale, refresher.isPending()]).toEqual([0, true, true])
+  tasks.render({ dirty: false })
+  await turn()
+  expect([tasks.loads(), notices.stale, refresher.isPending()]).toEqual([1, false, false])
+})
+
+test('news waits without a word while the panel loads or its code is on the way', async () => {
+  const { refresher, add, notices } = openPanel()
+  refresher.ask('creatives')
+  await turn()
+  const designs = add(['creatives'], { loading: true })
+  refresher.resume()
+  await turn()
+  expect([designs.loads(), notices.stale]).toEqual([0, false])
+  designs.render({ loading: false })
+  await turn()
+  expect(designs.loads()).toBe(1)
+})
+
+test('news during a pass leads to exactly one more', async () => {
+  const { refresher, add } = openPanel()
+  const answers = [gate(), gate()]
+  const tasks = add(['daily_tasks'], {}, () => answers[tasks.loads() - 1]?.opened)
+  refresher.hear(['daily_tasks'])
+  await turn()
+  refresher.hear(['daily_tasks'])
+  refresher.hear(['daily_tasks'])
+  tasks.render({})
+  await turn()
+  expect(tasks.loads()).toBe(1)
+  answers[0]?.open()
+  await turn()
+  answers[1]?.open()
+  await turn()
+  expect([tasks.loads(), refresher.isPending()]).toEqual([2, false])
+})
+
+test.each<[change: string, facts: PanelFacts, loadsAfter: number, stale: boolean]>([
+  ['another view', { view: 'detail' }, 2, false],
+  ['another selection', { view: 'list', selected: { id: 2 } }, 2, false],
+  ['a new edit', { view: 'list', dirty: true }, 1, true],
+  ['no more than a render', { view: 'list' }, 1, false],
+])('a result that arrives after %s', async (_change, facts, loadsAfter, stale) => {
+  const { refresher, add, notices } = openPanel()
+  const answer = gate()
+  const applied = vi.fn()
+  const list = add(['files'], { view: 'list' }, async (isStillValid) => {
+    await answer.opened
+    if (!isStillValid()) return false
+    applied()
+  })
+  add([], { view: 'sidebar' })
+  refresher.hear(['files'])
+  await turn()
+  list.render(facts)
+  answer.open()
+  await turn()
+  expect([list.loads(), notices.stale]).toEqual([loadsAfter, stale])
+  expect(applied).toHaveBeenCalledTimes(stale ? 0 : 1)
+  expect(refresher.isPending()).toBe(stale)
+})
+
+test('a panel that keeps dropping its result gets one more try at once, then one for each render', async () => {
+  const { refresher, add } = openPanel()
+  const list = add(['files'], {}, () => false)
+  refresher.hear(['files'])
+  await turn()
+  expect([list.loads(), refresher.isPending()]).toEqual([2, true])
+  list.render({})
+  await turn()
+  expect(list.loads()).toBe(3)
+})
+
+test('a failure shows until a pass succeeds, and is not repeated by itself', async () => {
+  const { refresher, add, notices } = openPanel()
+  const list = add(['files'], {}, () => {
+    if (list.loads() === 1) throw new Error('No connection')
+  })
+  add(['files'])
+  refresher.hear(['files'])
+  await turn()
+  expect([list.loads(), notices.failed]).toEqual([1, true])
+  refresher.hear(['files'])
+  await turn()
+  expect([list.loads(), notices.failed]).toEqual([2, false])
+})
+
+test('a pass that ends after the panel closed leaves nothing behind', async () => {
+  const { refresher, add, notices, settled } = openPanel()
+  const answer = gate()
+  const seen: boolean[] = []
+  const list = add(['files'], {}, async (isStillValid) => {
+    await answer.opened
+    seen.push(isStillValid())
+    throw new Error('Stopped')
+  })
+  refresher.hear(['files'])
+  await turn()
+  refresher.close()
+  answer.open()
+  await turn()
+  expect(seen).toEqual([false])
+  expect([list.loads(), notices.failed, refresher.isPending()]).toEqual([1, false, false])
+  expect(settled).not.toHaveBeenCalled()
+})
+
+function gate() {
+  let open = () => {}
+  const opened = new Promise<void>((done) => (open = done))
+  return { opened, open }
+}
+
+function openPanel() {
+  const adapters = new Map<object, Adapter>()
+  const notices: Notices = { stale: false, failed: false }
+  const settled = vi.fn()
+  const refresher = createRefresher({
+    adapters: () => [...adapters.values()],
+    show: (changes) => void Object.assign(notices, changes),
+    keepScroll: () => () => {},
+    settled,
+  })
+
+  /** As a component does it: each render puts its adapter last and wakes the workspace. */
+  function add(targets: string[], first: PanelFacts = {}, load: RefreshPanel = () => {}) {
+    const owner = {}
+    const refresh = vi.fn(load)
+    const render = (facts: PanelFacts) => {
+      adapters.delete(owner)
+      adapters.set(owner, { facts, targets, refresh })
+      refresher.resume()
+    }
+    render(first)
+    return { render, loads: () => refresh.mock.calls.length }
+  }
+
+  return { refresher, add, notices, settled }
+}

@@ -1,0 +1,35 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createTabRequests } from './tabRequests.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const always = () => true
+
+test('a panel that mounts in time opens on the tab asked for last, once', async () => {
+  const tabs = createTabRequests()
+  const opened: string[] = []
+  tabs.request('goals', 'active', always)
+  tabs.request('goals', 'paused', always)
+  await vi.advanceTimersByTimeAsync(400)
+  const stop = tabs.hear('goals', (tab) => opened.push(`first ${tab}`))
+  await vi.advanceTimersByTimeAsync(0)
+  tabs.hear('goals', (tab) => opened.push(`second ${tab}`))
+  stop()
+  tabs.request('goals', 'all', always)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(opened).toEqual(['first paused', 'second all'])
+})
+
+test.each<[why: string, isStillCurrent: () => boolean, waitMs: number]>([
+  ['five seconds have passed', always, 5001],
+  ['the user has moved on', () => false, 100],
+])('a request is dropped when %s', async (_why, isStillCurrent, waitMs) => {
+  const tabs = createTabRequests()
+  const open = vi.fn()
+  tabs.request('goals', 'paused', isStillCurrent)
+  await vi.advanceTimersByTimeAsync(waitMs)
+  tabs.hear('goals', open)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(open).not.toHaveBeenCalled()
+})
