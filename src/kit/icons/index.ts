@@ -1,4 +1,6 @@
+export { drawIcon } from './Icon.tsx'
+export type { IconChoice } from './Icon.tsx'
 export { EmojiText } from './EmojiText.tsx'
-export { IconActionButton } from './IconActionButton.tsx'
+export { IconStyle } from './IconStyle.tsx'
 export type { IconName } from './icons.ts'
 export { UiIcon } from './UiIcon.tsx'

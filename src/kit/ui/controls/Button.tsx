@@ -1,0 +1,41 @@
+import type { ComponentProps } from 'react'
+import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
+import { Spinner } from './Spinner.tsx'
+import './button.css'
+
+export interface ButtonProps extends ComponentProps<'button'> {
+  /** `primary` is for the one thing to do next; `danger` for what can't be undone. */
+  tone?: 'primary' | 'secondary' | 'quiet' | 'danger'
+  size?: 'normal' | 'small'
+  icon?: IconChoice
+  /** Its work is running: a second press does nothing, and the focus stays. */
+  busy?: boolean
+}
+
+export function Button({
+  tone = 'secondary',
+  size = 'normal',
+  icon,
+  busy = false,
+  className,
+  onClick,
+  children,
+  ...rest
+}: ButtonProps) {
+  return (
+    <button
+      type="button"
+      {...rest}
+      className={classes('qv-button', className)}
+      data-tone={tone}
+      data-size={size}
+      aria-disabled={busy || undefined}
+      aria-busy={busy || undefined}
+      onClick={busy ? (event) => event.preventDefault() : onClick}
+    >
+      {busy ? <Spinner /> : icon && drawIcon(icon)}
+      {children}
+    </button>
+  )
+}

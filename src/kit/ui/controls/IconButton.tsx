@@ -1,0 +1,40 @@
+import type { ComponentProps } from 'react'
+import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
+import { Spinner } from './Spinner.tsx'
+import './icon-button.css'
+
+export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children' | 'title'> {
+  icon: IconChoice
+  /** What it does: its name for assistive technology, and its tooltip. */
+  label: string
+  /** Where the tooltip says less than the name. */
+  title?: string
+  busy?: boolean
+}
+
+export function IconButton({
+  icon,
+  label,
+  title = label,
+  busy = false,
+  className,
+  onClick,
+  ...rest
+}: IconButtonProps) {
+  return (
+    <button
+      type="button"
+      {...rest}
+      className={classes('qv-icon-action', className)}
+      aria-label={label}
+      title={title}
+      aria-disabled={busy || undefined}
+      aria-busy={busy || undefined}
+      onClick={busy ? (event) => event.preventDefault() : onClick}
+    >
+      {busy ? <Spinner /> : drawIcon(icon)}
+    </button>
+  )
+}
+IconButton.displayName = 'IconButton'

@@ -1,0 +1,78 @@
+import { useId, type ComponentProps, type ReactNode } from 'react'
+import { classes } from '../classes.ts'
+import '../text.css'
+import './field.css'
+
+/** The words around a control. */
+export interface FieldWords {
+  label: string
+  help?: ReactNode
+  /** What is wrong with the value; a folded section around it opens to show it. */
+  error?: string | null | undefined
+  required?: boolean | undefined
+  /** Where the place says what the field is for: its name is still heard. */
+  hideLabel?: boolean | undefined
+  className?: string | undefined
+}
+
+/** What ties the control to its words. */
+export interface ControlProps {
+  id: string
+  required: boolean | undefined
+  'aria-invalid': true | undefined
+  'aria-describedby': string | undefined
+}
+
+interface FieldProps extends FieldWords {
+  children: (control: ControlProps) => ReactNode
+}
+
+/** The frame of any field: `<Field label="Colour">{(control) => <ColourWheel {...control} />}</Field>`. */
+export function Field({ label, help, error, required, hideLabel, className, children }: FieldProps) {
+  const id = useId()
+  const helpId = `${id}-help`
+  const errorId = `${id}-error`
+  return (
+    <div className={classes('qv-field', className)}>
+      <label htmlFor={id} className={hideLabel ? 'qv-hidden-text' : undefined}>
+        {label}
+        {required && <span aria-hidden="true"> *</span>}
+      </label>
+      {children({
+        id,
+        required,
+        'aria-invalid': error ? true : undefined,
+        'aria-describedby': classes(error && errorId, help && helpId) || undefined,
+      })}
+      {error && (
+        <p id={errorId} className="qv-field-error" data-qv-field-error="">
+          {error}
+        </p>
+      )}
+      {help && (
+        <p id={helpId} className="qv-field-help">
+          {help}
+        </p>
+      )}
+    </div>
+  )
+}
+
+/** A native control with its words around it; its changes arrive as plain values. */
+export type NativeFieldProps<
+  Element extends 'input' | 'textarea' | 'select',
+  Value extends string = string,
+> = FieldWords &
+  Omit<ComponentProps<Element>, 'id' | 'value' | 'onChange' | keyof FieldWords> & {
+    value: Value
+    onChange: (value: Value) => void
+    /** The name under which the assistant reads the value. Secrets have none. */
+    field?: string | undefined
+  }
+
+/** Parts the words of a field from the properties of its control. */
+export function splitWords<Props extends FieldWords>(props: Props) {
+  const { label, help, error, required, hideLabel, className, ...control } = props
+  const words: FieldWords = { label, help, error, required, hideLabel, className }
+  return [words, control] as const
+}

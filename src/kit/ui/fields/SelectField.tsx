@@ -1,0 +1,9 @@
+import { Field, splitWords, type FieldWords } from './Field.tsx'
+import { Select, type SelectProps } from './Select.tsx'
+
+export function SelectField<Value extends string>(
+  props: FieldWords & Omit<SelectProps<Value>, 'required'>,
+) {
+  const [words, select] = splitWords(props)
+  return <Field {...words}>{(control) => <Select {...select} {...control} />}</Field>
+}

@@ -1,0 +1,19 @@
+import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
+
+export function TextAreaField(props: NativeFieldProps<'textarea'>) {
+  const [words, { field, onChange, ...area }] = splitWords(props)
+  return (
+    <Field {...words}>
+      {(control) => (
+        <textarea
+          rows={3}
+          {...area}
+          {...control}
+          className="qv-input"
+          data-panel-field={field}
+          onChange={(event) => onChange(event.target.value)}
+        />
+      )}
+    </Field>
+  )
+}

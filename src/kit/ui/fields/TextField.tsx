@@ -1,0 +1,18 @@
+import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
+
+export function TextField(props: NativeFieldProps<'input'>) {
+  const [words, { field, onChange, ...input }] = splitWords(props)
+  return (
+    <Field {...words}>
+      {(control) => (
+        <input
+          {...input}
+          {...control}
+          className="qv-input"
+          data-panel-field={input.type === 'password' ? undefined : field}
+          onChange={(event) => onChange(event.target.value)}
+        />
+      )}
+    </Field>
+  )
+}

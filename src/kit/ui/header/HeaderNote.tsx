@@ -1,0 +1,29 @@
+import { Children, type ComponentProps, type ElementType } from 'react'
+import { PhoneInfoButton } from '../help/PhoneInfoButton.tsx'
+import { useIsPhone } from '../viewport.ts'
+
+interface HeaderNoteProps extends ComponentProps<'p'> {
+  as?: ElementType
+  /** Keeps the note on phones, behind an information button. */
+  preserve?: boolean
+  label?: string
+}
+
+/** The line below a panel's title. Phones have no room for it. */
+export function HeaderNote({
+  as: Element = 'p',
+  preserve = false,
+  label = 'Panel information',
+  children,
+  ...rest
+}: HeaderNoteProps) {
+  const phone = useIsPhone()
+  if (!phone) return <Element {...rest}>{children}</Element>
+  if (!preserve || Children.toArray(children).length === 0) return null
+  return (
+    <span className="qv-mobile-header-note">
+      <PhoneInfoButton label={label}>{children}</PhoneInfoButton>
+    </span>
+  )
+}
+HeaderNote.displayName = 'HeaderNote'

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react'
+import { classes } from '../classes.ts'
+import { DialogShell } from '../layers/DialogShell.tsx'
+import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
+import './panel-frame.css'
+
+interface PanelFrameProps extends ToolPanelHeaderProps {
+  title: string
+  isOpen: boolean
+  /** It fills the slide panel that holds it; otherwise it draws a dialog of its own. */
+  inPanel?: boolean
+  /** Stays between the header and what scrolls: tabs, a search. */
+  top?: ReactNode
+  /** Stays below what scrolls. */
+  footer?: ReactNode
+  className?: string
+  children: ReactNode
+}
+
+/** A whole tool panel: the header that all have, a body that scrolls, and what stays around it. */
+export function PanelFrame({
+  isOpen,
+  inPanel = true,
+  top,
+  footer,
+  className,
+  children,
+  ...header
+}: PanelFrameProps) {
+  const panel = (
+    <section className={classes('qv-panel', className)} aria-label={header.title}>
+      <ToolPanelHeader {...header} />
+      {top && <div className="qv-panel-top">{top}</div>}
+      <div className="qv-panel-body">{children}</div>
+      {footer && <footer className="qv-panel-footer">{footer}</footer>}
+    </section>
+  )
+  if (inPanel) return panel
+  if (!isOpen) return null
+  return (
+    <DialogShell
+      className="qv-panel-dialog qv-shape-container"
+      aria-label={header.title}
+      onClose={header.onClose}
+    >
+      {panel}
+    </DialogShell>
+  )
+}

@@ -1,0 +1,65 @@
+import { useLayoutEffect, useRef, type ComponentProps, type ElementType, type ReactNode, type RefObject } from 'react'
+import { useIsPhone } from '../viewport.ts'
+import { splitHeaderChildren } from './splitHeaderChildren.ts'
+import './panel-header.css'
+
+interface PanelHeaderProps extends ComponentProps<'header'> {
+  as?: ElementType
+}
+
+/**
+ * A panel's header. Wide screens show the panel's own markup; on phones the same markup is sorted
+ * into what names the panel and what acts on it, and loses its words where they don't fit.
+ */
+export function PanelHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
+  const phone = useIsPhone()
+  if (!phone) return <Element {...rest}>{children}</Element>
+  return (
+    <PhoneHeader as={Element} {...rest}>
+      {children}
+    </PhoneHeader>
+  )
+}
+
+function PhoneHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
+  const header = useRef<HTMLElement>(null)
+  const actionsBlock = useRef<HTMLDivElement>(null)
+  useCompactWhenFull(header, actionsBlock, children)
+  const { identity, actions } = splitHeaderChildren(children)
+  return (
+    <Element {...rest} ref={header} data-qv-phone-header="true">
+      <div className="qv-phone-header-identity">{identity}</div>
+      <div ref={actionsBlock} className="qv-phone-header-actions">
+        {actions}
+      </div>
+    </Element>
+  )
+}
+
+type Box = RefObject<HTMLElement | null>
+
+function useCompactWhenFull(header: Box, actions: Box, children: ReactNode) {
+  useLayoutEffect(() => {
+    const element = header.current
+    if (!element) return undefined
+    const measure = () => {
+      const { paddingLeft, paddingRight } = getComputedStyle(element)
+      const available =
+        element.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
+      // Its full width shows only with the words in place.
+      element.removeAttribute('data-qv-header-compact')
+      if ((actions.current?.scrollWidth ?? 0) > available + 1)
+        element.setAttribute('data-qv-header-compact', 'true')
+    }
+    measure()
+    let width = element.offsetWidth
+    const watcher = new ResizeObserver(() => {
+      if (element.offsetWidth === width) return
+      width = element.offsetWidth
+      measure()
+    })
+    watcher.observe(element)
+    void document.fonts.ready.then(() => element.isConnected && measure())
+    return () => watcher.disconnect()
+  }, [header, actions, children])
+}

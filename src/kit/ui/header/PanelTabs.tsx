@@ -1,0 +1,103 @@
+import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
+import { Select, type SelectOption } from '../fields/Select.tsx'
+import './panel-tabs.css'
+
+export type TabOption<Value extends string = string> = SelectOption<Value>
+
+interface PanelTabsProps<Value extends string> {
+  label: string
+  value: Value
+  onChange: (value: Value) => void
+  options: readonly TabOption<Value>[]
+  disabled?: boolean
+}
+
+/** A row of tabs, which turns into a select where it doesn't fit. */
+export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
+  const { label, value, onChange, options, disabled = false } = props
+  const box = useRef<HTMLDivElement>(null)
+  const strip = useRef<HTMLDivElement>(null)
+  const compact = useOverflows(box, strip, options.map((option) => option.label).join('\n'))
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (!(event.key in STEPS)) return
+    event.preventDefault()
+    const enabled = options.filter((option) => !option.disabled)
+    const at = enabled.findIndex((option) => option.value === value)
+    const next = enabled.at(STEPS[event.key]!(at) % enabled.length)
+    if (disabled || !next) return
+    onChange(next.value)
+    requestAnimationFrame(() => {
+      const tabs = strip.current?.querySelectorAll<HTMLElement>('[role="tab"]:enabled')
+      tabs?.[enabled.indexOf(next)]?.focus()
+    })
+  }
+
+  return (
+    <div ref={box} className="qv-panel-tabs" data-compact={compact}>
+      <div
+        ref={strip}
+        className="qv-panel-tabs-strip"
+        role="tablist"
+        tabIndex={-1}
+        aria-label={label}
+        aria-hidden={compact || undefined}
+        inert={compact}
+        onKeyDown={onKeyDown}
+      >
+        {options.map((option) => (
+          <button
+            key={option.value}
+            type="button"
+            role="tab"
+            data-qv-flat-tab=""
+            data-qv-shape-preserve=""
+            aria-selected={option.value === value}
+            tabIndex={option.value === value && !compact ? 0 : -1}
+            disabled={disabled || option.disabled}
+            onClick={() => onChange(option.value)}
+          >
+            {option.label}
+          </button>
+        ))}
+      </div>
+      {compact && (
+        <div className="qv-panel-tabs-select">
+          <Select
+            aria-label={label}
+            value={value}
+            onChange={onChange}
+            options={options}
+            disabled={disabled}
+          />
+        </div>
+      )}
+    </div>
+  )
+}
+
+const STEPS: Record<string, (at: number) => number> = {
+  Home: () => 0,
+  End: () => -1,
+  ArrowRight: (at) => at + 1,
+  ArrowLeft: (at) => Math.max(at, 0) - 1,
+}
+
+type Box = RefObject<HTMLElement | null>
+
+/** `labels` only tells when to measure anew. */
+function useOverflows(box: Box, strip: Box, labels: string): boolean {
+  const [overflows, setOverflows] = useState(false)
+  useLayoutEffect(() => {
+    const [outer, inner] = [box.current, strip.current]
+    if (!outer || !inner) return undefined
+    const measure = () => setOverflows(inner.scrollWidth > outer.clientWidth)
+    measure()
+    const watcher = new ResizeObserver(measure)
+    watcher.observe(outer)
+    watcher.observe(inner)
+    void document.fonts.ready.then(measure)
+    return () => watcher.disconnect()
+  }, [box, strip, labels])
+  return overflows
+}

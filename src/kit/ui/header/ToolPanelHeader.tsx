@@ -1,0 +1,91 @@
+import type { ReactNode } from 'react'
+import { drawIcon, UiIcon, type IconChoice } from '../../icons/index.ts'
+import { IconButton } from '../controls/IconButton.tsx'
+import { HeaderNote } from './HeaderNote.tsx'
+import { PanelHeader } from './PanelHeader.tsx'
+import './tool-panel-header.css'
+
+export interface ToolPanelHeaderProps {
+  icon?: IconChoice
+  title: ReactNode
+  /** One line below the title. Phones show it only with a label, behind a button of that name. */
+  note?: ReactNode
+  noteLabel?: string
+  /** The panel's own buttons, before those that every panel has. */
+  actions?: ReactNode
+  onRefresh?: () => void
+  refreshing?: boolean
+  refreshLabel?: string
+  onClose: () => void
+  closeLabel?: string
+  /** Where the panel was opened from. */
+  back?: { label: string; onBack: () => void } | null | undefined
+}
+
+export function ToolPanelHeader({
+  icon,
+  title,
+  note,
+  noteLabel,
+  actions,
+  onRefresh,
+  refreshing = false,
+  refreshLabel = 'Refresh',
+  onClose,
+  closeLabel = 'Close panel',
+  back,
+}: ToolPanelHeaderProps) {
+  return (
+    <>
+      {back && (
+        <button type="button" className="qv-tool-back" onClick={back.onBack}>
+          <UiIcon name="back" />
+          {back.label}
+        </button>
+      )}
+      <PanelHeader
+        className="qv-tool-header"
+        data-qv-panel-header=""
+        data-qv-panel-controls=""
+        data-qv-header-identity={icon ? '' : undefined}
+      >
+        {icon && (
+          <span className="qv-tool-icon" data-qv-header-icon-wrap="" aria-hidden="true">
+            {drawIcon(icon)}
+          </span>
+        )}
+        <div className="qv-tool-title">
+          <h2>{title}</h2>
+          {note && (
+            <HeaderNote preserve={noteLabel !== undefined} label={noteLabel}>
+              {note}
+            </HeaderNote>
+          )}
+        </div>
+        <div className="qv-header-actions" data-qv-panel-controls="">
+          {actions}
+          {onRefresh && (
+            <IconButton
+              icon="refresh"
+              label={refreshLabel}
+              busy={refreshing}
+              onClick={onRefresh}
+              data-qv-header-action=""
+              data-qv-panel-control="refresh"
+              data-qv-shape-preserve=""
+            />
+          )}
+          <IconButton
+            icon="close"
+            label={closeLabel}
+            title="Close"
+            onClick={onClose}
+            data-qv-header-action=""
+            data-qv-panel-control="close"
+            data-qv-shape-preserve=""
+          />
+        </div>
+      </PanelHeader>
+    </>
+  )
+}

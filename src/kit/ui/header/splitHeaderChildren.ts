@@ -1,0 +1,81 @@
+import {
+  Children,
+  cloneElement,
+  Fragment,
+  isValidElement,
+  type ReactElement,
+  type ReactNode,
+} from 'react'
+import { HeaderNote } from './HeaderNote.tsx'
+import { PhoneInfoButton } from './PhoneInfoButton.tsx'
+
+type Props = Record<string, unknown> & { children?: ReactNode }
+type Child = ReactElement<Props>
+
+interface Split {
+  identity: ReactNode[]
+  actions: ReactNode[]
+}
+
+const CONTROLS = new Set<unknown>(['button', 'a', 'select', 'input', 'dialog', 'details'])
+const CONTAINERS = new Set<unknown>([Fragment, 'div', 'span', 'section'])
+const ACTION_GROUPS = /(^|\s)(qv-header-actions|qv-iw-actions|qv-review-actions)(\s|$)/
+
+/** Components that are controls without a handler among their props. Builds shorten function names, so each sets its `displayName`. */
+const CONTROL_COMPONENTS = new Set([
+  'IconButton',
+  'Menu',
+  'PlannerMenu',
+  'ContextHelp',
+  'ProfileFilesHelp',
+  'PlanningHelp',
+  'MarketIntelligenceToolbar',
+  'AnimatedDisclosure',
+])
+
+/** Sorts a header's children into what names the panel and what acts on it, for the phone header. */
+export function splitHeaderChildren(children: ReactNode, prefix = 'header'): Split {
+  const split: Split = { identity: [], actions: [] }
+  flatten(children).forEach((child, position) => {
+    if (!isValidElement<Props>(child)) {
+      const isBlank = typeof child === 'string' && child.trim() === ''
+      if (!isBlank) split.identity.push(child)
+      return
+    }
+    const key = `${prefix}/${child.key ?? position}`
+    sortElement(cloneElement(child, { key }), key, split)
+  })
+  return split
+}
+
+function sortElement(child: Child, key: string, split: Split) {
+  if (isAction(child)) split.actions.push(child)
+  else if (child.type === HeaderNote) return
+  else if (CONTAINERS.has(child.type)) openContainer(child, key, split)
+  else split.identity.push(child)
+}
+
+/** Actions leave their container; what else it holds stays in it. */
+function openContainer(container: Child, key: string, split: Split) {
+  const inner = splitHeaderChildren(container.props.children, key)
+  split.actions.push(...inner.actions)
+  if (inner.identity.length > 0)
+    split.identity.push(cloneElement(container, undefined, inner.identity))
+}
+
+function isAction({ type, props }: Child): boolean {
+  if (type === PhoneInfoButton || (type === HeaderNote && props['preserve'])) return true
+  if (CONTROLS.has(type) || 'data-qv-panel-controls' in props) return true
+  if (ACTION_GROUPS.test(String(props['className'] ?? ''))) return true
+  if (typeof type === 'string' || type === Fragment) return false
+  const { displayName } = type as { displayName?: string }
+  return CONTROL_COMPONENTS.has(displayName ?? '') || Object.keys(props).some(isHandler)
+}
+
+const isHandler = (name: string) => /^on[A-Z]/.test(name)
+
+/** `Children.toArray` would rewrite the keys. */
+function flatten(children: ReactNode): ReactNode[] {
+  if (Array.isArray(children)) return children.flatMap(flatten)
+  return Children.count(children) === 0 || typeof children === 'boolean' ? [] : [children]
+}

@@ -1,0 +1,80 @@
+import { useEffectEvent, useLayoutEffect, useRef, type ComponentProps, type MouseEvent } from 'react'
+import { useIsPhone } from '../viewport.ts'
+import { focusFirst, keepTabInside } from './focus.ts'
+import { pageLayers } from './layers.ts'
+
+type OwnHandlers = 'onKeyDown' | 'onPointerDown' | 'onClick' | 'onCancel' | 'onClose'
+
+export interface DialogShellProps extends Omit<
+  ComponentProps<'dialog'>,
+  'open' | 'ref' | 'title' | OwnHandlers
+> {
+  onClose: () => void
+  /** False while it must stay, whatever the user presses. */
+  closable?: boolean
+  backdropCloses?: boolean
+}
+
+/** A dialog without furniture: modal for as long as it is mounted. */
+export function DialogShell({
+  onClose,
+  closable = true,
+  backdropCloses = true,
+  ...rest
+}: DialogShellProps) {
+  const element = useRef<HTMLDialogElement>(null)
+  const pressedBeside = useRef(false)
+  const phone = useIsPhone()
+  const ask = useEffectEvent(() => {
+    if (closable) onClose()
+  })
+  const enter = useEffectEvent((dialog: HTMLDialogElement) => {
+    dialog.showModal()
+    // A focused field would bring up the keyboard over half of a phone.
+    focusFirst(dialog, !phone)
+  })
+
+  useLayoutEffect(() => {
+    const dialog = element.current
+    if (!dialog) return undefined
+    enter(dialog)
+    const leave = pageLayers().add({ element: dialog, modal: true, onEscape: () => ask() })
+    return () => {
+      leave()
+      // This also gives the focus back to where it was.
+      dialog.close()
+    }
+  }, [])
+
+  const props: ComponentProps<'dialog'> = {
+    ...rest,
+    onKeyDown: keepTabInside,
+    onPointerDown(event) {
+      pressedBeside.current = isBeside(event)
+    },
+    onClick(event) {
+      if (backdropCloses && closable && pressedBeside.current && isBeside(event)) onClose()
+    },
+    // The phone's back gesture. File fields send an event of the same name.
+    onCancel(event) {
+      if (event.target !== event.currentTarget) return
+      event.preventDefault()
+      pageLayers().escape()
+    },
+    // Closed by the browser, which it may insist on.
+    onClose(event) {
+      const dialog = event.currentTarget
+      if (event.target !== dialog || dialog.open) return
+      if (closable) onClose()
+      else dialog.showModal()
+    },
+  }
+  return <dialog {...props} ref={element} />
+}
+
+/** The backdrop belongs to the dialog element; so does a little of its own box. */
+function isBeside({ target, currentTarget, clientX, clientY }: MouseEvent): boolean {
+  if (target !== currentTarget) return false
+  const { left, right, top, bottom } = currentTarget.getBoundingClientRect()
+  return clientX < left || clientX > right || clientY < top || clientY > bottom
+}

@@ -1,0 +1,139 @@
+import { Check, Ellipsis } from 'lucide-react'
+import {
+  useRef,
+  useState,
+  type ComponentProps,
+  type KeyboardEvent,
+  type ReactNode,
+} from 'react'
+import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { IconButton } from '../controls/IconButton.tsx'
+import { moveWithArrows } from './focus.ts'
+import { Popover } from './Popover.tsx'
+import './menu.css'
+
+export interface MenuItem {
+  label: string
+  note?: string
+  icon?: IconChoice
+  onSelect: () => void
+  tone?: 'normal' | 'danger'
+  disabled?: boolean
+  /** Whether it is the chosen one, in a menu of choices. */
+  checked?: boolean
+}
+
+/** A line parts groups; what is false or null isn't there. */
+export type MenuEntry = MenuItem | 'line' | false | null | undefined
+
+type Trigger = Pick<
+  ComponentProps<'button'>,
+  'ref' | 'onClick' | 'onKeyDown' | 'aria-haspopup' | 'aria-expanded'
+>
+
+interface MenuProps {
+  /** Names the menu, and its button where that has no words of its own. */
+  label: string
+  items: readonly MenuEntry[]
+  align?: 'start' | 'end'
+  /** Another button than the three dots: `(props) => <Button {...props}>Sort</Button>`. */
+  trigger?: (props: Trigger) => ReactNode
+}
+
+export function Menu({ label, items, align = 'end', trigger }: MenuProps) {
+  const button = useRef<HTMLButtonElement>(null)
+  const [open, setOpen] = useState(false)
+  const props: Trigger = {
+    ref: button,
+    'aria-haspopup': 'menu',
+    'aria-expanded': open,
+    onClick: () => setOpen(!open),
+    onKeyDown(event) {
+      if (open || event.key !== 'ArrowDown') return
+      event.preventDefault()
+      setOpen(true)
+    },
+  }
+  return (
+    <>
+      {trigger ? trigger(props) : <IconButton icon={<Ellipsis />} label={label} {...props} />}
+      {open && (
+        <Popover
+          anchor={button}
+          align={align}
+          onClose={() => setOpen(false)}
+          className="qv-menu"
+        >
+          <MenuList label={label} items={items} onClose={() => setOpen(false)} />
+        </Popover>
+      )}
+    </>
+  )
+}
+Menu.displayName = 'Menu'
+
+interface MenuListProps extends Pick<MenuProps, 'label' | 'items'> {
+  onClose: () => void
+}
+
+function MenuList({ label, items, onClose }: MenuListProps) {
+  const list = useRef<HTMLDivElement>(null)
+  const controls = () =>
+    Array.from(list.current?.querySelectorAll<HTMLElement>('button:enabled') ?? [])
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key === 'Tab') return onClose()
+    const next = moveWithArrows(event.key, controls()) ?? beginningWith(event.key, controls())
+    if (!next) return
+    event.preventDefault()
+    next.focus()
+  }
+
+  return (
+    <div ref={list} role="menu" tabIndex={-1} aria-label={label} onKeyDown={onKeyDown}>
+      {items.map((item, position) => {
+        if (!item) return null
+        if (item === 'line') return <hr key={position} />
+        const select = () => {
+          onClose()
+          item.onSelect()
+        }
+        return <MenuButton key={item.label} item={item} onSelect={select} />
+      })}
+    </div>
+  )
+}
+
+function MenuButton({ item, onSelect }: { item: MenuItem; onSelect: () => void }) {
+  const { label, note, icon, tone, disabled, checked } = item
+  return (
+    <button
+      type="button"
+      className="qv-menu-item"
+      role={checked === undefined ? 'menuitem' : 'menuitemradio'}
+      aria-checked={checked}
+      tabIndex={-1}
+      data-tone={tone}
+      disabled={disabled}
+      data-qv-focus-first={checked || undefined}
+      onClick={onSelect}
+    >
+      {icon && drawIcon(icon)}
+      <span>
+        {label}
+        {note && <small>{note}</small>}
+      </span>
+      {checked && <Check aria-hidden="true" />}
+    </button>
+  )
+}
+
+/** The next one whose label begins with the typed letter. */
+function beginningWith(key: string, controls: HTMLElement[]): HTMLElement | undefined {
+  if (key.length !== 1 || key === ' ') return undefined
+  const at = controls.indexOf(document.activeElement as HTMLElement)
+  const inTurn = [...controls.slice(at + 1), ...controls.slice(0, at + 1)]
+  return inTurn.find((control) =>
+    control.textContent.trim().toLowerCase().startsWith(key.toLowerCase()),
+  )
+}

@@ -1,0 +1,59 @@
+import { useId, type ReactNode } from 'react'
+import { IconButton } from '../controls/IconButton.tsx'
+import { classes } from '../classes.ts'
+import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
+import './dialog.css'
+
+interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
+  title: ReactNode
+  size?: 'small' | 'medium' | 'large' | 'full'
+  /** Its work is running: the dialog stays until that has ended. */
+  busy?: boolean
+  closableWhileBusy?: boolean
+  closeLabel?: string
+}
+
+/**
+ * A dialog with a title and a close button, open for as long as it is mounted:
+ * `{editing && <ModalDialog title="Edit task" onClose={…}>…</ModalDialog>}`.
+ */
+export function ModalDialog({
+  title,
+  size = 'medium',
+  busy = false,
+  closableWhileBusy = false,
+  closeLabel = 'Close',
+  className,
+  children,
+  ...rest
+}: ModalDialogProps) {
+  const heading = useId()
+  const closable = !busy || closableWhileBusy
+  return (
+    <DialogShell
+      aria-labelledby={heading}
+      {...rest}
+      closable={closable}
+      className={classes('qv-dialog qv-shape-container', className)}
+      data-size={size}
+    >
+      <header className="qv-dialog-header" data-qv-panel-controls="">
+        <h2 id={heading}>{title}</h2>
+        <IconButton
+          icon="close"
+          label={closeLabel}
+          disabled={!closable}
+          onClick={rest.onClose}
+          data-qv-panel-control="close"
+          data-qv-shape-preserve=""
+        />
+      </header>
+      <div className="qv-dialog-body">{children}</div>
+    </DialogShell>
+  )
+}
+
+/** The buttons at the end of a dialog, within its form if it has one; they stay in view. */
+export const DialogFooter = ({ children }: { children: ReactNode }) => (
+  <footer className="qv-dialog-footer">{children}</footer>
+)

@@ -1,0 +1,76 @@
+import { useLayoutEffect, useRef, type ComponentProps, type RefObject } from 'react'
+import { classes } from '../classes.ts'
+import { focusFirst } from './focus.ts'
+import { placeBeside } from './place.ts'
+import { useLayer } from './useLayer.ts'
+import './popover.css'
+
+interface PopoverProps extends Omit<ComponentProps<'div'>, 'ref' | 'popover'> {
+  /** What it belongs to: it stays beside it, and a press on it is none outside. */
+  anchor: RefObject<HTMLElement | null>
+  align?: 'start' | 'end'
+  /** False for suggestions below a field that the user goes on typing in. */
+  takesFocus?: boolean
+  onClose: () => void
+}
+
+/** A box beside something, open for as long as it is mounted. Escape and a press elsewhere close it. */
+export function Popover({
+  anchor,
+  align = 'start',
+  takesFocus = true,
+  onClose,
+  className,
+  ...rest
+}: PopoverProps) {
+  const element = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    const popover = element.current
+    const opener = document.activeElement
+    if (!popover || !anchor.current) return undefined
+    // The top layer: no scrolling or clipping parent cuts it off. Old web views stack it normally.
+    popover.showPopover?.()
+    const stop = keepBeside(popover, anchor.current, align)
+    if (takesFocus) focusFirst(popover)
+    return () => {
+      stop()
+      const hadFocus = popover.contains(document.activeElement)
+      if (hadFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+    }
+  }, [anchor, align, takesFocus])
+
+  useLayer(true, onClose, { element, anchor, onPressOutside: onClose })
+
+  return (
+    <div
+      {...rest}
+      ref={element}
+      popover="manual"
+      className={classes('qv-popover qv-shape-container', className)}
+    />
+  )
+}
+
+function keepBeside(popover: HTMLElement, anchor: HTMLElement, align: 'start' | 'end') {
+  const place = () => {
+    const borders = popover.offsetHeight - popover.clientHeight
+    const size = { width: popover.offsetWidth, height: popover.scrollHeight + borders }
+    const view = { width: window.innerWidth, height: window.innerHeight }
+    const { left, top, maxHeight } = placeBeside(anchor.getBoundingClientRect(), size, view, align)
+    popover.style.left = `${left}px`
+    popover.style.top = `${top}px`
+    popover.style.maxHeight = `${maxHeight}px`
+  }
+  place()
+  const controller = new AbortController()
+  const { signal } = controller
+  const watcher = new ResizeObserver(place)
+  watcher.observe(popover)
+  window.addEventListener('resize', place, { signal })
+  window.addEventListener('scroll', place, { signal, capture: true, passive: true })
+  return () => {
+    watcher.disconnect()
+    controller.abort()
+  }
+}

@@ -1,0 +1,53 @@
+import type { KeyboardEvent } from 'react'
+
+const FIELDS = 'input:not([type="hidden"]), select, textarea'
+const FOCUSABLE = `${FIELDS}, a[href], button, summary, iframe, [tabindex], [contenteditable="true"]`
+
+/**
+ * Puts the focus to where the user will want to begin: what is marked `data-qv-focus-first`, a
+ * field, another control of the content, and only then the close button.
+ */
+export function focusFirst(box: HTMLElement, mayBeField = true): void {
+  const controls = reachable(box)
+  const marked = box.querySelector<HTMLElement>('[data-qv-focus-first]')
+  const field = mayBeField ? controls.find((control) => control.matches(FIELDS)) : undefined
+  const other = controls.find((control) => !control.matches(`${FIELDS}, [data-qv-panel-control]`))
+  const first = marked ?? field ?? other ?? controls[0] ?? box
+  first.focus({ preventScroll: true })
+}
+
+/** Tab goes round within a dialog rather than out to the browser's own bars. */
+export function keepTabInside(event: KeyboardEvent<HTMLElement>): void {
+  if (event.key !== 'Tab' || event.defaultPrevented) return
+  const dialog = event.currentTarget
+  if ((event.target as Element).closest('dialog') !== dialog) return
+  const controls = reachable(dialog)
+  const ends = [controls.at(-1), controls[0]]
+  const [from, to] = event.shiftKey ? ends.toReversed() : ends
+  if (document.activeElement !== from && document.activeElement !== dialog) return
+  event.preventDefault()
+  to?.focus()
+}
+
+/** What Tab can reach; menu items, which it can't, are reached by the arrows. */
+const reachable = (box: HTMLElement): HTMLElement[] =>
+  Array.from(box.querySelectorAll<HTMLElement>(FOCUSABLE)).filter(
+    (control) =>
+      (control.tabIndex >= 0 || control.matches('[role^="menuitem"]')) &&
+      !control.matches(':disabled') &&
+      !control.closest('[inert]') &&
+      control.getClientRects().length > 0,
+  )
+
+/** The arrows, Home and End within a list of controls; null for any other key. */
+export function moveWithArrows(key: string, controls: HTMLElement[]): HTMLElement | null {
+  const at = controls.indexOf(document.activeElement as HTMLElement)
+  const steps: Record<string, number> = {
+    ArrowDown: at + 1,
+    ArrowUp: at < 0 ? -1 : at - 1,
+    Home: 0,
+    End: -1,
+  }
+  const step = steps[key]
+  return step === undefined ? null : (controls.at(step % controls.length) ?? null)
+}

@@ -1,0 +1,76 @@
+/** What lies over the page: a panel, a menu, a dialog. */
+export interface Layer {
+  /** Escape was pressed while this layer was the top one. */
+  onEscape: () => void
+  /** Its box. A press in there is none outside of the layers below, so a popup never closes its opener. */
+  element?: HTMLElement | null
+  /** What it hangs from, whose own press opens and closes it. */
+  anchor?: HTMLElement | null
+  onPressOutside?: () => void
+  /** It is a dialog opened modally: all else on the page is inert. */
+  modal?: boolean
+}
+
+export interface LayerStack {
+  /** Puts a layer on top; the result takes it away again. */
+  add(layer: Layer): () => void
+  /** Does what Escape would do. */
+  escape(): void
+  /** Where something that opens now has to be drawn so that it can be used. */
+  host(): HTMLElement
+}
+
+export function createLayerStack(view: Window): LayerStack {
+  let layers: readonly Layer[] = []
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const isEscape = event.key === 'Escape' && !event.isComposing
+    if (!isEscape || event.defaultPrevented || layers.length === 0) return
+    // Left to the browser, Escape would also close the dialog that lies below.
+    event.preventDefault()
+    escape()
+  }
+  const onPress = (event: PointerEvent) => {
+    for (const layer of layers.toReversed()) {
+      if (!layer.element || holds(layer, event.target as Node)) return
+      layer.onPressOutside?.()
+    }
+  }
+  const escape = () => layers.at(-1)?.onEscape()
+
+  const listen = () => {
+    view.addEventListener('keydown', onKeyDown)
+    view.addEventListener('pointerdown', onPress, true)
+  }
+  const rest = () => {
+    view.removeEventListener('keydown', onKeyDown)
+    view.removeEventListener('pointerdown', onPress, true)
+  }
+
+  return {
+    add(layer) {
+      if (layers.length === 0) listen()
+      layers = insert(layers, layer)
+      return () => {
+        layers = layers.filter((other) => other !== layer)
+        if (layers.length === 0) rest()
+      }
+    },
+    escape,
+    host: () => layers.findLast((layer) => layer.modal)?.element ?? view.document.body,
+  }
+}
+
+const holds = ({ element, anchor }: Layer, target: Node) =>
+  Boolean(element?.contains(target) || anchor?.contains(target))
+
+/** On top, but below what is drawn inside it: React mounts the inner one first. */
+function insert(layers: readonly Layer[], layer: Layer): readonly Layer[] {
+  const inner = layers.findIndex((other) => other.element && layer.element?.contains(other.element))
+  return inner < 0 ? [...layers, layer] : layers.toSpliced(inner, 0, layer)
+}
+
+let shared: LayerStack | undefined
+
+/** The page has one stack: whoever takes Escape by itself takes it from the layer on top. */
+export const pageLayers = (): LayerStack => (shared ??= createLayerStack(window))

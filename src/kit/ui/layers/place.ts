@@ -1,0 +1,27 @@
+interface Size {
+  width: number
+  height: number
+}
+
+/** The distance to the thing it belongs to, and the least one to the edge of the window. */
+const GAP = 4
+const MARGIN = 8
+
+/** Where a popup of this size goes so that all of it is in view: below its anchor, else above. */
+export function placeBeside(
+  anchor: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
+  size: Size,
+  view: Size,
+  align: 'start' | 'end' = 'start',
+): { left: number; top: number; maxHeight: number } {
+  const below = view.height - anchor.bottom - GAP - MARGIN
+  const above = anchor.top - GAP - MARGIN
+  const goesBelow = size.height <= below || below >= above
+  const maxHeight = Math.max(0, goesBelow ? below : above)
+  const top = goesBelow
+    ? anchor.bottom + GAP
+    : anchor.top - GAP - Math.min(size.height, maxHeight)
+  const wanted = align === 'start' ? anchor.left : anchor.right - size.width
+  const left = Math.max(MARGIN, Math.min(wanted, view.width - size.width - MARGIN))
+  return { left, top, maxHeight }
+}

@@ -1,0 +1,23 @@
+import type { ReactNode } from 'react'
+import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import './empty-state.css'
+
+export interface EmptyStateProps {
+  icon?: IconChoice
+  title: string
+  /** What to do next, in a sentence. */
+  text?: ReactNode
+  /** The button that does it. */
+  action?: ReactNode
+}
+
+export function EmptyState({ icon, title, text, action }: EmptyStateProps) {
+  return (
+    <div className="qv-empty">
+      {icon && drawIcon(icon)}
+      <strong>{title}</strong>
+      {text && <p>{text}</p>}
+      {action}
+    </div>
+  )
+}

@@ -1,0 +1,50 @@
+import type { ReactNode } from 'react'
+import { Button } from '../controls/Button.tsx'
+import { EmptyState, type EmptyStateProps } from './EmptyState.tsx'
+import { Notice } from './Notice.tsx'
+import { Skeleton, type Shape } from './Skeleton.tsx'
+
+interface ListStatesProps {
+  /** How many entries there are to show; undefined until the first answer. */
+  count: number | undefined
+  /** Why the last load failed. What was there before stays. */
+  error?: string | null | undefined
+  onRetry?: () => void
+  retrying?: boolean
+  empty: EmptyStateProps
+  /** Clears a search or filter that is set: with it, an empty list means that nothing matches. */
+  onClear?: (() => void) | false | null | undefined
+  shape?: Shape
+  /** The list itself. */
+  children: ReactNode
+}
+
+/** A list in any state: loading, failed, empty, nothing found, there. */
+export function ListStates(props: ListStatesProps) {
+  const { count, error, onRetry, retrying = false, empty, onClear, shape = 'rows', children } = props
+  return (
+    <>
+      {error && (
+        <Notice tone="error" onRetry={onRetry} retrying={retrying}>
+          {error}
+        </Notice>
+      )}
+      {count === undefined && !error && <Skeleton shape={shape} />}
+      {count === 0 && !error && (onClear ? <NothingFound onClear={onClear} /> : <EmptyState {...empty} />)}
+      {Boolean(count) && children}
+    </>
+  )
+}
+
+const NothingFound = ({ onClear }: { onClear: () => void }) => (
+  <EmptyState
+    icon="search"
+    title="Nothing matches"
+    text="Try other words, or look at everything."
+    action={
+      <Button size="small" onClick={onClear}>
+        Clear search and filters
+      </Button>
+    }
+  />
+)

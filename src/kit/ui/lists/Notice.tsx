@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react'
+import { UiIcon, type IconName } from '../../icons/index.ts'
+import { Button } from '../controls/Button.tsx'
+import { IconButton } from '../controls/IconButton.tsx'
+import './notice.css'
+
+export type NoticeTone = 'info' | 'success' | 'warning' | 'error'
+
+interface NoticeProps {
+  tone?: NoticeTone
+  onRetry?: (() => void) | undefined
+  retrying?: boolean
+  onDismiss?: (() => void) | undefined
+  children: ReactNode
+}
+
+const ICONS: Record<NoticeTone, IconName> = {
+  info: 'info',
+  success: 'check',
+  warning: 'warning',
+  error: 'warning',
+}
+
+/** What happened, beside what it happened to. Errors are read out at once, the rest in their turn. */
+export function Notice({
+  tone = 'info',
+  onRetry,
+  retrying = false,
+  onDismiss,
+  children,
+}: NoticeProps) {
+  return (
+    <div
+      className="qv-notice qv-shape-container"
+      data-tone={tone}
+      role={tone === 'error' ? 'alert' : 'status'}
+    >
+      <UiIcon name={ICONS[tone]} />
+      <div>{children}</div>
+      {onRetry && (
+        <Button tone="quiet" size="small" busy={retrying} onClick={onRetry}>
+          Try again
+        </Button>
+      )}
+      {onDismiss && <IconButton icon="close" label="Dismiss" onClick={onDismiss} />}
+    </div>
+  )
+}

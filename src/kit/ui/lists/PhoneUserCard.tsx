@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+import { PhoneAdminSection } from '../sections/presets.tsx'
+import './phone-user-card.css'
+
+interface PhoneUserCardProps {
+  name: ReactNode
+  badges?: ReactNode
+  email?: ReactNode
+  company?: ReactNode
+  permissions?: readonly { label: string; value: ReactNode }[]
+  actions?: ReactNode
+}
+
+/** A person as phones show one, where wide screens have a row of a table. */
+export function PhoneUserCard(props: PhoneUserCardProps) {
+  const { name, badges, email, company, permissions = [], actions } = props
+  return (
+    <article className="qv-phone-user-card qv-shape-container">
+      <header>
+        <strong className="qv-phone-user-name">{name}</strong>
+        <span className="qv-phone-user-badges">{badges}</span>
+      </header>
+      <div className="qv-phone-user-email">{email}</div>
+      <div className="qv-phone-user-company">{company}</div>
+      {permissions.length > 0 && (
+        <PhoneAdminSection title="Access & permissions">
+          <div className="qv-phone-user-permissions">
+            {permissions.map(({ label, value }) => (
+              <div key={label}>
+                <b>{label}</b>
+                {value}
+              </div>
+            ))}
+          </div>
+        </PhoneAdminSection>
+      )}
+      <div className="qv-phone-user-actions">{actions}</div>
+    </article>
+  )
+}

@@ -1,0 +1,64 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
+import './row.css'
+
+interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
+  /** Before the words: an icon, a picture, a box to tick. */
+  lead?: IconChoice
+  title: ReactNode
+  note?: ReactNode
+  /** At the end, where the actions come to stand: a date, an amount. */
+  end?: ReactNode
+  /** Buttons that appear at the pointer or the focus, and stay on touch. */
+  actions?: ReactNode
+  onOpen?: () => void
+  selected?: boolean
+}
+
+/** One entry of a `List`. */
+export function Row({
+  lead,
+  title,
+  note,
+  end,
+  actions,
+  onOpen,
+  selected = false,
+  className,
+  children,
+  ...rest
+}: RowProps) {
+  const words = (
+    <>
+      <span className="qv-row-title">{title}</span>
+      {note && <span className="qv-row-note">{note}</span>}
+    </>
+  )
+  return (
+    <li {...rest} className={classes('qv-row', className)} data-selected={selected || undefined}>
+      {lead && drawIcon(lead)}
+      {onOpen ? (
+        <button
+          type="button"
+          className="qv-row-words qv-row-open"
+          aria-current={selected || undefined}
+          onClick={onOpen}
+        >
+          {words}
+        </button>
+      ) : (
+        <div className="qv-row-words">{words}</div>
+      )}
+      {end && <span className="qv-row-end">{end}</span>}
+      {actions && <span className="qv-row-actions">{actions}</span>}
+      {children}
+    </li>
+  )
+}
+
+export const List = ({ className, ...rest }: ComponentProps<'ul'>) => (
+  // Without its bullets some readers no longer take it for a list.
+  // oxlint-disable-next-line jsx-a11y/no-redundant-roles
+  <ul role="list" {...rest} className={classes('qv-list', className)} />
+)

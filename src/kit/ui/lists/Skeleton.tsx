@@ -1,0 +1,25 @@
+import '../text.css'
+import './skeleton.css'
+
+export type Shape = 'rows' | 'cards' | 'text'
+
+interface SkeletonProps {
+  shape?: Shape
+  count?: number
+  label?: string
+}
+
+/** The outline of what is loading. It waits a moment, so that quick answers don't flicker. */
+export function Skeleton({ shape = 'rows', count = 4, label = 'Loading…' }: SkeletonProps) {
+  return (
+    <div className="qv-skeleton" data-shape={shape} role="status">
+      <span className="qv-hidden-text">{label}</span>
+      {Array.from({ length: count }, (_, position) => (
+        <div key={position} aria-hidden="true">
+          <i />
+          <i />
+        </div>
+      ))}
+    </div>
+  )
+}
