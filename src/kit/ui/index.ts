@@ -1,7 +1,57 @@
-export { alertUser, confirmAction, promptUser, replaceAsker } from './ask.ts'
-export type { Asker } from './ask.ts'
-export { HeaderNote } from './HeaderNote.tsx'
-export { createLayerStack, pageLayers, useLayer } from './layers.ts'
-export type { Layer, LayerStack } from './layers.ts'
-export { PanelHeader } from './PanelHeader.tsx'
-export { isPhoneLayout, useIsNarrowViewport, useIsPhone } from './viewport.ts'
+export { Badge, type Tone } from './controls/Badge.tsx'
+export { Button, type ButtonProps } from './controls/Button.tsx'
+export { ButtonLink } from './controls/ButtonLink.tsx'
+export { ConfirmInPlace } from './controls/ConfirmInPlace.tsx'
+export { IconButton, type IconButtonProps } from './controls/IconButton.tsx'
+export { Spinner } from './controls/Spinner.tsx'
+
+export { CheckboxField, ToggleRow } from './fields/CheckboxField.tsx'
+export { EditInPlace } from './fields/EditInPlace.tsx'
+export { Field, type ControlProps, type FieldWords } from './fields/Field.tsx'
+export { FileTypeSelect, type FileType } from './fields/FileTypeSelect.tsx'
+export { SaveBar } from './fields/SaveBar.tsx'
+export { Select, type SelectOption } from './fields/Select.tsx'
+export { SelectField } from './fields/SelectField.tsx'
+export { TextAreaField } from './fields/TextAreaField.tsx'
+export { TextField } from './fields/TextField.tsx'
+
+export { HeaderNote } from './header/HeaderNote.tsx'
+export { PanelFrame } from './header/PanelFrame.tsx'
+export { PanelHeader } from './header/PanelHeader.tsx'
+export { PanelTabs, type TabOption } from './header/PanelTabs.tsx'
+export { ToolPanelHeader } from './header/ToolPanelHeader.tsx'
+
+export { AssistantHelp, HelpTrigger } from './help/HelpTrigger.tsx'
+export { HelpPopover } from './help/HelpPopover.tsx'
+export { MobileHelpDetails } from './help/MobileHelpDetails.tsx'
+export { PhoneInfoButton } from './help/PhoneInfoButton.tsx'
+export { SupportCallout } from './help/SupportCallout.tsx'
+
+export { AuthImage } from './images/AuthImage.tsx'
+export { readMockupPanelWidth } from './images/mockupPanelWidth.ts'
+
+export { alertUser, confirmAction, promptUser, replaceAsker, type Asker } from './layers/ask.ts'
+export { DialogShell } from './layers/DialogShell.tsx'
+export { createLayerStack, pageLayers, type Layer, type LayerStack } from './layers/layers.ts'
+export { Menu, type MenuEntry, type MenuItem } from './layers/Menu.tsx'
+export { DialogFooter, ModalDialog } from './layers/ModalDialog.tsx'
+export { Popover } from './layers/Popover.tsx'
+export { useLayer } from './layers/useLayer.ts'
+
+export { EmptyState } from './lists/EmptyState.tsx'
+export { ListStates } from './lists/ListStates.tsx'
+export { Notice, type NoticeTone } from './lists/Notice.tsx'
+export { Pager } from './lists/Pager.tsx'
+export { PhoneUserCard } from './lists/PhoneUserCard.tsx'
+export { List, Row } from './lists/Row.tsx'
+export { Skeleton } from './lists/Skeleton.tsx'
+
+export {
+  AutoSection,
+  PanelSection,
+  PhoneAdminSection,
+  PhoneDisclosure,
+} from './sections/presets.tsx'
+export { Section } from './sections/Section.tsx'
+
+export { useIsNarrowViewport, useIsPhone } from './viewport.ts'

@@ -1,4 +1,4 @@
-import { useRef, useState, type ComponentProps, type ReactNode } from 'react'
+import { useEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react'
 import { useAction } from '../../data/useAction.ts'
 import { useLayer } from '../layers/useLayer.ts'
 import { Button } from './Button.tsx'
@@ -31,14 +31,13 @@ export function ConfirmInPlace({ question, confirm, onConfirm, trigger }: Confir
   }
   useLayer(asking, cancel)
 
-  if (!asking)
-    return trigger({
-      onClick: () => setAsking(true),
-      ref(button) {
-        if (returnsFocus.current) button?.focus()
-        returnsFocus.current = false
-      },
-    })
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  useEffect(() => {
+    if (returnsFocus.current) button?.focus()
+    returnsFocus.current = false
+  }, [button])
+
+  if (!asking) return trigger({ onClick: () => setAsking(true), ref: setButton })
   return (
     <span className="qv-confirm" role="group" aria-label={question}>
       <span role={error ? 'alert' : undefined}>{error ?? question}</span>

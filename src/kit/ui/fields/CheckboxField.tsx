@@ -21,7 +21,14 @@ export function CheckboxField({ className, ...rest }: CheckboxFieldProps) {
 
 /** A setting that is on or off and holds at once: its switch stands after the words. */
 export function ToggleRow({ className, ...rest }: CheckboxFieldProps) {
-  return <Choice {...rest} role="switch" className={classes('qv-toggle', className)} />
+  return (
+    <Choice
+      {...rest}
+      role="switch"
+      aria-checked={rest.checked}
+      className={classes('qv-toggle', className)}
+    />
+  )
 }
 
 function Choice({ label, help, onChange, field, className, ...input }: CheckboxFieldProps) {

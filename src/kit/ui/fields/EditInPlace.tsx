@@ -69,7 +69,6 @@ export function EditInPlace(props: EditInPlaceProps) {
     <span className={classes('qv-edit-in-place', props.className)}>
       <input
         ref={focusAtOnce}
-        className="qv-input"
         aria-label={label}
         aria-invalid={error ? true : undefined}
         value={draft}

@@ -28,7 +28,15 @@ interface FieldProps extends FieldWords {
 }
 
 /** The frame of any field: `<Field label="Colour">{(control) => <ColourWheel {...control} />}</Field>`. */
-export function Field({ label, help, error, required, hideLabel, className, children }: FieldProps) {
+export function Field({
+  label,
+  help,
+  error,
+  required,
+  hideLabel,
+  className,
+  children,
+}: FieldProps) {
   const id = useId()
   const helpId = `${id}-help`
   const errorId = `${id}-error`
@@ -42,7 +50,7 @@ export function Field({ label, help, error, required, hideLabel, className, chil
         id,
         required,
         'aria-invalid': error ? true : undefined,
-        'aria-describedby': classes(error && errorId, help && helpId) || undefined,
+        'aria-describedby': classes(error ? errorId : null, help ? helpId : null) || undefined,
       })}
       {error && (
         <p id={errorId} className="qv-field-error" data-qv-field-error="">

@@ -17,7 +17,15 @@ interface SaveBarProps {
 
 /** Comes up at the end of a form as soon as there is something to save. */
 export function SaveBar(props: SaveBarProps) {
-  const { dirty, saving = false, error, saved = false, saveLabel = 'Save', onSave, onDiscard } = props
+  const {
+    dirty,
+    saving = false,
+    error,
+    saved = false,
+    saveLabel = 'Save',
+    onSave,
+    onDiscard,
+  } = props
   return (
     <AnimatedCollapse open={dirty || saving || saved || Boolean(error)} className="qv-save-bar">
       <div className="qv-shape-container">

@@ -1,6 +1,4 @@
-import { ChevronDown } from 'lucide-react'
 import type { ComponentProps } from 'react'
-import './field.css'
 
 export interface SelectOption<Value extends string = string> {
   value: Value
@@ -10,7 +8,7 @@ export interface SelectOption<Value extends string = string> {
 
 export interface SelectProps<Value extends string> extends Omit<
   ComponentProps<'select'>,
-  'value' | 'onChange' | 'className' | 'children'
+  'value' | 'onChange' | 'children'
 > {
   value: Value
   onChange: (value: Value) => void
@@ -23,20 +21,16 @@ export interface SelectProps<Value extends string> extends Omit<
 export function Select<Value extends string>(props: SelectProps<Value>) {
   const { onChange, options, field, ...rest } = props
   return (
-    <span className="qv-select">
-      <select
-        {...rest}
-        className="qv-input"
-        data-panel-field={field}
-        onChange={(event) => onChange(event.target.value as Value)}
-      >
-        {options.map((option) => (
-          <option key={option.value} value={option.value} disabled={option.disabled}>
-            {option.label}
-          </option>
-        ))}
-      </select>
-      <ChevronDown size={16} strokeWidth={1.8} aria-hidden="true" />
-    </span>
+    <select
+      {...rest}
+      data-panel-field={field}
+      onChange={(event) => onChange(event.target.value as Value)}
+    >
+      {options.map((option) => (
+        <option key={option.value} value={option.value} disabled={option.disabled}>
+          {option.label}
+        </option>
+      ))}
+    </select>
   )
 }

@@ -9,7 +9,6 @@ export function TextAreaField(props: NativeFieldProps<'textarea'>) {
           rows={3}
           {...area}
           {...control}
-          className="qv-input"
           data-panel-field={field}
           onChange={(event) => onChange(event.target.value)}
         />

@@ -8,7 +8,6 @@ export function TextField(props: NativeFieldProps<'input'>) {
         <input
           {...input}
           {...control}
-          className="qv-input"
           data-panel-field={input.type === 'password' ? undefined : field}
           onChange={(event) => onChange(event.target.value)}
         />

@@ -1,4 +1,11 @@
-import { useLayoutEffect, useRef, type ComponentProps, type ElementType, type ReactNode, type RefObject } from 'react'
+import {
+  useLayoutEffect,
+  useRef,
+  type ComponentProps,
+  type ElementType,
+  type ReactNode,
+  type RefObject,
+} from 'react'
 import { useIsPhone } from '../viewport.ts'
 import { splitHeaderChildren } from './splitHeaderChildren.ts'
 import './panel-header.css'

@@ -7,9 +7,9 @@ import {
   type ReactNode,
 } from 'react'
 import { HeaderNote } from './HeaderNote.tsx'
-import { PhoneInfoButton } from './PhoneInfoButton.tsx'
+import { PhoneInfoButton } from '../help/PhoneInfoButton.tsx'
 
-type Props = Record<string, unknown> & { children?: ReactNode }
+type Props = Record<string, unknown> & { children?: ReactNode; className?: string }
 type Child = ReactElement<Props>
 
 interface Split {
@@ -66,7 +66,7 @@ function openContainer(container: Child, key: string, split: Split) {
 function isAction({ type, props }: Child): boolean {
   if (type === PhoneInfoButton || (type === HeaderNote && props['preserve'])) return true
   if (CONTROLS.has(type) || 'data-qv-panel-controls' in props) return true
-  if (ACTION_GROUPS.test(String(props['className'] ?? ''))) return true
+  if (ACTION_GROUPS.test(props.className ?? '')) return true
   if (typeof type === 'string' || type === Fragment) return false
   const { displayName } = type as { displayName?: string }
   return CONTROL_COMPONENTS.has(displayName ?? '') || Object.keys(props).some(isHandler)

@@ -1,6 +1,6 @@
 import { createContext, useContext, type ReactNode } from 'react'
 import { useIsPhone } from '../viewport.ts'
-import { HelpButton } from './HelpButton.tsx'
+import { AssistantHelp } from './HelpTrigger.tsx'
 
 interface HelpPopoverProps {
   title?: string
@@ -23,8 +23,8 @@ export function HelpPopover({
   if (phone ? desktopOnly : mobileOnly) return null
   if (!phone || isInside) return children
   return (
-    <HelpButton title={title} label={`Help: ${title}`}>
+    <AssistantHelp title={title}>
       <InsideHelp value={true}>{children}</InsideHelp>
-    </HelpButton>
+    </AssistantHelp>
   )
 }

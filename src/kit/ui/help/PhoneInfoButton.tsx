@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { useIsPhone } from '../viewport.ts'
-import { HelpButton } from './HelpButton.tsx'
+import { HelpTrigger } from './HelpTrigger.tsx'
 
 interface PhoneInfoButtonProps {
   label: string
@@ -13,8 +13,8 @@ interface PhoneInfoButtonProps {
 export function PhoneInfoButton({ label, help = false, children }: PhoneInfoButtonProps) {
   if (!useIsPhone()) return children
   return (
-    <HelpButton icon={help ? 'help' : 'info'} title={label} closeLabel="Close information">
+    <HelpTrigger icon={help ? 'help' : 'info'} title={label} closeLabel="Close information">
       {children}
-    </HelpButton>
+    </HelpTrigger>
   )
 }

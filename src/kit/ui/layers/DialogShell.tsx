@@ -1,4 +1,10 @@
-import { useEffectEvent, useLayoutEffect, useRef, type ComponentProps, type MouseEvent } from 'react'
+import {
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  type ComponentProps,
+  type MouseEvent,
+} from 'react'
 import { useIsPhone } from '../viewport.ts'
 import { focusFirst, keepTabInside } from './focus.ts'
 import { pageLayers } from './layers.ts'

@@ -1,11 +1,5 @@
 import { Check, Ellipsis } from 'lucide-react'
-import {
-  useRef,
-  useState,
-  type ComponentProps,
-  type KeyboardEvent,
-  type ReactNode,
-} from 'react'
+import { useRef, useState, type ComponentProps, type KeyboardEvent, type ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { moveWithArrows } from './focus.ts'
@@ -41,10 +35,10 @@ interface MenuProps {
 }
 
 export function Menu({ label, items, align = 'end', trigger }: MenuProps) {
-  const button = useRef<HTMLButtonElement>(null)
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [open, setOpen] = useState(false)
   const props: Trigger = {
-    ref: button,
+    ref: setButton,
     'aria-haspopup': 'menu',
     'aria-expanded': open,
     onClick: () => setOpen(!open),
@@ -58,12 +52,7 @@ export function Menu({ label, items, align = 'end', trigger }: MenuProps) {
     <>
       {trigger ? trigger(props) : <IconButton icon={<Ellipsis />} label={label} {...props} />}
       {open && (
-        <Popover
-          anchor={button}
-          align={align}
-          onClose={() => setOpen(false)}
-          className="qv-menu"
-        >
+        <Popover anchor={button} align={align} onClose={() => setOpen(false)} className="qv-menu">
           <MenuList label={label} items={items} onClose={() => setOpen(false)} />
         </Popover>
       )}

@@ -1,13 +1,13 @@
-import { useLayoutEffect, useRef, type ComponentProps, type RefObject } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, type ComponentProps } from 'react'
 import { classes } from '../classes.ts'
 import { focusFirst } from './focus.ts'
+import { pageLayers } from './layers.ts'
 import { placeBeside } from './place.ts'
-import { useLayer } from './useLayer.ts'
 import './popover.css'
 
 interface PopoverProps extends Omit<ComponentProps<'div'>, 'ref' | 'popover'> {
   /** What it belongs to: it stays beside it, and a press on it is none outside. */
-  anchor: RefObject<HTMLElement | null>
+  anchor: HTMLElement | null
   align?: 'start' | 'end'
   /** False for suggestions below a field that the user goes on typing in. */
   takesFocus?: boolean
@@ -24,23 +24,29 @@ export function Popover({
   ...rest
 }: PopoverProps) {
   const element = useRef<HTMLDivElement>(null)
+  const close = useEffectEvent(onClose)
 
   useLayoutEffect(() => {
     const popover = element.current
     const opener = document.activeElement
-    if (!popover || !anchor.current) return undefined
+    if (!popover || !anchor) return undefined
     // The top layer: no scrolling or clipping parent cuts it off. Old web views stack it normally.
     popover.showPopover?.()
-    const stop = keepBeside(popover, anchor.current, align)
+    const stop = keepBeside(popover, anchor, align)
+    const leave = pageLayers().add({
+      element: popover,
+      anchor,
+      onEscape: () => close(),
+      onPressOutside: () => close(),
+    })
     if (takesFocus) focusFirst(popover)
     return () => {
       stop()
+      leave()
       const hadFocus = popover.contains(document.activeElement)
       if (hadFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
     }
   }, [anchor, align, takesFocus])
-
-  useLayer(true, onClose, { element, anchor, onPressOutside: onClose })
 
   return (
     <div

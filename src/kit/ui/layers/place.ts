@@ -18,9 +18,7 @@ export function placeBeside(
   const above = anchor.top - GAP - MARGIN
   const goesBelow = size.height <= below || below >= above
   const maxHeight = Math.max(0, goesBelow ? below : above)
-  const top = goesBelow
-    ? anchor.bottom + GAP
-    : anchor.top - GAP - Math.min(size.height, maxHeight)
+  const top = goesBelow ? anchor.bottom + GAP : anchor.top - GAP - Math.min(size.height, maxHeight)
   const wanted = align === 'start' ? anchor.left : anchor.right - size.width
   const left = Math.max(MARGIN, Math.min(wanted, view.width - size.width - MARGIN))
   return { left, top, maxHeight }

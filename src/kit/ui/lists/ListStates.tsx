@@ -21,7 +21,16 @@ interface ListStatesProps {
 
 /** A list in any state: loading, failed, empty, nothing found, there. */
 export function ListStates(props: ListStatesProps) {
-  const { count, error, onRetry, retrying = false, empty, onClear, shape = 'rows', children } = props
+  const {
+    count,
+    error,
+    onRetry,
+    retrying = false,
+    empty,
+    onClear,
+    shape = 'rows',
+    children,
+  } = props
   return (
     <>
       {error && (
@@ -30,7 +39,9 @@ export function ListStates(props: ListStatesProps) {
         </Notice>
       )}
       {count === undefined && !error && <Skeleton shape={shape} />}
-      {count === 0 && !error && (onClear ? <NothingFound onClear={onClear} /> : <EmptyState {...empty} />)}
+      {count === 0 &&
+        !error &&
+        (onClear ? <NothingFound onClear={onClear} /> : <EmptyState {...empty} />)}
       {Boolean(count) && children}
     </>
   )

@@ -10,7 +10,7 @@ import './section.css'
 
 export interface SectionProps {
   title: ReactNode
-  icon?: IconChoice
+  icon?: IconChoice | undefined
   count?: number | undefined
   /** A few muted words after the title: what is inside, or what is chosen. */
   hint?: ReactNode
@@ -61,7 +61,15 @@ function FoldedSection({
   const details = useRef<HTMLDetailsElement>(null)
   const [atFirst] = useState(initiallyOpen)
   const [mounted, setMounted] = useState(initiallyOpen || !mountOnOpen)
-  useOpensOnError(details)
+
+  // A field that turns out wrong must be seen; one that was wrong before may be folded away again.
+  const hadError = useRef(false)
+  useLayoutEffect(() => {
+    const hasError = Boolean(details.current?.querySelector('[data-qv-field-error]'))
+    if (details.current && hasError && !hadError.current) details.current.open = true
+    hadError.current = hasError
+  })
+
   return (
     <AnimatedDetails
       ref={details}
@@ -97,13 +105,3 @@ function Title({ title, icon, count, hint }: Pick<PartProps, 'title' | 'icon' | 
 
 const nameOf = (title: ReactNode, named: boolean) =>
   named && typeof title === 'string' ? title : undefined
-
-/** A field that turns out wrong must be seen; one that was already wrong may be folded away again. */
-function useOpensOnError(details: React.RefObject<HTMLDetailsElement | null>) {
-  const hadError = useRef(false)
-  useLayoutEffect(() => {
-    const hasError = Boolean(details.current?.querySelector('[data-qv-field-error]'))
-    if (details.current && hasError && !hadError.current) details.current.open = true
-    hadError.current = hasError
-  })
-}

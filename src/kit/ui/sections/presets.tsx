@@ -13,7 +13,10 @@ export const PanelSection = (props: PresetProps) => (
 )
 
 /** The same, and on every screen where asked for. */
-export const AutoSection = ({ allScreens = false, ...rest }: PresetProps & { allScreens?: boolean }) => (
+export const AutoSection = ({
+  allScreens = false,
+  ...rest
+}: PresetProps & { allScreens?: boolean }) => (
   <Section icon="settings" folds={allScreens ? 'always' : 'phone'} bare {...rest} />
 )
 

@@ -4,7 +4,7 @@ import { IconButton } from '../controls/IconButton.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
 import './help.css'
 
-interface HelpButtonProps {
+interface HelpTriggerProps {
   icon?: 'help' | 'info'
   /** The button's name, where it isn't the heading. */
   label?: string
@@ -14,7 +14,13 @@ interface HelpButtonProps {
 }
 
 /** A small button that explains what stands beside it, in a dialog. */
-export function HelpButton({ icon = 'help', label, title, closeLabel, children }: HelpButtonProps) {
+export function HelpTrigger({
+  icon = 'help',
+  label,
+  title,
+  closeLabel,
+  children,
+}: HelpTriggerProps) {
   const [open, setOpen] = useState(false)
   const show = (event: MouseEvent) => {
     // It often stands in a row or a label that answers clicks itself.
@@ -40,6 +46,11 @@ export function HelpButton({ icon = 'help', label, title, closeLabel, children }
     </>
   )
 }
+
+/** The same, named as help. */
+export const AssistantHelp = (props: Pick<HelpTriggerProps, 'title' | 'children'>) => (
+  <HelpTrigger {...props} label={`Help: ${props.title}`} />
+)
 
 interface HelpDialogProps {
   title: string

@@ -1,0 +1,24 @@
+import type { GalleryEntry } from '../gallery/entries.ts'
+import { EmojiText } from './EmojiText.tsx'
+import { ICONS } from './icons.ts'
+import { UiIcon } from './UiIcon.tsx'
+
+export default {
+  title: 'Icons',
+  examples: {
+    'By name': () => (
+      <div className="qv-gallery-row">
+        {Object.keys(ICONS).map((name) => (
+          <span key={name} title={name}>
+            <UiIcon name={name} />
+          </span>
+        ))}
+      </div>
+    ),
+    'Emoji of a text': () => (
+      <p className="qv-gallery-row">
+        <EmojiText text="✅ Sent to Dana, ⏰ due Friday, 📎 Harbor Street quote" />
+      </p>
+    ),
+  },
+} satisfies GalleryEntry

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import type { GalleryEntry } from '../../gallery/entries.ts'
+import { Badge } from './Badge.tsx'
+import { Button } from './Button.tsx'
+import { ConfirmInPlace } from './ConfirmInPlace.tsx'
+import { IconButton } from './IconButton.tsx'
+
+export default {
+  title: 'Buttons and badges',
+  examples: {
+    Tones: () => (
+      <div className="qv-gallery-row">
+        <Button tone="primary" icon="add">
+          New task
+        </Button>
+        <Button>Cancel</Button>
+        <Button tone="quiet">Clear completed</Button>
+        <Button tone="danger" icon="delete">
+          Delete
+        </Button>
+        <Button tone="primary" busy>
+          Saving
+        </Button>
+        <Button disabled>Not now</Button>
+      </div>
+    ),
+    Small: () => (
+      <div className="qv-gallery-row">
+        <Button size="small" tone="primary">
+          Send
+        </Button>
+        <Button size="small" icon="download">
+          Download
+        </Button>
+        <Button size="small" tone="quiet">
+          Later
+        </Button>
+        <IconButton icon="edit" label="Edit" />
+        <IconButton icon="refresh" label="Refresh" busy />
+        <IconButton icon="star" label="Keep" aria-pressed="true" />
+      </div>
+    ),
+    'A second press': () => {
+      const [there, setThere] = useState(true)
+      if (!there) return <Button onClick={() => setThere(true)}>Bring it back</Button>
+      return (
+        <ConfirmInPlace
+          question="Delete this task?"
+          confirm="Delete"
+          onConfirm={() => setThere(false)}
+          trigger={(props) => <IconButton icon="delete" label="Delete task" {...props} />}
+        />
+      )
+    },
+    Badges: () => (
+      <div className="qv-gallery-row">
+        <Badge>12</Badge>
+        <Badge tone="accent">New</Badge>
+        <Badge tone="info">Draft</Badge>
+        <Badge tone="success" icon="check">
+          Paid
+        </Badge>
+        <Badge tone="warning">Due Friday</Badge>
+        <Badge tone="error">Overdue</Badge>
+      </div>
+    ),
+  },
+} satisfies GalleryEntry

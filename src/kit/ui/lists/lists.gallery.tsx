@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import type { GalleryEntry } from '../../gallery/entries.ts'
+import { Badge } from '../controls/Badge.tsx'
+import { Button } from '../controls/Button.tsx'
+import { IconButton } from '../controls/IconButton.tsx'
+import { ListStates } from './ListStates.tsx'
+import { Notice } from './Notice.tsx'
+import { Pager } from './Pager.tsx'
+import { PhoneUserCard } from './PhoneUserCard.tsx'
+import { List, Row } from './Row.tsx'
+import { Skeleton } from './Skeleton.tsx'
+
+const nothingYet = {
+  icon: 'check' as const,
+  title: 'No tasks yet',
+  text: 'Write down what today is for, or ask Quorvin to plan it.',
+  action: <Button tone="primary">Add a task</Button>,
+}
+
+export default {
+  title: 'Lists and their states',
+  examples: {
+    Rows: () => (
+      <List>
+        {['Order flashing and two pallets of shingles', 'Post the before and after pictures'].map(
+          (task) => (
+            <Row
+              key={task}
+              lead={<input type="checkbox" aria-label={`Done: ${task}`} />}
+              title={task}
+              end="just added"
+              actions={
+                <>
+                  <IconButton icon="edit" label={`Edit ${task}`} />
+                  <IconButton icon="delete" label={`Delete ${task}`} />
+                </>
+              }
+            />
+          ),
+        )}
+      </List>
+    ),
+    Notices: () => {
+      const [there, setThere] = useState(true)
+      return (
+        <div className="qv-gallery-form">
+          <Notice>Prices are kept in US dollars.</Notice>
+          {there && (
+            <Notice tone="success" onDismiss={() => setThere(false)}>
+              The quote went to Dana.
+            </Notice>
+          )}
+          <Notice tone="warning">Two receipts have no date.</Notice>
+          <Notice tone="error" onRetry={() => {}}>
+            The contacts could not be loaded.
+          </Notice>
+        </div>
+      )
+    },
+    Loading: () => <Skeleton count={3} />,
+    'Loading cards': () => <Skeleton shape="cards" count={3} />,
+    Empty: () => (
+      <ListStates count={0} empty={nothingYet}>
+        {null}
+      </ListStates>
+    ),
+    'Nothing matches': () => (
+      <ListStates count={0} empty={nothingYet} onClear={() => {}}>
+        {null}
+      </ListStates>
+    ),
+    Pages: () => {
+      const [page, setPage] = useState(2)
+      return <Pager label="Contacts" page={page} pages={9} onChange={setPage} />
+    },
+    'A person on phones': () => (
+      <PhoneUserCard
+        name="Priya Raman"
+        badges={<Badge tone="success">Active</Badge>}
+        email="priya@miltonbakery.example"
+        company="Milton Bakery"
+        permissions={[{ label: 'Routines', value: 'On' }]}
+        actions={<Button size="small">Edit</Button>}
+      />
+    ),
+  },
+} satisfies GalleryEntry

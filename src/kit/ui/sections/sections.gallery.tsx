@@ -1,0 +1,27 @@
+import type { GalleryEntry } from '../../gallery/entries.ts'
+import { PanelSection } from './presets.tsx'
+import { Section } from './Section.tsx'
+
+export default {
+  title: 'Sections',
+  examples: {
+    'Folded, open, plain': () => (
+      <div className="qv-gallery-form">
+        <Section title="Details" icon="info" count={4} hint="Address, tax number">
+          <p>Milton Bakery, 12 Harbor Street</p>
+        </Section>
+        <Section title="People" icon="person" initiallyOpen>
+          <p>Priya Raman, Dana Whitfield</p>
+        </Section>
+        <Section title="Notes" folds="never">
+          <p>Gutters first, the roof in spring.</p>
+        </Section>
+      </div>
+    ),
+    'Folds on phones only': () => (
+      <PanelSection title="Search & filters">
+        <input aria-label="Search" placeholder="Search contacts…" />
+      </PanelSection>
+    ),
+  },
+} satisfies GalleryEntry
