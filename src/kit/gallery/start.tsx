@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { themeCss, type Theme } from '../../../service/themeCss.ts'
+import { IconStyle } from '../icons/index.ts'
 import '../styles/index.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
@@ -15,5 +16,5 @@ sheet.textContent = themeCss(theme as Theme)
 document.head.append(sheet)
 
 createRoot(document.getElementById('root')!).render(
-  query.has('theme') ? <Pieces only={query.get('piece')} /> : <Gallery />,
+  <IconStyle>{query.has('theme') ? <Pieces only={query.get('piece')} /> : <Gallery />}</IconStyle>,
 )

@@ -1,11 +1,16 @@
 import type { ReactNode } from 'react'
 import { splitEmoji } from './emoji.ts'
 import { UiIcon } from './UiIcon.tsx'
+import './text-icon.css'
 
 /** Shows the emoji of a text as icons; whatever isn't a text stays as it is. */
 export function EmojiText({ text }: { text: ReactNode }) {
   if (typeof text !== 'string') return text
   return splitEmoji(text).map((piece, position) =>
-    typeof piece === 'string' ? piece : <UiIcon key={position} name={piece.icon} />,
+    typeof piece === 'string' ? (
+      piece
+    ) : (
+      <UiIcon key={position} name={piece.icon} className="qv-text-icon" />
+    ),
   )
 }

@@ -16,7 +16,7 @@ export default {
       </div>
     ),
     'Emoji of a text': () => (
-      <p className="qv-gallery-row">
+      <p>
         <EmojiText text="✅ Sent to Dana, ⏰ due Friday, 📎 Harbor Street quote" />
       </p>
     ),

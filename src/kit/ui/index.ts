@@ -54,4 +54,4 @@ export {
 } from './sections/presets.tsx'
 export { Section } from './sections/Section.tsx'
 
-export { useIsNarrowViewport, useIsPhone } from './viewport.ts'
+export { isPhoneLayout, useIsNarrowViewport, useIsPhone } from './viewport.ts'

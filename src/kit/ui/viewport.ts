@@ -1,5 +1,14 @@
 import { useSyncExternalStore } from 'react'
-import { isPhoneLayout } from '../../lib/phoneLayout.ts'
+
+/**
+ * A phone is small whichever way it is held, so the screen decides, not the window. A laptop with a
+ * touch screen keeps the wide layout in a narrow window.
+ */
+export function isPhoneLayout(view: Window = window): boolean {
+  const isCoarse = view.matchMedia('(any-pointer: coarse)').matches
+  const shortSide = Math.min(view.screen.width, view.screen.height)
+  return isCoarse && shortSide > 0 ? shortSide < 600 : view.innerWidth < 768
+}
 
 export const useIsPhone = (): boolean =>
   useSyncExternalStore(
