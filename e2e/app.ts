@@ -31,6 +31,7 @@ export const test = base.extend<{ service: ServiceControl }>({
       const errors: Error[] = []
       context.on('weberror', (error) => errors.push(error.error()))
       await use(controlOf(context.request))
+      await context.request.post('/local/end')
       if (errors[0]) throw errors[0]
     },
     { auto: true },

@@ -1,15 +1,18 @@
 import type { Call } from './call.ts'
+import { pause } from './stream.ts'
 
 /** What the next answers of a path do instead of, or before, the feature's own. */
 export interface Staging {
   /** For example "GET /api/daily-tasks"; a path may end in "*". */
   route: string
-  /** How many requests it applies to. */
+  /** Only requests whose body holds these fields; null stands for a missing one. */
+  with?: Record<string, string | number | boolean | null>
+  /** How many requests it applies to: one, unless told otherwise. */
   times?: number
   delayMs?: number
   /** Waits until `release(hold)`: answers released in another order arrive in another order. */
   hold?: string
-  /** Replaces the answer. */
+  /** Replaces the answer. A text is sent as it stands: as the frames of a stream, for example. */
   status?: number
   body?: unknown
   /** Breaks the connection without an answer. */
@@ -21,6 +24,7 @@ export interface LogEntry {
   path: string
   query: Record<string, string>
   headers: Record<string, string>
+  /** Forms are lists of their fields, in the order in which they were sent. */
   body: unknown
   at: number
 }
@@ -30,48 +34,51 @@ export type Control = ReturnType<typeof createControl>
 /** Lets tests drive the service from outside: see `e2e/app.ts`. */
 export function createControl() {
   const log: LogEntry[] = []
-  const stagings: Staging[] = []
-  const held = new Map<string, PromiseWithResolvers<void>>()
-
-  const hold = (name: string) => {
-    const known = held.get(name) ?? withResolvers()
-    held.set(name, known)
-    return known
-  }
+  let stagings: (Staging & { times: number; gate: Gate })[] = []
+  const gates = new Map<string, Gate>()
 
   return {
     log,
-    stage: (staging: Staging) => void stagings.push({ times: 1, ...staging }),
-    release: (name: string) => hold(name).resolve(),
+    stage(staging: Staging) {
+      const { hold = '' } = staging
+      const gate = gates.get(hold) ?? createGate()
+      if (hold) gates.set(hold, gate)
+      stagings.push({ times: 1, ...staging, gate })
+    },
+    release(hold: string) {
+      gates.get(hold)?.open()
+      gates.delete(hold)
+    },
     clear() {
-      stagings.length = 0
-      for (const { resolve } of held.values()) resolve()
+      stagings = []
+      for (const { open } of gates.values()) open()
+      gates.clear()
     },
 
     receive({ method, path, query, request, body, form }: Call) {
+      const fields = [...form].map(readable)
       log.push({
         method,
         path,
         query: Object.fromEntries(query),
         headers: Object.fromEntries(request.headers),
-        body: [...form].length > 0 ? [...form].map(readable) : body,
+        body: fields.length > 0 ? fields : body,
         at: Date.now(),
       })
+      // The service may run for days.
+      if (log.length > 5000) log.shift()
     },
 
     /** The staged answer, or null when the feature answers itself. */
-    async staged({ method, path }: Call): Promise<Response | null> {
-      const staging = stagings.find(
-        (entry) => entry.times! > 0 && covers(entry.route, method, path),
-      )
+    async staged(call: Call): Promise<Response | null> {
+      const staging = stagings.find((entry) => entry.times > 0 && covers(entry, call))
       if (!staging) return null
-      staging.times!--
-      if (staging.delayMs) await new Promise((done) => setTimeout(done, staging.delayMs))
-      if (staging.hold) await hold(staging.hold).promise
-      if (staging.drop) return DROPPED
+      staging.times--
+      if (staging.delayMs) await pause(staging.delayMs)
+      if (staging.hold) await staging.gate.opened
+      if (staging.drop) return new Response(null, { headers: { 'x-local-drop': '1' } })
       if (staging.status === undefined && staging.body === undefined) return null
-      const status = staging.status ?? 200
-      const { body = { error: 'Staged failure.' } } = staging
+      const { status = 200, body = { error: 'Staged failure.' } } = staging
       return typeof body === 'string'
         ? new Response(body, { status })
         : Response.json(body, { status })
@@ -79,13 +86,15 @@ export function createControl() {
   }
 }
 
-/** Tells the server to close the socket. */
-export const DROPPED = new Response(null, { headers: { 'x-local-drop': '1' } })
-
-function covers(route: string, method: string, path: string): boolean {
-  const [wantedMethod, wanted = ''] = route.split(' ')
+function covers(staging: Staging, { method, path, json }: Call): boolean {
+  const [wantedMethod, wanted = ''] = staging.route.split(' ')
   if (wantedMethod !== '*' && wantedMethod !== method) return false
-  return wanted.endsWith('*') ? path.startsWith(wanted.slice(0, -1)) : wanted === path
+  const fits = wanted.endsWith('*') ? path.startsWith(wanted.slice(0, -1)) : wanted === path
+  const body = json()
+  return (
+    fits &&
+    Object.entries(staging.with ?? {}).every(([name, value]) => (body[name] ?? null) === value)
+  )
 }
 
 function readable([name, value]: [string, FormDataEntryValue]) {
@@ -94,12 +103,15 @@ function readable([name, value]: [string, FormDataEntryValue]) {
     : [name, { name: value.name, type: value.type, size: value.size }]
 }
 
-function withResolvers(): PromiseWithResolvers<void> {
-  let resolve = () => {}
-  let reject = () => {}
-  const promise = new Promise<void>((done, failed) => {
-    resolve = done
-    reject = failed
+interface Gate {
+  opened: Promise<void>
+  open(): void
+}
+
+function createGate(): Gate {
+  let open = () => {}
+  const opened = new Promise<void>((resolve) => {
+    open = resolve
   })
-  return { promise, resolve, reject }
+  return { opened, open }
 }

@@ -32,18 +32,22 @@ export const connect = (socket: WebSocket, headers: Headers) =>
   worldOf(headers).realtime.connect(socket)
 
 function worldOf(headers: Headers): World {
-  const named =
-    headers.get('x-qv-world') ?? /qv-world=([\w-]+)/.exec(headers.get('cookie') ?? '')?.[1]
-  const name = named ?? 'shared'
+  const name = nameOf(headers)
   const world = worlds.get(name) ?? createWorld(features)
   worlds.set(name, world)
   return world
 }
 
+const nameOf = (headers: Headers) =>
+  headers.get('x-qv-world') ??
+  /qv-world=([\w-]+)/.exec(headers.get('cookie') ?? '')?.[1] ??
+  'shared'
+
 /** Commands for tests, sent by `e2e/app.ts`. */
 async function direct(world: World, request: Request, command: string): Promise<Response> {
   const { control } = world
   if (command === 'log') return Response.json(control.log)
+  if (command === 'end') worlds.delete(nameOf(request.headers))
   const input: unknown = await request.json().catch(() => null)
   if (command === 'stage') control.stage(input as Staging)
   if (command === 'release') control.release(String(input))

@@ -32,20 +32,26 @@ export default function conversations(world: World): Conversations {
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
   })
 
+  const store = (threadId: number, input: Omit<HistoryMessage, 'id'>): StoredMessage => {
+    const created_at = input.created_at ?? new Date().toISOString()
+    const stored = { message: '', ...input, id: world.nextId(), created_at }
+    const earlier = messages.get(threadId)
+    if (earlier) earlier.push(stored)
+    else messages.set(threadId, [stored])
+    return stored
+  }
+
   const shared: Conversations = {
     threads,
     messages: (threadId) => messages.get(threadId) ?? [],
     say(threadId, input) {
-      const created_at = input.created_at ?? new Date().toISOString()
-      const stored = { message: '', ...input, id: world.nextId(), created_at }
-      messages.set(threadId, shared.messages(threadId))
-      shared.messages(threadId).push(stored)
-      if (threads.find(threadId)) threads.change(threadId, { updated_at: created_at })
+      const stored = store(threadId, input)
+      if (threads.find(threadId)) threads.change(threadId, { updated_at: stored.created_at })
       world.publish(`thread.${threadId}`, 'new-message', {
         messageId: stored.id,
         role: stored.role,
         message: stored.message,
-        createdAt: created_at,
+        createdAt: stored.created_at,
         userId: stored.author_id ?? PEOPLE[0].id,
         userName: stored.author_name ?? PEOPLE[0].name,
       })
@@ -88,7 +94,11 @@ export default function conversations(world: World): Conversations {
 
   for (const { exchanges, ...thread } of SAMPLE_CONVERSATIONS) {
     const { id } = threads.add(thread)
-    for (const message of exchanges.flat()) shared.say(id, message)
+    const last = exchanges
+      .flat()
+      .map((message) => store(id, message))
+      .at(-1)
+    if (last) threads.change(id, { updated_at: last.created_at })
   }
   return shared
 }

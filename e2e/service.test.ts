@@ -1,0 +1,54 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+/** Sends a message as the app does and tells when each piece of the answer arrived. */
+const ask = (page: Page, message: string, fileSize = 0) =>
+  page.evaluate(
+    async ([text, size]) => {
+      const form = new FormData()
+      form.append('message', text)
+      if (size > 0) form.append('attachments[]', new File([new Uint8Array(size)], 'roof.pdf'))
+      const response = await fetch('/api/v2/chat/send', {
+        method: 'POST',
+        body: form,
+        headers: { 'X-CSRF-TOKEN': window.Quorvin?.csrfToken ?? '', Accept: 'text/event-stream' },
+      })
+      const reader = response.body!.pipeThrough(new TextDecoderStream()).getReader()
+      const arrivals: number[] = []
+      let received = ''
+      try {
+        for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+          arrivals.push(performance.now())
+          received += piece.value
+        }
+      } catch {
+        received += 'broken'
+      }
+      return { received, seconds: ((arrivals.at(-1) ?? 0) - (arrivals[0] ?? 0)) / 1000 }
+    },
+    [message, fileSize] as const,
+  )
+
+test('answers stream piece by piece, connections break, large files arrive', async ({ page }) => {
+  await page.goto('/')
+  const stream = await ask(page, 'demo stream')
+  expect(stream.received).toMatch(/\[DONE\]\n\n$/)
+  expect(stream.seconds).toBeGreaterThan(1)
+  expect((await ask(page, 'demo reset')).received).toMatch(/Oak Lane"}\n\nbroken$/)
+  expect((await ask(page, '', 20 * 1024 * 1024)).received).toContain('roof.pdf')
+})
+
+test('a dropped request fails, and only once', async ({ page, service }) => {
+  await page.goto('/')
+  const folders = () =>
+    page.evaluate(() =>
+      fetch('/api/folders').then(
+        (response) => response.status,
+        () => 'unreachable',
+      ),
+    )
+  expect(await folders()).toBe(200)
+  await service.stage('GET /api/folders', { drop: true })
+  expect(await folders()).toBe('unreachable')
+  expect(await folders()).toBe(200)
+})

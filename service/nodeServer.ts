@@ -1,0 +1,27 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { Readable } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import type { ReadableStream } from 'node:stream/web'
+
+/** A request of the HTTP server as the platform's own `Request`. */
+export function toRequest(incoming: IncomingMessage): Request {
+  const { method = 'GET', url = '/' } = incoming
+  const headers = new Headers()
+  for (const [name, value] of Object.entries(incoming.headersDistinct))
+    for (const entry of value ?? []) headers.append(name, entry)
+  const hasBody = method !== 'GET' && method !== 'HEAD'
+  return new Request(new URL(url, `http://${incoming.headers.host ?? 'localhost'}`), {
+    method,
+    headers,
+    ...(hasBody && { body: Readable.toWeb(incoming) as unknown as BodyInit, duplex: 'half' }),
+  })
+}
+
+/** Sends each piece as it comes. A body that fails breaks the connection, and a client that leaves ends the body. */
+export async function sendAnswer(answer: Response, outgoing: ServerResponse): Promise<void> {
+  for (const [name, value] of answer.headers) outgoing.appendHeader(name, value)
+  outgoing.writeHead(answer.status)
+  outgoing.flushHeaders()
+  if (!answer.body) return void outgoing.end()
+  await pipeline(Readable.fromWeb(answer.body as ReadableStream), outgoing).catch(() => {})
+}
