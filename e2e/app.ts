@@ -14,6 +14,8 @@ export interface ServiceControl {
   release(hold: string): Promise<void>
   /** Forgets what is staged and releases what is held. */
   clear(): Promise<void>
+  /** Completes all work in the background, such as a search that takes minutes. */
+  finishJobs(): Promise<void>
   /** What the service has received on a path, oldest first. */
   log(route: string): Promise<LogEntry[]>
   /** Changes who is signed in; call it before the page opens. */
@@ -46,6 +48,7 @@ function controlOf(request: APIRequestContext): ServiceControl {
     stage: (route, staging) => tell('stage', { route, ...staging }),
     release: (hold) => tell('release', hold),
     clear: () => tell('clear'),
+    finishJobs: () => tell('finish-jobs'),
     signIn: (facts) => tell('session', facts),
     theme: (preset, shape = 'rounded') => tell('theme', { preset, shape }),
     publish: (channel, event, data) => tell('publish', { channel, event, data }),

@@ -16,3 +16,6 @@ export function renderPage(world: World, template: string): Response {
 
 /** JSON inside a script element: no text in it can end the element. */
 const embedded = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
+
+export const redirect = (Location: string) =>
+  new Response(null, { status: 302, headers: { Location } })

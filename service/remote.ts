@@ -1,28 +1,30 @@
 import type { WebSocket } from 'ws'
+import { refuse } from './refusal.ts'
 
 /**
  * A real service in place of the local one: requests are passed on, and its page lends its session
  * to the app as it was built here.
  */
-export function remoteService(origin: string) {
+export function remoteService(address: string) {
+  const { origin } = new URL(address)
+
   return {
-    claims: (path: string) => !/^\/(assets|src|node_modules|@|vendor)/.test(path),
+    claims: (path: string) => !/^\/(assets|vendor|favicon|src|node_modules|@)/.test(path),
 
     async answer(request: Request, template: () => Promise<string>): Promise<Response> {
       const { pathname, search } = new URL(request.url)
-      const headers = new Headers(request.headers)
-      headers.delete('host')
-      headers.set('accept-encoding', 'identity')
-      const answer = await fetch(new URL(pathname + search, origin), {
+      const answer = await fetch(origin + pathname + search, {
         method: request.method,
-        headers,
+        headers: headersFor(origin, request),
         redirect: 'manual',
         ...(request.body && { body: request.body, duplex: 'half' }),
-      })
-      const isPage = pathname === '/v2/chat' && answer.ok
-      if (!isPage) return answer
+      }).catch(() => null)
+      if (!answer) return refuse(502, `The service at ${origin} can't be reached.`).response
+      const headers = headersFrom(origin, answer)
+      if (pathname !== '/v2/chat' || !answer.ok)
+        return new Response(answer.body, { status: answer.status, headers })
       const html = (await template()).replace('<!-- session -->', sessionOf(await answer.text()))
-      return new Response(html, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
+      return new Response(html, { headers })
     },
 
     /** The realtime client of a real service speaks to its own host. */
@@ -30,9 +32,33 @@ export function remoteService(origin: string) {
   }
 }
 
-/** The token and the inline scripts of the page's head. */
+/** The request as it would come from the service's own page. */
+function headersFor(origin: string, request: Request): Headers {
+  const headers = new Headers(request.headers)
+  for (const name of ['host', 'connection', 'accept-encoding', 'transfer-encoding', 'expect'])
+    headers.delete(name)
+  if (headers.has('origin')) headers.set('origin', origin)
+  if (headers.has('referer')) headers.set('referer', `${origin}/v2/chat`)
+  return headers
+}
+
+/** Redirects and cookies stay on this address; the body arrives here uncompressed. */
+function headersFrom(origin: string, answer: Response): Headers {
+  const headers = new Headers(answer.headers)
+  for (const name of ['content-encoding', 'content-length', 'transfer-encoding', 'set-cookie'])
+    headers.delete(name)
+  const location = headers.get('location')
+  if (location) headers.set('location', location.replace(origin, ''))
+  for (const cookie of answer.headers.getSetCookie())
+    headers.append('set-cookie', cookie.replaceAll(/; *(domain=[^;]*|secure)/gi, ''))
+  return headers
+}
+
+/** The token, the theme and the session's script from the page's head. */
 function sessionOf(page: string): () => string {
   const meta = /<meta[^>]+name="csrf-token"[^>]*>/.exec(page)?.[0] ?? ''
-  const scripts = page.match(/<script>[^]*?<\/script>/g) ?? []
-  return () => [meta, ...scripts.filter((script) => script.includes('Quorvin'))].join('\n')
+  const theme = /<style id="qv-theme">[^]*?<\/style>/.exec(page)?.[0] ?? ''
+  const scripts = page.match(/<script(?![^>]*\ssrc=)[^>]*>[^]*?<\/script>/g) ?? []
+  return () =>
+    [meta, theme, ...scripts.filter((script) => script.includes('window.Quorvin'))].join('\n')
 }

@@ -1,6 +1,7 @@
 import { readCall, type Call } from './call.ts'
 import { createCollection, type CollectionOptions, type FieldErrors } from './collection.ts'
 import { createControl, type Control } from './control.ts'
+import { createJobs, type Job, type Jobs } from './job.ts'
 import { createRealtime, type Realtime } from './realtime.ts'
 import { refuse, Refusal } from './refusal.ts'
 import { createRepeats } from './repeats.ts'
@@ -37,6 +38,8 @@ export interface World {
   table<Row extends { id: number }>(options: TableOptions<Row>): Table<Row>
   /** What another feature shares: `world.use(dailyTasks).add({ title })`. */
   use<Shared>(feature: Feature<Shared>): Shared
+  /** Work that takes a while: `job(6000, () => …)`. Tests can finish it at once. */
+  job(ms: number, done: () => void): Job
   /** Ids only grow, over all features. */
   nextId(): number
   /** Sends an event to whoever listens on a realtime channel. */
@@ -45,12 +48,14 @@ export interface World {
   readonly csrfToken: string
   readonly control: Control
   readonly realtime: Realtime
+  readonly jobs: Jobs
 }
 
 export function createWorld(features: Feature[]): World {
   const router = createRouter()
   const control = createControl()
   const realtime = createRealtime()
+  const jobs = createJobs()
   const repeats = createRepeats()
   const shared = new Map<Feature, unknown>()
   let lastId = 800
@@ -59,7 +64,9 @@ export function createWorld(features: Feature[]): World {
     csrfToken: 'local-csrf-token',
     control,
     realtime,
+    jobs,
     on: router.on,
+    job: jobs.start,
     publish: realtime.publish,
     nextId: () => ++lastId,
     table: (options) => createTable(world.nextId, options),

@@ -92,7 +92,7 @@ export const DEMOS: Record<string, Demo> = {
   'demo research': {
     shows: 'a long search with progress, then its report',
     answer: ({ world, threadId }) => {
-      const { operation_uuid } = world.use(webResearch).start(threadId)
+      const operation_uuid = world.use(webResearch).start(threadId).job.id
       return {
         text: 'I am on it. You can go on working: the report will appear here.',
         events: [{ type: 'web_research_background_queued', operation_uuid, thread_id: threadId }],

@@ -16,9 +16,11 @@ interface Context {
   model: { id: string; label: string }
   /** Puts a message into the conversation. */
   say(message: Omit<HistoryMessage, 'id'>): { id: number }
+  /** Does something later, in the background. */
+  job(ms: number, done: () => void): unknown
 }
 
-export function createRun(answer: Answer, { requestId, model, say }: Context): Run {
+export function createRun(answer: Answer, { requestId, model, say, job }: Context): Run {
   const startedAt = Date.now()
   const activities: Activity[] = []
   let written = ''
@@ -90,7 +92,7 @@ export function createRun(answer: Answer, { requestId, model, say }: Context): R
         await work(stream)
         await write(stream)
         const { later } = answer
-        if (later) setTimeout(() => say(later.message), later.afterMs)
+        if (later) job(later.afterMs, () => say(later.message))
         return finish(stream)
       } catch (error) {
         if (!(error instanceof Stopped)) throw error

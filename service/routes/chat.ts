@@ -69,6 +69,7 @@ export default function chat(world: World) {
       requestId,
       model: { id: sent.model, label: labelOf(sent.model) },
       say: (reply) => say(id, reply),
+      job: world.job,
     })
     runs.set(requestId, run).set(progressId, run)
 
