@@ -1,5 +1,5 @@
 const files = import.meta.glob(
-  ['../**/*.{ts,tsx}', '!../gallery/**', '!../**/*.{test,gallery}.*'],
+  ['../**/*.{ts,tsx}', '!../{gallery,styles}/**', '!../**/*.{test,gallery}.*'],
   {
     eager: true,
   },
