@@ -1,0 +1,13 @@
+import type { World } from './world.ts'
+
+/** Asks a world as the app would, for tests: `await ask(world, 'POST /api/daily-tasks', { title })`. */
+export async function ask(world: World, route: string, body?: object, headers: object = {}) {
+  const [method = 'GET', path = ''] = route.split(' ')
+  const request = new Request(`http://local${path}`, {
+    method,
+    headers: { 'X-CSRF-TOKEN': world.csrfToken, 'Content-Type': 'application/json', ...headers },
+    ...(body && { body: JSON.stringify(body) }),
+  })
+  const answer = await world.answer(request)
+  return { status: answer.status, body: (await answer.json()) as Record<string, unknown> }
+}

@@ -1,0 +1,104 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ask } from './ask.ts'
+import { createWorld, type World } from './world.ts'
+
+interface Ladder {
+  id: number
+  name: string
+  feet: number
+}
+
+/** A feature that uses everything which lists have in common. */
+const ladders = (service: World) => {
+  const table = service.collection<Ladder>('/api/ladders', {
+    list: 'ladders',
+    item: 'ladder',
+    sample: [{ name: 'Long' }, { name: 'Short', feet: 8 }, { name: 'Roof', feet: 20 }],
+    blank: { feet: 24 },
+    check: ({ feet = 0 }) => (feet < 0 ? { feet: ['Ladders go up.'] } : {}),
+    filter: ({ name }, query) => name.toLowerCase().includes(query.get('search') ?? ''),
+    page: 2,
+    revision: true,
+  })
+  service.on('GET /api/ladders/longest', () => ({ ladder: table.all()[0] }))
+  return table
+}
+
+let world: World
+let id: number
+beforeEach(() => {
+  world = createWorld([ladders])
+  id = world.use(ladders).all()[0]!.id
+})
+
+test('lists are filtered and sent in pages', async () => {
+  expect((await ask(world, 'GET /api/ladders?page=2')).body).toMatchObject({
+    ladders: [{ name: 'Roof', feet: 20 }],
+    pagination: { page: 2, total: 3, last_page: 2 },
+  })
+  expect((await ask(world, 'GET /api/ladders?search=lon')).body).toMatchObject({
+    ladders: [{ name: 'Long', feet: 24 }],
+    pagination: { total: 1 },
+  })
+})
+
+test('a write needs the token, good input and the latest revision', async () => {
+  const change = (body: object, headers?: object) =>
+    ask(world, `PATCH /api/ladders/${id}`, body, headers)
+  expect((await change({ feet: 9 }, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
+  expect(await change({ feet: -1, expected_revision: 1 })).toMatchObject({
+    status: 422,
+    body: { errors: { feet: ['Ladders go up.'] } },
+  })
+  expect(await change({ feet: 9, expected_revision: 1 })).toMatchObject({
+    body: { ladder: { revision: 2 } },
+  })
+  expect(await change({ feet: 7, expected_revision: 1 })).toMatchObject({
+    status: 409,
+    body: { ladder: { feet: 9, revision: 2 } },
+  })
+})
+
+test('a repeated request is carried out once, a changed one again', async () => {
+  const add = (name: string) => ask(world, 'POST /api/ladders', { name, client_request_id: 'a' })
+  expect(await add('New')).toEqual(await add('New'))
+  await add('Newer')
+  expect(world.use(ladders).all()).toHaveLength(5)
+})
+
+test('fixed paths win over names, and unknown ones are refused', async () => {
+  expect(await ask(world, 'GET /api/ladders/longest')).toMatchObject({
+    body: { ladder: { name: 'Long' } },
+  })
+  expect((await ask(world, 'GET /api/ladders/1')).status).toBe(404)
+  expect((await ask(world, 'GET /api/nothing')).status).toBe(404)
+})
+
+test('staged answers can fail, wait for their release and tell bodies apart', async () => {
+  const { control } = world
+  control.stage({ route: 'GET /api/ladders', hold: 'first' })
+  control.stage({ route: 'POST /api/ladders', with: { name: 'Broken' }, status: 500 })
+  const order: string[] = []
+  const first = ask(world, 'GET /api/ladders').then(() => order.push('first'))
+  await ask(world, 'GET /api/ladders').then(() => order.push('second'))
+  control.release('first')
+  await first
+  expect(order).toEqual(['second', 'first'])
+  expect((await ask(world, 'POST /api/ladders', { name: 'Whole' })).status).toBe(200)
+  expect((await ask(world, 'POST /api/ladders', { name: 'Broken' })).status).toBe(500)
+})
+
+test('a job ends by itself, at once for a test, or not at all', () => {
+  vi.useFakeTimers()
+  const done: string[] = []
+  world.job(1000, () => done.push('in time'))
+  const cancelled = world.job(1000, () => done.push('cancelled'))
+  vi.advanceTimersByTime(500)
+  expect(cancelled.progress).toBe(0.5)
+  cancelled.cancel()
+  vi.advanceTimersByTime(500)
+  world.job(1000, () => done.push('at once'))
+  world.jobs.finishAll()
+  expect(done).toEqual(['in time', 'at once'])
+  vi.useRealTimers()
+})
