@@ -143,8 +143,7 @@ function readField(control: Control, order: number, inView: boolean): PanelField
 }
 
 function labelOf(control: Control): string {
-  const label =
-    control.labels?.[0] ?? control.closest('label') ?? control.parentElement?.querySelector('label')
+  const label = control.labels?.[0] ?? control.closest('label') ?? looseLabelBeside(control)
   return (
     control.getAttribute('aria-label') ||
     (label && captureVisibleText(label, MAX_LABEL).text) ||
@@ -152,6 +151,10 @@ function labelOf(control: Control): string {
     ''
   )
 }
+
+/** A label next to the control that belongs to no other. */
+const looseLabelBeside = ({ parentElement }: Control) =>
+  Array.from(parentElement?.querySelectorAll('label') ?? []).find(({ control }) => !control)
 
 const sectionOf = (control: Control): string =>
   control.closest<HTMLElement>('[data-panel-section]')?.dataset['panelSection'] ?? ''

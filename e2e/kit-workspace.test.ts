@@ -1,0 +1,101 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './kit.ts'
+
+const STALE =
+  'New information is available. Finish or cancel your edit to refresh; your draft is preserved.'
+const FAILED = 'The latest information could not be loaded. Reopen this panel to try again.'
+
+test('a panel takes in what others change, but never over an edit', async ({ page, kit }) => {
+  await kit.open('workspace')
+  await announce(page)
+  await expect(appointments(page)).toHaveCount(3)
+
+  const draft = page.getByLabel('New appointment')
+  await draft.fill('Call Dana')
+  await announce(page)
+  await expect(page.getByRole('status')).toHaveText(STALE)
+  await expect(appointments(page)).toHaveCount(3)
+  await expect(draft).toHaveValue('Call Dana')
+
+  await draft.clear()
+  await expect(appointments(page)).toHaveCount(4)
+  await expect(page.getByRole('status')).toHaveCount(0)
+})
+
+test('a failed refresh says so and keeps what was there', async ({ page, kit }) => {
+  await kit.open('workspace')
+  await page.getByLabel('The service is down').check()
+  await announce(page)
+  await expect(page.getByRole('status')).toHaveText(FAILED)
+  await expect(appointments(page)).toHaveCount(2)
+  await page.getByLabel('The service is down').uncheck()
+  await announce(page)
+  await expect(page.getByRole('status')).toHaveCount(0)
+  await expect(appointments(page)).toHaveCount(4)
+})
+
+test('a refresh keeps the place, and leaves the user who scrolls meanwhile alone', async ({
+  kit,
+}) => {
+  await kit.open()
+  const scroll = await kit.load<typeof import('../src/kit/context/scroll.ts')>('context/scroll.ts')
+  const places = await scroll.evaluate(async ({ keepScroll }) => {
+    const frame = () => new Promise((next) => requestAnimationFrame(() => setTimeout(next)))
+    const list = '<ul style="height: 50px; overflow: auto"><li style="height: 500px"></ul>'
+    document.body.innerHTML = list + list
+    const [one, other] = document.querySelectorAll('ul')
+    if (!one || !other) throw new Error('No lists')
+    one.scrollTop = 100
+    other.scrollTop = 100
+    await frame()
+
+    const restore = keepScroll(document.body)
+    const rows = one.innerHTML
+    one.innerHTML = 'Loading'
+    other.scrollTop = 300
+    await frame()
+    one.innerHTML = rows
+    restore()
+    await frame()
+    return [one.scrollTop, other.scrollTop]
+  })
+  expect(places).toEqual([100, 300])
+})
+
+test('records that a panel shows are saved once, and at once when the page is seen again', async ({
+  page,
+  kit,
+}) => {
+  await page.addInitScript(() => (window.Quorvin = { user: { id: 7 } }))
+  const saved: unknown[] = []
+  await page.route('**/api/panel-observations', (route) => {
+    saved.push(route.request().postDataJSON())
+    return route.fulfill({ json: { id: `o${saved.length}` } })
+  })
+  await kit.open('workspace')
+  await expect.poll(() => saved).toHaveLength(1)
+  expect(saved[0]).toMatchObject({ actor_id: 7, panel: 'calendar', thread_id: null })
+
+  await setHidden(page, true)
+  await announce(page)
+  await expect(appointments(page)).toHaveCount(3)
+  expect(saved).toHaveLength(1)
+  await setHidden(page, false)
+  await expect.poll(() => saved).toHaveLength(2)
+
+  await page.getByText('What the assistant sees').click()
+  await expect(page.locator('pre')).toContainText('"observation_id": "o2"')
+  await expect(page.locator('pre')).toContainText('Call number 1')
+  expect(saved).toHaveLength(2)
+})
+
+const appointments = (page: Page) =>
+  page.getByRole('list', { name: 'Appointments' }).getByRole('listitem')
+
+const announce = (page: Page) => page.getByText('A colleague adds one').click()
+
+const setHidden = (page: Page, hidden: boolean) =>
+  page.evaluate((value) => {
+    Object.defineProperty(document, 'hidden', { value, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, hidden)
