@@ -6,6 +6,7 @@ import {
   useState,
   type ReactNode,
 } from 'react'
+import { Notice, type NoticeTone } from '../ui/lists/Notice.tsx'
 import type { Notices } from './refresher.ts'
 import { createWorkspace, type Workspace } from './workspace.ts'
 import './workspace.css'
@@ -54,25 +55,26 @@ export function PanelWorkspace({
   return (
     <div ref={root} className={className} data-panel-workspace={panel}>
       {notices.stale && (
-        <Notice kind="stale">
+        <WorkspaceNotice tone="info">
           New information is available. Finish or cancel your edit to refresh; your draft is
           preserved.
-        </Notice>
+        </WorkspaceNotice>
       )}
       {notices.failed && (
-        <Notice kind="failed">
+        <WorkspaceNotice tone="warning">
           The latest information could not be loaded. Reopen this panel to try again.
-        </Notice>
+        </WorkspaceNotice>
       )}
       <WorkspaceContext value={workspace}>{children}</WorkspaceContext>
     </div>
   )
 }
 
-function Notice({ kind, children }: { kind: keyof Notices; children: ReactNode }) {
+/** Not part of what the panel shows, so the assistant never reads it. */
+function WorkspaceNotice({ tone, children }: { tone: NoticeTone; children: ReactNode }) {
   return (
-    <output data-panel-private className="qv-workspace-notice" data-qv-kind={kind}>
-      {children}
-    </output>
+    <div data-panel-private className="qv-workspace-notice">
+      <Notice tone={tone}>{children}</Notice>
+    </div>
   )
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { GalleryEntry } from '../gallery/entries.ts'
+import { Button, CheckboxField, List, Row, TextField } from '../ui/index.ts'
 import { buildPanelContext, emitResourceChanged, PanelWorkspace, usePanelAdapter } from './index.ts'
 
 /** The appointments as a colleague sees them: news reaches the panel by an announcement. */
@@ -39,20 +40,12 @@ function Appointments() {
 
   return (
     <>
-      <h3>This week</h3>
-      <ul aria-label="Appointments">
+      <List aria-label="Appointments">
         {titles.map((title) => (
-          <li key={title}>{title}</li>
+          <Row key={title} title={title} />
         ))}
-      </ul>
-      <label>
-        New appointment{' '}
-        <input
-          data-panel-field="title"
-          value={draft}
-          onChange={({ target }) => setDraft(target.value)}
-        />
-      </label>
+      </List>
+      <TextField label="New appointment" field="title" value={draft} onChange={setDraft} />
     </>
   )
 }
@@ -77,18 +70,9 @@ function Example() {
       <PanelWorkspace panel="calendar" isOpen>
         <Appointments />
       </PanelWorkspace>
-      <p>
-        <button onClick={addElsewhere}>A colleague adds one</button>{' '}
-        <label>
-          <input
-            type="checkbox"
-            checked={isDown}
-            onChange={({ target }) => setIsDown(target.checked)}
-          />{' '}
-          The service is down
-        </label>{' '}
-        <button onClick={look}>What the assistant sees</button>
-      </p>
+      <CheckboxField label="The service is down" checked={isDown} onChange={setIsDown} />
+      <Button onClick={addElsewhere}>A colleague adds one</Button>{' '}
+      <Button onClick={look}>What the assistant sees</Button>
       {seen && <pre>{seen}</pre>}
     </>
   )
