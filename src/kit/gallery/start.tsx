@@ -1,7 +1,8 @@
+// First: it says in which order the style layers lie.
+import '../styles/index.ts'
 import { createRoot } from 'react-dom/client'
 import { themeCss, type Theme } from '../../../service/themeCss.ts'
 import { IconStyle } from '../icons/index.ts'
-import '../styles/index.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
 import { Pieces } from './Pieces.tsx'
