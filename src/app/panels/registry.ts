@@ -1,4 +1,5 @@
 import type { RegisteredPanel } from '../../kit/panels/index.ts'
+import { dailyTasks } from '../../panels/daily-tasks/panel.ts'
 
 /** Every panel of the app, one line each. Of two that are open, the later one lies on top. */
-export const PANELS: readonly RegisteredPanel[] = []
+export const PANELS: readonly RegisteredPanel[] = [dailyTasks]

@@ -45,6 +45,7 @@ export { Pager } from './lists/Pager.tsx'
 export { PhoneUserCard } from './lists/PhoneUserCard.tsx'
 export { List, Row } from './lists/Row.tsx'
 export { Skeleton } from './lists/Skeleton.tsx'
+export { useDragOrder } from './lists/useDragOrder.ts'
 
 export {
   AutoSection,

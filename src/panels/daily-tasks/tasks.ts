@@ -1,8 +1,10 @@
 import { createClient } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 
+export type TaskId = number | string
+
 export interface DailyTask {
-  id: number | string
+  id: TaskId
   title: string
   priority: Priority
   completed_at: string | null
@@ -25,6 +27,8 @@ export interface DailyTasks {
 
 export const NO_TASKS: DailyTasks = { tasks: [], stats: { total: 0, completed: 0, pending: 0 } }
 
+export const NEW_TASK: Pick<DailyTask, 'title' | 'priority'> = { title: '', priority: 'medium' }
+
 export const PRIORITIES: { value: Priority; label: string; heading: string }[] = [
   { value: 'high', label: 'High', heading: 'High Priority' },
   { value: 'medium', label: 'Med', heading: 'Medium Priority' },
@@ -42,7 +46,7 @@ export async function loadDailyTasks(signal: AbortSignal): Promise<DailyTasks> {
   return { ...NO_TASKS, ...answer }
 }
 
-export const addDailyTask = (title: string, priority: Priority) =>
+export const addDailyTask = ({ title, priority }: typeof NEW_TASK) =>
   request('', {
     method: 'POST',
     json: { title: title.trim(), priority },
@@ -50,10 +54,7 @@ export const addDailyTask = (title: string, priority: Priority) =>
     logAs: 'Failed to add task:',
   })
 
-export const updateDailyTask = (
-  id: DailyTask['id'],
-  change: { title: string } | { priority: Priority },
-) =>
+export const updateDailyTask = (id: TaskId, change: { title: string } | { priority: Priority }) =>
   request(path`/${id}`, {
     method: 'PATCH',
     json: change,
@@ -63,14 +64,14 @@ export const updateDailyTask = (
     logAs: 'Failed to update task:',
   })
 
-export const toggleDailyTask = (id: DailyTask['id']) =>
+export const toggleDailyTask = (id: TaskId) =>
   request(path`/${id}/toggle`, {
     method: 'PATCH',
     fallback: 'Quorvin could not change that task. Please try again.',
     logAs: 'Failed to toggle task:',
   })
 
-export const deleteDailyTask = (id: DailyTask['id']) =>
+export const deleteDailyTask = (id: TaskId) =>
   request(path`/${id}`, {
     method: 'DELETE',
     fallback: 'Quorvin could not delete that task. Please try again.',
@@ -85,7 +86,7 @@ export const clearCompletedTasks = () =>
   })
 
 /** `order` names every task of one priority, completed ones too. */
-export const saveTaskOrder = (order: DailyTask['id'][]) =>
+export const saveTaskOrder = (order: TaskId[]) =>
   request('/reorder', {
     method: 'PUT',
     json: { order },
@@ -98,13 +99,13 @@ export const tasksOf = (priority: Priority, tasks: DailyTask[]): DailyTask[] =>
   tasks.filter((task) => task.priority === priority).toSorted((a, b) => a.sort_order - b.sort_order)
 
 /** The ids of a group after one of its tasks took another place. */
-export function orderWith(group: DailyTask[], moved: DailyTask, place: number): DailyTask['id'][] {
+export function orderWith(group: DailyTask[], moved: DailyTask, place: number): TaskId[] {
   const others = group.filter((task) => task.id !== moved.id).map(({ id }) => id)
   return others.toSpliced(place, 0, moved.id)
 }
 
 /** The tasks as they stand once this order is saved. */
-export const inOrder = (tasks: DailyTask[], order: DailyTask['id'][]): DailyTask[] =>
+export const inOrder = (tasks: DailyTask[], order: TaskId[]): DailyTask[] =>
   tasks.map((task) =>
     order.includes(task.id) ? { ...task, sort_order: order.indexOf(task.id) } : task,
   )

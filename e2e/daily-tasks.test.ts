@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const group = (page: Page, heading: string) =>
+  page.getByRole('region', { name: heading }).getByRole('listitem')
+
+const titles = (page: Page, heading: string) => group(page, heading).locator('.qv-row-title')
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/?openDailyTasks=1')
+  await expect(titles(page, 'Medium Priority')).toHaveText([/^Order/, /^Pick up/, /^Post/])
+})
+
+test('a task is added, checked off and cleared away', async ({ page, service }) => {
+  const field = page.getByRole('textbox', { name: 'New task' })
+  await page.getByRole('combobox', { name: 'Priority', exact: true }).selectOption('Low')
+  await service.stage('POST /api/daily-tasks', { hold: 'add' })
+  await field.fill('  Sweep the yard ')
+  await field.press('Enter')
+  await field.press('Enter')
+  await service.release('add')
+  await expect(titles(page, 'Low Priority').last()).toHaveText('Sweep the yard')
+  await expect(field).toHaveValue('')
+  const sent = await service.log('POST /api/daily-tasks')
+  expect(sent.map(({ body }) => body)).toEqual([{ title: 'Sweep the yard', priority: 'low' }])
+
+  await page.getByRole('button', { name: 'Complete: Sweep the yard' }).click()
+  await expect(page.getByText('3 done')).toBeVisible()
+  await page.getByRole('button', { name: 'Clear completed' }).click()
+  await expect(titles(page, 'Low Priority')).toHaveText(['Renew the ladder inspection'])
+})
+
+test('what was typed stays when the service fails', async ({ page, service }) => {
+  await service.stage('POST /api/daily-tasks', { status: 500 })
+  const field = page.getByRole('textbox', { name: 'New task' })
+  await field.fill('Sweep the yard')
+  await field.press('Enter')
+  await expect(page.getByRole('alert')).toHaveText(/could not add that task/)
+  await expect(field).toHaveValue('Sweep the yard')
+  await field.clear()
+
+  await service.stage('PATCH /api/daily-tasks/*', { status: 422, body: { error: 'Too vague.' } })
+  await page.getByRole('button', { name: 'Edit Renew the ladder inspection' }).click()
+  await page.keyboard.type(' today')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('alert')).toHaveText('Too vague.')
+  await page.keyboard.type('!')
+  await page.keyboard.press('Enter')
+  await expect(titles(page, 'Low Priority').first()).toHaveText(
+    'Renew the ladder inspection today!',
+  )
+  await expect(page.getByRole('button', { name: /^Edit Renew/ })).toBeFocused()
+})
+
+test('a new order shows at once, and goes when it is refused', async ({ page, service }) => {
+  const order = titles(page, 'Medium Priority')
+  await service.stage('PUT /api/daily-tasks/reorder', { hold: 'order', status: 500 })
+  await group(page, 'Medium Priority').first().getByRole('button', { name: 'Move down' }).click()
+  await expect(order).toHaveText([/^Pick up/, /^Order/, /^Post/])
+  await service.release('order')
+  await expect(page.getByRole('alert')).toHaveText(/order was not saved/)
+  await expect(order).toHaveText([/^Order/, /^Pick up/, /^Post/])
+})
+
+test('tasks are dragged within their priority only', async ({ page, service }) => {
+  const tasks = group(page, 'Medium Priority')
+  await tasks.first().dragTo(tasks.last())
+  await expect(titles(page, 'Medium Priority')).toHaveText([/^Pick up/, /^Post/, /^Order/])
+  await group(page, 'High Priority').first().dragTo(tasks.first())
+  await tasks.last().getByRole('button', { name: 'Move up' }).click()
+  await expect(titles(page, 'Medium Priority')).toHaveText([/^Pick up/, /^Order/, /^Post/])
+  await expect.poll(() => service.log('PUT /api/daily-tasks/reorder')).toHaveLength(2)
+})
+
+test('the assistant’s news shows, but never over a draft', async ({ page }) => {
+  const addElsewhere = async (title: string) => {
+    await page.request.post('/api/daily-tasks', {
+      data: { title, priority: 'high' },
+      headers: { 'X-CSRF-TOKEN': 'local-csrf-token' },
+    })
+    await page.evaluate(() => {
+      const detail = { targets: ['daily_tasks'] }
+      window.dispatchEvent(new CustomEvent('quorvin:resource-changed', { detail }))
+    })
+  }
+  await addElsewhere('Order paint')
+  await expect(titles(page, 'High Priority').last()).toHaveText('Order paint')
+
+  const field = page.getByRole('textbox', { name: 'New task' })
+  await field.fill('Sweep')
+  await addElsewhere('Order sand')
+  await expect(page.getByText('New information is available.')).toBeVisible()
+  await expect(titles(page, 'High Priority').last()).toHaveText('Order paint')
+  await expect(field).toHaveValue('Sweep')
+  await field.clear()
+  await expect(titles(page, 'High Priority').last()).toHaveText('Order sand')
+  await expect(page.getByText('New information is available.')).toBeHidden()
+})

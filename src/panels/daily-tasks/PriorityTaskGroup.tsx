@@ -1,0 +1,40 @@
+import { List, useDragOrder } from '../../kit/ui/index.ts'
+import { TaskRow } from './TaskRow.tsx'
+import { orderWith, tasksOf, type DailyTask, type PRIORITIES } from './tasks.ts'
+import type { DailyTasksState } from './useDailyTasks.ts'
+
+interface PriorityTaskGroupProps {
+  priority: (typeof PRIORITIES)[number]
+  panel: DailyTasksState
+}
+
+/** The tasks of one priority. They change places among themselves, by dragging or by buttons. */
+export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
+  const tasks = tasksOf(priority.value, panel.tasks)
+  const moveTo = (task: DailyTask, place: number) =>
+    void panel.changeOrder(orderWith(tasks, task, place))
+  const drag = useDragOrder(tasks, moveTo)
+  if (tasks.length === 0) return null
+
+  return (
+    <section
+      className="qv-daily-tasks-group"
+      data-priority={priority.value}
+      aria-label={priority.heading}
+    >
+      <h3>{priority.heading}</h3>
+      <List>
+        {tasks.map((task, place) => (
+          <TaskRow
+            key={task.id}
+            task={task}
+            panel={panel}
+            drag={drag(task)}
+            onMoveUp={place > 0 ? () => moveTo(task, place - 1) : undefined}
+            onMoveDown={place < tasks.length - 1 ? () => moveTo(task, place + 1) : undefined}
+          />
+        ))}
+      </List>
+    </section>
+  )
+}

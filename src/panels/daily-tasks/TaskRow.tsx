@@ -1,0 +1,96 @@
+import { ArrowDown, ArrowUp, GripVertical } from 'lucide-react'
+import { useEffect, useRef, type ComponentProps } from 'react'
+import { UiIcon } from '../../kit/icons/index.ts'
+import { IconButton, Row, Select } from '../../kit/ui/index.ts'
+import { TaskTitleEditor } from './TaskTitleEditor.tsx'
+import { PRIORITIES, type DailyTask } from './tasks.ts'
+import type { DailyTasksState } from './useDailyTasks.ts'
+
+interface TaskRowProps {
+  task: DailyTask
+  panel: DailyTasksState
+  drag: ComponentProps<'li'>
+  /** Missing where the group ends. */
+  onMoveUp: (() => void) | undefined
+  onMoveDown: (() => void) | undefined
+}
+
+export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProps) {
+  const { editing, action } = panel
+  const isEditing = editing?.id === task.id
+  const pencil = useFocusAfter(isEditing)
+
+  if (isEditing)
+    return (
+      <Row
+        lead={<CheckButton task={task} panel={panel} />}
+        title={<TaskTitleEditor task={task} title={editing.title} panel={panel} />}
+      />
+    )
+  return (
+    <Row
+      {...drag}
+      className="qv-daily-task"
+      data-done={Boolean(task.completed_at)}
+      lead={<CheckButton task={task} panel={panel} />}
+      title={task.title}
+      actions={
+        <>
+          <IconButton
+            ref={pencil}
+            icon="edit"
+            label={`Edit ${task.title}`}
+            title="Edit task"
+            disabled={action.isBusy('rename')}
+            onClick={() => panel.editTitle(task)}
+          />
+          <Select
+            aria-label={`Priority for ${task.title}`}
+            field="task.priority"
+            options={PRIORITIES}
+            value={task.priority}
+            onChange={(priority) => panel.changePriority(task, priority)}
+          />
+          <IconButton icon={<ArrowUp />} label="Move up" disabled={!onMoveUp} onClick={onMoveUp} />
+          <IconButton
+            icon={<ArrowDown />}
+            label="Move down"
+            disabled={!onMoveDown}
+            onClick={onMoveDown}
+          />
+          <IconButton icon="delete" label="Delete task" onClick={() => panel.remove(task)} />
+        </>
+      }
+    >
+      <span className="qv-daily-task-grip" title="Drag to reorder">
+        <GripVertical aria-hidden="true" />
+      </span>
+    </Row>
+  )
+}
+
+function CheckButton({ task, panel }: Pick<TaskRowProps, 'task' | 'panel'>) {
+  const isDone = Boolean(task.completed_at)
+  return (
+    <button
+      type="button"
+      className="qv-daily-task-check"
+      aria-pressed={isDone}
+      aria-label={`${isDone ? 'Mark incomplete' : 'Complete'}: ${task.title}`}
+      onClick={() => panel.toggle(task)}
+    >
+      <UiIcon name="check" />
+    </button>
+  )
+}
+
+/** Focuses its button when the editor that held the focus has gone. */
+function useFocusAfter(isEditing: boolean) {
+  const button = useRef<HTMLButtonElement>(null)
+  const wasEditing = useRef(false)
+  useEffect(() => {
+    if (wasEditing.current && document.activeElement === document.body) button.current?.focus()
+    wasEditing.current = isEditing
+  }, [isEditing])
+  return button
+}

@@ -1,0 +1,57 @@
+import type { KeyboardEvent } from 'react'
+import { IconButton } from '../../kit/ui/index.ts'
+import type { DailyTask } from './tasks.ts'
+import type { DailyTasksState } from './useDailyTasks.ts'
+
+interface TaskTitleEditorProps {
+  task: DailyTask
+  title: string
+  panel: DailyTasksState
+}
+
+export function TaskTitleEditor({ task, title, panel }: TaskTitleEditorProps) {
+  const isSaving = panel.action.isBusy('rename')
+  const save = () => void panel.saveTaskTitle(task)
+  const cancel = () => panel.editTitle(null)
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return
+    if (event.key === 'Enter') save()
+    if (event.key !== 'Escape') return
+    // Taken here, it closes nothing else.
+    event.preventDefault()
+    if (!isSaving) cancel()
+  }
+
+  return (
+    <span className="qv-daily-tasks-editor">
+      <input
+        ref={focusAtOnce}
+        aria-label={`Edit ${task.title}`}
+        maxLength={255}
+        data-panel-field="editingTaskTitle"
+        readOnly={isSaving}
+        value={title}
+        onChange={(event) => panel.editTitle({ id: task.id, title: event.target.value })}
+        onKeyDown={onKeyDown}
+      />
+      <IconButton
+        icon="check"
+        label="Save task title"
+        title="Save task"
+        busy={isSaving}
+        disabled={!title.trim()}
+        onClick={save}
+      />
+      <IconButton
+        icon="close"
+        label="Cancel editing task title"
+        title="Cancel editing"
+        disabled={isSaving}
+        onClick={cancel}
+      />
+    </span>
+  )
+}
+
+const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()

@@ -1,0 +1,6 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const dailyTasks = definePanel({
+  id: 'daily_tasks',
+  load: () => import('./DailyTasksPanel.tsx'),
+})
