@@ -1,3 +1,4 @@
+// The styles come first: they set the order of the layers.
 import '../kit/styles/index.ts'
 import { createElement } from 'react'
 import { flushSync } from 'react-dom'

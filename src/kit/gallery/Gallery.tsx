@@ -1,4 +1,5 @@
 import { useState, type ReactNode } from 'react'
+import { sessionStore } from '../../lib/storage.ts'
 import { ENTRIES } from './entries.ts'
 
 const THEMES = { classic: 'Classic', light_clean: 'Light', gpt_mono: 'Dark' }
@@ -6,9 +7,9 @@ const SHAPES = { square: 'Square', rounded: 'Rounded', pill: 'Pill' }
 const SCREENS = { desktop: 'Desktop', phone: 'Phone' }
 
 export function Gallery() {
-  const [theme, setTheme] = useState<keyof typeof THEMES>('classic')
-  const [shape, setShape] = useState<keyof typeof SHAPES>('rounded')
-  const [screen, setScreen] = useState<keyof typeof SCREENS>('desktop')
+  const [theme, setTheme] = useKept<keyof typeof THEMES>('theme', 'classic')
+  const [shape, setShape] = useKept<keyof typeof SHAPES>('shape', 'rounded')
+  const [screen, setScreen] = useKept<keyof typeof SCREENS>('screen', 'desktop')
   const [entry, setEntry] = useState(location.hash.slice(1))
 
   return (
@@ -35,6 +36,18 @@ export function Gallery() {
       </main>
     </div>
   )
+}
+
+/** An edit of an entry loads the page anew: the choices stay. */
+function useKept<Option extends string>(name: string, first: Option) {
+  const [value, setValue] = useState(
+    () => (sessionStore.read(`gallery-${name}`) ?? first) as Option,
+  )
+  const change = (next: Option) => {
+    sessionStore.write(`gallery-${name}`, next)
+    setValue(next)
+  }
+  return [value, change] as const
 }
 
 interface ChoiceProps<Option extends string> {
