@@ -14,10 +14,10 @@ export function Composer() {
   const name = session().personaProfile?.name?.trim() || 'Quorvin'
 
   useEffect(() => {
-    if (!pending) return
-    setText(pending.text)
+    if (pending === null) return
+    setText(chat.takePendingInput() ?? '')
     field.current?.focus()
-  }, [pending, setText])
+  }, [chat, pending, setText])
   useEffect(() => fitHeight(field.current), [text])
 
   const send = (event: FormEvent | KeyboardEvent) => {

@@ -6,6 +6,7 @@ import { isFields, listOf, parseFields, textOf, type Fields } from './read.ts'
 import type { FileMetadata } from './records.ts'
 import type { StreamPacer } from './speechPacer.ts'
 import { isParticipation, showAnswer, showStep } from './steps.ts'
+import { readToolMeta } from './toolMeta.ts'
 import type { Turn } from './turn.ts'
 import { showUploadStatus } from './uploadStatus.ts'
 
@@ -46,7 +47,7 @@ const EFFECTS: Record<string, Effect> = {
 
   tool_meta({ tool_meta }, { turn }) {
     if (!isFields(tool_meta)) return false
-    turn.meta = tool_meta
+    turn.meta = readToolMeta(tool_meta, 'Refused malformed tool metadata')
     return true
   },
 

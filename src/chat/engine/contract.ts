@@ -25,6 +25,7 @@ export interface ChatStore {
    * about: it travels along when the user sends the text unchanged.
    */
   prefill(text: string, driveFile?: object): void
+  takePendingInput(): string | null
   /** For other features: rejects when the message is refused. */
   sendMessage(text: string): Promise<void>
   /** The growing text of an answer, for its bubble alone. */
@@ -54,8 +55,8 @@ export interface ChatState {
   startView: StartView
   /** Grows with each new conversation. */
   startRevision: number
-  /** A text for the composer; `revision` tells two equal ones apart. */
-  pendingInput: { text: string; revision: number } | null
+  /** A text on its way into the composer, which takes it with `takePendingInput`. */
+  pendingInput: string | null
 }
 
 export type StartView = 'dashboard' | 'chat'

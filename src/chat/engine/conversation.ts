@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { createLatest } from '../../lib/latest.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatPorts, ChatState } from './contract.ts'
+import { releasePreviews } from './previews.ts'
 import type { ChatMessage } from './records.ts'
 import { createThreadStore } from './threads.ts'
 import type { Turn } from './turn.ts'
@@ -30,6 +31,9 @@ export function createConversation(ports: ChatPorts) {
   const update = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
     store.setState(({ messages }) => ({ messages: change(messages) }))
   let visit = {}
+  store.subscribe(({ messages }, { messages: before }) => {
+    if (messages !== before) releasePreviews(before, messages)
+  })
 
   const conversation = {
     ports,

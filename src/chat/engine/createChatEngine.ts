@@ -24,9 +24,12 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     startNew: (view, filing) => startNew(conversation, view, filing),
     prefill(text, driveFile) {
       conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
-      conversation.setState(({ pendingInput }) => ({
-        pendingInput: { text, revision: (pendingInput?.revision ?? 0) + 1 },
-      }))
+      conversation.setState({ pendingInput: text })
+    },
+    takePendingInput() {
+      const { pendingInput } = conversation.getState()
+      conversation.setState({ pendingInput: null })
+      return pendingInput
     },
     async sendMessage(text) {
       const accepted = await store.send({ text }).accepted

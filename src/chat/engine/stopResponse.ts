@@ -1,3 +1,4 @@
+import { RequestError } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from './conversation.ts'
@@ -15,13 +16,30 @@ export function stopResponse(conversation: Conversation): void {
   finishTurn(conversation, turn, 'stopped')
   // Additions may keep the turn going at the service after its answer is complete here.
   conversation.turn = null
-  tell('/api/v2/chat/send', { turn_control: 'stop', client_request_id: turn.requestId })
-  if (turn.operationId)
-    tell(path`/api/web-research/background/${turn.operationId}/cancel`, { summarize: false })
+  stopTurn(turn.requestId).catch(reportUnstopped)
+  if (turn.operationId) cancelResearch(turn.operationId).catch(() => {})
 }
 
-function tell(address: string, json: object): void {
-  service(address, { method: 'POST', json, keepalive: true }).catch((error: unknown) =>
-    console.warn('Quorvin: server Stop was not acknowledged.', error),
+const stopTurn = (requestId: string) =>
+  service('/api/v2/chat/send', {
+    method: 'POST',
+    json: { turn_control: 'stop', client_request_id: requestId },
+    keepalive: true,
+  })
+
+const cancelResearch = (operationId: string) =>
+  service(path`/api/web-research/background/${operationId}/cancel`, {
+    method: 'POST',
+    json: { summarize: false },
+    headers: { 'X-Requested-With': 'XMLHttpRequest' },
+    keepalive: true,
+  })
+
+function reportUnstopped(error: unknown): void {
+  const hasAnswered = error instanceof RequestError && error.status > 0
+  console.warn(
+    hasAnswered
+      ? 'Quorvin: server Stop was not acknowledged.'
+      : 'Quorvin: server Stop could not be confirmed.',
   )
 }

@@ -1,5 +1,6 @@
 import { memo, useSyncExternalStore } from 'react'
 import type { LiveAnswer } from '../engine/contract.ts'
+import { parseFileIdTokens } from '../engine/fileTokens.ts'
 import type { ChatMessage, FileMetadata } from '../engine/records.ts'
 import { useChatStore } from '../useChat.tsx'
 import { AnswerBody } from './AnswerBody.tsx'
@@ -18,14 +19,20 @@ export const Message = memo(function Message({ message }: { message: ChatMessage
   )
 })
 
-function Question({ message: { content, attachments = [] } }: { message: ChatMessage }) {
+function Question({ message }: { message: ChatMessage }) {
+  const { attachments = [] } = message
+  const text = questionText(message)
   return (
     <article className="qv-chat-question" data-qv-chat-role="user">
       {attachments.length > 0 && <ul className="qv-chat-files">{attachments.map(fileChip)}</ul>}
-      {content && <div className="qv-chat-bubble qv-shape-bubble">{content}</div>}
+      {text && <div className="qv-chat-bubble qv-shape-bubble">{text}</div>}
     </article>
   )
 }
+
+/** The service writes marks of the attached files into the text. */
+const questionText = ({ content, attachments }: ChatMessage) =>
+  attachments || content.includes('#FILE_ID:') ? parseFileIdTokens(content).cleanContent : content
 
 const fileChip = ({ name }: FileMetadata, index: number) => <li key={index}>{name}</li>
 

@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const SHORT =
+  'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
+const APOLOGY = 'Something went wrong on our end.'
+
+const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
+const stop = (page: Page) => page.getByRole('button', { name: 'Stop current response' })
+
+async function say(page: Page, text: string) {
+  await field(page).fill(text)
+  await field(page).press('Enter')
+}
+
+test('a streamed answer shows its steps, grows, and is there after a reload', async ({ page }) => {
+  await page.goto('/')
+  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await say(page, 'demo stream')
+  await expect(field(page)).toHaveValue('')
+  await expect(answers(page)).toContainText('Checking your calendar…')
+  await expect(stop(page)).toBeVisible()
+  await expect(answers(page)).toContainText(`${SHORT} The shingles`)
+  await expect(answers(page)).toContainText('· 3 steps')
+  await expect(page.getByText('Chat Topic: "demo stream".')).toBeAttached()
+
+  await page.reload()
+  await expect(page.locator('[data-qv-chat-role="user"]')).toHaveText('demo stream')
+  await expect(answers(page)).toContainText('between eight and ten.')
+})
+
+test('an answer in one piece is drawn as Markdown', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'demo json')
+  await expect(answers(page)).toContainText(SHORT)
+  await say(page, 'demo')
+  await expect(answers(page).last().getByRole('cell', { name: 'demo json' })).toBeVisible()
+})
+
+test('Stop keeps what was seen', async ({ page, service }) => {
+  await page.goto('/')
+  await say(page, 'demo slow')
+  await expect(answers(page)).toContainText('Piece 2')
+  await field(page).press('Escape')
+  await expect(stop(page)).toBeHidden()
+  const seen = await answers(page).textContent()
+  await page.waitForTimeout(700)
+  expect(await answers(page).textContent()).toBe(seen)
+  const sent = await service.log('POST /api/v2/chat/send')
+  expect(sent.at(-1)?.body).toMatchObject({ turn_control: 'stop' })
+
+  await say(page, 'demo silent')
+  await stop(page).click()
+  await expect(answers(page)).toHaveCount(1)
+})
+
+for (const [typed, expected] of [
+  ['demo 500', APOLOGY],
+  ['demo lost', APOLOGY],
+  ['demo pending', 'Your file is still being prepared.'],
+] as const)
+  test(`${typed} says what happened, and the next message goes through`, async ({ page }) => {
+    await page.goto('/')
+    await say(page, typed)
+    await expect(answers(page)).toContainText(expected)
+    await say(page, 'demo json')
+    await expect(answers(page).last()).toContainText(SHORT)
+  })
+
+test('a message that is too long comes back into the field', async ({ page }) => {
+  const text = 'x'.repeat(50_001)
+  await page.goto('/')
+  await say(page, text)
+  await expect(answers(page)).toContainText('Message too long (49KB)')
+  await expect(field(page)).toHaveValue(text)
+})
