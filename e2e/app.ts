@@ -51,7 +51,7 @@ function controlOf(request: APIRequestContext): ServiceControl {
     finishJobs: () => tell('finish-jobs'),
     signIn: (facts) => tell('session', facts),
     theme: (preset, shape = 'rounded') => tell('theme', { preset, shape }),
-    publish: (...event) => tell('publish', event),
+    publish: (channel, event, data) => tell('publish', { channel, event, data }),
     async log(route) {
       const [method, path] = route.split(' ')
       const entries = (await (await request.get('/local/log')).json()) as LogEntry[]

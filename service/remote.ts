@@ -9,6 +9,8 @@ export function remoteService(address: string) {
   const { origin } = new URL(address)
 
   return {
+    claims: (path: string) => !/^\/(assets|vendor|favicon|src|node_modules|@)/.test(path),
+
     async answer(request: Request, template: () => Promise<string>): Promise<Response> {
       const { pathname, search } = new URL(request.url)
       const answer = await fetch(origin + pathname + search, {

@@ -36,7 +36,7 @@ export interface World {
   on<Route extends string>(route: Route, handler: Handler<NamesIn<Route>>): void
   /** Records that need no regular routes. */
   table<Row extends { id: number }>(options: TableOptions<Row>): Table<Row>
-  /** What another feature shares: `world.use(dailyTasks).add({ title })`. Never in a circle. */
+  /** What another feature shares: `world.use(dailyTasks).add({ title })`. */
   use<Shared>(feature: Feature<Shared>): Shared
   /** Work that takes a while: `job(6000, () => …)`. Tests can finish it at once. */
   job(ms: number, done: () => void): Job
@@ -58,7 +58,6 @@ export function createWorld(features: Feature[]): World {
   const jobs = createJobs()
   const repeats = createRepeats()
   const shared = new Map<Feature, unknown>()
-  const starting = new Set<Feature>()
   let lastId = 800
 
   const world: World = {
@@ -79,12 +78,7 @@ export function createWorld(features: Feature[]): World {
       return value
     },
     use<Shared>(feature: Feature<Shared>) {
-      if (starting.has(feature)) throw new Error(`The feature "${feature.name}" uses itself.`)
-      if (!shared.has(feature)) {
-        starting.add(feature)
-        shared.set(feature, feature(world))
-        starting.delete(feature)
-      }
+      if (!shared.has(feature)) shared.set(feature, feature(world))
       return shared.get(feature) as Shared
     },
     async answer(request) {

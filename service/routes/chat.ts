@@ -108,7 +108,7 @@ function readMessage(form: FormData) {
   return {
     text: field('message'),
     requestId: field('client_request_id') || randomUUID(),
-    progressId: field('progress_id') || randomUUID(),
+    progressId: field('progress_id'),
     model: field('model') || 'balanced',
     threadId: Number(field('thread_id')),
     filing: { folder_id: field('folder_id'), project_id: field('project_id') },

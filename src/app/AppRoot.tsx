@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { ChatProvider } from '../chat/index.ts'
+import { IconStyle } from '../kit/icons/index.ts'
 import { Frame } from './layout/Frame.tsx'
 import { start } from './start/start.ts'
 import { createApp } from './state/app.ts'
@@ -11,8 +12,10 @@ export function AppRoot() {
   const [isReady, setReady] = useState(false)
   useEffect(() => start(app, () => setReady(true)), [app])
   return (
-    <AppContext value={app}>
-      <ChatProvider chat={app.chat}>{isReady && <Frame />}</ChatProvider>
-    </AppContext>
+    <IconStyle>
+      <AppContext value={app}>
+        <ChatProvider chat={app.chat}>{isReady && <Frame />}</ChatProvider>
+      </AppContext>
+    </IconStyle>
   )
 }

@@ -3,12 +3,8 @@ import '../kit/styles/index.ts'
 import { createElement } from 'react'
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
-import { IconStyle } from '../kit/icons/index.ts'
 import { AppRoot } from './AppRoot.tsx'
 
 const element = document.getElementById('root')
 // The phone shell imports this module and relies on a mounted app afterwards.
-if (element)
-  flushSync(() =>
-    createRoot(element).render(createElement(IconStyle, null, createElement(AppRoot))),
-  )
+if (element) flushSync(() => createRoot(element).render(createElement(AppRoot)))

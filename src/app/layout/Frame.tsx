@@ -1,4 +1,5 @@
 import { Conversation } from '../../chat/index.ts'
+import { ConversationsMenu } from '../menus/ConversationsMenu.tsx'
 import { ToolsMenu } from '../menus/ToolsMenu.tsx'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
@@ -14,6 +15,7 @@ export function Frame() {
         <Conversation />
       </ChatColumn>
       <PanelSlots />
+      <ConversationsMenu />
       <ToolsMenu />
     </div>
   )

@@ -1,4 +1,5 @@
-import { House, LayoutGrid } from 'lucide-react'
+import { House, LayoutGrid, MessageCircle } from 'lucide-react'
+import { IconButton } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { HeaderTitle } from './HeaderTitle.tsx'
@@ -10,28 +11,33 @@ export function Header() {
   return (
     <header id="qv-app-header" className="qv-header">
       <div className="qv-header-zone">
-        <button
-          type="button"
-          aria-label="Open Dashboard"
+        <IconButton
+          id="qv-left-toggle"
+          icon={<MessageCircle />}
+          label="Open conversations"
+          title="Conversations"
+          aria-expanded={openMenu === 'conversations'}
+          aria-controls="qv-left-menu"
+          onClick={() => menus.toggle('conversations')}
+        />
+        <IconButton
+          icon={<House />}
+          label="Open Dashboard"
           title="Dashboard"
           onClick={() => chat.startNew('dashboard')}
-        >
-          <House aria-hidden />
-        </button>
+        />
       </div>
       <HeaderTitle />
       <div className="qv-header-zone">
-        <button
-          type="button"
+        <IconButton
           id="qv-right-toggle"
-          aria-label="Open tools and settings"
+          icon={<LayoutGrid />}
+          label="Open tools and settings"
           title="Tools & Settings"
           aria-expanded={openMenu === 'tools'}
           aria-controls="qv-slide-menu"
           onClick={() => menus.toggle('tools')}
-        >
-          <LayoutGrid aria-hidden />
-        </button>
+        />
       </div>
     </header>
   )

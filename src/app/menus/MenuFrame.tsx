@@ -1,6 +1,6 @@
 import { useEffect, useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
-import { useLayer } from '../../kit/ui/index.ts'
+import { pageLayers } from '../../kit/ui/index.ts'
 import type { MenusState } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -10,33 +10,31 @@ interface MenuFrameProps {
   menu: NonNullable<MenusState['open']>
   id: string
   label: string
-  /** The header button that opens it. */
+  /** The header button that opens and closes it. */
   toggleId: string
   children: ReactNode
 }
 
-/** A menu that floats over the page; it closes on Escape and on a press anywhere else. */
+/** A menu that floats over the page. It stays mounted, so that it opens as the user left it. */
 export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProps) {
   const { menus } = useApp()
   const isOpen = useStore(menus, ({ open }) => open === menu)
   const frame = useRef<HTMLElement>(null)
 
-  useLayer(isOpen, () => {
-    menus.close()
-    document.getElementById(toggleId)?.focus()
-  })
   useEffect(() => {
     if (!isOpen) return undefined
+    const toggle = document.getElementById(toggleId)
     frame.current?.focus({ preventScroll: true })
-    const closeFromOutside = (event: MouseEvent) => {
-      // The header's own buttons open and close the menus by themselves.
-      const own = [id, 'qv-left-toggle', 'qv-right-toggle']
-      const isInside = event.composedPath().some((node) => own.includes((node as Element).id))
-      if (!isInside) menus.close()
-    }
-    document.addEventListener('click', closeFromOutside)
-    return () => document.removeEventListener('click', closeFromOutside)
-  }, [isOpen, id, menus])
+    return pageLayers().add({
+      element: frame.current,
+      anchor: toggle,
+      onPressOutside: menus.close,
+      onEscape() {
+        menus.close()
+        toggle?.focus()
+      },
+    })
+  }, [isOpen, toggleId, menus])
 
   return createPortal(
     <nav

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { UiIcon } from '../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import { IconButton } from '../../kit/ui/index.ts'
 import { isExpanded, type SectionId } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -30,23 +30,21 @@ export function MenuSection({
     <section className={`qv-menu-section qv-shape-container ${isOpen ? '' : 'qv-shape-row'}`}>
       <div className="qv-menu-section-header">
         <button type="button" aria-expanded={isOpen} onClick={() => menus.toggleSection(id)}>
-          <ChevronRight size={14} aria-hidden />
+          <ChevronRight aria-hidden />
           {title}
         </button>
         {headerRight}
         {isOpen && onCustomizeTools && (
-          <button
-            type="button"
-            aria-label={`Customize tools in ${title}`}
+          <IconButton
+            icon="settings"
+            label={`Customize tools in ${title}`}
             title="Customize Tools"
             onClick={onCustomizeTools}
-          >
-            <UiIcon name="settings" />
-          </button>
+          />
         )}
       </div>
       <AnimatedCollapse open={isOpen} keepMounted>
-        <div className="qv-menu-section-entries">{children}</div>
+        {children}
       </AnimatedCollapse>
     </section>
   )

@@ -1,10 +1,10 @@
 import { House } from 'lucide-react'
-import { UiIcon } from '../../kit/icons/index.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Panels } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
+import { MenuEntry } from './MenuEntry.tsx'
 import { MenuFrame } from './MenuFrame.tsx'
 import { MenuSection } from './MenuSection.tsx'
 import { TOOL_SECTIONS, type ToolEntry, type ToolSection } from './toolSections.ts'
@@ -20,10 +20,9 @@ export function ToolsMenu() {
   return (
     <MenuFrame menu="tools" id="qv-slide-menu" label="Tools" toggleId="qv-right-toggle">
       <UserBox {...account} />
-      <button type="button" className="qv-menu-entry qv-shape-row" onClick={startNew}>
-        <House size={20} strokeWidth={1.8} aria-hidden />
-        Dashboard
-      </button>
+      <MenuEntry icon={<House />} onClick={startNew}>
+        <strong>Dashboard</strong>
+      </MenuEntry>
       {offeredSections(account, app.panels).map((section) => (
         <Tools key={section.id} section={section} account={account} />
       ))}
@@ -39,15 +38,9 @@ function Tools({ section, account }: { section: ToolSection; account: AccountSta
   return (
     <MenuSection id={id} title={title} onCustomizeTools={offersCustomize ? customize : undefined}>
       {entries.map(({ label, icon, opens }) => (
-        <button
-          key={label}
-          type="button"
-          className="qv-menu-entry qv-shape-row"
-          onClick={() => openPanelExclusive(app, opens)}
-        >
-          <UiIcon name={icon} />
+        <MenuEntry key={label} icon={icon} onClick={() => openPanelExclusive(app, opens)}>
           {label}
-        </button>
+        </MenuEntry>
       ))}
     </MenuSection>
   )

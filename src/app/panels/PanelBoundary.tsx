@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react'
-import { PanelProblem } from './PanelProblem.tsx'
+import { PanelProblem } from './PanelStandIn.tsx'
 
 interface PanelBoundaryProps {
   onClose: () => void
@@ -18,7 +18,8 @@ export class PanelBoundary extends Component<PanelBoundaryProps, { isBroken: boo
     if (!this.state.isBroken) return this.props.children
     return (
       <PanelProblem
-        text="Something went wrong in this panel."
+        title="Something went wrong in this panel"
+        text="The rest of the app is not affected."
         onRetry={() => this.setState({ isBroken: false })}
         onClose={this.props.onClose}
       />

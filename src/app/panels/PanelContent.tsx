@@ -3,7 +3,7 @@ import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import type { PanelState } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { PanelBoundary } from './PanelBoundary.tsx'
-import { PanelProblem } from './PanelProblem.tsx'
+import { PanelLoading, PanelProblem } from './PanelStandIn.tsx'
 import { useFrameFacts } from './useFrameFacts.ts'
 
 interface PanelContentProps {
@@ -24,12 +24,13 @@ export const PanelContent = memo(function PanelContent({ panel, host, state }: P
   if (code.status === 'failed')
     return (
       <PanelProblem
-        text="This panel could not be loaded. Check your connection and try again."
+        title="This panel could not be loaded"
+        text="Check your connection, then try again."
         onRetry={() => void panels.load(panel.id)}
         onClose={close}
       />
     )
-  if (code.status !== 'ready') return <div className="qv-panel-loading" aria-busy />
+  if (code.status !== 'ready') return <PanelLoading onClose={close} />
   return (
     <PanelBoundary onClose={close}>
       <code.Panel

@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react'
+import { Button, EmptyState, IconButton, Skeleton } from '../../kit/ui/index.ts'
+import './panel-stand-in.css'
+
+interface ProblemProps {
+  title: string
+  text: string
+  onRetry: () => void
+  onClose: () => void
+}
+
+export const PanelLoading = ({ onClose }: { onClose: () => void }) => (
+  <StandIn onClose={onClose}>
+    <Skeleton />
+  </StandIn>
+)
+
+export const PanelProblem = ({ title, text, onRetry, onClose }: ProblemProps) => (
+  <StandIn onClose={onClose}>
+    <div role="alert">
+      <EmptyState
+        icon="warning"
+        title={title}
+        text={text}
+        action={<Button onClick={onRetry}>Try again</Button>}
+      />
+    </div>
+  </StandIn>
+)
+
+/** Stands in a panel's place, and closes like one. */
+function StandIn({ onClose, children }: { onClose: () => void; children: ReactNode }) {
+  return (
+    <div className="qv-panel-stand-in">
+      <IconButton icon="close" label="Close panel" title="Close" onClick={onClose} />
+      {children}
+    </div>
+  )
+}
