@@ -110,9 +110,9 @@ const light_clean: Palette = {
   border: '#d6dae1',
   border_subtle: '#e4e7ec',
   dashboard_action_border: '#4a4a4a4d',
-  card_bg: '#ffffff',
-  overlay_light: '#1a1a1a08',
-  overlay_medium: '#1a1a1a12',
+  card_bg: '#2a3b5209',
+  overlay_light: '#2a3b520d',
+  overlay_medium: '#2a3b5217',
 
   panel_section_bg: '#f5f7fa',
   panel_section_open_bg: '#ffffff',
@@ -146,7 +146,7 @@ const light_clean: Palette = {
   status_success_bg: '#17794a1f',
   status_success_strong: '#17794a',
   status_warning: '#7a4f00',
-  status_warning_bg: '#c98a0029',
+  status_warning_bg: '#c98a0021',
   status_warning_strong: '#8a5a00',
   status_error: '#a81f15',
   status_error_bg: '#d92d201a',
@@ -168,7 +168,7 @@ const light_clean: Palette = {
   cat_blue: '#1a56ad',
   cat_blue_bg: '#1d5fbf1f',
   cat_yellow: '#7a4f00',
-  cat_yellow_bg: '#c98a0029',
+  cat_yellow_bg: '#c98a0021',
   cat_purple: '#7038a8',
   cat_purple_bg: '#8a4bc71f',
   cat_pink: '#a32663',
@@ -176,13 +176,13 @@ const light_clean: Palette = {
 }
 
 const gpt_mono: Palette = {
-  accent: '#909090',
-  accent_hover: '#a6a6a6',
-  accent_light: '#c8c8c8',
+  accent: '#ececec',
+  accent_hover: '#ffffff',
+  accent_light: '#ffffff',
   accent_subtle: '#2b2b2b',
-  accent_glow: '#90909059',
+  accent_glow: '#ffffff40',
   accent_contrast: '#121212',
-  accent_tint: '#90909024',
+  accent_tint: '#ffffff1a',
 
   nav_container: '#1a1a1a',
   bg_deep: '#0a0a0a',
@@ -194,7 +194,7 @@ const gpt_mono: Palette = {
   bg_hover_subtle: '#202020',
   border: '#383838',
   border_subtle: '#2a2a2a',
-  dashboard_action_border: '#90909066',
+  dashboard_action_border: '#ffffff4d',
   card_bg: '#ffffff0a',
   overlay_light: '#ffffff0d',
   overlay_medium: '#ffffff12',
@@ -214,7 +214,7 @@ const gpt_mono: Palette = {
   input_field_hover: '#1f1f1f',
   second_opinion_icon: '#b3b3b3',
   second_opinion_icon_hover: '#ffffff',
-  second_opinion_icon_bg: '#90909024',
+  second_opinion_icon_bg: '#ffffff1a',
 
   header_bg: '#121212',
   header_text: '#ffffff',
@@ -228,6 +228,8 @@ const gpt_mono: Palette = {
   text_faint: '#a6a6a6',
 
   ...signalsOnDark,
+  status_neutral: '#c6c6c6',
+  status_neutral_bg: '#c6c6c61f',
 }
 
 /** The colours of the ready-made themes, one for each field that the appearance settings offer. */
