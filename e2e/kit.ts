@@ -5,8 +5,8 @@ export { expect } from '@playwright/test'
 
 /** The kit by itself, without the app around it: the gallery's page. */
 export interface Kit {
-  /** Shows one entry of the gallery, or an empty page. */
-  open(piece?: string, theme?: string): Promise<void>
+  /** Shows one entry of the gallery, all of them for null, or an empty page. */
+  open(piece?: string | null, theme?: string): Promise<void>
   /**
    * A module of the kit, as the page has it:
    * `const reading = await kit.load<typeof import('…/reading.ts')>('context/reading.ts')`, then
@@ -21,7 +21,8 @@ export const test = app.extend<{ kit: Kit }>({
     gallery.port = String(Number(gallery.port) + 2)
     await provide({
       async open(piece = 'nothing', theme = 'classic') {
-        await page.goto(`${gallery.href}?${new URLSearchParams({ theme, piece })}`)
+        const query = new URLSearchParams({ theme, ...(piece !== null && { piece }) })
+        await page.goto(`${gallery.href}?${query}`)
       },
       load: <Module>(file: string) =>
         page.evaluateHandle((name) => window.qvKitModule?.(name) as Module, file),

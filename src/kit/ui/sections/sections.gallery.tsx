@@ -1,4 +1,7 @@
+import { useState } from 'react'
 import type { GalleryEntry } from '../../gallery/entries.ts'
+import { Button } from '../controls/Button.tsx'
+import { TextField } from '../fields/TextField.tsx'
 import { PanelSection } from './presets.tsx'
 import { Section } from './Section.tsx'
 
@@ -18,6 +21,17 @@ export default {
         </Section>
       </div>
     ),
+    'Opens for a wrong field': () => {
+      const [tax, setTax] = useState('')
+      return (
+        <form className="qv-gallery-form" onSubmit={(event) => event.preventDefault()}>
+          <Section title="Invoices" hint="Tax number missing">
+            <TextField label="Tax number" value={tax} onChange={setTax} required />
+          </Section>
+          <Button type="submit">Save company</Button>
+        </form>
+      )
+    },
     'Folds on phones only': () => (
       <PanelSection title="Search & filters">
         <input aria-label="Search" placeholder="Search contacts…" />

@@ -1,0 +1,194 @@
+import AxeBuilder from '@axe-core/playwright'
+import type { Page } from '@playwright/test'
+import { expect, test } from './kit.ts'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test.describe('layers', () => {
+  test('Escape closes the top layer alone, as often as it takes', async ({ page, kit }) => {
+    await kit.open('layers')
+    await button(page, 'Rename project').click()
+    const dialog = page.getByRole('dialog', { name: 'Rename project' })
+    await expect(dialog.getByLabel('Name')).toBeFocused()
+
+    // A browser left to itself closes a dialog at the third Escape in a row.
+    for (let round = 0; round < 4; round++) {
+      await dialog.getByRole('button', { name: 'Medium' }).press('Enter')
+      await expect(page.getByRole('menuitemradio', { name: 'Medium' })).toBeFocused()
+      await page.keyboard.press('Escape')
+      await expect(page.getByRole('menu')).toBeHidden()
+      await expect(dialog.getByRole('button', { name: 'Medium' })).toBeFocused()
+    }
+    await page.keyboard.press('Escape')
+    await expect(dialog).toBeHidden()
+    await expect(button(page, 'Rename project')).toBeFocused()
+  })
+
+  test('Tab goes round in a dialog', async ({ page, kit }) => {
+    await kit.open('layers')
+    await button(page, 'Rename project').click()
+    const dialog = page.getByRole('dialog')
+    await dialog.getByRole('button', { name: 'Rename' }).focus()
+    await page.keyboard.press('Tab')
+    await expect(dialog.getByRole('button', { name: 'Close' })).toBeFocused()
+    await page.keyboard.press('Shift+Tab')
+    await expect(dialog.getByRole('button', { name: 'Rename' })).toBeFocused()
+  })
+
+  test('a press in a popup leaves what opened it, one on the backdrop closes it', async ({
+    page,
+    kit,
+  }) => {
+    await kit.open('layers')
+    await button(page, 'Rename project').click()
+    const dialog = page.getByRole('dialog')
+    await dialog.getByRole('button', { name: 'Medium' }).click()
+    await page.getByRole('menuitemradio', { name: 'Low' }).click()
+    await expect(dialog.getByRole('button', { name: 'Low' })).toBeVisible()
+
+    // Text selected beyond the edge of the dialog is no press beside it.
+    await dialog.getByLabel('Name').hover()
+    await page.mouse.down()
+    await page.mouse.move(5, 5)
+    await page.mouse.up()
+    await expect(dialog).toBeVisible()
+    await page.mouse.click(5, 5)
+    await expect(dialog).toBeHidden()
+  })
+
+  test('a menu stays in view and answers the arrows', async ({ page, kit }) => {
+    await page.setViewportSize({ width: 320, height: 300 })
+    await kit.open('layers')
+    await button(page, 'Conversation').press('ArrowDown')
+    const menu = page.getByRole('menu', { name: 'Conversation' })
+    // There is room for it neither below nor above: it scrolls.
+    await expect(page.locator('.qv-menu')).toBeInViewport({ ratio: 1 })
+    await expect(menu.getByRole('menuitem', { name: 'Rename' })).toBeFocused()
+    await page.keyboard.press('ArrowUp')
+    await expect(menu.getByRole('menuitem', { name: 'Delete' })).toBeFocused()
+    await page.keyboard.press('s')
+    await expect(menu.getByRole('menuitem', { name: 'Share' })).toBeFocused()
+    await page.mouse.click(300, 20)
+    await expect(menu).toBeHidden()
+  })
+})
+
+test.describe('edit in place', () => {
+  test('Enter saves, Escape drops', async ({ page, kit }) => {
+    await kit.open('fields')
+    const field = page.getByRole('textbox', { name: 'Task' })
+    await page.getByRole('button', { name: /^Task: Call Dana/ }).click()
+    await field.fill('Call Priya')
+    await field.press('Enter')
+    await expect(page.getByRole('button', { name: 'Task: Call Priya' })).toBeFocused()
+
+    await page.keyboard.press('Enter')
+    await field.fill('Call nobody')
+    await field.press('Escape')
+    await expect(page.getByRole('button', { name: 'Task: Call Priya' })).toBeFocused()
+  })
+
+  test('a failed save keeps the draft', async ({ page, kit }) => {
+    await kit.open('fields')
+    await page.getByRole('button', { name: 'Reference: HS-204' }).click()
+    const field = page.getByRole('textbox', { name: 'Reference' })
+    await field.fill('HS-205')
+    await page.mouse.click(5, 5)
+    await expect(page.getByRole('alert')).toHaveText('This reference is taken.')
+    await expect(field).toHaveValue('HS-205')
+  })
+})
+
+test.describe('motion', () => {
+  test('a second press turns a fold round from where it stands', async ({ page, kit }) => {
+    await kit.open('motion')
+    const details = page.locator('details').first()
+    const summary = page.getByText('Harbor Street roof')
+    await summary.click()
+    await summary.click()
+    await expect(details).not.toHaveAttribute('open')
+    await summary.click()
+    await expect(details.locator('p')).toBeVisible()
+    await expect(details).not.toHaveAttribute('style', /hidden/)
+  })
+
+  test('what is folded away has no content to reach', async ({ page, kit }) => {
+    await kit.open('motion')
+    const link = page.getByText('Oak Lane repair')
+    await expect(link).not.toBeAttached()
+    await button(page, 'Show the repair').click()
+    await expect(link).toBeVisible()
+    await button(page, 'Show the repair').click()
+    await expect(link).not.toBeAttached()
+  })
+
+  for (const reducedMotion of ['reduce', 'no-preference'] as const)
+    test(`a menu tells once that it has left (motion: ${reducedMotion})`, async ({ page, kit }) => {
+      await page.emulateMedia({ reducedMotion })
+      await kit.open('motion')
+      const add = button(page, 'Add')
+      await add.click()
+      await button(page, 'Files').click()
+      await add.click()
+      await expect(page.getByLabel('Times closed')).toHaveText('1')
+      await expect(button(page, 'Back')).not.toBeAttached()
+    })
+})
+
+test.describe('panel', () => {
+  test('tabs go round by arrows and become a select where they don’t fit', async ({
+    page,
+    kit,
+  }) => {
+    await page.setViewportSize({ width: 900, height: 700 })
+    await kit.open('panel')
+    await page.getByRole('tab', { name: 'Open' }).press('ArrowLeft')
+    const last = page.getByRole('tab', { name: 'All quotes and estimates' })
+    await expect(last).toBeFocused()
+    await expect(last).toHaveAttribute('aria-selected', 'true')
+
+    await page.setViewportSize({ width: 390, height: 700 })
+    await expect(last).toBeHidden()
+    await page.getByRole('combobox', { name: 'Quotes' }).selectOption('Sent')
+    await page.setViewportSize({ width: 900, height: 700 })
+    await expect(page.getByRole('tab', { name: 'Sent' })).toHaveAttribute('aria-selected', 'true')
+  })
+
+  test('a phone header keeps the note behind a button', async ({ page, kit }) => {
+    await page.setViewportSize({ width: 390, height: 700 })
+    await kit.open('panel')
+    await expect(page.getByText('Three are waiting')).toBeHidden()
+    await button(page, 'Quote totals').click()
+    await expect(page.getByRole('dialog', { name: 'Quote totals' })).toContainText('Three are')
+    await button(page, 'Close information').click()
+    await expect(button(page, 'Quote totals')).toBeFocused()
+  })
+
+  test('a folded section opens for the field that is wrong', async ({ page, kit }) => {
+    await kit.open('sections')
+    const field = page.getByLabel('Tax number')
+    await expect(field).toBeHidden()
+    await button(page, 'Save company').click()
+    await expect(field).toBeFocused()
+  })
+})
+
+for (const theme of ['classic', 'light_clean', 'gpt_mono'])
+  for (const width of [1000, 390])
+    test(`every piece is accessible (${theme}, ${width} px)`, async ({ page, kit }) => {
+      await page.emulateMedia({ reducedMotion: 'reduce' })
+      await page.setViewportSize({ width, height: 800 })
+      await kit.open(null, theme)
+      expect(await complaints(page, '.qv-gallery-pieces')).toEqual([])
+
+      await button(page, 'Rename project').click()
+      await page.getByRole('dialog').getByRole('button', { name: 'Medium' }).click()
+      expect(await complaints(page, 'dialog')).toEqual([])
+    })
+
+async function complaints(page: Page, part: string): Promise<string[]> {
+  const { violations } = await new AxeBuilder({ page }).include(part).analyze()
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map((node) => `${id}: ${node.html}\n${node.failureSummary}`),
+  )
+}
