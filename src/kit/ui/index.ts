@@ -30,6 +30,9 @@ export { SupportCallout } from './help/SupportCallout.tsx'
 export { AuthImage } from './images/AuthImage.tsx'
 export { readMockupPanelWidth } from './images/mockupPanelWidth.ts'
 
+export { ToolHint } from './intro/ToolHint.tsx'
+export { ToolWelcome } from './intro/ToolWelcome.tsx'
+
 export { alertUser, confirmAction, promptUser, replaceAsker, type Asker } from './layers/ask.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
 export { createLayerStack, pageLayers, type Layer, type LayerStack } from './layers/layers.ts'

@@ -1,7 +1,15 @@
 import { CircleCheck } from 'lucide-react'
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { Button, ListStates, Notice, PanelFrame } from '../../kit/ui/index.ts'
+import {
+  Button,
+  ListStates,
+  Notice,
+  PanelFrame,
+  ToolHint,
+  ToolWelcome,
+} from '../../kit/ui/index.ts'
 import { formatDate } from '../../lib/time.ts'
+import { HINT, WELCOME } from './intro.ts'
 import { NewTaskForm } from './NewTaskForm.tsx'
 import { PriorityTaskGroup } from './PriorityTaskGroup.tsx'
 import { PRIORITIES } from './tasks.ts'
@@ -19,6 +27,7 @@ export default function DailyTasksPanel({ isOpen, onClose, inPanel = false }: Pa
       title="Daily Tasks"
       note={today()}
       noteLabel="Panel information"
+      actions={<ToolHint {...HINT} />}
       isOpen={isOpen}
       inPanel={inPanel}
       onClose={onClose}
@@ -44,7 +53,7 @@ export default function DailyTasksPanel({ isOpen, onClose, inPanel = false }: Pa
         error={list.error}
         onRetry={list.reload}
         retrying={list.refreshing}
-        empty={{ title: 'No tasks yet', text: 'Add a task above to get started' }}
+        empty={<ToolWelcome icon={<CircleCheck />} {...WELCOME} />}
       >
         {PRIORITIES.map((priority) => (
           <PriorityTaskGroup key={priority.value} priority={priority} panel={panel} />

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { isValidElement, type ReactElement, type ReactNode } from 'react'
 import { Button } from '../controls/Button.tsx'
 import { EmptyState, type EmptyStateProps } from './EmptyState.tsx'
 import { Notice } from './Notice.tsx'
@@ -11,7 +11,8 @@ interface ListStatesProps {
   error?: string | null | undefined
   onRetry?: () => void
   retrying?: boolean
-  empty: EmptyStateProps
+  /** What an empty list says, or a `ToolWelcome`. */
+  empty: EmptyStateProps | ReactElement
   /** Clears a search or filter that is set: with it, an empty list means that nothing matches. */
   onClear?: (() => void) | false | null | undefined
   shape?: Shape
@@ -39,13 +40,14 @@ export function ListStates(props: ListStatesProps) {
         </Notice>
       )}
       {count === undefined && !error && <Skeleton shape={shape} />}
-      {count === 0 &&
-        !error &&
-        (onClear ? <NothingFound onClear={onClear} /> : <EmptyState {...empty} />)}
+      {count === 0 && !error && (onClear ? <NothingFound onClear={onClear} /> : drawEmpty(empty))}
       {Boolean(count) && children}
     </>
   )
 }
+
+const drawEmpty = (empty: ListStatesProps['empty']) =>
+  isValidElement(empty) ? empty : <EmptyState {...empty} />
 
 const NothingFound = ({ onClear }: { onClear: () => void }) => (
   <EmptyState
