@@ -69,6 +69,9 @@ function excerpt(texts: string[], term: string): string {
   const text = texts.find((entry) => entry.toLowerCase().includes(term)) ?? ''
   const place = text.toLowerCase().indexOf(term)
   const [start, end] = [Math.max(0, place - 40), place + term.length + 80]
-  const passage = text.slice(start, end).replaceAll(/\s+/g, ' ').trim()
+  const passage = text
+    .slice(start, end)
+    .replaceAll(/[\s|*#>]+/g, ' ')
+    .trim()
   return `${start > 0 ? '…' : ''}${passage}${end < text.length ? '…' : ''}`
 }
