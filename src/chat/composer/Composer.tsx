@@ -1,6 +1,6 @@
 import { ArrowUp, Square } from 'lucide-react'
 import { useEffect, useRef, type FormEvent, type KeyboardEvent } from 'react'
-import { session } from '../../lib/session.ts'
+import { personaName } from '../../lib/session.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { useDraft } from './useDraft.ts'
 
@@ -11,7 +11,7 @@ export function Composer() {
   const pending = useChat((state) => state.pendingInput)
   const field = useRef<HTMLTextAreaElement>(null)
   const { text, setText, submit } = useDraft(chat)
-  const name = session().personaProfile?.name?.trim() || 'Quorvin'
+  const name = personaName()
 
   useEffect(() => {
     if (pending === null) return

@@ -58,11 +58,7 @@ function startNew(
 ): void {
   conversation.enter(null)
   sessionStore.remove(STORAGE_KEYS.thread)
-  conversation.setState(({ startRevision }) => ({
-    startView,
-    filing,
-    startRevision: startRevision + 1,
-  }))
+  conversation.setState({ startView, filing })
 }
 
 const REFUSALS: Record<Refusal, string> = {

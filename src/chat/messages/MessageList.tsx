@@ -1,18 +1,21 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { ChatMessage } from '../engine/records.ts'
 import { useChat } from '../useChat.tsx'
 import { Message } from './Message.tsx'
+import { loadMarkdown } from './AnswerBody.tsx'
 import { followNewest } from './followNewest.ts'
 import { StartScreen } from './StartScreen.tsx'
 
 export function MessageList() {
   const messages = useChat((state) => state.messages)
   const isLoading = useChat((state) => state.historyLoading)
+  const visit = useChat((state) => state.visit)
   const scroller = useRef<HTMLDivElement>(null)
   const lastSent = messages.findLast((message) => message.locallySubmittedAt)?.id
   useLayoutEffect(() => {
     if (scroller.current) return followNewest(scroller.current)
-  }, [lastSent])
+  }, [visit, lastSent])
+  useEffect(() => void loadMarkdown(), [])
 
   return (
     <div className="qv-thread-messages" ref={scroller}>
