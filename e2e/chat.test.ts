@@ -51,8 +51,10 @@ test('Stop keeps what was seen', async ({ page, service }) => {
   expect(sent.at(-1)?.body).toMatchObject({ turn_control: 'stop' })
 
   await say(page, 'demo silent')
+  await field(page).fill('What comes next')
   await stop(page).click()
   await expect(answers(page)).toHaveCount(1)
+  await expect(field(page)).toHaveValue('What comes next')
 })
 
 for (const [typed, expected] of [

@@ -11,7 +11,6 @@ export function Composer() {
   const pending = useChat((state) => state.pendingInput)
   const field = useRef<HTMLTextAreaElement>(null)
   const { text, setText, submit } = useDraft(chat)
-  const name = personaName()
 
   useEffect(() => {
     if (pending === null) return
@@ -25,7 +24,7 @@ export function Composer() {
     if (!isSending && !isLoading) void submit()
   }
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return
+    if (isComposing(event)) return
     if (event.key === 'Enter' && !event.shiftKey && !isPhoneWidth()) send(event)
     if (event.key === 'Escape' && isSending) {
       event.preventDefault()
@@ -41,38 +40,46 @@ export function Composer() {
           rows={1}
           className="qv-shape-composer"
           aria-label="Message"
-          placeholder={`Message ${name}…`}
+          placeholder={`Message ${personaName()}…`}
           value={text}
           disabled={isLoading}
           onChange={(event) => setText(event.target.value)}
           onKeyDown={onKeyDown}
         />
         {isSending ? (
-          <button
-            type="button"
-            className="qv-composer-send qv-shape-composer-control"
-            aria-label="Stop current response"
-            title="Stop current response"
-            onClick={chat.stop}
-          >
-            <Square size={16} fill="currentColor" aria-hidden />
-          </button>
+          <StopButton onClick={chat.stop} />
         ) : (
-          <button
-            type="submit"
-            className="qv-composer-send qv-shape-composer-control"
-            aria-label="Send message"
-            title="Send message"
-            disabled={isLoading || !text.trim()}
-          >
-            <ArrowUp size={20} aria-hidden />
-          </button>
+          <SendButton disabled={isLoading || !text.trim()} />
         )}
       </div>
-      <p className="qv-composer-note">{name} AI isn't perfect — always verify critical details.</p>
+      <p className="qv-composer-note">Quorvin AI isn't perfect — always verify critical details.</p>
     </form>
   )
 }
+
+const StopButton = ({ onClick }: { onClick: () => void }) => (
+  <button
+    type="button"
+    className="qv-composer-send qv-shape-composer-control"
+    aria-label="Stop current response"
+    title="Stop current response"
+    onClick={onClick}
+  >
+    <Square size={16} fill="currentColor" aria-hidden />
+  </button>
+)
+
+const SendButton = ({ disabled }: { disabled: boolean }) => (
+  <button
+    type="submit"
+    className="qv-composer-send qv-shape-composer-control"
+    aria-label="Send message"
+    title="Send message"
+    disabled={disabled}
+  >
+    <ArrowUp size={20} aria-hidden />
+  </button>
+)
 
 /** The field grows with its text, up to a part of the window. */
 function fitHeight(field: HTMLTextAreaElement | null) {
@@ -82,6 +89,10 @@ function fitHeight(field: HTMLTextAreaElement | null) {
   field.style.height = `${Math.min(field.scrollHeight, limit)}px`
   field.style.overflowY = field.scrollHeight > limit ? 'auto' : 'hidden'
 }
+
+/** An input method takes this key. Safari reports the end of its work first and the key after it. */
+const isComposing = ({ nativeEvent }: KeyboardEvent) =>
+  nativeEvent.isComposing || nativeEvent.keyCode === 229
 
 /** There, Enter breaks the line and the button sends. */
 const isPhoneWidth = () => window.matchMedia('(max-width: 767px)').matches
