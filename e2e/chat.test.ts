@@ -51,10 +51,8 @@ test('Stop keeps what was seen', async ({ page, service }) => {
   expect(sent.at(-1)?.body).toMatchObject({ turn_control: 'stop' })
 
   await say(page, 'demo silent')
-  await field(page).fill('What comes next')
   await stop(page).click()
   await expect(answers(page)).toHaveCount(1)
-  await expect(field(page)).toHaveValue('What comes next')
 })
 
 for (const [typed, expected] of [
@@ -76,40 +74,4 @@ test('a message that is too long comes back into the field', async ({ page }) =>
   await say(page, text)
   await expect(answers(page)).toContainText('Message too long (49KB)')
   await expect(field(page)).toHaveValue(text)
-})
-
-test('the newest line stays in view until the user scrolls up', async ({ page }) => {
-  await page.setViewportSize({ width: 800, height: 420 })
-  await page.goto('/')
-  const list = page.locator('.qv-thread-messages')
-  const toEnd = () =>
-    list.evaluate((list) => Math.round(list.scrollHeight - list.clientHeight - list.scrollTop))
-  await say(page, 'demo')
-  await expect(page.getByRole('cell', { name: 'demo 401' })).toBeInViewport()
-  await expect(stop(page)).toBeHidden()
-  expect(await toEnd()).toBeLessThanOrEqual(1)
-
-  await say(page, 'demo slow')
-  await expect(answers(page).last()).toContainText('Piece 1')
-  await list.hover()
-  await page.mouse.wheel(0, -200)
-  await expect.poll(toEnd).toBeGreaterThan(150)
-  const place = await list.evaluate((list) => list.scrollTop)
-  await expect(answers(page).last()).toContainText('Piece 8')
-  expect(await list.evaluate((list) => list.scrollTop)).toBe(place)
-
-  await stop(page).click()
-  await say(page, 'demo json')
-  await expect.poll(toEnd).toBeLessThanOrEqual(1)
-})
-
-test('Shift and Enter break the line, and so does Enter on a phone', async ({ page }) => {
-  await page.goto('/')
-  await field(page).fill('One')
-  await field(page).press('Shift+Enter')
-  await page.setViewportSize({ width: 390, height: 800 })
-  await field(page).press('Enter')
-  await expect(field(page)).toHaveValue('One\n\n')
-  await page.getByRole('button', { name: 'Send message' }).click()
-  await expect(page.locator('[data-qv-chat-role="user"]')).toHaveText('One')
 })

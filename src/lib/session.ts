@@ -83,9 +83,6 @@ export function session(): Bootstrap {
   return globalThis.window?.Quorvin ?? {}
 }
 
-/** How the assistant is called here. */
-export const personaName = () => session().personaProfile?.name?.trim() || 'Quorvin'
-
 export function nativeBridge(): NativeBridge | null {
   const bridge = globalThis.window?.QuorvinMobile
   return bridge?.native === true ? bridge : null

@@ -1,4 +1,5 @@
 import { Conversation } from '../../chat/index.ts'
+import { OpenDialog } from '../dialogs/OpenDialog.tsx'
 import { ConversationsMenu } from '../menus/ConversationsMenu.tsx'
 import { ToolsMenu } from '../menus/ToolsMenu.tsx'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
@@ -17,6 +18,7 @@ export function Frame() {
       <PanelSlots />
       <ConversationsMenu />
       <ToolsMenu />
+      <OpenDialog />
     </div>
   )
 }

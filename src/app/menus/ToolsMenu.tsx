@@ -1,4 +1,5 @@
 import { House } from 'lucide-react'
+import { Button } from '../../kit/ui/index.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Panels } from '../state/panels.ts'
@@ -26,6 +27,9 @@ export function ToolsMenu() {
       {offeredSections(account, app.panels).map((section) => (
         <Tools key={section.id} section={section} account={account} />
       ))}
+      <Button tone="danger" onClick={() => app.dialogs.show({ name: 'logout' })}>
+        Logout
+      </Button>
     </MenuFrame>
   )
 }

@@ -6,6 +6,7 @@ import { measureScreen } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccount, type Account } from './account.ts'
+import { createDialogs, type Dialogs } from './dialogs.ts'
 import { createLayout, type Layout } from './layout.ts'
 import { createMenus, type Menus } from './menus.ts'
 import { createPanels, type Panels } from './panels.ts'
@@ -16,6 +17,7 @@ export interface App {
   chat: ChatStore
   panels: Panels
   menus: Menus
+  dialogs: Dialogs
   layout: Layout
 }
 
@@ -27,6 +29,7 @@ export function createApp(): App {
     account,
     panels,
     menus: createMenus(localStore),
+    dialogs: createDialogs(),
     layout: createLayout(() => measureScreen(window), localStore),
     chat: createChatEngine({
       model: { selected: model, forSend: async () => model() },

@@ -9,6 +9,7 @@ import type { App } from '../state/app.ts'
 const PLACES: Readonly<Record<string, (app: App) => void>> = {
   dashboard: ({ chat }) => chat.startNew('dashboard'),
   models: ({ menus }) => menus.showSection('right-settings'),
+  logout: ({ dialogs }) => dialogs.show({ name: 'logout' }),
   prompt_library: () => announce('quorvin:open-prompt-library'),
 }
 

@@ -1,6 +1,6 @@
 import { ArrowUp, Square } from 'lucide-react'
 import { useEffect, useRef, type FormEvent, type KeyboardEvent } from 'react'
-import { personaName } from '../../lib/session.ts'
+import { session } from '../../lib/session.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { useDraft } from './useDraft.ts'
 
@@ -11,6 +11,7 @@ export function Composer() {
   const pending = useChat((state) => state.pendingInput)
   const field = useRef<HTMLTextAreaElement>(null)
   const { text, setText, submit } = useDraft(chat)
+  const name = session().personaProfile?.name?.trim() || 'Quorvin'
 
   useEffect(() => {
     if (pending === null) return
@@ -24,7 +25,7 @@ export function Composer() {
     if (!isSending && !isLoading) void submit()
   }
   const onKeyDown = (event: KeyboardEvent) => {
-    if (isComposing(event)) return
+    if (event.nativeEvent.isComposing) return
     if (event.key === 'Enter' && !event.shiftKey && !isPhoneWidth()) send(event)
     if (event.key === 'Escape' && isSending) {
       event.preventDefault()
@@ -40,46 +41,38 @@ export function Composer() {
           rows={1}
           className="qv-shape-composer"
           aria-label="Message"
-          placeholder={`Message ${personaName()}…`}
+          placeholder={`Message ${name}…`}
           value={text}
           disabled={isLoading}
           onChange={(event) => setText(event.target.value)}
           onKeyDown={onKeyDown}
         />
         {isSending ? (
-          <StopButton onClick={chat.stop} />
+          <button
+            type="button"
+            className="qv-composer-send qv-shape-composer-control"
+            aria-label="Stop current response"
+            title="Stop current response"
+            onClick={chat.stop}
+          >
+            <Square size={16} fill="currentColor" aria-hidden />
+          </button>
         ) : (
-          <SendButton disabled={isLoading || !text.trim()} />
+          <button
+            type="submit"
+            className="qv-composer-send qv-shape-composer-control"
+            aria-label="Send message"
+            title="Send message"
+            disabled={isLoading || !text.trim()}
+          >
+            <ArrowUp size={20} aria-hidden />
+          </button>
         )}
       </div>
-      <p className="qv-composer-note">Quorvin AI isn't perfect — always verify critical details.</p>
+      <p className="qv-composer-note">{name} AI isn't perfect — always verify critical details.</p>
     </form>
   )
 }
-
-const StopButton = ({ onClick }: { onClick: () => void }) => (
-  <button
-    type="button"
-    className="qv-composer-send qv-shape-composer-control"
-    aria-label="Stop current response"
-    title="Stop current response"
-    onClick={onClick}
-  >
-    <Square size={16} fill="currentColor" aria-hidden />
-  </button>
-)
-
-const SendButton = ({ disabled }: { disabled: boolean }) => (
-  <button
-    type="submit"
-    className="qv-composer-send qv-shape-composer-control"
-    aria-label="Send message"
-    title="Send message"
-    disabled={disabled}
-  >
-    <ArrowUp size={20} aria-hidden />
-  </button>
-)
 
 /** The field grows with its text, up to a part of the window. */
 function fitHeight(field: HTMLTextAreaElement | null) {
@@ -89,10 +82,6 @@ function fitHeight(field: HTMLTextAreaElement | null) {
   field.style.height = `${Math.min(field.scrollHeight, limit)}px`
   field.style.overflowY = field.scrollHeight > limit ? 'auto' : 'hidden'
 }
-
-/** An input method takes this key. Safari reports the end of its work first and the key after it. */
-const isComposing = ({ nativeEvent }: KeyboardEvent) =>
-  nativeEvent.isComposing || nativeEvent.keyCode === 229
 
 /** There, Enter breaks the line and the button sends. */
 const isPhoneWidth = () => window.matchMedia('(max-width: 767px)').matches

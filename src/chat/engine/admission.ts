@@ -11,7 +11,6 @@ const LONGEST_WAIT_MS = 1500
 /** Takes a message in: its turn, with both bubbles in the list, or the reason why not. */
 export async function admit(conversation: Conversation, input: SendInput): Promise<Turn | Refusal> {
   const refusal = reasonAgainst(conversation, input)
-  if (refusal === 'too-long') conversation.append(localMessage('assistant', tooLong(input.text)))
   if (refusal) return refusal
   const turn = new Turn(input, startOf(conversation, input))
   conversation.waiting = turn
@@ -26,7 +25,10 @@ export async function admit(conversation: Conversation, input: SendInput): Promi
 function reasonAgainst(conversation: Conversation, { text, files }: SendInput): Refusal | null {
   if (conversation.getState().historyLoading) return 'history-loading'
   if (!text.trim() && !files?.length) return 'empty'
-  if (text.length > LONGEST_TEXT) return 'too-long'
+  if (text.length > LONGEST_TEXT) {
+    conversation.append(localMessage('assistant', tooLong(text)))
+    return 'too-long'
+  }
   return conversation.waiting ? 'superseded' : null
 }
 
@@ -48,15 +50,13 @@ function accept(conversation: Conversation, turn: Turn): void {
   if (quickAction === 'review_document') ports.drafts.cancel(files)
   else ports.drafts.retain(files)
 
-  const last = conversation.turn
-  if (last && !last.isOver) settle(conversation, last)
+  if (conversation.turn) settle(conversation, conversation.turn)
   ports.voice.stop()
   if (ports.voice.isOn()) ports.voice.begin(ports.model.selected())
 
   conversation.turn = turn
   conversation.driveQuestion = null
   conversation.historyLoads.drop()
-  turn.rewordStep = ports.rewordSteps(turn.progressId)
   turn.awaitsPeople = isTeamConversation(conversation, turn)
   conversation.append(...bubblesOf(turn))
   conversation.setState({ isSending: true, activity: null })

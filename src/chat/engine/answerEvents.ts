@@ -21,7 +21,7 @@ export interface Answering {
 type Effect = (event: Fields, answering: Answering) => boolean
 
 /** Kinds that mean the same in a stream and among the `ui_events` of a whole answer. */
-const SHARED = effects({
+const SHARED: Record<string, Effect> = {
   source_archive_composition_queued: track('composition'),
   web_research_background_queued: track('research'),
 
@@ -40,10 +40,10 @@ const SHARED = effects({
     turn.meta = { ...turn.meta, travel_location_required: request }
     return true
   },
-})
+}
 
-const EFFECTS = effects({
-  ...Object.fromEntries(SHARED),
+const EFFECTS: Record<string, Effect> = {
+  ...SHARED,
 
   tool_meta({ tool_meta }, { turn }) {
     if (!isFields(tool_meta)) return false
@@ -85,33 +85,25 @@ const EFFECTS = effects({
     turn.answer.replace(content)
     return true
   },
-})
+}
 
 /** Applies one event of the stream; whatever can't be read is passed over. */
 export function applyEvent(payload: string, answering: Answering): void {
   const event = parseFields(payload)
   if (!event) return
-  attempt(() => {
-    const effect = EFFECTS.get(textOf(event['type']))
+  try {
+    const effect = EFFECTS[textOf(event['type'])]
     if (!effect?.(event, answering)) addContent(event, answering)
-  })
+  } catch (error) {
+    console.warn('[STREAM] An event could not be applied:', error)
+  }
 }
 
 /** Applies the instructions that come along with a whole answer. */
 export function applyUiEvents(events: unknown, answering: Answering): void {
-  for (const event of listOf<unknown>(events).filter(isUiEvent))
-    attempt(() => {
-      answering.conversation.ports.handleUiEvent(event)
-      SHARED.get(event.type)?.(event, answering)
-    })
-}
-
-/** One event that can't be applied holds up none of the others. */
-function attempt(work: () => void): void {
-  try {
-    work()
-  } catch (error) {
-    console.warn('[STREAM] An event could not be applied:', error)
+  for (const event of listOf<unknown>(events).filter(isUiEvent)) {
+    answering.conversation.ports.handleUiEvent(event)
+    SHARED[event.type]?.(event, answering)
   }
 }
 
@@ -124,11 +116,6 @@ function addContent(event: Fields, { conversation, turn, pacer }: Answering): vo
   showAnswer(conversation, turn)
   turn.answer.push(text)
   pacer.push(text)
-}
-
-/** A map, since kinds come from outside and an object knows names of its own. */
-function effects(table: Record<string, Effect>): ReadonlyMap<string, Effect> {
-  return new Map(Object.entries(table))
 }
 
 function track(kind: BackgroundKind): Effect {

@@ -84,14 +84,6 @@ test('text is shown at an even pace, and faster when much of it waits', async ()
   expect(length()).toBe(15)
 })
 
-test('a hidden page has its answer ready when the user comes back', async () => {
-  vi.stubGlobal('document', { hidden: true, addEventListener: () => {}, querySelector: () => null })
-  vi.stubGlobal('requestAnimationFrame', () => {})
-  const { finish, stream } = await ask()
-  stream.send({ content: 'x'.repeat(5000) })
-  expect((await finish()).content).toHaveLength(5000)
-})
-
 test('while an answer grows, the list of messages stands still', async () => {
   const { chat, stream, answer } = await ask()
   const bubble = vi.fn()

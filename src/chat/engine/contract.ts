@@ -53,8 +53,8 @@ export interface ChatState {
   filing: Filing
   /** What the empty conversation shows. */
   startView: StartView
-  /** Grows whenever another conversation is opened or begun. */
-  visit: number
+  /** Grows with each new conversation. */
+  startRevision: number
   /** A text on its way into the composer, which takes it with `takePendingInput`. */
   pendingInput: string | null
 }

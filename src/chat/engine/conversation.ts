@@ -25,11 +25,12 @@ export function createConversation(ports: ChatPorts) {
     ...BLANK,
     filing: {},
     startView: 'dashboard',
-    visit: 0,
+    startRevision: 0,
     pendingInput: null,
   }))
   const update = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
     store.setState(({ messages }) => ({ messages: change(messages) }))
+  let visit = {}
   store.subscribe(({ messages }, { messages: before }) => {
     if (messages !== before) releasePreviews(before, messages)
   })
@@ -52,12 +53,13 @@ export function createConversation(ports: ChatPorts) {
 
     /** For work that outlives a click: whether this is still the open conversation. */
     capture() {
-      const { visit } = store.getState()
-      return () => store.getState().visit === visit
+      const then = visit
+      return () => visit === then
     },
 
     /** Opens a conversation, or none; whatever runs in the last one ends. */
     enter(threadId: number | null) {
+      visit = {}
       conversation.historyLoads.drop()
       for (const turn of [conversation.waiting, conversation.turn]) turn?.end('left')
       conversation.waiting = null
@@ -65,7 +67,7 @@ export function createConversation(ports: ChatPorts) {
       conversation.created = null
       conversation.driveQuestion = null
       ports.voice.stop()
-      store.setState(({ visit }) => ({ ...BLANK, threadId, visit: visit + 1 }))
+      store.setState({ ...BLANK, threadId })
     },
 
     /** The service has created the open conversation. */

@@ -58,7 +58,11 @@ function startNew(
 ): void {
   conversation.enter(null)
   sessionStore.remove(STORAGE_KEYS.thread)
-  conversation.setState({ startView, filing })
+  conversation.setState(({ startRevision }) => ({
+    startView,
+    filing,
+    startRevision: startRevision + 1,
+  }))
 }
 
 const REFUSALS: Record<Refusal, string> = {

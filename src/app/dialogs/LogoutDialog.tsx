@@ -1,0 +1,25 @@
+import { Button, DialogFooter, ModalDialog } from '../../kit/ui/index.ts'
+import { nativeBridge } from '../../lib/session.ts'
+
+export function LogoutDialog({ onClose }: { onClose: () => void }) {
+  return (
+    <ModalDialog title="Confirm Logout" size="small" onClose={onClose}>
+      <p>Are you sure you want to log out?</p>
+      <DialogFooter>
+        <Button onClick={onClose}>Cancel</Button>
+        <Button tone="danger" onClick={logOut}>
+          Log Out
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+/** Nothing of this user may stay for the next one. */
+function logOut() {
+  localStorage.clear()
+  sessionStorage.clear()
+  const bridge = nativeBridge()
+  if (bridge) void bridge.logout()
+  else window.location.assign('/logout')
+}

@@ -1,0 +1,16 @@
+import { createStore } from 'zustand/vanilla'
+
+/** The dialogs over the whole app, each with what it is about: `{ name: 'move_thread', threadId }`. */
+export type Dialog = { name: 'logout' }
+
+export type Dialogs = ReturnType<typeof createDialogs>
+
+export function createDialogs() {
+  const store = createStore<{ open: Dialog | null }>(() => ({ open: null }))
+  return {
+    getState: store.getState,
+    subscribe: store.subscribe,
+    show: (open: Dialog) => store.setState({ open }),
+    close: () => store.setState({ open: null }),
+  }
+}
