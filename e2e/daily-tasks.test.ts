@@ -62,6 +62,23 @@ test('a new order shows at once, and goes when it is refused', async ({ page, se
   await expect(order).toHaveText([/^Order/, /^Pick up/, /^Post/])
 })
 
+test('quick moves reach the service one after the other', async ({ page, service }) => {
+  const route = 'PUT /api/daily-tasks/reorder'
+  await service.stage(route, { hold: 'first' })
+  const order = titles(page, 'Medium Priority')
+  const moveDown = group(page, 'Medium Priority')
+    .filter({ hasText: 'Order flashing' })
+    .getByRole('button', { name: 'Move down' })
+  await moveDown.click()
+  await moveDown.click()
+  await expect(order).toHaveText([/^Pick up/, /^Post/, /^Order/])
+  expect(await service.log(route)).toHaveLength(1)
+  await service.release('first')
+  await expect.poll(() => service.log(route)).toHaveLength(2)
+  await page.goto('/?openDailyTasks=1')
+  await expect(order).toHaveText([/^Pick up/, /^Post/, /^Order/])
+})
+
 test('tasks are dragged within their priority only', async ({ page, service }) => {
   const tasks = group(page, 'Medium Priority')
   await tasks.first().dragTo(tasks.last())

@@ -35,15 +35,16 @@ export const PRIORITIES: { value: Priority; label: string; heading: string }[] =
   { value: 'low', label: 'Low', heading: 'Low Priority' },
 ]
 
-const request = createClient({ base: '/api/daily-tasks', errors: [], fallback: '' })
+const request = createClient({
+  base: '/api/daily-tasks',
+  errors: [],
+  fallback: 'Daily Tasks could not be loaded. Please reopen this panel to try again.',
+  unreachable: 'Quorvin could not reach Daily Tasks. Please check your connection and try again.',
+})
 
 export async function loadDailyTasks(signal: AbortSignal): Promise<DailyTasks> {
-  const answer = await request<Partial<DailyTasks>>('', {
-    signal,
-    fallback: 'Daily Tasks could not be loaded. Please reopen this panel to try again.',
-    logAs: 'Failed to fetch tasks:',
-  })
-  return { ...NO_TASKS, ...answer }
+  const answer = await request<Partial<DailyTasks>>('', { signal, logAs: 'Failed to fetch tasks:' })
+  return { tasks: answer.tasks ?? NO_TASKS.tasks, stats: answer.stats ?? NO_TASKS.stats }
 }
 
 export const addDailyTask = ({ title, priority }: typeof NEW_TASK) =>
@@ -60,7 +61,6 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
     json: change,
     errors: ['error'],
     fallback: 'Quorvin could not update that task. Please try again.',
-    unreachable: 'Quorvin could not reach Daily Tasks. Please check your connection and try again.',
     logAs: 'Failed to update task:',
   })
 
