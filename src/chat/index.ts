@@ -1,5 +1,5 @@
 export { Conversation } from './Conversation.tsx'
-export type * from './engine/contract.ts'
+export type { ChatStore } from './engine/contract.ts'
 export { createChatEngine } from './engine/createChatEngine.ts'
-export type * from './engine/records.ts'
-export { ChatProvider, useChat, useChatStore } from './useChat.tsx'
+export type { ChatThread } from './engine/records.ts'
+export { ChatProvider, useChat } from './useChat.tsx'

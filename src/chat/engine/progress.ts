@@ -12,11 +12,11 @@ import type { Turn } from './turn.ts'
 export function followProgress(conversation: Conversation, turn: Turn): () => Promise<void> {
   let after = 0
 
-  async function pollChatProgress(signal: AbortSignal, timeoutMs?: number) {
+  async function pollChatProgress(signal: AbortSignal) {
     const reply = await service('/api/v2/chat/progress', {
       query: { progress_id: turn.progressId, after },
       signal,
-      ...(timeoutMs && { timeoutMs }),
+      timeoutMs: 2000,
     })
     for (const event of listOf<Fields>(reply['events'])) {
       applyProgressEvent(conversation, turn, event)
@@ -29,7 +29,7 @@ export function followProgress(conversation: Conversation, turn: Turn): () => Pr
     if (typeof sequence === 'number') after = Math.max(after, sequence)
   }
 
-  const stopPolling = startPoll((signal) => pollChatProgress(signal), {
+  const stopPolling = startPoll(pollChatProgress, {
     everyMs: 400,
     first: 'later',
     whenHidden: 'run',
@@ -38,9 +38,7 @@ export function followProgress(conversation: Conversation, turn: Turn): () => Pr
   let stopped: Promise<void> | null = null
   return () => {
     stopPolling()
-    stopped ??= turn.isOver
-      ? Promise.resolve()
-      : pollChatProgress(turn.signal, 2000).catch(() => {})
+    stopped ??= turn.isOver ? Promise.resolve() : pollChatProgress(turn.signal).catch(() => {})
     return stopped
   }
 }
