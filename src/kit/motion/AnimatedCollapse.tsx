@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { moveHeight } from './height.ts'
+import './collapse.css'
 
 interface AnimatedCollapseProps extends ComponentProps<'div'> {
   open: boolean

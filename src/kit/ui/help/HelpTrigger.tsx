@@ -2,6 +2,7 @@ import { useId, useState, type MouseEvent, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { IconButton } from '../controls/IconButton.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
+import { pageLayers } from '../layers/layers.ts'
 import './help.css'
 
 interface HelpTriggerProps {
@@ -61,7 +62,9 @@ interface HelpDialogProps {
 
 function HelpDialog({ title, closeLabel = 'Close help', onClose, children }: HelpDialogProps) {
   const heading = useId()
-  // Outside of the panel's own text, which the assistant reads.
+  // Outside of the panel's own text, which the assistant reads, but inside a dialog that lies over
+  // the page. Once open, it is such a dialog itself.
+  const [host] = useState(() => pageLayers().host())
   return createPortal(
     <DialogShell
       className="qv-help-dialog qv-shape-container"
@@ -81,6 +84,6 @@ function HelpDialog({ title, closeLabel = 'Close help', onClose, children }: Hel
       </header>
       <div>{children}</div>
     </DialogShell>,
-    document.body,
+    host,
   )
 }

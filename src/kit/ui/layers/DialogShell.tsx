@@ -8,6 +8,7 @@ import {
 import { useIsPhone } from '../viewport.ts'
 import { focusFirst, keepTabInside } from './focus.ts'
 import { pageLayers } from './layers.ts'
+import '../appear.css'
 
 type OwnHandlers = 'onKeyDown' | 'onPointerDown' | 'onClick' | 'onCancel' | 'onClose'
 

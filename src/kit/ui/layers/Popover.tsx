@@ -3,6 +3,7 @@ import { classes } from '../classes.ts'
 import { focusFirst } from './focus.ts'
 import { pageLayers } from './layers.ts'
 import { placeBeside } from './place.ts'
+import '../appear.css'
 import './popover.css'
 
 interface PopoverProps extends Omit<ComponentProps<'div'>, 'ref' | 'popover'> {

@@ -1,23 +1,8 @@
-import { useEffect, useEffectEvent, type RefObject } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { pageLayers } from './layers.ts'
 
-interface LayerOptions {
-  /** Its box; without one no press counts as outside. */
-  element?: RefObject<HTMLElement | null>
-  onPressOutside?: () => void
-}
-
-/** Holds a place in the page's stack of layers while `open`. */
-export function useLayer(open: boolean, onEscape: () => void, options: LayerOptions = {}): void {
-  const { element } = options
+/** Takes Escape while `open`, unless something lies above. */
+export function useLayer(open: boolean, onEscape: () => void): void {
   const escape = useEffectEvent(onEscape)
-  const pressOutside = useEffectEvent(() => options.onPressOutside?.())
-  useEffect(() => {
-    if (!open) return undefined
-    return pageLayers().add({
-      element: element?.current ?? null,
-      onEscape: () => escape(),
-      onPressOutside: () => pressOutside(),
-    })
-  }, [open, element])
+  useEffect(() => (open ? pageLayers().add({ onEscape: () => escape() }) : undefined), [open])
 }

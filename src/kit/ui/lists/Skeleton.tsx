@@ -1,3 +1,4 @@
+import '../appear.css'
 import '../text.css'
 import './skeleton.css'
 

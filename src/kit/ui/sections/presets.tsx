@@ -1,3 +1,4 @@
+import { SlidersHorizontal } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Section, type SectionProps } from './Section.tsx'
 
@@ -9,7 +10,7 @@ interface PresetProps {
 
 /** Folds away on phones; elsewhere only its content is there. */
 export const PanelSection = (props: PresetProps) => (
-  <Section icon="settings" folds="phone" bare {...props} />
+  <Section icon={<SlidersHorizontal />} folds="phone" bare {...props} />
 )
 
 /** The same, and on every screen where asked for. */
@@ -17,7 +18,7 @@ export const AutoSection = ({
   allScreens = false,
   ...rest
 }: PresetProps & { allScreens?: boolean }) => (
-  <Section icon="settings" folds={allScreens ? 'always' : 'phone'} bare {...rest} />
+  <Section icon={<SlidersHorizontal />} folds={allScreens ? 'always' : 'phone'} bare {...rest} />
 )
 
 /** For callers that have asked whether this is a phone. */
