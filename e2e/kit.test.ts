@@ -173,6 +173,25 @@ test.describe('panel', () => {
   })
 })
 
+test('the phone shell fetches stored images itself', async ({ page, kit }) => {
+  const asked: string[] = []
+  await page.route('**/api/files/**', async (route) => {
+    asked.push(new URL(route.request().url()).pathname)
+    const isImage = asked.length === 1
+    const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9" />'
+    await route.fulfill({ contentType: isImage ? 'image/svg+xml' : 'text/html', body: svg })
+  })
+  await page.addInitScript(() => Object.assign(window, { QuorvinMobile: { native: true } }))
+  await kit.open('images')
+  await expect(page.getByRole('img', { name: 'Roof' })).toHaveAttribute('src', /^blob:/)
+  await expect(page.getByLabel('Image preview unavailable')).toHaveCount(1)
+  expect(asked).toEqual(['/api/files/7/preview'])
+
+  await page.getByLabel('Loading image preview').scrollIntoViewIfNeeded()
+  await expect(page.getByLabel('Image preview unavailable')).toHaveCount(2)
+  expect(asked).toEqual(['/api/files/7/preview', '/api/files/8/preview'])
+})
+
 for (const theme of ['classic', 'light_clean', 'gpt_mono'])
   for (const width of [1000, 390])
     test(`every piece is accessible (${theme}, ${width} px)`, async ({ page, kit }) => {

@@ -35,7 +35,7 @@ export { ToolWelcome } from './intro/ToolWelcome.tsx'
 
 export { alertUser, confirmAction, promptUser, replaceAsker, type Asker } from './layers/ask.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
-export { createLayerStack, pageLayers, type Layer, type LayerStack } from './layers/layers.ts'
+export { pageLayers, type Layer } from './layers/layers.ts'
 export { Menu, type MenuEntry, type MenuItem } from './layers/Menu.tsx'
 export { DialogFooter, ModalDialog } from './layers/ModalDialog.tsx'
 export { Popover } from './layers/Popover.tsx'

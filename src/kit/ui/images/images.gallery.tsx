@@ -1,0 +1,15 @@
+import type { GalleryEntry } from '../../gallery/entries.ts'
+import { AuthImage } from './AuthImage.tsx'
+
+export default {
+  title: 'Stored images',
+  examples: {
+    'At once': () => <AuthImage fileId={7} src="/favicon.svg" alt="Roof" width={64} height={64} />,
+    'No stored file': () => <AuthImage fileId={0} src="/favicon.svg" width={64} height={64} />,
+    'When it comes into view': () => (
+      <div style={{ paddingTop: '200vh' }}>
+        <AuthImage fileId={8} src="/favicon.svg" alt="Gutter" loading="lazy" width={64} />
+      </div>
+    ),
+  },
+} satisfies GalleryEntry
