@@ -108,3 +108,16 @@ test('one menu is open at a time, until Escape or a press elsewhere', async ({ p
   await page.getByRole('main').click()
   await expect(tools).toBeHidden()
 })
+
+test('the way to the dashboard doesn’t cut off an answer, and the menu leads back', async ({
+  page,
+}) => {
+  const start = page.getByRole('heading', { name: 'How Can I Help?' })
+  await page.goto('/')
+  await say(page, 'open my dashboard')
+  await expect(start).toBeHidden()
+  await expect(start).toBeVisible()
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: 'open my dashboard' }).click()
+  await expect(page.getByText('Here you are: dashboard.')).toBeVisible()
+})

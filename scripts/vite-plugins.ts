@@ -41,7 +41,10 @@ export function copyPdfFiles(): Plugin {
   }
 }
 
-/** Fails the build when the script that the first page needs grows past its limit. */
+/** All of a panel but its registration. */
+const PANEL_CODE = /\/src\/panels\/[^/]+\/(?!panel\.ts$)/
+
+/** Fails the build when the first page needs too much script, or any of a panel's. */
 export function firstLoadLimit(limitKb: number): Plugin {
   return {
     name: 'first-load-limit',
@@ -55,6 +58,8 @@ export function firstLoadLimit(limitKb: number): Plugin {
         if (seen.has(file) || chunk?.type !== 'chunk') return
         seen.add(file)
         bytes += gzipSync(chunk.code).length
+        const early = chunk.moduleIds.find((id) => PANEL_CODE.test(id))
+        if (early) this.error(`${early} is in the first load: panels import it when they open.`)
         chunk.imports.forEach(add)
       }
       for (const [file, chunk] of Object.entries(bundle))

@@ -148,6 +148,7 @@ const PANELS = [
   'contacts',
   'creatives',
   'daily_tasks',
+  'dashboard',
   'faq',
   'files',
   'goals',

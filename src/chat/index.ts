@@ -1,5 +1,6 @@
 export { Conversation } from './Conversation.tsx'
 export type { ChatStore } from './engine/contract.ts'
 export { createChatEngine } from './engine/createChatEngine.ts'
+export { fetchFileMetadataBatch } from './engine/fileMetadata.ts'
 export type { ChatThread } from './engine/records.ts'
 export { ChatProvider, useChat } from './useChat.tsx'

@@ -1,6 +1,7 @@
 import type { PanelHost } from '../../kit/panels/index.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
+import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import type { Opening } from './openings.ts'
 
@@ -16,7 +17,7 @@ export function createPanelHost(app: App): PanelHost {
     prefill: (text) => chat.prefill(text),
     send: (text) => chat.sendMessage(text),
     openConversation: (threadId) => void chat.open(threadId),
-    openFile: () => Promise.resolve(false),
+    openFile: (fileId) => openFilePreviewById(app, fileId),
     isNarrow: () => layout.getState().screen.width < NARROW,
     reload: panels.reload,
     note: panels.note,

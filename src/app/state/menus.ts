@@ -48,10 +48,6 @@ export function createMenus(storage: Store) {
       store.setState(({ sections }) => ({ sections: { ...sections, [id]: expanded } }))
       storage.writeJson(STORAGE_KEYS.menuSections, store.getState().sections)
     },
-
-    /** Opens the tools menu at a group, without keeping that as the user's choice. */
-    showSection: (id: SectionId) =>
-      store.setState(({ sections }) => ({ open: 'tools', sections: { ...sections, [id]: true } })),
   }
 }
 

@@ -63,6 +63,10 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     reload: (id: PanelId) => change(id, { reloadKey: (store.getState()[id]?.reloadKey ?? 0) + 1 }),
     note: (id: PanelId, notes: Partial<PanelNotes>) => change(id, notes),
 
+    /** Whether leaving now would make the app ask. */
+    holdEdits: () =>
+      Object.values(store.getState()).some(({ isOpen, unsaved }) => isOpen && unsaved),
+
     /** Counts the user's ways through the panels: what was meant for an earlier place is dropped. */
     navigate: () => ++navigation,
     navigation: () => navigation,
