@@ -76,6 +76,19 @@ test('a panel whose files don’t arrive can be asked for again', async ({ page 
   await expect(tasks(page)).toBeVisible()
 })
 
+test('a panel that breaks leaves the rest standing', async ({ page }) => {
+  await page.goto('/')
+  const body = 'export default () => { throw new Error("broken") }'
+  await page.route('**/assets/DailyTasksPanel*.js', (route) =>
+    route.fulfill({ body, contentType: 'text/javascript' }),
+  )
+  await openFromMenu(page)
+  await expect(page.getByRole('alert')).toContainText('Something went wrong in this panel')
+  await page.getByRole('button', { name: 'Close panel' }).click()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+  await expect(page.getByRole('textbox', { name: 'Message' })).toBeEditable()
+})
+
 test('a request that hangs at the start holds the app back for ten seconds', async ({
   page,
   service,

@@ -10,7 +10,10 @@ export const keepSession: Step = () => {
   const startedAt = Math.floor(Date.now() / 1000)
   const check = async (signal: AbortSignal) => {
     try {
-      const { kick_at: endedAt } = await request('/api/heartbeat', { signal })
+      const { kick_at: endedAt } = await request('/api/heartbeat', {
+        signal,
+        timeoutMs: 30_000,
+      })
       if (Number(endedAt) > startedAt) goToSignIn()
     } catch (error) {
       const isSignedOut = error instanceof RequestError && [401, 419].includes(error.status)

@@ -11,5 +11,5 @@ export async function showConversation({ chat }: App): Promise<void> {
 
   await chat.threads.load()
   if (isNew) return chat.startNew()
-  await (named > 0 ? chat.open(named) : chat.resume())
+  await (Number.isSafeInteger(named) && named > 0 ? chat.open(named) : chat.resume())
 }

@@ -1,10 +1,11 @@
 import { installDetailsMotion } from '../../kit/motion/index.ts'
 import type { App } from '../state/app.ts'
-import { loadAccountFacts } from './loadAccountFacts.ts'
+import { followConversation } from './followConversation.ts'
+import { followWindow } from './followWindow.ts'
 import { keepSession } from './keepSession.ts'
+import { loadAccountFacts } from './loadAccountFacts.ts'
 import { openFromAddress } from './openFromAddress.ts'
 import { reportVisits } from './reportVisits.ts'
-import { followWindow } from './followWindow.ts'
 
 export type Stop = () => void
 /** Runs beside the page, from the start of the app until its end. */
@@ -14,6 +15,7 @@ export type Step = (app: App) => Stop
 export const STEPS: readonly Step[] = [
   installDetailsMotion,
   followWindow,
+  followConversation,
   loadAccountFacts,
   reportVisits,
   openFromAddress,

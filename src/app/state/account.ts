@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { WORKSPACE_PANELS } from '../../lib/panels.ts'
-import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { Bootstrap, Role, SessionUser, ToolMenu } from '../../lib/session.ts'
+import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
 
 export interface AccountState {
   user: SessionUser | null

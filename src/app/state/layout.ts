@@ -57,6 +57,7 @@ export function createLayout(measure: () => Screen, storage: Store) {
 
     /** The pointer-down handler of a panel's edge. */
     startResize: (key: WidthKey) => (event: PointerEvent<HTMLElement>) => {
+      if (event.button !== 0) return
       const edge: HTMLElement = event.currentTarget
       const drag = new AbortController()
       const { signal } = drag
