@@ -1,7 +1,10 @@
 import { createStore } from 'zustand/vanilla'
 
 /** The dialogs over the whole app, each with what it is about: `{ name: 'move_thread', threadId }`. */
-export type Dialog = { name: 'logout' }
+export type Dialog =
+  | { name: 'logout' }
+  | { name: 'new_folder' }
+  | { name: 'move_thread'; threadId: number }
 
 export type Dialogs = ReturnType<typeof createDialogs>
 

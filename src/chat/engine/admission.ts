@@ -59,7 +59,7 @@ function accept(conversation: Conversation, turn: Turn): void {
   conversation.historyLoads.drop()
   turn.awaitsPeople = isTeamConversation(conversation, turn)
   conversation.append(...bubblesOf(turn))
-  conversation.setState({ isSending: true, activity: null })
+  conversation.show({ isSending: true, activity: null })
 }
 
 /** A new message ends the answer before it: with what was seen, or with a word that it never left. */

@@ -2,15 +2,19 @@ import type { PanelContextTexts } from '../../kit/context/index.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import type {
   ActivityEntry,
+  ChatFolder,
   ChatMessage,
+  ChatProject,
   ChatThread,
   FollowupRun,
   HistoryMessage,
+  ProjectMember,
+  ThreadSearchResult,
   UploadStatus,
 } from './records.ts'
 
 /** The conversation that is open. Made by `createChatEngine`; React reads it through `useChat`. */
-export interface ChatStore {
+export interface ChatStore extends ThreadActions, Places {
   getState(): ChatState
   subscribe(changed: () => void): () => void
   /** `accepted` is true once the bubbles exist, else the reason; `done` never rejects. */
@@ -32,6 +36,32 @@ export interface ChatStore {
   answer(messageId: string): LiveAnswer | null
   /** The user's conversations, newest first. */
   threads: ThreadStore
+}
+
+/** What lists and menus do with a conversation. Each asks and tells the user by itself; none rejects. */
+export interface ThreadActions {
+  /** Rejects when there is no answer. */
+  searchThreads(text: string): Promise<readonly ThreadSearchResult[]>
+  renameThread(threadId: number, title?: string): Promise<void>
+  /** True once it has moved. No folder and no project takes it out of both. */
+  moveThread(threadId: number, to: Filing): Promise<boolean>
+  leaveSharedThread(thread: ChatThread): Promise<void>
+  /** True once it is gone. */
+  deleteThread(threadId: number): Promise<boolean>
+}
+
+/** Folders and projects, which can stand in the conversation's place. */
+export interface Places {
+  /** A failed load keeps the list that was there. */
+  loadFolders(): Promise<readonly ChatFolder[]>
+  loadProjects(): Promise<readonly ChatProject[]>
+  openFolderView(folderId: number): Promise<void>
+  /** Leaves the conversation. */
+  openProjectView(projectId: number): Promise<void>
+  /** Back to the conversation. */
+  closeView(): void
+  createFolder(name: string): Promise<ChatFolder | null>
+  deleteFolder(folderId: number): Promise<void>
 }
 
 export interface Sending {
@@ -57,6 +87,27 @@ export interface ChatState {
   startRevision: number
   /** A text on its way into the composer, which takes it with `takePendingInput`. */
   pendingInput: string | null
+  folders: readonly ChatFolder[]
+  projects: readonly ChatProject[]
+  /** What stands in the conversation's place. */
+  view: 'chat' | 'folder' | 'project'
+  /** A folder or project is on its way. */
+  isOpeningView: boolean
+  folder: OpenFolder | null
+  /** The one on view, else that of the open conversation. */
+  project: OpenProject | null
+}
+
+export interface OpenFolder {
+  folder: ChatFolder
+  threads: readonly ChatThread[]
+}
+
+export interface OpenProject {
+  project: ChatProject
+  threads: readonly ChatThread[]
+  members: readonly ProjectMember[]
+  files: readonly unknown[]
 }
 
 export type StartView = 'dashboard' | 'chat'
@@ -119,8 +170,6 @@ export interface ChatPorts {
   sharesLocation(): boolean
   handleUiEvent(event: UiEvent): void
   openBugReport(description: string): void
-  /** Loads the project of the conversation that was opened, or forgets the last one. */
-  showProject(projectId: number | null, isCurrent: () => boolean): Promise<void>
   /** Makes what rewords the steps of one turn for people. */
   rewordSteps(progressId: string): (entry: ActivityEntry) => ActivityEntry
   voice: VoicePort

@@ -27,6 +27,12 @@ export function createConversation(ports: ChatPorts) {
     startView: 'dashboard',
     startRevision: 0,
     pendingInput: null,
+    folders: [],
+    projects: [],
+    view: 'chat',
+    isOpeningView: false,
+    folder: null,
+    project: null,
   }))
   const update = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
     store.setState(({ messages }) => ({ messages: change(messages) }))
@@ -42,6 +48,8 @@ export function createConversation(ports: ChatPorts) {
     subscribe: store.subscribe,
     threads: createThreadStore(),
     historyLoads: createLatest(),
+    /** Folders and projects on their way to the page. */
+    viewLoads: createLatest(),
     /** The newest message that was accepted, also after its end. */
     turn: null as Turn | null,
     /** A message that waits for the open panels and has no bubble yet. */
@@ -68,6 +76,12 @@ export function createConversation(ports: ChatPorts) {
       conversation.driveQuestion = null
       ports.voice.stop()
       store.setState({ ...BLANK, threadId })
+    },
+
+    /** Takes a folder or project out of the conversation's place. */
+    show(facts: Partial<ChatState> = {}) {
+      conversation.viewLoads.drop()
+      store.setState({ view: 'chat', folder: null, isOpeningView: false, ...facts })
     },
 
     /** The service has created the open conversation. */

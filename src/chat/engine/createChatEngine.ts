@@ -4,13 +4,19 @@ import { createConversation, type Conversation } from './conversation.ts'
 import { loadHistory } from './history.ts'
 import { QUIET_PORTS } from './ports.ts'
 import { idOf } from './read.ts'
+import { createPlaces } from './places.ts'
 import { sendChatMessage } from './sendChatMessage.ts'
 import { stopResponse } from './stopResponse.ts'
+import { createThreadActions } from './threadActions.ts'
 
 /** Makes the conversation of one page. `ports` names the features around it that are there. */
 export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
   const conversation = createConversation({ ...QUIET_PORTS, ...ports })
+  const places = createPlaces(conversation)
+  const start: ChatStore['startNew'] = (view, filing) => startNew(conversation, view, filing)
   const store: ChatStore = {
+    ...places,
+    ...createThreadActions(conversation, { ...places, startNew: start }),
     getState: conversation.getState,
     subscribe: conversation.subscribe,
     threads: conversation.threads,
@@ -21,7 +27,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       const threadId = idOf(sessionStore.read(STORAGE_KEYS.thread))
       if (threadId) await open(conversation, threadId)
     },
-    startNew: (view, filing) => startNew(conversation, view, filing),
+    startNew: start,
     prefill(text, driveFile) {
       conversation.driveQuestion = driveFile ? { text, file: driveFile } : null
       conversation.setState({ pendingInput: text })
@@ -45,10 +51,20 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
 
 async function open(conversation: Conversation, threadId: number): Promise<void> {
   const { threadId: current, isSending } = conversation.getState()
+  conversation.show()
   if (current === threadId && isSending) return
-  if (current !== threadId) conversation.enter(threadId)
+  if (current !== threadId) {
+    conversation.enter(threadId)
+    dropOtherProject(conversation, threadId)
+  }
   sessionStore.write(STORAGE_KEYS.thread, String(threadId))
   await loadHistory(conversation, threadId)
+}
+
+/** The project of the last conversation may be that of this one too; then it stays as it is. */
+function dropOtherProject({ getState, setState, threads }: Conversation, threadId: number) {
+  const thread = threads.getState().threads.find(({ id }) => id === threadId)
+  if (getState().project?.project.id !== thread?.project_id) setState({ project: null })
 }
 
 function startNew(
@@ -58,11 +74,8 @@ function startNew(
 ): void {
   conversation.enter(null)
   sessionStore.remove(STORAGE_KEYS.thread)
-  conversation.setState(({ startRevision }) => ({
-    startView,
-    filing,
-    startRevision: startRevision + 1,
-  }))
+  const startRevision = conversation.getState().startRevision + 1
+  conversation.show({ startView, filing, project: null, startRevision })
 }
 
 const REFUSALS: Record<Refusal, string> = {

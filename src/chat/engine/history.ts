@@ -3,6 +3,7 @@ import type { Conversation } from './conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { filesIn, toChatMessage } from './historyMessages.ts'
 import { localMessage } from './localMessage.ts'
+import { showProjectOf } from './places.ts'
 import { idOf, isFields, listOf } from './read.ts'
 import type { ChatMessage, ChatThread, FollowupRun, HistoryMessage } from './records.ts'
 import { service } from './service.ts'
@@ -59,7 +60,7 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
 
   const thread = await findThread(conversation, threadId)
   if (!isCurrent()) return
-  await ports.showProject(idOf(thread?.project_id), isCurrent)
+  await showProjectOf(conversation, idOf(thread?.project_id), isCurrent)
   if (!isCurrent()) return
   const title = messages.length > 0 ? (titleOf(thread) ?? titleFrom(messages)) : null
   conversation.setState({ messages: withTitle(messages, title), filing: {} })

@@ -27,7 +27,6 @@ export const QUIET_PORTS: ChatPorts = {
   sharesLocation: () => false,
   handleUiEvent: nothing,
   openBugReport: nothing,
-  showProject: () => Promise.resolve(),
   rewordSteps: () => (entry) => entry,
   voice: SILENCE,
   drafts: {

@@ -151,6 +151,36 @@ export interface ChatFolder {
   thread_count?: number
 }
 
+/** A project, as far as its page and the lists show it. */
+export interface ChatProject {
+  id: number
+  project_name: string
+  company_name?: string | null
+  type?: string | null
+  tech_type?: string | null
+  status?: string | null
+  due_date?: string | null
+  description?: string | null
+  jira_link?: string | null
+  git_repo?: string | null
+  google_doc?: string | null
+  thread_count?: number
+}
+
+export interface ProjectMember {
+  id: number
+  preferred_name?: string | null
+  name?: string | null
+}
+
+export interface ThreadSearchResult extends ChatThread {
+  is_current_thread?: boolean
+  search_match_type?: string
+  /** The passage that was found. */
+  search_excerpt?: string | null
+  search_missing_terms?: readonly string[]
+}
+
 export interface SplitViewContent {
   type: 'code' | 'html'
   content: string

@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import { replaceAsker } from '../../kit/ui/layers/ask.ts'
+import { createChatEngine } from './createChatEngine.ts'
+import { pass, setUpFakeService } from './fakeService.ts'
+
+const world = setUpFakeService()
+
+const later = <Answer>(ms: number, answer: Answer) =>
+  new Promise<Answer>((done) => setTimeout(done, ms, answer))
+
+test('a folder or project that arrives late doesn’t take the page away', async () => {
+  const { service } = world
+  service.on('GET /api/folders/3/threads', () => later(500, { folder: { id: 3 }, threads: [] }))
+  service.on('GET /api/projects/4', () => later(100, { project: { id: 4 } }))
+  service.on('GET /api/chat/history', () => ({ messages: [] }))
+  const chat = createChatEngine()
+  void chat.openFolderView(3)
+  void chat.openProjectView(4)
+  await pass(600)
+  expect(chat.getState()).toMatchObject({ view: 'project', folder: null, isOpeningView: false })
+
+  void chat.openFolderView(3)
+  void chat.open(9)
+  await pass(600)
+  expect(chat.getState()).toMatchObject({ view: 'chat', threadId: 9, isOpeningView: false })
+})
+
+test('a message from a project’s page starts a conversation in that project', async () => {
+  const { service } = world
+  service.on('GET /api/projects/4', () => ({ project: { id: 4 }, threads: [] }))
+  const chat = createChatEngine()
+  await chat.openProjectView(4)
+  await chat.send({ text: 'Order the slate' }).accepted
+  await pass(10)
+  expect(service.received('prepare')[0]?.json).toMatchObject({ project_id: 4 })
+  expect(chat.getState().view).toBe('chat')
+})
+
+test('a failed reload keeps the lists', async () => {
+  const { service } = world
+  service.on('GET /api/folders', () => ({ folders: [{ id: 3, folder_name: 'Quotes' }] }))
+  const chat = createChatEngine()
+  await chat.loadFolders()
+  service.on('GET /api/folders', () => new Response('', { status: 500 }))
+  expect(await chat.loadFolders()).toHaveLength(1)
+})
+
+test('a moved conversation leaves the open folder, and the notice names the new one', async () => {
+  const { service } = world
+  const told: string[] = []
+  const restore = replaceAsker({
+    alert: (text) => told.push(text),
+    confirm: () => true,
+    prompt: () => null,
+  })
+  const folders = [
+    { id: 3, folder_name: 'Quotes' },
+    { id: 4, folder_name: 'Old jobs' },
+  ]
+  service.on('GET /api/folders', () => ({ folders }))
+  service.on('GET /api/folders/3/threads', () => ({ folder: folders[0], threads: [{ id: 9 }] }))
+  service.on('PUT /api/chat/threads/9/move', () => ({ success: true }))
+  const chat = createChatEngine()
+  await chat.openFolderView(3)
+  expect(await chat.moveThread(9, { folderId: 4 })).toBe(true)
+  expect(chat.getState().folder?.threads).toEqual([])
+  expect(told).toEqual(['Thread moved to folder "Old jobs"'])
+  restore()
+})

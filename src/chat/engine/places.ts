@@ -1,0 +1,149 @@
+import { alertUser, confirmAction } from '../../kit/ui/layers/ask.ts'
+import { createLatest } from '../../lib/latest.ts'
+import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
+import { path } from '../../lib/urls.ts'
+import type { ChatState, OpenProject, Places } from './contract.ts'
+import type { Conversation } from './conversation.ts'
+import { listOf } from './read.ts'
+import type { ChatFolder, ChatProject } from './records.ts'
+import { service } from './service.ts'
+
+/** Folders and projects: their lists, and the one that stands in the conversation's place. */
+export function createPlaces(conversation: Conversation): Places {
+  const { getState, setState } = conversation
+  const loadFolders = listLoader(conversation, 'folders')
+  const loadProjects = listLoader(conversation, 'projects')
+
+  /** Shows what `read` finds, unless the user has gone on meanwhile. */
+  async function openView<Found>(
+    kind: 'folder' | 'project',
+    read: () => Promise<Found>,
+    show: (found: Found) => void,
+  ) {
+    const isNewest = conversation.viewLoads.take()
+    const isSameVisit = conversation.capture()
+    setState({ isOpeningView: true })
+    try {
+      const found = await read()
+      if (isNewest() && isSameVisit()) show(found)
+    } catch (error) {
+      console.error(`Error loading ${kind}:`, error)
+      if (isNewest() && isSameVisit()) alertUser(`Error loading ${kind}`)
+    } finally {
+      if (isNewest()) setState({ isOpeningView: false })
+    }
+  }
+
+  return {
+    loadFolders,
+    loadProjects,
+
+    openFolderView: (folderId) =>
+      openView(
+        'folder',
+        () => service(path`/api/folders/${folderId}/threads`),
+        ({ folder, threads }) =>
+          setState({
+            view: 'folder',
+            folder: { folder: folder as ChatFolder, threads: listOf(threads) },
+          }),
+      ),
+
+    openProjectView: (projectId) =>
+      openView(
+        'project',
+        () => readProject(projectId),
+        (project) => {
+          conversation.enter(null)
+          sessionStore.remove(STORAGE_KEYS.thread)
+          setState({ view: 'project', folder: null, project, filing: { projectId } })
+          void loadFiles(conversation, project)
+        },
+      ),
+
+    closeView() {
+      const isProject = getState().view === 'project'
+      conversation.show(isProject ? { project: null, filing: {} } : {})
+    },
+
+    async createFolder(name) {
+      try {
+        const { success, folder } = await service('/api/folders', {
+          method: 'POST',
+          json: { name },
+        })
+        if (!success) return null
+        await loadFolders()
+        return folder as ChatFolder
+      } catch (error) {
+        console.error('Error creating folder:', error)
+        alertUser('Error creating folder')
+        return null
+      }
+    },
+
+    async deleteFolder(folderId) {
+      if (!confirmAction(DELETE_FOLDER)) return
+      try {
+        await service(path`/api/folders/${folderId}`, { method: 'DELETE' })
+        if (getState().folder?.folder.id === folderId) conversation.show()
+        await loadFolders()
+      } catch (error) {
+        console.error('Error deleting folder:', error)
+        alertUser('Error deleting folder')
+      }
+    },
+  }
+}
+
+/** Brings the project that the open conversation belongs to, or takes the last one away. */
+export async function showProjectOf(
+  conversation: Conversation,
+  projectId: number | null,
+  isCurrent: () => boolean,
+): Promise<void> {
+  if (!projectId) return conversation.setState({ project: null })
+  try {
+    const project = await readProject(projectId)
+    if (!isCurrent()) return
+    conversation.setState({ project })
+    void loadFiles(conversation, project)
+  } catch (error) {
+    if (isCurrent()) console.error('Error loading project:', error)
+  }
+}
+
+const DELETE_FOLDER =
+  'Delete this folder? Conversations will move to Unfiled. Conversations and Plans are kept; their folder association is removed. Sharing is unchanged.'
+
+async function readProject(projectId: number): Promise<OpenProject> {
+  const { project, threads, members } = await service(path`/api/projects/${projectId}`)
+  return {
+    project: project as ChatProject,
+    threads: listOf(threads),
+    members: listOf(members),
+    files: [],
+  }
+}
+
+async function loadFiles({ getState, setState }: Conversation, opened: OpenProject) {
+  const { id } = opened.project
+  const { files } = await service(path`/api/projects/${id}/files`).catch(() => ({ files: [] }))
+  const { project } = getState()
+  if (project?.project.id === id) setState({ project: { ...project, files: listOf(files) } })
+}
+
+/** A failed load keeps the list that was there: an empty one would say that all is gone. */
+function listLoader<Name extends 'folders' | 'projects'>(conversation: Conversation, name: Name) {
+  const loads = createLatest()
+  return async (): Promise<ChatState[Name]> => {
+    const isNewest = loads.take()
+    try {
+      const answer = await service(`/api/${name}`)
+      if (isNewest()) conversation.setState({ [name]: listOf(answer[name]) })
+    } catch (error) {
+      console.warn(`${name === 'folders' ? 'Folder' : 'Project'} list loading failed:`, error)
+    }
+    return conversation.getState()[name]
+  }
+}
