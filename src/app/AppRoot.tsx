@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react'
-import { ChatProvider } from '../chat/index.ts'
 import { IconStyle } from '../kit/icons/index.ts'
 import { Frame } from './layout/Frame.tsx'
 import { start } from './start/start.ts'
@@ -13,9 +12,7 @@ export function AppRoot() {
   useEffect(() => start(app, () => setReady(true)), [app])
   return (
     <IconStyle>
-      <AppContext value={app}>
-        <ChatProvider chat={app.chat}>{isReady && <Frame />}</ChatProvider>
-      </AppContext>
+      <AppContext value={app}>{isReady && <Frame />}</AppContext>
     </IconStyle>
   )
 }

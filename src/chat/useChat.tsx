@@ -1,22 +1,38 @@
 import { createContext, useContext, useSyncExternalStore, type ReactNode } from 'react'
+import type { PanelHost } from '../kit/panels/index.ts'
 import type { ChatState, ChatStore } from './engine/contract.ts'
 
 const ChatContext = createContext<ChatStore | null>(null)
+const HostContext = createContext<PanelHost | null>(null)
 
-/** Gives the components below it the page's conversation, as `createChatEngine` made it. */
-export function ChatProvider({ chat, children }: { chat: ChatStore; children: ReactNode }) {
-  return <ChatContext value={chat}>{children}</ChatContext>
+interface ChatProviderProps {
+  chat: ChatStore
+  host: PanelHost
+  children: ReactNode
+}
+
+/** Gives the components below it the page's conversation, and the ways from it into the app. */
+export function ChatProvider({ chat, host, children }: ChatProviderProps) {
+  return (
+    <ChatContext value={chat}>
+      <HostContext value={host}>{children}</HostContext>
+    </ChatContext>
+  )
 }
 
 /** The conversation itself: to act on it, or to read it inside callbacks. */
-export function useChatStore(): ChatStore {
-  const chat = useContext(ChatContext)
-  if (!chat) throw new Error('Put a ChatProvider around this component.')
-  return chat
-}
+export const useChatStore = (): ChatStore => provided(useContext(ChatContext))
+
+/** Opens panels, files and other conversations from within a message. */
+export const useChatHost = (): PanelHost => provided(useContext(HostContext))
 
 /** A part of the conversation's state; the component renders again when this part changes. */
 export function useChat<Part>(select: (state: ChatState) => Part): Part {
   const chat = useChatStore()
   return useSyncExternalStore(chat.subscribe, () => select(chat.getState()))
+}
+
+function provided<Value>(value: Value | null): Value {
+  if (value === null) throw new Error('Put a ChatProvider around this component.')
+  return value
 }

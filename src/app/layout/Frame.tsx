@@ -1,21 +1,28 @@
-import { Conversation } from '../../chat/index.ts'
+import { useState } from 'react'
+import { ChatProvider, Conversation } from '../../chat/index.ts'
 import { OpenDialog } from '../dialogs/OpenDialog.tsx'
 import { ConversationsMenu } from '../menus/ConversationsMenu.tsx'
 import { ToolsMenu } from '../menus/ToolsMenu.tsx'
+import { createPanelHost } from '../panels/panelHost.ts'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
+import { useApp } from '../state/useApp.ts'
 import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
 import './frame.css'
 
 /** The one screen. What stands here is drawn once; each part follows the state that it shows. */
 export function Frame() {
+  const app = useApp()
+  const [host] = useState(() => createPanelHost(app))
   return (
     <div className="qv-frame">
       <Header />
       <ChatColumn>
-        <Conversation />
+        <ChatProvider chat={app.chat} host={host}>
+          <Conversation />
+        </ChatProvider>
       </ChatColumn>
-      <PanelSlots />
+      <PanelSlots host={host} />
       <ConversationsMenu />
       <ToolsMenu />
       <OpenDialog />

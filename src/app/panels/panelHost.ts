@@ -14,6 +14,7 @@ export function createPanelHost(app: App): PanelHost {
   return {
     open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
     close: (panel) => closePanel(app, panel),
+    offers: (panel) => panels.definition(panel) !== undefined,
     prefill: (text) => chat.prefill(text),
     send: (text) => chat.sendMessage(text),
     openConversation: (threadId) => void chat.open(threadId),

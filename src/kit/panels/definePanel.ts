@@ -8,6 +8,8 @@ export interface PanelHost {
   /** Closes the other panels, asking first about unsaved edits, and opens this one. */
   open<Id extends PanelId>(panel: Id, on?: Partial<TargetOf<Id>>): void
   close(panel: PanelId): void
+  /** Whether the app has this panel: a way to one that it lacks isn't offered. */
+  offers(panel: PanelId): boolean
   /** Puts a text into the composer; the user sends it. */
   prefill(text: string): void
   /** Sends a text at once as the user's message. */
