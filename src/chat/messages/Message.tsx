@@ -3,7 +3,8 @@ import type { LiveAnswer } from '../engine/contract.ts'
 import { parseFileIdTokens } from '../engine/fileTokens.ts'
 import type { ChatMessage, FileMetadata } from '../engine/records.ts'
 import { useChatStore } from '../useChat.tsx'
-import { AnswerBody } from './AnswerBody.tsx'
+import { MessageBody } from './body/MessageBody.tsx'
+import { StreamingMessageBody } from './body/StreamingMessageBody.tsx'
 import { FinishedWork, LiveWork } from './WorkLine.tsx'
 
 /** One entry of the list. It renders again only when its own record changes. */
@@ -43,7 +44,7 @@ function GrowingAnswer({ answer }: { answer: LiveAnswer }) {
   return (
     <>
       <LiveWork steps={steps} />
-      <AnswerBody text={text} isGrowing />
+      <StreamingMessageBody content={text} />
     </>
   )
 }
@@ -52,7 +53,7 @@ function FinishedAnswer({ message }: { message: ChatMessage }) {
   return (
     <>
       <FinishedWork message={message} />
-      <AnswerBody text={message.content} />
+      <MessageBody message={message} />
     </>
   )
 }

@@ -1,7 +1,7 @@
 import { memo, useState } from 'react'
 import ReactMarkdown, { type Components } from 'react-markdown'
 import remarkGfm from 'remark-gfm'
-import { isSafeLinkHref } from '../../lib/urls.ts'
+import { isSafeLinkHref } from '../../../lib/urls.ts'
 import { createBlockCutter } from './blocks.ts'
 
 const PLUGINS = [remarkGfm]
