@@ -1,12 +1,20 @@
+import type { ReactNode } from 'react'
 import { Composer } from './composer/Composer.tsx'
 import { MessageList } from './messages/MessageList.tsx'
 import './conversation.css'
 
+interface ConversationProps {
+  /** Stands above the messages and scrolls with them. */
+  above?: ReactNode
+  /** Takes the place of the messages: the page of a folder or project. */
+  page?: ReactNode
+}
+
 /** The messages, and the place to write below them. Fills a column. */
-export function Conversation() {
+export function Conversation({ above, page }: ConversationProps) {
   return (
     <>
-      <MessageList />
+      {page ?? <MessageList above={above} />}
       <Composer />
     </>
   )

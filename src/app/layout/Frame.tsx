@@ -15,17 +15,17 @@ export function Frame() {
   const app = useApp()
   const [host] = useState(() => createPanelHost(app))
   return (
-    <div className="qv-frame">
-      <Header />
-      <ChatColumn>
-        <ChatProvider chat={app.chat} host={host}>
+    <ChatProvider chat={app.chat} host={host}>
+      <div className="qv-frame">
+        <Header />
+        <ChatColumn>
           <Conversation />
-        </ChatProvider>
-      </ChatColumn>
-      <PanelSlots host={host} />
-      <ConversationsMenu />
-      <ToolsMenu />
-      <OpenDialog />
-    </div>
+        </ChatColumn>
+        <PanelSlots host={host} />
+        <ConversationsMenu />
+        <ToolsMenu />
+        <OpenDialog />
+      </div>
+    </ChatProvider>
   )
 }

@@ -1,11 +1,11 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import type { ChatMessage } from '../engine/records.ts'
 import { useChat } from '../useChat.tsx'
 import { Message } from './Message.tsx'
 import { followNewest } from './followNewest.ts'
 import { StartScreen } from './StartScreen.tsx'
 
-export function MessageList() {
+export function MessageList({ above }: { above?: ReactNode }) {
   const messages = useChat((state) => state.messages)
   const isLoading = useChat((state) => state.historyLoading)
   const scroller = useRef<HTMLDivElement>(null)
@@ -17,6 +17,7 @@ export function MessageList() {
   return (
     <div className="qv-thread-messages" ref={scroller}>
       <div className="qv-thread-content">
+        {above}
         {messages.filter(isShown).map((message) => (
           <Message key={message.id} message={message} />
         ))}

@@ -1,0 +1,62 @@
+import type { ComponentType, PointerEventHandler } from 'react'
+
+/**
+ * Places in the frame for the tools around a conversation: each tool names its component here. What
+ * isn't named isn't drawn, and no button leads to it.
+ */
+export interface FrameSlots {
+  /** The bell with its count, in the header. */
+  bell?: ComponentType
+  /** Says in the header that deep research is running. */
+  researchProgress?: ComponentType
+  /** The button at the end of a conversation's row. */
+  threadActions?: ComponentType<ThreadActionsProps>
+  /** The choice of who answers, in the tools menu. */
+  modelPicker?: ComponentType<{ onLearnAboutModels: () => void }>
+  backgroundWork?: BackgroundWorkSlot
+  /** Side panels of the conversation, which makes room for them. */
+  workbench?: ComponentType<SidePanelProps>
+  projectContext?: ComponentType<SidePanelProps & ProjectWorkbenchProps>
+  deepResearch?: ComponentType<SidePanelProps>
+  /** What a project's page shows between its members and its conversations, from top to bottom. */
+  projectSections?: readonly ComponentType<{ projectId: number }>[]
+  /** What lies over the page while the user speaks and listens. */
+  voice?: ComponentType
+}
+
+export const SLOTS: FrameSlots = {}
+
+export interface ThreadActionsProps {
+  threadId: number
+  threadTitle: string
+  onRename: () => void
+  onMove: () => void
+  /** Missing where the conversation can't be shared one by one. */
+  onShare?: () => void
+  onDelete: () => void
+}
+
+export interface BackgroundWorkSlot {
+  /** How many tasks are queued, running or stopping. */
+  useActiveCount: () => number
+  /** Draws nothing while there is nothing to say. */
+  List: ComponentType<{
+    onView: (threadId: number) => void
+    onEmailReview: (runUuid: string) => void
+  }>
+}
+
+export interface SidePanelProps {
+  isOpen: boolean
+  onClose: () => void
+  width: number
+  /** It covers the whole column, and its edge can't be dragged. */
+  isNarrow: boolean
+  onResizeStart: PointerEventHandler<HTMLElement>
+}
+
+/** The workbench inside the project's panel. */
+export interface ProjectWorkbenchProps {
+  isWorkbenchOpen: boolean
+  onToggleWorkbench: () => void
+}
