@@ -1,14 +1,14 @@
+import type { ComponentType } from 'react'
+import type { Dialog } from '../state/dialogs.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import { LogoutDialog } from './LogoutDialog.tsx'
+import { DIALOGS, type DialogProps } from './registry.ts'
 
 export function OpenDialog() {
   const { dialogs } = useApp()
   const dialog = useStore(dialogs, ({ open }) => open)
-  switch (dialog?.name) {
-    case 'logout':
-      return <LogoutDialog onClose={dialogs.close} />
-    default:
-      return null
-  }
+  if (!dialog) return null
+  // Each component takes its own kind, which is the one found by its name.
+  const Found = DIALOGS[dialog.name] as ComponentType<DialogProps<Dialog['name']>> | undefined
+  return Found ? <Found dialog={dialog} onClose={dialogs.close} /> : null
 }

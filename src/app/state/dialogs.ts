@@ -5,6 +5,9 @@ export type Dialog =
   | { name: 'logout' }
   | { name: 'new_folder' }
   | { name: 'move_thread'; threadId: number }
+  | { name: 'bug_report'; description: string }
+  | { name: 'setup_wizard' }
+  | { name: 'creatives_notice' }
 
 export type Dialogs = ReturnType<typeof createDialogs>
 
