@@ -50,12 +50,14 @@ export { List, Row } from './lists/Row.tsx'
 export { Skeleton } from './lists/Skeleton.tsx'
 export { useDragOrder } from './lists/useDragOrder.ts'
 
+export { PlanningActionIcon, PlanningHelp, PlanningSection } from './sections/planning.tsx'
 export {
   AutoSection,
   PanelSection,
   PhoneAdminSection,
   PhoneDisclosure,
+  phoneSection,
 } from './sections/presets.tsx'
 export { Section } from './sections/Section.tsx'
 
-export { isPhoneLayout, useIsNarrowViewport, useIsPhone } from './viewport.ts'
+export { isPhoneLayout, useIsNarrowViewport, useIsPhone, usePhoneMark } from './viewport.ts'

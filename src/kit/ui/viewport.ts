@@ -25,6 +25,19 @@ export const useIsNarrowViewport = (): boolean =>
     () => false,
   )
 
+/** What the outermost element of a family of tools carries on phones: `data-qv-planning-phone`. */
+export function usePhoneMark(family: string | undefined): Record<string, 'true'> {
+  const phone = useIsPhone()
+  return phone && family ? { [`data-qv-${family}-phone`]: 'true' } : {}
+}
+
+/** Marks the page while it has the phone's layout, for the style sheets: `[data-qv-phone] .qv-…`. */
+export function followPhoneLayout(): void {
+  const follow = () => document.documentElement.toggleAttribute('data-qv-phone', isPhoneLayout())
+  follow()
+  watchScreen(follow)
+}
+
 function watchScreen(onChange: () => void) {
   const pointer = window.matchMedia('(any-pointer: coarse)')
   pointer.addEventListener('change', onChange)

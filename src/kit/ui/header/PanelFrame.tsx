@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { classes } from '../classes.ts'
 import { DialogShell } from '../layers/DialogShell.tsx'
+import { usePhoneMark } from '../viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
 import './panel-frame.css'
 
@@ -13,6 +14,8 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   top?: ReactNode
   /** Stays below what scrolls. */
   footer?: ReactNode
+  /** The family of tools that it belongs to, which has a look of its own on phones. */
+  family?: string
   className?: string
   children: ReactNode
 }
@@ -23,12 +26,17 @@ export function PanelFrame({
   inPanel = true,
   top,
   footer,
+  family,
   className,
   children,
   ...header
 }: PanelFrameProps) {
   const panel = (
-    <section className={classes('qv-panel', className)} aria-label={header.title}>
+    <section
+      {...usePhoneMark(family)}
+      className={classes('qv-panel', className)}
+      aria-label={header.title}
+    >
       <ToolPanelHeader {...header} />
       {top && <div className="qv-panel-top">{top}</div>}
       <div className="qv-panel-body">{children}</div>

@@ -1,6 +1,7 @@
 import { useId, type ReactNode } from 'react'
 import { IconButton } from '../controls/IconButton.tsx'
 import { classes } from '../classes.ts'
+import { usePhoneMark } from '../viewport.ts'
 import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
 import './dialog.css'
 
@@ -11,6 +12,8 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
   busy?: boolean
   closableWhileBusy?: boolean
   closeLabel?: string
+  /** The family of tools that it belongs to, where these fill the screen of a phone. */
+  family?: string
 }
 
 /**
@@ -23,6 +26,7 @@ export function ModalDialog({
   busy = false,
   closableWhileBusy = false,
   closeLabel = 'Close',
+  family,
   className,
   children,
   ...rest
@@ -32,10 +36,12 @@ export function ModalDialog({
   return (
     <DialogShell
       aria-labelledby={heading}
+      {...usePhoneMark(family)}
       {...rest}
       closable={closable}
       className={classes('qv-dialog qv-shape-container', className)}
       data-size={size}
+      data-family={family}
     >
       <header className="qv-dialog-header" data-qv-panel-controls="">
         <h2 id={heading}>{title}</h2>

@@ -1,11 +1,12 @@
 import { ChevronRight } from 'lucide-react'
-import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { AnimatedDetails } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
 import { Badge } from '../controls/Badge.tsx'
 import { useIsPhone } from '../viewport.ts'
+import { useRequest } from './useRequest.ts'
 import './section.css'
 
 export interface SectionProps {
@@ -18,16 +19,23 @@ export interface SectionProps {
   folds?: 'always' | 'phone' | 'never'
   /** Where it doesn't fold, its content stands alone, without the title. */
   bare?: boolean
+  /** Whether it is open at first. Then that is the user's own affair, until this changes. */
   initiallyOpen?: boolean
+  /** Opens it and brings it into view each time this grows. */
+  request?: number | undefined
+  /** Runs each time it opens. */
+  onOpen?: () => void
   /** Draws the content when it is first opened, for what is costly or loads by itself. */
   mountOnOpen?: boolean
   /** The assistant reads the fields inside as those of this section; false where it is no section of its own. */
   named?: boolean
+  /** The tools that it belongs to: styles from outside know its parts as `qv-<family>-section`. */
+  family?: string
   className?: string
   children: ReactNode
 }
 
-/** A titled part of a panel. After the first look, whether it is open is the user's own affair. */
+/** A titled part of a panel. */
 export function Section({ folds = 'always', bare = false, ...props }: SectionProps) {
   const phone = useIsPhone()
   if (folds === 'always' || (folds === 'phone' && phone)) return <FoldedSection {...props} />
@@ -36,58 +44,74 @@ export function Section({ folds = 'always', bare = false, ...props }: SectionPro
 
 type PartProps = Omit<SectionProps, 'folds' | 'bare'>
 
-function OpenSection({ title, icon, count, hint, named = true, className, children }: PartProps) {
+function OpenSection({ request, named, family, className, children, ...heading }: PartProps) {
+  const section = useRef<HTMLElement>(null)
+  useRequest(request, section, () => {})
   return (
-    <section className={classes('qv-section', className)} data-panel-section={nameOf(title, named)}>
-      <h3 className="qv-section-title">
-        <Title title={title} icon={icon} count={count} hint={hint} />
+    <section
+      ref={section}
+      className={classes('qv-section', nameIn(family, 'section'), className)}
+      data-panel-section={readName(heading.title, named)}
+    >
+      <h3 className="qv-section-title" tabIndex={request ? -1 : undefined}>
+        <Title {...heading} />
       </h3>
-      <div className="qv-section-body">{children}</div>
+      <div className={classes('qv-section-body', nameIn(family, 'section-body'))}>{children}</div>
     </section>
   )
 }
 
-function FoldedSection({
-  title,
-  icon,
-  count,
-  hint,
-  initiallyOpen = false,
-  mountOnOpen = false,
-  named = true,
-  className,
-  children,
-}: PartProps) {
+function FoldedSection(props: PartProps) {
+  const { initiallyOpen = false, mountOnOpen = false, family, className, children } = props
   const details = useRef<HTMLDetailsElement>(null)
   const [atFirst] = useState(initiallyOpen)
   const [mounted, setMounted] = useState(initiallyOpen || !mountOnOpen)
+
+  const setOpen = (open: boolean) => {
+    if (details.current) details.current.open = open
+  }
+  useEffect(() => setOpen(initiallyOpen), [initiallyOpen])
+  useRequest(props.request, details, () => setOpen(true))
 
   // A field that turns out wrong must be seen; one that was wrong before may be folded away again.
   const hadError = useRef(false)
   useLayoutEffect(() => {
     const hasError = Boolean(details.current?.querySelector('[data-qv-field-error]'))
-    if (details.current && hasError && !hadError.current) details.current.open = true
+    if (hasError && !hadError.current) setOpen(true)
     hadError.current = hasError
   })
 
   return (
     <AnimatedDetails
       ref={details}
-      className={classes('qv-section qv-section-folds qv-shape-container', className)}
-      data-panel-section={nameOf(title, named)}
+      className={classes(
+        'qv-section qv-section-folds qv-shape-container',
+        nameIn(family, 'section'),
+        className,
+      )}
+      data-panel-section={readName(props.title, props.named)}
       open={atFirst}
       // Its motion measures the content, which has to be there by then.
       onClick={mounted ? undefined : () => flushSync(() => setMounted(true))}
-      onToggle={(event) => event.currentTarget.open && setMounted(true)}
-      onInvalidCapture={(event) => {
-        event.currentTarget.open = true
+      onToggle={(event) => {
+        if (!event.currentTarget.open) return
+        setMounted(true)
+        props.onOpen?.()
       }}
+      onInvalidCapture={() => setOpen(true)}
     >
       <summary className="qv-section-title">
-        <Title title={title} icon={icon} count={count} hint={hint} />
-        <ChevronRight size={16} strokeWidth={1.8} aria-hidden="true" />
+        <Title {...props} />
+        <ChevronRight
+          className={nameIn(family, 'chevron')}
+          size={16}
+          strokeWidth={1.8}
+          aria-hidden="true"
+        />
       </summary>
-      <div className="qv-section-body">{mounted && children}</div>
+      <div className={classes('qv-section-body', nameIn(family, 'section-body'))}>
+        {mounted && children}
+      </div>
     </AnimatedDetails>
   )
 }
@@ -97,11 +121,13 @@ function Title({ title, icon, count, hint }: Pick<PartProps, 'title' | 'icon' | 
     <>
       {icon && drawIcon(icon)}
       <span>{title}</span>
-      {count !== undefined && <Badge>{count}</Badge>}
+      {Boolean(count) && <Badge>{count}</Badge>}
       {hint && <small>{hint}</small>}
     </>
   )
 }
 
-const nameOf = (title: ReactNode, named: boolean) =>
+const nameIn = (family: string | undefined, part: string) => family && `qv-${family}-${part}`
+
+const readName = (title: ReactNode, named = true) =>
   named && typeof title === 'string' ? title : undefined

@@ -1,38 +1,58 @@
 import { SlidersHorizontal } from 'lucide-react'
 import type { ReactNode } from 'react'
+import type { IconChoice } from '../../icons/index.ts'
 import { Section, type SectionProps } from './Section.tsx'
 
-interface PresetProps {
+interface PhoneSectionProps {
   title: string
   initiallyOpen?: boolean
+  /** For callers that decide it themselves; otherwise phones fold it. */
+  phone?: boolean
   children: ReactNode
 }
 
-/** Folds away on phones; elsewhere only its content is there. */
-export const PanelSection = (props: PresetProps) => (
-  <Section icon={<SlidersHorizontal />} folds="phone" bare {...props} />
-)
+/**
+ * Makes the section of a family of tools, which folds away on phones and elsewhere is nothing but
+ * its content: `export const SalesSection = phoneSection('sales')`.
+ */
+export const phoneSection =
+  (family: string, icon: IconChoice = <SlidersHorizontal />, named = true) =>
+  ({ phone, ...rest }: PhoneSectionProps) => {
+    const folds = phone === undefined ? 'phone' : phone ? 'always' : 'never'
+    return <Section family={family} icon={icon} named={named} folds={folds} bare {...rest} />
+  }
 
-/** The same, and on every screen where asked for. */
+export const PanelSection = phoneSection('pf')
+
+const AutomationSection = phoneSection('auto')
+
+/** Folds on every screen where asked for. */
 export const AutoSection = ({
   allScreens = false,
   ...rest
-}: PresetProps & { allScreens?: boolean }) => (
-  <Section icon={<SlidersHorizontal />} folds={allScreens ? 'always' : 'phone'} bare {...rest} />
+}: Omit<PhoneSectionProps, 'phone'> & { allScreens?: boolean }) => (
+  <AutomationSection {...rest} {...(allScreens && { phone: true })} />
 )
 
-/** For callers that have asked whether this is a phone. */
+/** The same for callers that have asked whether this is a phone, under any words. */
 export const PhoneDisclosure = ({
   phone,
   label,
   ...rest
 }: Pick<SectionProps, 'initiallyOpen' | 'children'> & { phone: boolean; label: ReactNode }) => (
-  <Section title={label} folds={phone ? 'always' : 'never'} bare named={false} {...rest} />
+  <Section
+    title={label}
+    folds={phone ? 'always' : 'never'}
+    bare
+    named={false}
+    className="qv-phone-disclosure"
+    {...rest}
+  />
 )
 
 export const PhoneAdminSection = ({
   initialOpen = false,
   ...rest
-}: Omit<PresetProps, 'initiallyOpen' | 'title'> & { title: ReactNode; initialOpen?: boolean }) => (
-  <Section initiallyOpen={initialOpen} named={false} {...rest} />
+}: Pick<SectionProps, 'title' | 'children'> & { initialOpen?: boolean }) => (
+  <Section family="phone-admin" initiallyOpen={initialOpen} named={false} {...rest} />
 )

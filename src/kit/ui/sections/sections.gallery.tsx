@@ -2,6 +2,8 @@ import { useState } from 'react'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
 import { TextField } from '../fields/TextField.tsx'
+import { useIsPhone, usePhoneMark } from '../viewport.ts'
+import { PlanningActionIcon, PlanningHelp, PlanningSection } from './planning.tsx'
 import { PanelSection } from './presets.tsx'
 import { Section } from './Section.tsx'
 
@@ -30,6 +32,34 @@ export default {
           </Section>
           <Button type="submit">Save company</Button>
         </form>
+      )
+    },
+    'Opened from elsewhere': () => {
+      const [request, setRequest] = useState(0)
+      return (
+        <div className="qv-gallery-form">
+          <Button onClick={() => setRequest(request + 1)}>Show the alerts</Button>
+          <Section title="Alerts" icon="bell" request={request}>
+            <p>New messages and finished work.</p>
+          </Section>
+        </div>
+      )
+    },
+    'Projects and plans': () => {
+      const phone = useIsPhone()
+      return (
+        <div className="qv-gallery-form" {...usePhoneMark('planning')}>
+          <PlanningSection phone={phone} title="Project totals" initiallyOpen>
+            <p>Three active, one on hold</p>
+          </PlanningSection>
+          <PlanningHelp phone={phone}>
+            <p>Totals count the projects that you can see.</p>
+          </PlanningHelp>
+          <Button>
+            <PlanningActionIcon kind="attach" />
+            <span className="qv-planning-action-label">Attach a file</span>
+          </Button>
+        </div>
       )
     },
     'Folds on phones only': () => (

@@ -1,0 +1,22 @@
+import { useEffect, useEffectEvent, type RefObject } from 'react'
+import { prefersReducedMotion } from '../../motion/index.ts'
+
+/** Opens a part of a panel and brings it into view each time `request` grows. */
+export function useRequest(
+  request: number | undefined,
+  part: RefObject<HTMLElement | null>,
+  open: () => void,
+): void {
+  const answer = useEffectEvent(open)
+  useEffect(() => {
+    if (!request) return undefined
+    answer()
+    // What it shows when open has to be there, and so has the panel around it.
+    const frame = requestAnimationFrame(() => {
+      const heading = part.current?.querySelector<HTMLElement>('summary, h3')
+      heading?.focus({ preventScroll: true })
+      part.current?.scrollIntoView({ behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+    })
+    return () => cancelAnimationFrame(frame)
+  }, [request, part])
+}
