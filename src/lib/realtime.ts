@@ -1,0 +1,26 @@
+/** The part of the realtime client that the app uses. */
+export interface RealtimeClient {
+  subscribe(channel: string): RealtimeChannel
+  unsubscribe(channel: string): void
+  disconnect(): void
+}
+
+export interface RealtimeChannel {
+  /** `data` comes from outside: read it with care. */
+  bind(event: string, heard: (data: unknown) => void): unknown
+  unbind_all(): unknown
+}
+
+declare global {
+  interface Window {
+    PUSHER_APP_KEY?: string
+    PUSHER_APP_CLUSTER?: string
+    QuorvinRealtime?: new (key: string, options: { cluster: string }) => RealtimeClient
+  }
+}
+
+/** Only the phone shell brings a realtime client along; a browser page gets null. */
+export function connectRealtime(): RealtimeClient | null {
+  const { QuorvinRealtime: Client, PUSHER_APP_KEY: key, PUSHER_APP_CLUSTER: cluster } = window
+  return Client && key && cluster ? new Client(key, { cluster }) : null
+}
