@@ -14,6 +14,8 @@ export interface FrameSlots {
   /** The choice of who answers, in the tools menu. */
   modelPicker?: ComponentType<{ onLearnAboutModels: () => void }>
   backgroundWork?: BackgroundWorkSlot
+  /** The sign of a connected service, such as "jira". */
+  serviceIcon?: ComponentType<{ provider: string }>
   /** Side panels of the conversation, which makes room for them. */
   workbench?: ComponentType<SidePanelProps>
   projectContext?: ComponentType<SidePanelProps & ProjectWorkbenchProps>

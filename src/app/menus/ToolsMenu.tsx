@@ -1,52 +1,49 @@
-import { House } from 'lucide-react'
-import { Button } from '../../kit/ui/index.ts'
-import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
+import { House, LogOut } from 'lucide-react'
+import { DIALOGS } from '../dialogs/registry.ts'
+import { SLOTS } from '../layout/slots.ts'
 import type { AccountState } from '../state/account.ts'
-import type { Panels } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { MenuFrame } from './MenuFrame.tsx'
-import { MenuSection } from './MenuSection.tsx'
-import { TOOL_SECTIONS, type ToolEntry, type ToolSection } from './toolSections.ts'
+import { ModelsSection } from './ModelsSection.tsx'
+import { offeredSections } from './offeredSections.ts'
+import { ToolsSection } from './ToolsSection.tsx'
+
+const useRunningTasks = SLOTS.backgroundWork?.useActiveCount ?? (() => 0)
 
 /** The launcher of all tools that the user may open. */
 export function ToolsMenu() {
-  const app = useApp()
-  const account = useStore(app.account, (state) => state)
+  const { account, panels, menus, chat, dialogs } = useApp()
+  const facts = useStore(account, (state) => state)
+  const runningTasks = useRunningTasks()
+  const offers = {
+    panel: (id: Parameters<typeof panels.definition>[0]) => panels.definition(id) !== undefined,
+    dialog: (name: keyof typeof DIALOGS) => DIALOGS[name] !== undefined,
+  }
   const startNew = () => {
-    app.menus.close()
-    app.chat.startNew('dashboard')
+    menus.close()
+    chat.startNew('dashboard')
   }
   return (
     <MenuFrame menu="tools" id="qv-slide-menu" label="Tools" toggleId="qv-right-toggle">
-      <UserBox {...account} />
+      <UserBox {...facts} />
       <MenuEntry icon={<House />} onClick={startNew}>
         <strong>Dashboard</strong>
       </MenuEntry>
-      {offeredSections(account, app.panels).map((section) => (
-        <Tools key={section.id} section={section} account={account} />
+      <ModelsSection account={facts} />
+      {offeredSections(facts, offers, runningTasks).map((section) => (
+        <ToolsSection
+          key={section.id}
+          section={section}
+          canCustomize={offers.panel('tool_menu') && section.canCustomize?.(facts) === true}
+          runningTasks={runningTasks}
+        />
       ))}
-      <Button tone="danger" onClick={() => app.dialogs.show({ name: 'logout' })}>
+      <MenuEntry icon={<LogOut />} tone="danger" onClick={() => dialogs.show({ name: 'logout' })}>
         Logout
-      </Button>
+      </MenuEntry>
     </MenuFrame>
-  )
-}
-
-function Tools({ section, account }: { section: ToolSection; account: AccountState }) {
-  const app = useApp()
-  const { id, title, canCustomize, entries } = section
-  const customize = () => openPanelExclusive(app, { panel: 'tool_menu' })
-  const offersCustomize = app.panels.definition('tool_menu') && canCustomize?.(account)
-  return (
-    <MenuSection id={id} title={title} onCustomizeTools={offersCustomize ? customize : undefined}>
-      {entries.map(({ label, icon, opens }) => (
-        <MenuEntry key={label} icon={icon} onClick={() => openPanelExclusive(app, opens)}>
-          {label}
-        </MenuEntry>
-      ))}
-    </MenuSection>
   )
 }
 
@@ -55,7 +52,7 @@ function UserBox({ user, role }: AccountState) {
     <dl className="qv-menu-user">
       <div>
         <dt>USER:</dt>
-        <dd>{user?.name?.split(' ')[0] || 'User'}</dd>
+        <dd>{user?.name?.trim().split(/\s+/)[0] || 'User'}</dd>
       </div>
       <div>
         <dt>ROLE:</dt>
@@ -63,13 +60,4 @@ function UserBox({ user, role }: AccountState) {
       </div>
     </dl>
   )
-}
-
-/** Neither a tool that the user may not open nor an empty section. */
-function offeredSections(account: AccountState, panels: Panels): ToolSection[] {
-  const isOffered = ({ opens, isFor }: ToolEntry) =>
-    panels.definition(opens.panel) !== undefined && (isFor?.(account) ?? true)
-  return TOOL_SECTIONS.filter(({ isFor }) => isFor?.(account) ?? true)
-    .map((section) => ({ ...section, entries: section.entries.filter(isOffered) }))
-    .filter(({ entries }) => entries.length > 0)
 }

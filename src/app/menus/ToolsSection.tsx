@@ -1,0 +1,70 @@
+import { useIsPhone } from '../../kit/ui/index.ts'
+import { SLOTS } from '../layout/slots.ts'
+import { openCreatives } from '../panels/openCreatives.ts'
+import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
+import type { App } from '../state/app.ts'
+import { useApp } from '../state/useApp.ts'
+import { MenuEntry } from './MenuEntry.tsx'
+import { MenuSection } from './MenuSection.tsx'
+import type { ToolEntry, ToolSection } from './toolSections.tsx'
+
+interface ToolsSectionProps {
+  section: ToolSection
+  canCustomize: boolean
+  runningTasks: number
+}
+
+export function ToolsSection({ section, canCustomize, runningTasks }: ToolsSectionProps) {
+  const app = useApp()
+  const isPhone = useIsPhone()
+  const { id, title, entries } = section
+  const isAutomation = id === 'right-automation'
+  return (
+    <MenuSection
+      id={id}
+      title={title}
+      headerRight={
+        isAutomation && runningTasks > 0 ? (
+          <span className="qv-background-count">{runningTasks} running</span>
+        ) : null
+      }
+      onCustomizeTools={
+        canCustomize ? () => openPanelExclusive(app, { panel: 'tool_menu' }) : undefined
+      }
+    >
+      {entries.map(({ label, icon, opens }) => (
+        <MenuEntry
+          key={label}
+          icon={icon}
+          isLimited={isPhone && 'panel' in opens && opens.panel === 'creatives'}
+          onClick={() => follow(app, opens)}
+        >
+          {label}
+        </MenuEntry>
+      ))}
+      {isAutomation && <BackgroundWork />}
+    </MenuSection>
+  )
+}
+
+function follow(app: App, opens: ToolEntry['opens']) {
+  if (!('panel' in opens)) {
+    app.menus.close()
+    app.dialogs.show(opens)
+  } else if (opens.panel === 'creatives') openCreatives(app)
+  else openPanelExclusive(app, opens)
+}
+
+function BackgroundWork() {
+  const app = useApp()
+  const List = SLOTS.backgroundWork?.List
+  if (!List) return null
+  return (
+    <List
+      onView={(threadId) => void app.chat.open(threadId)}
+      onEmailReview={(runUuid) =>
+        openPanelExclusive(app, { panel: 'email_inbox', on: { runUuid } })
+      }
+    />
+  )
+}

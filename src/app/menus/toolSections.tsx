@@ -1,0 +1,264 @@
+import {
+  Brain,
+  Bug,
+  CircleCheck,
+  CirclePlay,
+  Compass,
+  Contact,
+  FolderKanban,
+  Funnel,
+  Headset,
+  Landmark,
+  ListChecks,
+  Megaphone,
+  MessagesSquare,
+  Newspaper,
+  NotebookPen,
+  Palette,
+  Receipt,
+  Repeat,
+  ShoppingCart,
+  SlidersHorizontal,
+  Store,
+  TrendingUp,
+  Users,
+  Workflow,
+} from 'lucide-react'
+import type { IconChoice } from '../../kit/icons/index.ts'
+import type { PanelId, WorkspacePanelId } from '../../lib/panels.ts'
+import type { Opening } from '../panels/openings.ts'
+import {
+  isTeam,
+  isToolEnabled,
+  isWorkspaceEntryShown,
+  type AccountState,
+} from '../state/account.ts'
+import type { Dialog } from '../state/dialogs.ts'
+import type { SectionId } from '../state/menus.ts'
+import { ServiceIcon } from './ServiceIcon.tsx'
+
+type Test = (account: AccountState) => boolean
+
+export interface ToolEntry {
+  label: string
+  icon: IconChoice
+  /** A panel, which takes the place of those that are open, or a dialog over them. */
+  opens: Opening | Dialog
+  isFor?: Test
+}
+
+export interface ToolSection {
+  id: SectionId
+  title: string
+  isFor?: Test
+  /** Who gets the way to the tool settings in its header. */
+  canCustomize?: Test
+  /** It is there also for those who find nothing in it. */
+  staysEmpty?: boolean
+  entries: readonly ToolEntry[]
+}
+
+const everyone: Test = () => true
+const notClients: Test = ({ role }) => role !== 'client'
+const admins: Test = ({ role }) => role === 'admin'
+const managesTools: Test = ({ toolMenu }) => toolMenu?.['can_manage'] === true
+/** The account offers this tool. */
+const tool =
+  (key: string): Test =>
+  (account) =>
+    isToolEnabled(account, key)
+/** The user wants to see this entry. */
+const shown =
+  (key: string): Test =>
+  (account) =>
+    isWorkspaceEntryShown(account, key)
+const all =
+  (...tests: Test[]): Test =>
+  (account) =>
+    tests.every((test) => test(account))
+
+const entry = (
+  label: string,
+  icon: IconChoice,
+  opens: PanelId | Opening | Dialog,
+  isFor: Test = everyone,
+): ToolEntry => ({
+  label,
+  icon,
+  opens: typeof opens === 'string' ? ({ panel: opens } as Opening) : opens,
+  isFor,
+})
+
+const service = (panel: WorkspacePanelId, label: string) =>
+  entry(label, <ServiceIcon panel={panel} />, panel, shown(panel))
+
+/** The tools menu from top to bottom. */
+export const TOOL_SECTIONS: readonly ToolSection[] = [
+  {
+    id: 'right-tools',
+    title: 'MY WORKSPACE',
+    canCustomize: everyone,
+    entries: [
+      entry('My Profile', 'person', 'profile'),
+      entry('Email Inbox', 'mail', 'email_inbox', shown('email_inbox')),
+      entry('Calendar', 'calendar', 'calendar', shown('calendar')),
+      entry('Reminders', 'bell', 'reminders', shown('reminders')),
+      entry('Files', 'folder', 'files'),
+      entry('Daily Tasks', <CircleCheck />, 'daily_tasks', shown('daily_tasks')),
+      entry('Goals', 'target', 'goals', shown('goals')),
+      entry('Planning', <ListChecks />, 'plans', shown('plans')),
+      entry('Contacts', <Contact />, 'contacts'),
+      entry(
+        'My Company',
+        'building',
+        { panel: 'company_view', on: { companyId: 'my' } },
+        all(isTeam, shown('my_company')),
+      ),
+      entry('Report a Bug', <Bug />, { name: 'bug_report', description: '' }),
+    ],
+  },
+  {
+    id: 'right-integrations',
+    title: 'INTEGRATIONS',
+    isFor: notClients,
+    canCustomize: everyone,
+    entries: [
+      entry('Integration Setup', 'settings', 'integrations'),
+      service('asana_workspace', 'Asana'),
+      service('clio_workspace', 'Clio'),
+      service('confluence_workspace', 'Confluence'),
+      service('dropbox_workspace', 'Dropbox'),
+      service('github_workspace', 'GitHub'),
+      service('google_drive_workspace', 'Google Drive'),
+      service('hubspot_workspace', 'HubSpot'),
+      service('jira_workspace', 'Jira'),
+      service('jobber_workspace', 'Jobber'),
+      service('jobnimbus_workspace', 'JobNimbus'),
+      service('monday_workspace', 'Monday'),
+      service('onedrive_workspace', 'OneDrive'),
+      service('opendental_workspace', 'Open Dental'),
+      service('procore_workspace', 'Procore'),
+      service('slack_workspace', 'Slack'),
+      service('teams_workspace', 'Teams'),
+      service('trello_workspace', 'Trello'),
+      service('zoho_workspace', 'Zoho CRM'),
+      service('zoho_people_workspace', 'Zoho People'),
+    ],
+  },
+  {
+    id: 'right-management',
+    title: 'CLIENT & PROJECT WORK',
+    isFor: isTeam,
+    canCustomize: managesTools,
+    entries: [
+      entry('Service Requests', <Headset />, 'service_requests', tool('service_requests')),
+      entry(
+        'Document Review',
+        'clipboard',
+        'document_review_library',
+        tool('document_review_library'),
+      ),
+      entry('Meeting Notes', <NotebookPen />, 'meeting_notes', tool('meeting_notes')),
+      entry('Time Tracking', 'clock', 'time_tracking', tool('time_tracking')),
+      entry('Client Companies', 'building', 'companies', tool('client_companies')),
+      entry(
+        'Project Manager',
+        <FolderKanban />,
+        { panel: 'projects', on: { mode: 'all' } },
+        tool('project_manager'),
+      ),
+    ],
+  },
+  {
+    id: 'right-sales',
+    title: 'SALES & MARKETING',
+    isFor: (account) => isTeam(account) || isToolEnabled(account, 'lead_tracker'),
+    canCustomize: managesTools,
+    entries: [
+      entry(
+        'Market Intelligence',
+        <TrendingUp />,
+        'market_intelligence',
+        tool('market_intelligence'),
+      ),
+      entry('Lead Tracker', <Funnel />, 'lead_tracker', tool('lead_tracker')),
+      entry(
+        'Creatives',
+        <Palette />,
+        'creatives',
+        all(({ creativesAvailable }) => creativesAvailable, tool('creatives')),
+      ),
+      entry('Campaigns', <Megaphone />, 'campaigns', tool('campaigns')),
+      entry('Newsletters', <Newspaper />, 'newsletters', tool('newsletters')),
+      entry(
+        'Website Manager',
+        'globe',
+        { panel: 'website_manager', on: { initialScreen: 'chooser' } },
+        tool('website_manager'),
+      ),
+      entry('Website Chats', <MessagesSquare />, 'website_conversations', tool('website_chats')),
+    ],
+  },
+  {
+    id: 'right-finance-commerce',
+    title: 'FINANCE & COMMERCE',
+    canCustomize: managesTools,
+    entries: [
+      entry('Expense Tracker', <Receipt />, 'budget', all(admins, tool('expense_tracker'))),
+      entry(
+        'Finance Desk',
+        <Landmark />,
+        'finance',
+        all(({ financePanelEnabled }) => financePanelEnabled, tool('finance_desk')),
+      ),
+      entry('Commerce Desk', <Store />, 'commerce', all(admins, tool('commerce_desk'))),
+      entry('Purchasing', <ShoppingCart />, 'supplies', all(admins, tool('purchasing'))),
+    ],
+  },
+  {
+    id: 'right-automation',
+    title: 'AUTOMATION',
+    canCustomize: managesTools,
+    entries: [
+      entry('Routines', <Repeat />, 'routines', all(notClients, tool('routines'))),
+      entry('Workflows', <Workflow />, 'workflows', all(admins, tool('workflows'))),
+    ],
+  },
+  {
+    id: 'right-admin',
+    title: 'TEAM ADMINISTRATION',
+    isFor: admins,
+    entries: [
+      entry('Usage & Analytics', 'chart', 'usage'),
+      entry('User Manager', <Users />, 'users'),
+      entry('Bug Reports', <Bug />, 'bug_reports'),
+    ],
+  },
+  {
+    id: 'right-account-owner',
+    title: 'SETTINGS & ACCOUNT',
+    isFor: notClients,
+    staysEmpty: true,
+    entries: [
+      entry(
+        'Customize Tools',
+        <SlidersHorizontal />,
+        'tool_menu',
+        (account) => managesTools(account) || account.workspaceMenu?.['can_manage'] === true,
+      ),
+      entry('Memory Manager', <Brain />, 'memory', ({ canAccessMemory }) => canAccessMemory),
+      entry('System Settings', 'settings', 'account_settings', ({ isOwner }) => isOwner),
+    ],
+  },
+  {
+    id: 'right-help',
+    title: 'HELP TOOLS',
+    entries: [
+      entry('Video Tutorials', <CirclePlay />, 'tutorials'),
+      entry('FAQs', 'help', 'faq'),
+      entry('Take the Tour', <Compass />, { name: 'setup_wizard' }),
+      entry('Help Guide', 'book', 'help'),
+      entry('Privacy Policy', 'shield', 'privacy'),
+    ],
+  },
+]
