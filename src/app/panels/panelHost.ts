@@ -5,9 +5,6 @@ import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import type { Opening } from './openings.ts'
 
-/** Below this width of the window a panel leaves little of the conversation. */
-const NARROW = 1024
-
 /** What panels may ask of the app: the one way from a panel to anything outside it. */
 export function createPanelHost(app: App): PanelHost {
   const { panels, chat, layout } = app
@@ -19,7 +16,7 @@ export function createPanelHost(app: App): PanelHost {
     send: (text) => chat.sendMessage(text),
     openConversation: (threadId) => void chat.open(threadId),
     openFile: (fileId) => openFilePreviewById(app, fileId),
-    isNarrow: () => layout.getState().screen.width < NARROW,
+    isNarrow: layout.isNarrow,
     reload: panels.reload,
     note: panels.note,
   }

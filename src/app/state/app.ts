@@ -24,18 +24,23 @@ export interface App {
 export function createApp(): App {
   const account = createAccount(session())
   const panels = createPanels(PANELS)
+  const dialogs = createDialogs()
+  const layout = createLayout(() => measureScreen(window), localStore)
   const model = () => account.getState().model
   const app: App = {
     account,
     panels,
     menus: createMenus(localStore),
-    dialogs: createDialogs(),
-    layout: createLayout(() => measureScreen(window), localStore),
+    dialogs,
+    layout,
     chat: createChatEngine({
       model: { selected: model, forSend: async () => model() },
       panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
       flushObservations: flushPanelObservations,
       handleUiEvent: (event) => handleUiEvent(event),
+      openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),
+      isNarrow: layout.isNarrow,
+      reloadFiles: () => panels.reload('files'),
     }),
   }
   const handleUiEvent = createUiEventHandler(app)

@@ -10,6 +10,8 @@ import {
   type Widths,
 } from '../layout/panelWidths.ts'
 
+/** Below this width of the window a side panel leaves little of the conversation. */
+const NARROW = 1024
 const WIDTHS_KEY = 'qv_panel_widths_153CO'
 
 export interface LayoutState {
@@ -42,6 +44,7 @@ export function createLayout(measure: () => Screen, storage: Store) {
     getState: store.getState,
     subscribe: store.subscribe,
     measure: () => store.setState({ screen: measure() }),
+    isNarrow: () => store.getState().screen.width < NARROW,
     toggle: (key: WidthKey) =>
       store.setState(({ expanded }) => ({ expanded: expanded === key ? null : key })),
     /** Ends the expansion of one panel, or of whichever has it. */

@@ -59,7 +59,12 @@ function accept(conversation: Conversation, turn: Turn): void {
   conversation.historyLoads.drop()
   turn.awaitsPeople = isTeamConversation(conversation, turn)
   conversation.append(...bubblesOf(turn))
-  conversation.show({ isSending: true, activity: null })
+  const isFromProject = conversation.getState().view === 'project'
+  conversation.show({
+    isSending: true,
+    activity: null,
+    ...(isFromProject && !ports.isNarrow() && { sidePanel: 'project_context' }),
+  })
 }
 
 /** A new message ends the answer before it: with what was seen, or with a word that it never left. */
@@ -69,9 +74,9 @@ function settle(conversation: Conversation, last: Turn): void {
 }
 
 /** Whether other people may answer in the assistant's place. */
-function isTeamConversation({ threads }: Conversation, { input, start }: Turn): boolean {
-  if (input.projectId || start.filing.projectId) return true
-  const { threads: known, status } = threads.getState()
+function isTeamConversation(conversation: Conversation, { input, start }: Turn): boolean {
+  if (input.projectId || start.filing.projectId || conversation.getState().project) return true
+  const { threads: known, status } = conversation.threads.getState()
   if (start.threadId === null || status !== 'loaded') return false
   const thread = known.find(({ id }) => id === start.threadId)
   if (!thread) return true

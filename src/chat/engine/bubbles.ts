@@ -46,7 +46,7 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
   const mayStayBlank = outcome === 'answered' && !turn.isAnsweredByPerson
   if (mayStayBlank || turn.answer.getText().trim())
-    conversation.change(turn.answerId, finishedAnswer(turn))
+    conversation.change(turn.answerId, () => finishedAnswer(turn))
   else conversation.remove(turn.answerId)
 }
 

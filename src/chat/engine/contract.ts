@@ -9,6 +9,7 @@ import type {
   FollowupRun,
   HistoryMessage,
   ProjectMember,
+  SplitViewContent,
   ThreadSearchResult,
   UploadStatus,
 } from './records.ts'
@@ -34,6 +35,11 @@ export interface ChatStore extends ThreadActions, Places {
   sendMessage(text: string): Promise<void>
   /** The growing text of an answer, for its bubble alone. */
   answer(messageId: string): LiveAnswer | null
+  updateMessageFeedback(messageId: string, rating: 'up' | 'down' | null): void
+  showSidePanel(panel: SidePanel | null): void
+  /** Shows code or a page beside the conversation. */
+  openSplitView(content: SplitViewContent): void
+  closeSplitView(): void
   /** The user's conversations, newest first. */
   threads: ThreadStore
 }
@@ -71,6 +77,8 @@ export interface Sending {
 
 export interface ChatState {
   threadId: number | null
+  /** Grows with each conversation that is opened; a new one keeps its number when it gets its id. */
+  visit: number
   messages: readonly ChatMessage[]
   /** From the acceptance of a message until its answer is complete. */
   isSending: boolean
@@ -96,7 +104,12 @@ export interface ChatState {
   folder: OpenFolder | null
   /** The one on view, else that of the open conversation. */
   project: OpenProject | null
+  /** The panel inside the conversation's column: they share one place, so opening one closes another. */
+  sidePanel: SidePanel | null
+  splitView: SplitViewContent | null
 }
+
+export type SidePanel = 'project_context' | 'deep_research' | 'workbench'
 
 export interface OpenFolder {
   folder: ChatFolder
@@ -170,6 +183,10 @@ export interface ChatPorts {
   sharesLocation(): boolean
   handleUiEvent(event: UiEvent): void
   openBugReport(description: string): void
+  /** Whether side panels cover the conversation. */
+  isNarrow(): boolean
+  /** My Files has something new to show. */
+  reloadFiles(): void
   /** Makes what rewords the steps of one turn for people. */
   rewordSteps(progressId: string): (entry: ActivityEntry) => ActivityEntry
   voice: VoicePort
@@ -204,11 +221,17 @@ export interface DraftPort {
 }
 
 export interface DraftFiles {
-  ids: number[]
+  stored: StoredFile[]
   /** Files without a draft upload. */
   raw: File[]
   /** Names of files whose upload failed. */
   unavailable: string[]
+}
+
+/** A file that the service has taken, under the id that it gave. */
+export interface StoredFile {
+  file: File
+  id: number
 }
 
 export type UploadSurface = 'chat_send' | 'document_review'
@@ -219,7 +242,7 @@ export interface UploadPort {
   store(
     files: File[],
     to: { surface: UploadSurface; threadId: number; signal: AbortSignal },
-  ): Promise<number[]>
+  ): Promise<StoredFile[]>
 }
 
 export interface FollowupPort {

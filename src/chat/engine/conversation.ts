@@ -15,6 +15,7 @@ const BLANK = {
   historyLoading: false,
   activity: null,
   uploadStatus: null,
+  sidePanel: null,
 } satisfies Partial<ChatState>
 
 export type Conversation = ReturnType<typeof createConversation>
@@ -23,6 +24,7 @@ export type Conversation = ReturnType<typeof createConversation>
 export function createConversation(ports: ChatPorts) {
   const store = createStore<ChatState>(() => ({
     ...BLANK,
+    visit: 0,
     filing: {},
     startView: 'dashboard',
     startRevision: 0,
@@ -33,10 +35,10 @@ export function createConversation(ports: ChatPorts) {
     isOpeningView: false,
     folder: null,
     project: null,
+    splitView: null,
   }))
   const update = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
     store.setState(({ messages }) => ({ messages: change(messages) }))
-  let visit = {}
   store.subscribe(({ messages }, { messages: before }) => {
     if (messages !== before) releasePreviews(before, messages)
   })
@@ -61,13 +63,12 @@ export function createConversation(ports: ChatPorts) {
 
     /** For work that outlives a click: whether this is still the open conversation. */
     capture() {
-      const then = visit
-      return () => visit === then
+      const { visit } = store.getState()
+      return () => store.getState().visit === visit
     },
 
     /** Opens a conversation, or none; whatever runs in the last one ends. */
     enter(threadId: number | null) {
-      visit = {}
       conversation.historyLoads.drop()
       for (const turn of [conversation.waiting, conversation.turn]) turn?.end('left')
       conversation.waiting = null
@@ -75,7 +76,7 @@ export function createConversation(ports: ChatPorts) {
       conversation.created = null
       conversation.driveQuestion = null
       ports.voice.stop()
-      store.setState({ ...BLANK, threadId })
+      store.setState(({ visit }) => ({ ...BLANK, threadId, visit: visit + 1 }))
     },
 
     /** Takes a folder or project out of the conversation's place. */
@@ -95,9 +96,9 @@ export function createConversation(ports: ChatPorts) {
 
     remove: (id: string) => update((messages) => messages.filter((message) => message.id !== id)),
 
-    change: (id: string, fields: Partial<ChatMessage>) =>
+    change: (id: string, edit: (message: ChatMessage) => Partial<ChatMessage>) =>
       update((messages) =>
-        messages.map((message) => (message.id === id ? { ...message, ...fields } : message)),
+        messages.map((message) => (message.id === id ? { ...message, ...edit(message) } : message)),
       ),
   }
   return conversation

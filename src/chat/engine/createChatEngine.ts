@@ -5,6 +5,7 @@ import { loadHistory } from './history.ts'
 import { QUIET_PORTS } from './ports.ts'
 import { idOf } from './read.ts'
 import { createPlaces } from './places.ts'
+import type { SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sendChatMessage.ts'
 import { stopResponse } from './stopResponse.ts'
 import { createThreadActions } from './threadActions.ts'
@@ -45,26 +46,35 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       const { turn } = conversation
       return turn?.answerId === messageId ? turn.answer : null
     },
+    updateMessageFeedback: (messageId, feedback) =>
+      conversation.change(messageId, () => ({ feedback })),
+    showSidePanel: (sidePanel) => conversation.setState({ sidePanel }),
+    openSplitView: (content) =>
+      conversation.setState(({ splitView }) => ({
+        splitView: isSameContent(splitView, content) ? splitView : content,
+      })),
+    closeSplitView: () => conversation.setState({ splitView: null }),
   }
   return store
 }
 
 async function open(conversation: Conversation, threadId: number): Promise<void> {
-  const { threadId: current, isSending } = conversation.getState()
+  const { threadId: current, isSending, sidePanel } = conversation.getState()
   conversation.show()
   if (current === threadId && isSending) return
   if (current !== threadId) {
     conversation.enter(threadId)
-    dropOtherProject(conversation, threadId)
+    if (!isInProject(conversation, threadId)) conversation.setState({ project: null })
+    else if (sidePanel === 'project_context') conversation.setState({ sidePanel })
   }
   sessionStore.write(STORAGE_KEYS.thread, String(threadId))
   await loadHistory(conversation, threadId)
 }
 
 /** The project of the last conversation may be that of this one too; then it stays as it is. */
-function dropOtherProject({ getState, setState, threads }: Conversation, threadId: number) {
+function isInProject({ getState, threads }: Conversation, threadId: number): boolean {
   const thread = threads.getState().threads.find(({ id }) => id === threadId)
-  if (getState().project?.project.id !== thread?.project_id) setState({ project: null })
+  return getState().project?.project.id === thread?.project_id
 }
 
 function startNew(
@@ -77,6 +87,10 @@ function startNew(
   const startRevision = conversation.getState().startRevision + 1
   conversation.show({ startView, filing, project: null, startRevision })
 }
+
+/** The same content isn't drawn again. */
+const isSameContent = (a: SplitViewContent | null, b: SplitViewContent) =>
+  a?.type === b.type && a.content === b.content && a.language === b.language && a.title === b.title
 
 const REFUSALS: Record<Refusal, string> = {
   empty: 'There is nothing to send.',

@@ -102,16 +102,25 @@ export async function showProjectOf(
   projectId: number | null,
   isCurrent: () => boolean,
 ): Promise<void> {
-  if (!projectId) return conversation.setState({ project: null })
+  const { getState, setState, ports } = conversation
+  if (!projectId) return setState(withoutProject)
   try {
     const project = await readProject(projectId)
     if (!isCurrent()) return
-    conversation.setState({ project })
+    const isNew = getState().project?.project.id !== projectId
+    setState({ project })
+    if (isNew && !ports.isNarrow() && !getState().sidePanel)
+      setState({ sidePanel: 'project_context' })
     void loadFiles(conversation, project)
   } catch (error) {
     if (isCurrent()) console.error('Error loading project:', error)
   }
 }
+
+const withoutProject = ({ sidePanel }: ChatState): Partial<ChatState> => ({
+  project: null,
+  sidePanel: sidePanel === 'project_context' ? null : sidePanel,
+})
 
 const DELETE_FOLDER =
   'Delete this folder? Conversations will move to Unfiled. Conversations and Plans are kept; their folder association is removed. Sharing is unchanged.'

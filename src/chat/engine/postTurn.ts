@@ -1,4 +1,4 @@
-import type { UploadSurface } from './contract.ts'
+import type { StoredFile, UploadSurface } from './contract.ts'
 import type { Conversation } from './conversation.ts'
 import { getDeviceLocation } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
@@ -50,16 +50,31 @@ async function attach(
   const { files = [], quickAction } = turn.input
   const isReview = quickAction === 'review_document'
   const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
-  const { ids, raw, unavailable } = isReview
-    ? { ids: [], raw: files, unavailable: [] }
+  const { stored, raw, unavailable } = isReview
+    ? { stored: [], raw: files, unavailable: [] }
     : await turn.step(drafts.resolve(files, turn.signal))
-  const known = { draftIds: [...new Set(ids)], unavailable }
+  const known = { draftIds: noteStored(conversation, turn, stored), unavailable }
   if (raw.length === 0 || !(await turn.step(uploads.storesFirst(surface).catch(() => false))))
     return { ...known, storedIds: [], raw }
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
   const to = { surface, threadId, signal: turn.signal }
-  return { ...known, storedIds: await turn.step(uploads.store(raw, to)), raw: [] }
+  const storedNow = await turn.step(uploads.store(raw, to))
+  return { ...known, storedIds: noteStored(conversation, turn, storedNow), raw: [] }
+}
+
+/** The user's bubble learns under which ids its files are kept. */
+function noteStored({ change }: Conversation, turn: Turn, stored: StoredFile[]): number[] {
+  const idOfFile = new Map(stored.map(({ file, id }) => [file, id]))
+  const files = turn.input.files ?? []
+  if (stored.length > 0)
+    change(turn.messageId, ({ attachments }) => ({
+      attachments: attachments?.map((attachment, index) => {
+        const id = files[index] && idOfFile.get(files[index])
+        return id ? { ...attachment, id } : attachment
+      }),
+    }))
+  return [...new Set(idOfFile.values())]
 }
 
 const CHECKING_FILE = {

@@ -15,19 +15,23 @@ test('the first message creates the conversation, and its form has a fixed order
     drafts: {
       retain: () => {},
       cancel: () => {},
-      resolve: async ([first, ...raw]) => ({ ids: [31, 31], raw, unavailable: [first!.name] }),
+      resolve: async ([lost, drafted, ...raw]) => ({
+        stored: [{ file: drafted!, id: 31 }],
+        raw,
+        unavailable: [lost!.name],
+      }),
     },
   })
   service.on('send', () => ({ response: 'Done.' }))
   chat.startNew('chat', { folderId: 4 })
-  const files = [new File([''], 'lost.pdf'), new File(['x'], 'roof.png')]
+  const files = ['lost.pdf', 'quote.pdf', 'roof.png'].map((name) => new File(['x'], name))
   const location = { lat: 1, lng: 2, accuracy_m: 5, captured_at: '2026-12-22T09:00:00Z' }
   await chat.send({ text: '', files, location }).accepted
   await pass(100)
 
   const [prepare] = service.received('prepare')
   expect(prepare?.json).toMatchObject({
-    message: 'Uploaded 2 files: lost.pdf, roof.png',
+    message: 'Uploaded 3 files: lost.pdf, quote.pdf, roof.png',
     model: 'quick',
     folder_id: 4,
   })
@@ -52,6 +56,8 @@ test('the first message creates the conversation, and its form has a fixed order
     'attachments[]=roof.png',
   ])
   expect(chat.getState()).toMatchObject({ threadId: 7, filing: {}, isSending: false })
+  const { attachments } = chat.getState().messages.find(({ role }) => role === 'user')!
+  expect(attachments?.map(({ id }) => id)).toEqual([undefined, 31, undefined])
 })
 
 describe('a message that is refused', () => {

@@ -10,7 +10,7 @@ export const isParticipation = ({ step_id }: Fields) => step_id === 'team-partic
 export function showAnswer(conversation: Conversation, turn: Turn): void {
   if (!turn.awaitsPeople) return
   turn.awaitsPeople = false
-  conversation.change(turn.answerId, { awaitingParticipation: false })
+  conversation.change(turn.answerId, () => ({ awaitingParticipation: false }))
 }
 
 /** Adds a step of the work to the answer, once. */
