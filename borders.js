@@ -17,7 +17,7 @@ function complaint(from, to) {
     return `${fromTop} may not import ${toTop}: what it needs arrives as props or ports.`
   if (featureOf(from) === featureOf(to) || !FEATURES.includes(toTop)) return null
   const rest = to.slice(toTop === 'panels' ? 2 : 1).join('/')
-  const entry = fromTop === 'app' ? /^(index|panel)\.tsx?$/ : /^index\.tsx?$/
+  const entry = fromTop === 'app' ? /^index\.tsx?$|(^|\/)(panel|dialog)\.ts$/ : /^index\.tsx?$/
   return entry.test(rest) ? null : `Use ${featureOf(to)} through its index.ts.`
 }
 

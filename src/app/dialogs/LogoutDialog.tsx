@@ -1,7 +1,8 @@
+import type { DialogProps } from '../../kit/panels/index.ts'
 import { Button, DialogFooter, ModalDialog } from '../../kit/ui/index.ts'
 import { nativeBridge } from '../../lib/session.ts'
 
-export function LogoutDialog({ onClose }: { onClose: () => void }) {
+export default function LogoutDialog({ onClose }: DialogProps<'logout'>) {
   return (
     <ModalDialog title="Confirm Logout" size="small" onClose={onClose}>
       <p>Are you sure you want to log out?</p>

@@ -1,16 +1,13 @@
-import type { ComponentType } from 'react'
-import type { Dialog } from '../state/dialogs.ts'
-import { CreativesNotice } from './CreativesNotice.tsx'
-import { LogoutDialog } from './LogoutDialog.tsx'
+import { defineDialog, type DialogName, type RegisteredDialog } from '../../kit/panels/index.ts'
 
-export type DialogProps<Name extends Dialog['name']> = {
-  /** What it is about. */
-  dialog: Extract<Dialog, { name: Name }>
-  onClose: () => void
-}
+const REGISTERED: readonly RegisteredDialog[] = [
+  defineDialog({ name: 'logout', load: () => import('./LogoutDialog.tsx') }),
+  defineDialog({ name: 'new_folder', load: () => import('./NewFolderDialog.tsx') }),
+  defineDialog({ name: 'move_thread', load: () => import('./MoveThreadDialog.tsx') }),
+  defineDialog({ name: 'creatives_notice', load: () => import('./CreativesDeviceNotice.tsx') }),
+]
 
-/** The dialogs over the whole app. No menu leads to one that isn't here. */
-export const DIALOGS: { readonly [Name in Dialog['name']]?: ComponentType<DialogProps<Name>> } = {
-  logout: LogoutDialog,
-  creatives_notice: CreativesNotice,
-}
+/** The dialogs over the whole app. Nothing leads to one that isn't here. */
+export const DIALOGS: Readonly<Partial<Record<DialogName, RegisteredDialog>>> = Object.fromEntries(
+  REGISTERED.map((dialog) => [dialog.name, dialog]),
+)

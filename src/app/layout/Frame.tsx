@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { ChatProvider, Conversation } from '../../chat/index.ts'
-import { OpenDialog } from '../dialogs/OpenDialog.tsx'
+import { Dialogs } from '../dialogs/Dialogs.tsx'
 import { ConversationsMenu } from '../menus/ConversationsMenu.tsx'
 import { ToolsMenu } from '../menus/ToolsMenu.tsx'
 import { createPanelHost } from '../panels/panelHost.ts'
@@ -24,7 +24,7 @@ export function Frame() {
         <PanelSlots host={host} />
         <ConversationsMenu />
         <ToolsMenu />
-        <OpenDialog />
+        <Dialogs host={host} />
       </div>
     </ChatProvider>
   )

@@ -1,4 +1,6 @@
 import type { PanelHost } from '../../kit/panels/index.ts'
+import type { PanelId } from '../../lib/panels.ts'
+import { DIALOGS } from '../dialogs/registry.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
@@ -7,11 +9,12 @@ import type { Opening } from './openings.ts'
 
 /** What panels may ask of the app: the one way from a panel to anything outside it. */
 export function createPanelHost(app: App): PanelHost {
-  const { panels, chat, layout } = app
+  const { panels, dialogs, chat, layout } = app
   return {
     open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
     close: (panel) => closePanel(app, panel),
-    offers: (panel) => panels.definition(panel) !== undefined,
+    show: dialogs.show,
+    offers: (place) => place in DIALOGS || panels.definition(place as PanelId) !== undefined,
     prefill: (text) => chat.prefill(text),
     send: (text) => chat.sendMessage(text),
     openConversation: (threadId) => void chat.open(threadId),

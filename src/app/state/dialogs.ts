@@ -1,22 +1,23 @@
 import { createStore } from 'zustand/vanilla'
+import type { Dialog, DialogName } from '../../kit/panels/index.ts'
 
-/** The dialogs over the whole app, each with what it is about: `{ name: 'move_thread', threadId }`. */
-export type Dialog =
-  | { name: 'logout' }
-  | { name: 'new_folder' }
-  | { name: 'move_thread'; threadId: number }
-  | { name: 'bug_report'; description: string }
-  | { name: 'setup_wizard' }
-  | { name: 'creatives_notice' }
+export type { Dialog, DialogName }
 
 export type Dialogs = ReturnType<typeof createDialogs>
 
 export function createDialogs() {
-  const store = createStore<{ open: Dialog | null }>(() => ({ open: null }))
+  const store = createStore<{ open: readonly Dialog[] }>(() => ({ open: [] }))
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    show: (open: Dialog) => store.setState({ open }),
-    close: () => store.setState({ open: null }),
+
+    /** Opens it over those that are open, so that nothing typed there is lost. */
+    show: (dialog: Dialog) =>
+      store.setState(({ open }) => {
+        const place = open.findIndex(({ name }) => name === dialog.name)
+        return { open: place < 0 ? [...open, dialog] : open.with(place, dialog) }
+      }),
+    close: (name: DialogName) =>
+      store.setState(({ open }) => ({ open: open.filter((dialog) => dialog.name !== name) })),
   }
 }

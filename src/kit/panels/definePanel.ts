@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
 import type { PanelId } from '../../lib/panels.ts'
 import type { Role } from '../../lib/session.ts'
+import type { Dialog, DialogName } from './defineDialog.ts'
 import type { TargetOf } from './targets.ts'
 
 /** What a panel may ask of the app around it. */
@@ -8,8 +9,10 @@ export interface PanelHost {
   /** Closes the other panels, asking first about unsaved edits, and opens this one. */
   open<Id extends PanelId>(panel: Id, on?: Partial<TargetOf<Id>>): void
   close(panel: PanelId): void
-  /** Whether the app has this panel: a way to one that it lacks isn't offered. */
-  offers(panel: PanelId): boolean
+  /** Opens a dialog over the app: `host.show({ name: 'share_thread', threadId, title })`. */
+  show(dialog: Dialog): void
+  /** Whether the app has this panel or dialog: a way to one that it lacks isn't offered. */
+  offers(place: PanelId | DialogName): boolean
   /** Puts a text into the composer; the user sends it. */
   prefill(text: string): void
   /** Sends a text at once as the user's message. */

@@ -1,3 +1,10 @@
+export {
+  defineDialog,
+  type Dialog,
+  type DialogName,
+  type DialogProps,
+  type RegisteredDialog,
+} from './defineDialog.ts'
 export { definePanel } from './definePanel.ts'
 export type {
   FrameFacts,

@@ -1,0 +1,43 @@
+import { useEffect, useState, type ComponentType } from 'react'
+import type { Dialog, DialogName, DialogProps, PanelHost } from '../../kit/panels/index.ts'
+import { alertUser } from '../../kit/ui/index.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import { DIALOGS } from './registry.ts'
+
+/** Those that are open, the latest on top. */
+export function Dialogs({ host }: { host: PanelHost }) {
+  const { dialogs } = useApp()
+  const open = useStore(dialogs, (state) => state.open)
+  return open.map((dialog) => (
+    <OpenDialog
+      key={dialog.name}
+      dialog={dialog}
+      host={host}
+      onClose={() => dialogs.close(dialog.name)}
+    />
+  ))
+}
+
+function OpenDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => void }) {
+  const { dialogs } = useApp()
+  const { name } = props.dialog
+  const [Loaded, setLoaded] = useState<ComponentType<DialogProps<DialogName>>>()
+  useEffect(() => {
+    let isCurrent = true
+    const load = DIALOGS[name]?.load ?? (() => Promise.reject(new Error('It is not registered.')))
+    load().then(
+      (module) => isCurrent && setLoaded(() => module.default),
+      (error: unknown) => {
+        if (!isCurrent) return
+        console.error(`The dialog ${name} could not be loaded:`, error)
+        dialogs.close(name)
+        alertUser('This could not be loaded. Check your connection, then try again.')
+      },
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [name, dialogs])
+  return Loaded && <Loaded {...props} />
+}

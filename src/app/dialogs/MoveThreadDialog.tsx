@@ -1,0 +1,86 @@
+import { List as ListIcon } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import type { DialogProps } from '../../kit/panels/index.ts'
+import { Button, DialogFooter, List, ModalDialog, Row, Skeleton } from '../../kit/ui/index.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import './move-thread.css'
+
+/** Files a conversation in a folder of the user's own or in a project that others share. */
+export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
+  const { chat } = useApp()
+  const [busy, setBusy] = useState(false)
+  const { folders, projects, isLoading } = usePlaces()
+
+  const move = (to: { folderId?: number; projectId?: number }) => async () => {
+    if (busy) return
+    setBusy(true)
+    const hasMoved = await chat.moveThread(dialog.threadId, to)
+    if (hasMoved) onClose()
+    else setBusy(false)
+  }
+  return (
+    <ModalDialog title="Move Thread" size="small" busy={busy} onClose={onClose}>
+      <p>Choose a folder or company project to organize this thread.</p>
+      <div className="qv-move-thread" aria-busy={busy || undefined}>
+        <List>
+          <Row lead={<ListIcon />} title="Unfiled (remove from folder/project)" onOpen={move({})} />
+        </List>
+        {folders.length > 0 && (
+          <section>
+            <h3>MY FOLDERS</h3>
+            <List>
+              {folders.map(({ id, folder_name: name, thread_count: count }) => (
+                <Row
+                  key={id}
+                  lead="folder"
+                  title={count === undefined ? name : `${name} (${count})`}
+                  onOpen={move({ folderId: id })}
+                />
+              ))}
+            </List>
+          </section>
+        )}
+        {projects.length > 0 && (
+          <section>
+            <h3>PROJECTS</h3>
+            <p>Project conversations are available to that project’s members.</p>
+            <List>
+              {projects.map(({ id, project_name: name, company_name: company }) => (
+                <Row
+                  key={id}
+                  lead="building"
+                  title={name}
+                  note={company}
+                  onOpen={move({ projectId: id })}
+                />
+              ))}
+            </List>
+          </section>
+        )}
+        {folders.length + projects.length === 0 &&
+          (isLoading ? (
+            <Skeleton />
+          ) : (
+            <p>No folders or projects yet. Create a folder to organize your threads.</p>
+          ))}
+      </div>
+      <DialogFooter>
+        <Button disabled={busy} onClick={onClose}>
+          Cancel
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+/** Those that are known, and soon those of now. */
+function usePlaces() {
+  const { chat } = useApp()
+  const [isLoading, setLoading] = useState(true)
+  useEffect(() => {
+    void Promise.all([chat.loadFolders(), chat.loadProjects()]).then(() => setLoading(false))
+  }, [chat])
+  const places = useStore(chat, ({ folders, projects }) => ({ folders, projects }))
+  return { ...places, isLoading }
+}

@@ -1,0 +1,41 @@
+import type { ComponentType } from 'react'
+import type { PanelHost } from './definePanel.ts'
+
+/** What each dialog over the whole app is about. */
+export interface DialogTargets {
+  logout: object
+  new_folder: object
+  move_thread: { threadId: number }
+  share_thread: { threadId: number; title: string }
+  project_note: { assistantMessageId: number }
+  share_response: { assistantMessageId: number }
+  save_to_campaign: { content: string; messageId: number; threadId: number }
+  bug_report: { description: string }
+  setup_wizard: object
+  creatives_notice: object
+  /** The news behind the bell. */
+  notifications: object
+}
+
+export type DialogName = keyof DialogTargets
+
+/** A dialog and its subject: `{ name: 'move_thread', threadId }`. */
+export type Dialog<Name extends DialogName = DialogName> = {
+  [Each in Name]: { name: Each } & DialogTargets[Each]
+}[Name]
+
+export interface DialogProps<Name extends DialogName> {
+  dialog: Dialog<Name>
+  onClose: () => void
+  host: PanelHost
+}
+
+export interface RegisteredDialog<Name extends DialogName = DialogName> {
+  name: Name
+  /** The dialog's own chunk. It is open for as long as it is mounted. */
+  load: () => Promise<{ default: ComponentType<DialogProps<Name>> }>
+}
+
+/** Registers a dialog; `app/dialogs/registry.ts` lists them. */
+export const defineDialog = <Name extends DialogName>(dialog: RegisteredDialog<Name>) =>
+  dialog as unknown as RegisteredDialog
