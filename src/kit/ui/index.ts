@@ -50,6 +50,9 @@ export { List, Row } from './lists/Row.tsx'
 export { Skeleton } from './lists/Skeleton.tsx'
 export { useDragOrder } from './lists/useDragOrder.ts'
 
+export { Markdown } from './markdown/Markdown.tsx'
+export { OutsideLink, safeAddress, textPieces, TextPicture } from './markdown/pieces.tsx'
+
 export { PlanningActionIcon, PlanningHelp, PlanningSection } from './sections/planning.tsx'
 export {
   AutoSection,
@@ -60,4 +63,5 @@ export {
 } from './sections/presets.tsx'
 export { Section } from './sections/Section.tsx'
 
+export { lazyPiece } from './lazyPiece.tsx'
 export { isPhoneLayout, useIsNarrowViewport, useIsPhone, usePhoneMark } from './viewport.ts'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useMarkdown } from './useMarkdown.ts'
-import './markdown.css'
+import '../../../kit/ui/markdown/markdown.css'
 
 interface MessageBodyProps {
   /** A finished answer. */

@@ -1,5 +1,5 @@
 import { useMarkdown } from './useMarkdown.ts'
-import './markdown.css'
+import '../../../kit/ui/markdown/markdown.css'
 
 /** The text of an answer that is still coming, as the service sends it. */
 export function StreamingMessageBody({ content }: { content: string }) {
