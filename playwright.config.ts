@@ -17,5 +17,5 @@ export default defineConfig({
   workers: process.env['CI'] ? '100%' : 2,
   reporter: 'line',
   use: { baseURL: `http://127.0.0.1:${port}`, launchOptions: browser() },
-  webServer: [serve('app'), serve('gallery')],
+  webServer: [serve('app'), serve('desktop-phone'), serve('gallery')],
 })

@@ -92,3 +92,24 @@ export function repeatableImports(): Plugin {
     },
   }
 }
+
+/** Puts the phone shell on a device that a desktop browser plays, with the local service at `host`. */
+export function playedDevice(host: string): Plugin {
+  return {
+    name: 'played-device',
+    config: ({ root = process.cwd() }) => ({
+      resolve: {
+        alias: [
+          {
+            find: /^.*\/device\/native\.ts$/,
+            replacement: `${root}/src/shell/device/desktop/index.ts`,
+          },
+        ],
+      },
+      define: {
+        'import.meta.env.VITE_SERVICE_ORIGIN': JSON.stringify(`http://${host}`),
+        'import.meta.env.VITE_REALTIME_HOST': JSON.stringify(host),
+      },
+    }),
+  }
+}

@@ -20,8 +20,13 @@ interface Host {
 export function localService(): Plugin {
   return {
     name: 'local-service',
-    // An unknown address answers 404, never the page.
-    config: () => ({ appType: 'custom' }),
+    config: () => ({
+      // An unknown address answers 404, never the page.
+      appType: 'custom',
+      // The service says itself which pages may call it.
+      server: { cors: false },
+      preview: { cors: false },
+    }),
     async configureServer(server) {
       const { middlewares, httpServer, config } = server
       const template = async () =>

@@ -7,6 +7,7 @@ import { refuse, Refusal } from './refusal.ts'
 import { createRepeats } from './repeats.ts'
 import { createRouter, type Handler, type NamesIn } from './router.ts'
 import { createTable, type Table, type TableOptions } from './table.ts'
+import { createTokens, type Tokens } from './tokens.ts'
 
 export { refuse }
 export type { Call, FieldErrors, Table }
@@ -49,6 +50,7 @@ export interface World {
   readonly control: Control
   readonly realtime: Realtime
   readonly jobs: Jobs
+  readonly tokens: Tokens
 }
 
 export function createWorld(features: Feature[]): World {
@@ -56,6 +58,7 @@ export function createWorld(features: Feature[]): World {
   const control = createControl()
   const realtime = createRealtime()
   const jobs = createJobs()
+  const tokens = createTokens()
   const repeats = createRepeats()
   const shared = new Map<Feature, unknown>()
   let lastId = 800
@@ -65,6 +68,7 @@ export function createWorld(features: Feature[]): World {
     control,
     realtime,
     jobs,
+    tokens,
     on: router.on,
     job: jobs.start,
     publish: realtime.publish,
@@ -88,6 +92,7 @@ export function createWorld(features: Feature[]): World {
       if (staged) return staged
       const route = router.find(call.method, call.path)
       if (!route) return refuse(404, 'There is nothing at this address.').response
+      if (!tokens.accept(request)) return refuse(401, 'Unauthenticated.').response
       if (!mayWrite(call, world.csrfToken)) return refuse(419, 'CSRF token mismatch.').response
       return repeats.once(call, () => respond(route.handler, { ...call, params: route.params }))
     },
@@ -96,9 +101,10 @@ export function createWorld(features: Feature[]): World {
   return world
 }
 
-/** The phone app sends a bearer token in place of the page's own. */
-function mayWrite({ method, request, form }: Call, token: string): boolean {
+/** The phone app sends a bearer token in place of the page's own; its sign-in brings a proof. */
+function mayWrite({ method, path, request, form }: Call, token: string): boolean {
   if (method === 'GET' || request.headers.has('authorization')) return true
+  if (path.startsWith('/api/mobile/')) return true
   return request.headers.get('x-csrf-token') === token || form.get('_token') === token
 }
 

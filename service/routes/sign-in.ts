@@ -21,7 +21,7 @@ export default function signIn(world: World) {
 
 const signedOut = () => new Response(null, { status: 302, headers: { Location: '/login' } })
 
-function page(title: string, body: string): Response {
+export function page(title: string, body: string): Response {
   const style =
     'body { font: 16px/1.6 system-ui, sans-serif; max-width: 32rem; margin: 20vh auto; padding: 0 1rem; color-scheme: light dark }'
   return new Response(

@@ -1,0 +1,49 @@
+import type { Page } from '@playwright/test'
+import type { SecretKey } from '../src/shell/device/device.ts'
+import { test as base } from './app.ts'
+
+export { expect } from '@playwright/test'
+
+type Memory = Partial<Record<SecretKey | 'launch-url' | 'push' | 'restored' | 'shared', string>>
+
+/** The phone shell on a device that the browser plays: see `src/shell/device/desktop`. */
+export interface Phone {
+  /** Starts the app on a phone that remembers this. */
+  start(memory?: Memory): Promise<void>
+  /** Starts it signed in. */
+  startSignedIn(memory?: Memory): Promise<void>
+  recall(key: keyof Memory): Promise<string | null>
+}
+
+export const test = base.extend<{ phone: Phone }>({
+  phone: async ({ page, context, baseURL }, lend) => {
+    const home = new URL(baseURL!)
+    home.port = String(Number(home.port) + 1)
+    // The shell sends no cookies, so the test's own service goes by a header.
+    const world = (await context.cookies(baseURL)).find(({ name }) => name === 'qv-world')
+    await context.setExtraHTTPHeaders({ 'x-qv-world': world!.value })
+
+    const start = async (memory: Memory = {}) => {
+      await page.goto(new URL('/favicon.svg', home).href)
+      await page.evaluate(remember, memory)
+      await page.goto(home.href)
+    }
+    await lend({
+      start,
+      startSignedIn: (memory) => start({ access_token: 'local-test', ...memory }),
+      recall: (key) => recall(page, key),
+    })
+  },
+})
+
+async function remember(memory: Memory): Promise<void> {
+  const shelf = await caches.open('phone')
+  for (const [key, value] of Object.entries(memory))
+    await shelf.put(`/phone/${key}`, new Response(value))
+}
+
+const recall = (page: Page, key: string) =>
+  page.evaluate(async (name) => {
+    const kept = await (await caches.open('phone')).match(`/phone/${name}`)
+    return kept ? kept.text() : null
+  }, key)

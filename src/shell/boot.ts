@@ -1,0 +1,121 @@
+import type { Bootstrap } from '../lib/session.ts'
+import { bridge } from './bridge.ts'
+import { device } from './device/native.ts'
+import { takeRestored } from './files/restored.ts'
+import { announceReceipts, installReceiptScanner } from './files/scanner.ts'
+import { takeSharedFiles } from './files/sharedFiles.ts'
+import { startHeaderSync } from './headerSync.ts'
+import { parseDeepLink } from './links/deepLinks.ts'
+import { followLinks } from './links/followLinks.ts'
+import { openDeepLink } from './links/openDeepLink.ts'
+import { rememberOpened, wasOpened } from './links/openedUrls.ts'
+import { goTo } from './page.ts'
+import { registerPushListeners, renewPush } from './push.ts'
+import { startRealtime } from './realtime.ts'
+import { refreshOnResume } from './refreshOnResume.ts'
+import { installMobileFetch } from './requests/installMobileFetch.ts'
+import { showConnectionNotice } from './screens/connectionNotice.ts'
+import { showPushPrimer } from './screens/pushPrimer.ts'
+import { showSignIn } from './screens/signIn.ts'
+import { handleAuthCallback } from './session/authCallback.ts'
+import { publishFacts, requestBootstrap } from './session/bootstrap.ts'
+import { getAccessToken } from './session/identity.ts'
+import { shell } from './state.ts'
+import { addTheme } from './theme.ts'
+
+const SESSION_ENDED = 'Your mobile session ended. Please sign in again.'
+const LINK_FAILED = 'Quorvin could not open that link.'
+const PRIMER_DELAY_MS = 1200
+
+/** From an empty page to the sign-in screen or the web app. */
+export async function bootShell(): Promise<void> {
+  window.addEventListener('offline', () => showConnectionNotice(true))
+  window.addEventListener('online', () => void refreshOnResume())
+  await device.secrets.setUp()
+  await device.secrets.remove('biometric_enabled')
+  if (!navigator.onLine) {
+    showSignIn()
+    return showConnectionNotice(true)
+  }
+  await registerPushListeners()
+  await listenToDevice()
+
+  const launchUrl = await newLaunchUrl()
+  if (!(await getAccessToken())) {
+    // Either its message shows now, or the page loads again with the new session.
+    if (launchUrl && (await handleAuthCallback(launchUrl))) return rememberOpened(launchUrl)
+    if (launchUrl) await openDeepLink(launchUrl)
+    return showSignIn()
+  }
+
+  installMobileFetch()
+  const response = await requestBootstrap()
+  if ([401, 403].includes(response.status)) {
+    await device.secrets.remove('access_token')
+    return showSignIn(SESSION_ENDED)
+  }
+  if (!response.ok) throw new Error(`Bootstrap failed (${response.status})`)
+  await loadWebApp((await response.json()) as Bootstrap)
+  await bringWhatWaited(launchUrl)
+}
+
+async function listenToDevice(): Promise<void> {
+  await device.life.onOpenedUrl((url) => void openUrl(url))
+  await device.life.onForeground(() => {
+    void takeSharedFiles()
+    void refreshOnResume()
+  })
+  await device.browser.onFinished(() => {
+    if (!shell.hasOpenedWebsite) return
+    shell.hasOpenedWebsite = false
+    void refreshOnResume()
+  })
+  await device.life.onRestored((result) => {
+    shell.wasRestored = true
+    void takeRestored(result)
+  })
+}
+
+async function openUrl(url: string): Promise<void> {
+  try {
+    if (!(await handleAuthCallback(url))) await openDeepLink(url)
+  } catch {
+    showSignIn(LINK_FAILED)
+  }
+}
+
+async function newLaunchUrl(): Promise<string | null> {
+  const url = await device.life.launchUrl()
+  // An app that was ended and restored reports what started it the first time.
+  if (url && shell.wasRestored) await rememberOpened(url)
+  return url && !(await wasOpened(url)) ? url : null
+}
+
+/** The web app reads all of this while it starts. */
+async function loadWebApp(facts: Bootstrap): Promise<void> {
+  publishFacts(facts)
+  await installReceiptScanner()
+  window.QuorvinMobile = bridge
+  document.documentElement.dataset['qvNativeView'] = 'app'
+  if (facts.themeCss) addTheme(facts.themeCss)
+  followLinks()
+  startRealtime()
+  await import('../app/start.ts')
+  shell.isAppLoaded = true
+  startHeaderSync()
+  void renewPush().catch(() => {})
+}
+
+/** What arrived from outside before there was an app to open it. */
+async function bringWhatWaited(launchUrl: string | null): Promise<void> {
+  announceReceipts()
+  const link = launchUrl && parseDeepLink(launchUrl, device.platform)
+  if (link && !link.share && (await openDeepLink(launchUrl))) return
+  const address = await device.secrets.read('pending_deep_link')
+  if (address?.startsWith('./?')) {
+    await device.secrets.remove('pending_deep_link')
+    return goTo(address)
+  }
+  await takeSharedFiles()
+  setTimeout(() => void showPushPrimer().catch(() => {}), PRIMER_DELAY_MS)
+}

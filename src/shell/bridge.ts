@@ -1,0 +1,34 @@
+import type { NativeBridge } from '../lib/session.ts'
+import { device } from './device/native.ts'
+import { takePendingAttachments } from './files/attachments.ts'
+import { captureDocument, captureVideo, choosePhotos } from './files/capture.ts'
+import { navigate, openWebsite } from './links/website.ts'
+import { atOrigin, isRootRelative } from './requests/serviceTarget.ts'
+import { deleteAccount, logout } from './session/endSession.ts'
+import { webOrigin } from './settings.ts'
+
+/** What the web app can ask of the phone. */
+export const bridge: NativeBridge = {
+  native: true,
+  platform: device.platform,
+  biometricsEnabled: false,
+  assetUrl: (path) => (isRootRelative(path) && atOrigin(webOrigin, path)) || path,
+  navigate,
+  openWebsite,
+  logout,
+  deleteAccount,
+  captureDocument,
+  captureVideo,
+  choosePhotos,
+  takePendingAttachments,
+  async biometricStatus() {
+    return { available: false, enabled: false, label: 'Biometric unlock' }
+  },
+  async enableBiometric() {
+    throw new Error('Strong biometric authentication is not available.')
+  },
+  async disableBiometric() {
+    await device.secrets.remove('biometric_enabled')
+    return { enabled: false }
+  },
+}

@@ -1,0 +1,23 @@
+import { serviceOrigin } from '../../settings.ts'
+
+/** The in-app browser as a window of its own. */
+let opened: Window | null = null
+
+export function openWindow(url: string, onClosed: () => void): void {
+  opened = window.open(url, 'phone-browser', 'popup,width=420,height=860')
+  if (!opened) throw new Error('This browser opens no further windows.')
+  const watch = setInterval(() => {
+    if (!opened?.closed) return
+    clearInterval(watch)
+    onClosed()
+  }, 200)
+}
+
+export const closeWindow = () => opened?.close()
+
+/** Hears when a page in the window leads back into the app. */
+export function onAppUrl(heard: (url: string) => void): void {
+  window.addEventListener('message', ({ origin, data }) => {
+    if (origin === serviceOrigin && String(data).startsWith('quorvin:')) heard(String(data))
+  })
+}

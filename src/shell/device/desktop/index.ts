@@ -1,0 +1,116 @@
+import type { CameraResult, Device, DeviceFile, PushPermission, Restored } from '../device.ts'
+import { closeWindow, onAppUrl, openWindow } from './browserWindow.ts'
+import { memory } from './memory.ts'
+import { pickFiles } from './pickFiles.ts'
+
+const heard = {
+  url: (_url: string) => {},
+  foreground: () => {},
+  browserClosed: () => {},
+  pushToken: (_token: string) => {},
+  tap: (_data: Record<string, unknown>) => {},
+}
+/** The browser's device toolbar chooses the phone. */
+const platform = /iPhone|iPad/.test(navigator.userAgent) ? 'ios' : 'android'
+
+/** The shell's device where there is none: a desktop browser plays the phone. */
+export const device: Device = {
+  platform,
+  isNative: true,
+  keepAwake: { set: async () => {} },
+  fileUrl: (path) => path,
+
+  signIn: (url) =>
+    new Promise((resolve, reject) => {
+      const cancel = () => reject(Object.assign(new Error('Cancelled'), { code: 'AUTH_CANCELLED' }))
+      openWindow(url, cancel)
+      onAppUrl((callback) => {
+        resolve(callback)
+        closeWindow()
+      })
+    }),
+
+  takeSharedFiles: async () => JSON.parse((await memory.take('shared')) ?? '[]') as DeviceFile[],
+
+  secrets: { setUp: async () => {}, ...memory },
+
+  life: {
+    launchUrl: () => memory.read('launch-url'),
+    onOpenedUrl: async (listener) => void (heard.url = listener),
+    onForeground: async (listener) => void (heard.foreground = listener),
+    async onRestored(listener) {
+      const result = await memory.take('restored')
+      if (result) listener(JSON.parse(result) as Restored)
+    },
+  },
+
+  browser: {
+    open: async (url) => openWindow(url, () => heard.browserClosed()),
+    close: async () => closeWindow(),
+    onFinished: async (listener) => void (heard.browserClosed = listener),
+  },
+
+  push: {
+    permission: async () => ((await memory.read('push')) ?? 'prompt') as PushPermission,
+    async askPermission() {
+      const answer = window.confirm('Quorvin would like to send you notifications.')
+      await memory.write('push', answer ? 'granted' : 'denied')
+      return answer ? 'granted' : 'denied'
+    },
+    register: async () => heard.pushToken('desktop-push-token'),
+    onToken: async (listener) => void (heard.pushToken = listener),
+    onFailure: async () => {},
+    onTap: async (listener) => void (heard.tap = listener),
+  },
+
+  camera: {
+    takePhoto: async () => (await shoot('image/*'))[0]!,
+    recordVideo: async () => (await shoot('video/*'))[0]!,
+    choosePhotos: () => shoot('image/*', true),
+  },
+
+  scanner: {
+    isSupported: async () => true,
+    scan: async (kind) => ({ kind, files: await pickFiles('image/*,application/pdf', true) }),
+    cleanUp: async (paths) => paths.forEach((path) => URL.revokeObjectURL(path)),
+  },
+}
+
+async function shoot(accept: string, multiple = false): Promise<CameraResult[]> {
+  const files = await pickFiles(accept, multiple)
+  return files.map(({ path, mime = '' }) => {
+    const [kind, format] = mime.split('/')
+    return { isVideo: kind === 'video', path, format }
+  })
+}
+
+if (platform === 'android') onAppUrl((url) => heard.url(url))
+
+/** For the console and for tests: what happens to a phone from outside the app. */
+const controls = {
+  /** Another app or a message leads here: `phone.open('quorvin://thread/12')`. */
+  open: (url: string) => heard.url(url),
+  /** Another app shares files that this page can read: `phone.share('/quorvin-icon.png')`. */
+  async share(...paths: string[]) {
+    const files = paths.map((path) => ({ path, name: path.split('/').at(-1) }))
+    await memory.write('shared', JSON.stringify(files))
+    heard.foreground()
+  },
+  comeBack: () => heard.foreground(),
+  /** The user taps a notification: `phone.tap({ thread_id: 12 })`. */
+  tap: (data: Record<string, unknown>) => heard.tap(data),
+  /** Closes the app and starts it again, by a link if there is one. */
+  async restart(url?: string, restored?: Restored) {
+    await (url ? memory.write('launch-url', url) : memory.remove('launch-url'))
+    if (restored) await memory.write('restored', JSON.stringify(restored))
+    window.name = ''
+    window.location.assign('./')
+  },
+}
+
+declare global {
+  interface Window {
+    phone: typeof controls
+  }
+}
+window.phone = controls

@@ -1,0 +1,156 @@
+import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage'
+import { App } from '@capacitor/app'
+import { Browser } from '@capacitor/browser'
+import {
+  Camera,
+  CameraDirection,
+  EncodingType,
+  MediaType,
+  MediaTypeSelection,
+  type MediaResult,
+} from '@capacitor/camera'
+import { Capacitor, registerPlugin } from '@capacitor/core'
+import { PushNotifications } from '@capacitor/push-notifications'
+import type { CameraResult, Device, DeviceFile, Push, ScanKind, ScanResult } from './device.ts'
+
+const NativeAuthentication = registerPlugin<{
+  start(options: { url: string; callbackScheme: string }): Promise<{ url: string }>
+}>('NativeAuthentication')
+const NativeShareTarget = registerPlugin<{ consume(): Promise<{ files?: DeviceFile[] }> }>(
+  'NativeShareTarget',
+)
+const QuorvinScanner = registerPlugin<{
+  available(): Promise<{ supported?: boolean }>
+  scan(options: { kind: ScanKind }): Promise<ScanResult>
+  cleanup(options: { paths: string[] }): Promise<void>
+}>('QuorvinScanner')
+
+const isNative = Capacitor.isNativePlatform()
+const has = (plugin: string) => isNative && Capacitor.isPluginAvailable(plugin)
+
+export const device: Device = {
+  platform: Capacitor.getPlatform() as Device['platform'],
+  isNative,
+  keepAwake: has('MeetingKeepAwake') ? registerPlugin('MeetingKeepAwake') : null,
+  fileUrl: (path) => Capacitor.convertFileSrc(path),
+
+  async signIn(url) {
+    const answer = await NativeAuthentication.start({ url, callbackScheme: 'quorvin' })
+    return answer.url
+  },
+
+  async takeSharedFiles() {
+    if (!isNative) return []
+    const { files } = await NativeShareTarget.consume()
+    return Array.isArray(files) ? files : []
+  },
+
+  secrets: {
+    async setUp() {
+      await SecureStorage.setKeyPrefix('quorvin_mobile_')
+      await SecureStorage.setSynchronize(false)
+      await SecureStorage.setDefaultKeychainAccess(KeychainAccess.afterFirstUnlockThisDeviceOnly)
+    },
+    async read(key) {
+      const value = await SecureStorage.get(key, false)
+      return typeof value === 'string' ? value : null
+    },
+    write: (key, value) => SecureStorage.set(key, value, false),
+    async remove(key) {
+      await SecureStorage.remove(key)
+    },
+  },
+
+  life: {
+    launchUrl: async () => (await App.getLaunchUrl())?.url ?? null,
+    onOpenedUrl: (heard) => App.addListener('appUrlOpen', ({ url }) => heard(url)),
+    onForeground: (heard) =>
+      App.addListener('appStateChange', ({ isActive }) => isActive && heard()),
+    onRestored: (heard) =>
+      App.addListener('appRestoredResult', ({ pluginId, success, data }) => {
+        if (!success || !data) return
+        if (pluginId === 'QuorvinScanner') heard({ scan: data as ScanResult })
+        if (pluginId === 'Camera') heard({ photo: readResult(data as MediaResult) })
+      }),
+  },
+
+  browser: {
+    open: (url, { fullScreen } = { fullScreen: false }) =>
+      Browser.open({ url, ...(fullScreen && { presentationStyle: 'fullscreen' }) }),
+    close: () => Browser.close(),
+    onFinished: (heard) => Browser.addListener('browserFinished', heard),
+  },
+
+  push: has('PushNotifications') ? nativePush() : noPush(),
+
+  camera: {
+    async takePhoto() {
+      const photo = await Camera.takePhoto({
+        quality: 92,
+        correctOrientation: true,
+        encodingType: EncodingType.JPEG,
+        saveToGallery: false,
+        cameraDirection: CameraDirection.Rear,
+        editable: 'no',
+        presentationStyle: 'fullscreen',
+        includeMetadata: true,
+      })
+      return readResult(photo)
+    },
+    async recordVideo() {
+      const options = { saveToGallery: false, includeMetadata: true, isPersistent: false }
+      return readResult(await Camera.recordVideo(options))
+    },
+    async choosePhotos(limit) {
+      const { results } = await Camera.chooseFromGallery({
+        mediaType: MediaTypeSelection.Photo,
+        allowMultipleSelection: true,
+        limit,
+        includeMetadata: true,
+        presentationStyle: 'fullscreen',
+      })
+      return results.map(readResult)
+    },
+  },
+
+  scanner: has('QuorvinScanner')
+    ? {
+        isSupported: async () => (await QuorvinScanner.available()).supported === true,
+        scan: (kind) => QuorvinScanner.scan({ kind }),
+        cleanUp: (paths) => QuorvinScanner.cleanup({ paths }),
+      }
+    : null,
+}
+
+const readResult = ({ type, webPath, uri, metadata }: MediaResult): CameraResult => ({
+  isVideo: type === MediaType.Video,
+  path: webPath || uri,
+  format: metadata?.format,
+})
+
+function nativePush(): Push {
+  return {
+    permission: async () => (await PushNotifications.checkPermissions()).receive,
+    askPermission: async () => (await PushNotifications.requestPermissions()).receive,
+    register: () => PushNotifications.register(),
+    onToken: (heard) => PushNotifications.addListener('registration', ({ value }) => heard(value)),
+    onFailure: (heard) => PushNotifications.addListener('registrationError', heard),
+    onTap: (heard) =>
+      PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
+        heard((notification.data ?? {}) as Record<string, unknown>),
+      ),
+  }
+}
+
+/** A host without the plugin fails on every call to it. */
+function noPush(): Push {
+  const never = async () => {}
+  return {
+    permission: async () => 'denied',
+    askPermission: async () => 'denied',
+    register: never,
+    onToken: never,
+    onFailure: never,
+    onTap: never,
+  }
+}

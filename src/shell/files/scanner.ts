@@ -1,0 +1,46 @@
+import { announce } from '../../lib/events.ts'
+import type { DeviceFile } from '../device/device.ts'
+import { device } from '../device/native.ts'
+import { LIMIT_BYTES, readDeviceFiles } from './deviceFiles.ts'
+
+let receipts: File[] = []
+
+/** Offers the scanner to the web app where the phone has one. */
+export async function installReceiptScanner(): Promise<void> {
+  const { scanner } = device
+  if (!scanner || !(await scanner.isSupported().catch(() => false))) return
+  window.QuorvinReceiptScanner = {
+    scan: async (kind) => readScannedFiles((await scanner.scan(kind)).files),
+    stage: stageReceipts,
+    hasPending: () => receipts.length > 0,
+    takePending() {
+      const taken = receipts
+      receipts = []
+      return taken
+    },
+  }
+}
+
+/** The pages of one scan; the scanner's own copies go, whatever happens. */
+export async function readScannedFiles(pages: DeviceFile[]): Promise<File[]> {
+  try {
+    const files = await readDeviceFiles(pages)
+    if (files.reduce((bytes, { size }) => bytes + size, 0) > LIMIT_BYTES)
+      throw new Error('Scan fewer pages: the combined upload limit is 25 MB.')
+    return files
+  } finally {
+    device.scanner?.cleanUp(pages.map(({ path }) => path)).catch(() => {})
+  }
+}
+
+export function stageReceipts(files: File[]): void {
+  receipts = files
+  announceReceipts()
+}
+
+/** Opens the expense panel, which takes them. */
+export function announceReceipts(): void {
+  if (receipts.length === 0) return
+  announce('quorvin:open-receipts')
+  announce('quorvin:receipt-scan', { files: receipts })
+}

@@ -1,0 +1,34 @@
+import type { Platform } from '../device/device.ts'
+import { webOrigin } from '../settings.ts'
+import { parseUrl } from './parseUrl.ts'
+
+/** Pages and downloads of the service that a web view can't show. */
+const OUTSIDE_PATHS = [
+  '/settings/integrations/',
+  '/integrations/',
+  '/auth/',
+  '/google-',
+  '/mfa/',
+  '/api/files/',
+  '/api/contact-exchange/download/',
+  '/contacts/import/template',
+  '/chat/file/',
+  '/files/',
+  '/storage/',
+  '/downloads/',
+]
+const OUTSIDE_ON_ANDROID = ['/terms', '/privacy', '/delete-account', '/delete-data']
+
+/** Who follows a clicked link: the app at another address, the in-app browser, or the web view. */
+export function whereLinkLeads(href: string, platform: Platform): 'app' | 'website' | 'web view' {
+  if (/^(#|blob:|mailto:|tel:|$)/i.test(href)) return 'web view'
+  const url = parseUrl(href, webOrigin)
+  if (!url) return 'web view'
+  if (isChatPage(url)) return 'app'
+  if (url.origin !== webOrigin) return url.protocol === 'https:' ? 'website' : 'web view'
+  const outside = [...(platform === 'android' ? OUTSIDE_ON_ANDROID : []), ...OUTSIDE_PATHS]
+  return outside.some((path) => url.pathname.startsWith(path)) ? 'website' : 'web view'
+}
+
+export const isChatPage = ({ origin, pathname }: URL) =>
+  origin === webOrigin && pathname === '/v2/chat'

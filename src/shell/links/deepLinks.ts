@@ -1,0 +1,49 @@
+import type { Platform } from '../device/device.ts'
+import { serviceOrigin } from '../settings.ts'
+import { readAppUrl } from './appUrl.ts'
+import { parseUrl } from './parseUrl.ts'
+
+/** What a link from outside the app asks for. */
+export interface DeepLink {
+  thread?: number | undefined
+  review?: number | undefined
+  share?: true
+}
+
+export function parseDeepLink(text: string, platform: Platform): DeepLink | null {
+  const url = parseUrl(text)
+  if (url?.origin === serviceOrigin) {
+    const { searchParams: query } = url
+    return {
+      thread: readId(query.get('thread')),
+      review: readId(query.get('review') || query.get('review_id')),
+    }
+  }
+  const address = readAppUrl(text, platform)
+  const id = readId(address?.path.split('/').find(Boolean))
+  switch (address?.place) {
+    case 'thread':
+      return { thread: id }
+    case 'review':
+      return { review: id }
+    case 'share':
+      return { share: true }
+    default:
+      return null
+  }
+}
+
+/** The app's own address for a conversation, a review or both; empty when there is neither. */
+export function appAddress({ thread, review }: DeepLink): string {
+  const query = new URLSearchParams()
+  if (thread) query.set('thread', String(thread))
+  if (review) query.set('review', String(review))
+  const text = String(query)
+  return text && `./?${text}`
+}
+
+/** Ids come as texts from links and as numbers or texts from notifications. */
+export function readId(value: unknown): number | undefined {
+  const id = Number(value)
+  return Number.isSafeInteger(id) && id > 0 ? id : undefined
+}

@@ -1,0 +1,18 @@
+import { device } from '../device/native.ts'
+import { whereLinkLeads } from './clickedLink.ts'
+import { navigate, openWebsite } from './website.ts'
+
+/** Listens last, so that the app can keep a click for itself. */
+export function followLinks(): void {
+  document.addEventListener('click', (event) => {
+    const target = event.target instanceof Element ? event.target : null
+    const href = target?.closest('a[href]')?.getAttribute('href')
+    const { ctrlKey, metaKey, shiftKey, altKey } = event
+    if (!href || event.defaultPrevented || ctrlKey || metaKey || shiftKey || altKey) return
+    const place = whereLinkLeads(href, device.platform)
+    if (place === 'web view') return
+    event.preventDefault()
+    if (place === 'app') navigate(href)
+    else openWebsite(href).catch((error: Error) => window.alert(error.message))
+  })
+}

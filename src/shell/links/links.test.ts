@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { serviceOrigin as service } from '../settings.ts'
+import { readAppUrl } from './appUrl.ts'
+import { whereLinkLeads } from './clickedLink.ts'
+import { appAddress, parseDeepLink } from './deepLinks.ts'
+
+test.each([
+  ['quorvin://thread/12', './?thread=12'],
+  ['quorvin://thread//12/more', './?thread=12'],
+  ['quorvin://review/5', './?review=5'],
+  ['quorvin://thread/0', ''],
+  ['quorvin://thread/twelve', ''],
+  [`${service}/v2/chat?review_id=3&thread=12`, './?thread=12&review=3'],
+  [`${service}/v2/chat?review=&review_id=3`, './?review=3'],
+  [`${service}/v2/chat`, ''],
+])('the deep link %s opens "%s"', (url, address) => {
+  expect(appAddress(parseDeepLink(url, 'ios')!)).toBe(address)
+})
+
+test('other addresses are no deep links', () => {
+  const others = ['quorvin://auth/callback', 'https://elsewhere.example/?thread=1', 'thread/12', '']
+  expect(others.filter((url) => parseDeepLink(url, 'ios'))).toEqual([])
+  expect(parseDeepLink('quorvin://share', 'ios')).toEqual({ share: true })
+})
+
+test('an old web view of Android sees the place in the path', () => {
+  // What such a web view reads out of `quorvin://auth/callback`.
+  const url = 'quorvin:////auth/callback?code=1'
+  expect(readAppUrl(url, 'android')).toEqual({ place: 'auth', path: '/callback' })
+  expect(readAppUrl(url, 'ios')?.place).toBe('')
+})
+
+test.each([
+  ['/v2/chat?thread=3#last', 'app'],
+  [`${service}/v2/chat`, 'app'],
+  ['/v2/chat/more', 'web view'],
+  ['/api/files/7/download', 'website'],
+  ['settings/integrations/mail', 'website'],
+  ['/google-calendar/connect', 'website'],
+  ['/api/tasks', 'web view'],
+  ['https://elsewhere.example/terms', 'website'],
+  ['http://elsewhere.example/', 'web view'],
+  ['#part', 'web view'],
+  ['', 'web view'],
+  ['blob:https://localhost/1', 'web view'],
+  ['mailto:maya@brightwater.example', 'web view'],
+  ['https://', 'web view'],
+])('a click on "%s" is for the %s', (href, place) => {
+  expect(whereLinkLeads(href, 'ios')).toBe(place)
+})
+
+test('on Android legal pages open outside', () => {
+  expect(whereLinkLeads('/terms', 'android')).toBe('website')
+  expect(whereLinkLeads('/terms', 'ios')).toBe('web view')
+})

@@ -1,0 +1,48 @@
+import { device } from './device/native.ts'
+import { appAddress, readId } from './links/deepLinks.ts'
+import { openDeepLink } from './links/openDeepLink.ts'
+import { goTo } from './page.ts'
+import { mobileFetch } from './requests/mobileFetch.ts'
+import { getDeviceId } from './session/identity.ts'
+import { appVersion } from './settings.ts'
+
+const { push } = device
+
+/** Early in the boot, so that a tap that starts the app is heard. */
+export async function registerPushListeners(): Promise<void> {
+  await push.onToken((token) => void registerDevice(token).catch(() => {}))
+  await push.onFailure((error) => console.error('Push registration failed', error))
+  await push.onTap((data) => void openNotification(data))
+}
+
+export const mayAsk = (permission: string) => permission.startsWith('prompt')
+
+export async function enablePush(): Promise<void> {
+  let permission = await push.permission()
+  if (mayAsk(permission)) permission = await push.askPermission()
+  if (permission === 'granted') await push.register()
+}
+
+/** The service learns the current token at every start. */
+export async function renewPush(): Promise<void> {
+  if ((await push.permission()) === 'granted') await push.register()
+}
+
+async function registerDevice(token: string): Promise<void> {
+  await mobileFetch('/api/mobile/devices/register', {
+    method: 'POST',
+    json: {
+      token,
+      platform: device.platform,
+      device_id: await getDeviceId(),
+      app_version: appVersion,
+    },
+  })
+}
+
+async function openNotification(data: Record<string, unknown>): Promise<void> {
+  const { deep_link: link, thread_id: thread, review_id: review } = data
+  if (typeof link === 'string' && (await openDeepLink(link).catch(() => false))) return
+  const address = appAddress({ thread: readId(thread), review: readId(review) })
+  if (address) goTo(address)
+}

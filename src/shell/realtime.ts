@@ -1,0 +1,45 @@
+import Pusher, { type Options } from 'pusher-js'
+import { session } from '../lib/session.ts'
+import { serviceOrigin } from './settings.ts'
+import { replaceTheme } from './theme.ts'
+
+/** A realtime service of one's own, with its port; without it the cluster names the place. */
+const host = parseHost(import.meta.env.VITE_REALTIME_HOST as string | undefined)
+
+/** Lends the realtime client to the web app, and follows the account's theme. */
+export function startRealtime(): void {
+  const { mobile, accountId } = session()
+  const key = mobile?.pusherKey ?? ''
+  const cluster = mobile?.pusherCluster ?? ''
+  window.PUSHER_APP_KEY = key
+  window.PUSHER_APP_CLUSTER = cluster
+  window.QuorvinRealtime = RealtimeClient
+  if (!key || !accountId) return
+  new RealtimeClient(key, { cluster })
+    .subscribe(`account.${accountId}`)
+    .bind('theme-changed', () => void refreshTheme().catch(() => {}))
+}
+
+class RealtimeClient extends Pusher {
+  constructor(key: string, options: Options) {
+    super(key, { ...options, ...host })
+  }
+}
+
+async function refreshTheme(): Promise<void> {
+  const response = await window.fetch('/api/account-settings/theme-css', { cache: 'no-store' })
+  if (!response.ok) throw new Error('Theme refresh failed')
+  replaceTheme(await response.text())
+}
+
+function parseHost(address = ''): Partial<Options> {
+  if (!address) return {}
+  const { hostname, port, protocol } = new URL(`${new URL(serviceOrigin).protocol}//${address}`)
+  const isSecure = protocol === 'https:'
+  return {
+    wsHost: hostname,
+    forceTLS: isSecure,
+    enabledTransports: ['ws', 'wss'],
+    ...(port && { wsPort: Number(port), wssPort: Number(port) }),
+  }
+}

@@ -1,0 +1,54 @@
+import { announce } from '../lib/events.ts'
+import type { Bootstrap } from '../lib/session.ts'
+import { device } from './device/native.ts'
+import { nativeFetch, WAIT_MS } from './requests/nativeFetch.ts'
+import { hideConnectionNotice, showConnectionNotice } from './screens/connectionNotice.ts'
+import { publishFacts, requestBootstrap } from './session/bootstrap.ts'
+import { getAccessToken } from './session/identity.ts'
+import { serviceOrigin } from './settings.ts'
+import { shell } from './state.ts'
+import { replaceTheme } from './theme.ts'
+
+let isRefreshing = false
+
+/** Reads the session's facts anew, ends a session that the service ended, or repeats a failed boot. */
+export async function refreshOnResume(): Promise<void> {
+  // A boot that still runs finds all this out by itself, and a reload would cut it off.
+  const isBooting = !shell.isAppLoaded && !shell.hasBootEnded
+  if (isRefreshing || isBooting || shell.callback) return
+  if (!navigator.onLine) return showConnectionNotice(true)
+  isRefreshing = true
+  try {
+    await refresh()
+  } catch {
+    showConnectionNotice(!navigator.onLine)
+  } finally {
+    isRefreshing = false
+  }
+}
+
+async function refresh(): Promise<void> {
+  const token = await getAccessToken()
+  const response = token ? await requestBootstrap() : await probeService()
+  // A sign-in or a logout meanwhile makes this answer worthless.
+  if (shell.callback || (await getAccessToken()) !== token) return
+  if (token && [401, 403].includes(response.status)) {
+    await device.secrets.remove('access_token')
+    return location.reload()
+  }
+  if (!response.ok) return showConnectionNotice(false)
+  hideConnectionNotice()
+  if (!token) return
+  if (!shell.isAppLoaded) return location.reload()
+  const facts = (await response.json()) as Bootstrap
+  publishFacts(facts)
+  if (facts.themeCss) replaceTheme(facts.themeCss)
+  announce('quorvin:mobile-resumed', facts)
+  announce('quorvin:chat-avatar-changed', { enabled: facts.chatAvatarEnabled })
+}
+
+const probeService = () =>
+  nativeFetch(`${serviceOrigin}/login`, {
+    credentials: 'omit',
+    signal: AbortSignal.timeout(WAIT_MS),
+  })

@@ -1,0 +1,54 @@
+import { hideConnectionNotice, showConnectionNotice } from '../screens/connectionNotice.ts'
+import { shell } from '../state.ts'
+import { addAppHeaders } from './appHeaders.ts'
+import { nativeFetch } from './nativeFetch.ts'
+import { serviceTarget } from './serviceTarget.ts'
+
+/**
+ * The web app asks the service as if the page came from there. This sends its requests to where the
+ * service really is, with the session's token in place of cookies.
+ */
+export function installMobileFetch(): void {
+  window.fetch = async (input, options = {}) => {
+    const request = input instanceof Request ? input : null
+    const asked = input instanceof Request ? input.url : String(input)
+    const target = serviceTarget(asked, location.href)
+    if (target === null) return nativeFetch(input, options)
+    const headers = new Headers(request?.headers)
+    new Headers(options.headers).forEach((value, name) => headers.set(name, value))
+    const address = request ? await readdress(request, target, options) : target
+    const routed = {
+      ...options,
+      headers: await addAppHeaders(headers),
+      credentials: 'omit',
+    } as const
+    return watch(nativeFetch(address, routed), options.signal ?? request?.signal)
+  }
+}
+
+/** The same request to another address. Its body is read first: web views can't stream one out. */
+async function readdress(request: Request, target: string, options: RequestInit): Promise<Request> {
+  const { method, signal, cache, redirect, referrerPolicy, integrity, keepalive } = request
+  const hasBody = !['GET', 'HEAD'].includes(method) && options.body === undefined
+  return new Request(target, {
+    ...{ method, signal, cache, redirect, referrerPolicy, integrity, keepalive },
+    ...(hasBody && { body: await request.arrayBuffer() }),
+  })
+}
+
+/** Every answer tells something about the connection. */
+async function watch(
+  answer: Promise<Response>,
+  signal: AbortSignal | null | undefined,
+): Promise<Response> {
+  try {
+    const response = await answer
+    if (response.status === 428) location.reload()
+    if (response.ok && shell.isAppLoaded && navigator.onLine) hideConnectionNotice()
+    return response
+  } catch (error) {
+    const isAbort = (error as Error | null)?.name === 'AbortError' || signal?.aborted
+    if (!isAbort) showConnectionNotice(!navigator.onLine)
+    throw error
+  }
+}

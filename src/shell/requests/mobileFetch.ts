@@ -1,0 +1,26 @@
+import { serviceOrigin } from '../settings.ts'
+import { addAppHeaders } from './appHeaders.ts'
+import { nativeFetch } from './nativeFetch.ts'
+
+export interface MobileOptions {
+  method?: 'GET' | 'POST' | 'DELETE'
+  json?: object
+  /** Gives up after this time. */
+  waitMs?: number
+}
+
+/** The shell's own requests to the service. Their callers decide what a failure means. */
+export async function mobileFetch(
+  path: string,
+  { method = 'GET', json, waitMs }: MobileOptions = {},
+): Promise<Response> {
+  const headers = new Headers({ Accept: 'application/json' })
+  if (json) headers.set('Content-Type', 'application/json')
+  return nativeFetch(serviceOrigin + path, {
+    method,
+    headers: await addAppHeaders(headers),
+    credentials: 'omit',
+    ...(json && { body: JSON.stringify(json) }),
+    ...(waitMs && { signal: AbortSignal.timeout(waitMs) }),
+  })
+}

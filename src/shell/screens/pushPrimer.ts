@@ -1,0 +1,53 @@
+import { localStore } from '../../lib/storage.ts'
+import { device } from '../device/native.ts'
+import { enablePush, mayAsk } from '../push.ts'
+import { element } from './element.ts'
+import './push-primer.css'
+
+const SEEN = 'qv_push_primer_seen'
+const REASON = 'Enable notifications for reminders, briefings, and important updates.'
+const FAILED = 'Notifications could not be enabled. Please try again.'
+
+/** Explains notifications before the system asks for them, once. */
+export async function showPushPrimer(): Promise<void> {
+  if (localStore.read(SEEN) || !mayAsk(await device.push.permission())) return
+  if (document.querySelector('.qv-mobile-push-primer')) return
+  document.body.append(pushPrimer())
+}
+
+function pushPrimer(): HTMLElement {
+  const reason = element('p', {}, REASON)
+  const enable = element(
+    'button',
+    { type: 'button', class: 'qv-button', 'data-tone': 'primary', onclick: () => void press() },
+    'Enable',
+  )
+  const close = element(
+    'button',
+    { type: 'button', class: 'qv-icon-action', 'aria-label': 'Not now', onclick: finish },
+    '×',
+  )
+  const primer = element(
+    'aside',
+    { class: 'qv-mobile-push-primer' },
+    element('div', {}, element('strong', {}, 'Let me keep an eye on things.'), reason),
+    enable,
+    close,
+  )
+
+  async function press() {
+    enable.disabled = true
+    try {
+      await enablePush()
+      finish()
+    } catch {
+      reason.textContent = FAILED
+      enable.disabled = false
+    }
+  }
+  function finish() {
+    localStore.write(SEEN, '1')
+    primer.remove()
+  }
+  return primer
+}

@@ -1,0 +1,87 @@
+import { device } from '../device/native.ts'
+import { readAppUrl } from '../links/appUrl.ts'
+import { refreshOnResume } from '../refreshOnResume.ts'
+import { nativeFetch, WAIT_MS } from '../requests/nativeFetch.ts'
+import { showSignIn } from '../screens/signIn.ts'
+import { appVersion, serviceOrigin } from '../settings.ts'
+import { shell } from '../state.ts'
+import { getAccessToken, getDeviceId } from './identity.ts'
+import { sha256Hex } from './proofKey.ts'
+
+const UNVERIFIED = 'Quorvin could not verify that sign-in response. Please try again.'
+const EXPIRED = 'That sign-in expired. Please try again.'
+const UNAVAILABLE =
+  'This account is not currently available in Quorvin. Please contact your account administrator or support.'
+
+/** True when the address was a sign-in callback, whatever came of it. */
+export async function handleAuthCallback(url: string): Promise<boolean> {
+  const address = readAppUrl(url, device.platform)
+  if (address?.place !== 'auth' || address.path !== '/callback') return false
+  // The same callback may come as an event and as the address that started the app.
+  if (shell.callback?.url === url) return shell.callback.done
+  const callback = { url, done: exchangeAuthCode(url) }
+  shell.callback = callback
+  try {
+    return await callback.done
+  } finally {
+    if (shell.callback === callback) shell.callback = null
+  }
+}
+
+async function exchangeAuthCode(url: string): Promise<true> {
+  if (await getAccessToken()) {
+    // Without the app on the page, the session only waits for the service. A refresh runs after this.
+    if (!shell.isAppLoaded) setTimeout(() => void refreshOnResume())
+    return true
+  }
+  const query = new URL(url).searchParams
+  const [code, state] = [query.get('code'), query.get('state')]
+  const digest = code && (await sha256Hex(code))
+  if (digest && digest === (await device.secrets.read('consumed_auth_code'))) return answer('')
+
+  const verifier = await device.secrets.read('auth_verifier')
+  const expected = await device.secrets.read('auth_state')
+  const isOurs = verifier !== null && Boolean(state) && state === expected
+  if (isOurs && device.platform === 'android' && query.get('error') === 'account_unavailable') {
+    await forgetSignIn()
+    return answer(UNAVAILABLE)
+  }
+  if (!isOurs || !code || !digest) return answer(UNVERIFIED)
+
+  const { token, error } = await exchange({ code, state, code_verifier: verifier })
+  if (!token) return answer(error || EXPIRED)
+  await device.secrets.write('access_token', token)
+  await device.secrets.write('consumed_auth_code', digest)
+  await forgetSignIn()
+  location.reload()
+  return true
+}
+
+function answer(message: string): true {
+  showSignIn(message)
+  return true
+}
+
+async function exchange(proof: object): Promise<{ token: string; error: string }> {
+  const response = await nativeFetch(`${serviceOrigin}/api/mobile/auth/exchange`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Accept: 'application/json' },
+    credentials: 'omit',
+    signal: AbortSignal.timeout(WAIT_MS),
+    body: JSON.stringify({
+      ...proof,
+      device_id: await getDeviceId(),
+      device_name: navigator.platform,
+      app_version: appVersion,
+    }),
+  })
+  const body = (await response.json().catch(() => null)) as Record<string, unknown> | null
+  const text = (field: string) => (typeof body?.[field] === 'string' ? body[field] : '')
+  return { token: response.ok ? text('access_token') : '', error: text('error') }
+}
+
+async function forgetSignIn(): Promise<void> {
+  await device.secrets.remove('auth_state')
+  await device.secrets.remove('auth_verifier')
+  await device.browser.close().catch(() => {})
+}

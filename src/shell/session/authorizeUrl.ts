@@ -1,0 +1,16 @@
+import { device } from '../device/native.ts'
+import { serviceOrigin } from '../settings.ts'
+import { pkceChallenge, randomToken } from './proofKey.ts'
+
+/** The service's sign-in page; with a `returnPath` it leads on to that page of the service. */
+export async function authorizeUrl(returnPath?: string) {
+  const state = randomToken(32)
+  const verifier = randomToken(48)
+  const query = new URLSearchParams({
+    platform: device.platform,
+    state,
+    code_challenge: await pkceChallenge(verifier),
+    ...(returnPath !== undefined && { return_path: returnPath }),
+  })
+  return { url: `${serviceOrigin}/mobile/authorize?${query}`, state, verifier }
+}

@@ -1,0 +1,38 @@
+import { errorText } from '../../lib/http.ts'
+import { device } from '../device/native.ts'
+import { mobileFetch } from '../requests/mobileFetch.ts'
+import { getDeviceId } from './identity.ts'
+
+const LOGOUT_WAIT_MS = 5000
+const NOT_STARTED = 'Quorvin could not start account deletion.'
+
+/** Signs the device out, whether or not the service hears of it. */
+export async function logout(): Promise<void> {
+  const tell = (path: string, options: object) =>
+    mobileFetch(path, { ...options, waitMs: LOGOUT_WAIT_MS }).catch(() => null)
+  const json = { device_id: await getDeviceId() }
+  await tell('/api/mobile/devices', { method: 'DELETE', json })
+  await tell('/api/mobile/logout', { method: 'POST' })
+  await device.secrets.remove('access_token')
+  localStorage.clear()
+  sessionStorage.clear()
+  location.reload()
+}
+
+type Answer = Record<string, unknown>
+
+/** `scope` is "account" for all of its users, "user" for this one. */
+export async function deleteAccount(
+  password: string,
+  reason = '',
+  scope = 'user',
+): Promise<Answer> {
+  const response = await mobileFetch('/api/mobile/account', {
+    method: 'DELETE',
+    json: { password, confirmation: 'DELETE', reason, scope },
+  })
+  const answer = ((await response.json().catch(() => null)) ?? {}) as Answer
+  if (!response.ok) throw new Error(errorText(answer, ['error', 'message']) ?? NOT_STARTED)
+  if (answer['access_disabled'] ?? scope === 'account') await device.secrets.remove('access_token')
+  return answer
+}

@@ -1,0 +1,14 @@
+import { uuid } from '../../lib/ids.ts'
+import { device } from '../device/native.ts'
+import { randomToken } from './proofKey.ts'
+
+export const getAccessToken = (): Promise<string | null> => device.secrets.read('access_token')
+
+/** The service knows the device by it, also after another sign-in. */
+export async function getDeviceId(): Promise<string> {
+  const known = await device.secrets.read('device_id')
+  if (known && known.length >= 16) return known
+  const made = `${uuid()}-${randomToken(16)}`
+  await device.secrets.write('device_id', made)
+  return made
+}

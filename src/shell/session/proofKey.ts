@@ -1,0 +1,24 @@
+const utf8 = new TextEncoder()
+
+export function randomToken(bytes = 32): string {
+  return base64Url(crypto.getRandomValues(new Uint8Array(bytes)))
+}
+
+/** What the service gets to see of the verifier until the code comes back. */
+export async function pkceChallenge(verifier: string): Promise<string> {
+  return base64Url(await sha256(verifier))
+}
+
+export async function sha256Hex(text: string): Promise<string> {
+  const bytes = [...(await sha256(text))]
+  return bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')
+}
+
+async function sha256(text: string): Promise<Uint8Array> {
+  return new Uint8Array(await crypto.subtle.digest('SHA-256', utf8.encode(text)))
+}
+
+function base64Url(bytes: Uint8Array): string {
+  const text = btoa(String.fromCharCode(...bytes))
+  return text.replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')
+}

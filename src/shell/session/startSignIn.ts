@@ -1,0 +1,14 @@
+import { device } from '../device/native.ts'
+import { showConnectionNotice } from '../screens/connectionNotice.ts'
+import { handleAuthCallback } from './authCallback.ts'
+import { authorizeUrl } from './authorizeUrl.ts'
+
+/** Opens the service's sign-in outside the page. Its answer comes back as an address: the callback. */
+export async function startSignIn(): Promise<void> {
+  if (!navigator.onLine) return showConnectionNotice(true)
+  const { url, state, verifier } = await authorizeUrl()
+  await device.secrets.write('auth_verifier', verifier)
+  await device.secrets.write('auth_state', state)
+  if (device.platform === 'ios') await handleAuthCallback(await device.signIn(url))
+  else await device.browser.open(url, { fullScreen: true })
+}

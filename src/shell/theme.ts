@@ -1,0 +1,14 @@
+const ID = 'qv-theme'
+
+export function addTheme(css: string): void {
+  const style = document.createElement('style')
+  style.id = ID
+  style.textContent = css
+  document.head.append(style)
+}
+
+/** An account without a theme has no sheet to replace. */
+export function replaceTheme(css: string): void {
+  const style = document.getElementById(ID)
+  if (style) style.textContent = css
+}
