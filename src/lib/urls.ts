@@ -42,6 +42,15 @@ export function hasOrigin(address: string, origin: string): boolean {
   }
 }
 
+/** Where an address leads, for people to read; empty when it leads nowhere. */
+export function hostOf(address: string): string {
+  try {
+    return new URL(address, globalThis.location?.href).host
+  } catch {
+    return ''
+  }
+}
+
 /** In the phone shell the app's own addresses lie at the service, not beside the page. */
 export function shellAssetUrl(address: string): string {
   return nativeBridge()?.assetUrl?.(address) || address

@@ -51,7 +51,7 @@ export { Skeleton } from './lists/Skeleton.tsx'
 export { useDragOrder } from './lists/useDragOrder.ts'
 
 export { Markdown } from './markdown/Markdown.tsx'
-export { OutsideLink, safeAddress, textPieces, TextPicture } from './markdown/pieces.tsx'
+export { OutsideLink, TextPicture } from './markdown/pieces.tsx'
 
 export { PlanningActionIcon, PlanningHelp, PlanningSection } from './sections/planning.tsx'
 export {

@@ -1,14 +1,12 @@
-import { useMarkdown } from './useMarkdown.ts'
-import '../../../kit/ui/markdown/markdown.css'
+import { lazyPiece } from '../../../kit/ui/index.ts'
 
-/** The text of an answer that is still coming, as the service sends it. */
-export function StreamingMessageBody({ content }: { content: string }) {
-  const markdown = useMarkdown()
-  if (!content) return null
-  if (!markdown) return <div className="qv-md-plain">{content}</div>
-  return (
-    <div className="qv-md">
-      <markdown.GrowingMarkdown text={content} />
-    </div>
-  )
+interface StreamingMessageBodyProps {
+  /** What has come so far, as the service sends it. */
+  content: string
 }
+
+/** The text of an answer that is still coming. */
+export const StreamingMessageBody = lazyPiece(
+  () => import('./GrowingText.tsx'),
+  ({ content }: StreamingMessageBodyProps) => <div className="qv-md qv-md-plain">{content}</div>,
+)

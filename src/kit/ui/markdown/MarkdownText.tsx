@@ -1,16 +1,13 @@
-import ReactMarkdown from 'react-markdown'
-import remarkGfm from 'remark-gfm'
-import { safeAddress, textPieces } from './pieces.tsx'
+import { useId, useMemo } from 'react'
+import { MarkdownBlocks } from './MarkdownBlocks.tsx'
+import { readMarkdown } from './tree.ts'
 
-const PLUGINS = [remarkGfm]
-
-/** Markup inside the text is dropped by the renderer. */
 export default function MarkdownText({ text }: { text: string }) {
+  const name = useId()
+  const blocks = useMemo(() => readMarkdown(text, { name }), [text, name])
   return (
     <div className="qv-md">
-      <ReactMarkdown remarkPlugins={PLUGINS} components={textPieces} urlTransform={safeAddress}>
-        {text}
-      </ReactMarkdown>
+      <MarkdownBlocks blocks={blocks} />
     </div>
   )
 }

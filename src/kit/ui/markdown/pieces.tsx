@@ -1,45 +1,60 @@
-import type { ComponentProps } from 'react'
-import type { Components } from 'react-markdown'
-import { isSafeLinkHref, resolveAssetUrl } from '../../../lib/urls.ts'
+import { useState, type ComponentProps, type MouseEvent } from 'react'
+import { hostOf, isSafeLinkHref, resolveAssetUrl } from '../../../lib/urls.ts'
+import { UiIcon } from '../../icons/index.ts'
 import { AuthImage } from '../images/AuthImage.tsx'
 
-/** Which addresses of a text from outside are used at all; the others become empty. */
-export function safeAddress(address: string, attribute: string): string {
-  const isUsed = attribute === 'src' ? resolveAssetUrl(address) !== '' : isSafeLinkHref(address)
-  return isUsed ? address : ''
-}
-
-/** A link that leaves the app where it is; mere words where its address isn't used. */
-export function OutsideLink({ children, ...rest }: ComponentProps<'a'>) {
-  if (!rest.href) return children
+/** A link that leaves the app where it is; mere words where its address isn't safe. */
+export function OutsideLink({ children, href, ...rest }: ComponentProps<'a'>) {
+  if (!isSafeLinkHref(href)) return children
   return (
-    <a {...rest} target="_blank" rel="noopener noreferrer">
+    <a {...rest} href={href} target="_blank" rel="noopener noreferrer">
       {children}
     </a>
   )
 }
 
-/** A picture in a text: a stored file, or one from elsewhere. */
-export function TextPicture({ src = '', alt = '', ...rest }: ComponentProps<'img'>) {
-  const fileId = Number(/^\/api\/files\/([1-9]\d*)\/preview$/.exec(src)?.[1])
-  if (fileId) return <AuthImage {...rest} fileId={fileId} src={src} alt={alt} />
-  return <img {...rest} src={resolveAssetUrl(src)} alt={alt} loading="lazy" />
-}
+const STORED_FILE = /^\/api\/files\/([1-9]\d*)\/(preview|download)$/
+/** It is in the text itself, or in this page. */
+const AT_HAND = /^(data:image\/|blob:)/i
 
-/** How Markdown from outside is drawn in the chat and in the panels; the chat adds to it. */
-export const textPieces: Components = {
-  a: ({ href, title, children }) => (
-    <OutsideLink href={href} title={title}>
-      {children}
-    </OutsideLink>
-  ),
-  img: ({ src, alt, title }) => <TextPicture src={src} alt={alt} title={title} />,
-  input: ({ checked }) => (
-    <input type="checkbox" checked={checked} disabled aria-label={checked ? 'Done' : 'Open'} />
-  ),
-  table: ({ children }) => (
-    <div className="qv-md-table">
-      <table>{children}</table>
-    </div>
-  ),
+/**
+ * A picture in a text from outside. The address of one that lies elsewhere can carry away what the
+ * text knows, so it is asked for only when the user wants to see it.
+ */
+export function TextPicture({ src = '', alt = '', title }: ComponentProps<'img'>) {
+  const [isWanted, setWanted] = useState(false)
+  const [hasFailed, setFailed] = useState(false)
+  const [, fileId, variant = ''] = STORED_FILE.exec(src) ?? []
+  if (fileId) {
+    const file = { fileId: Number(fileId), variant }
+    return <AuthImage {...file} src={src} alt={alt} title={title} loading="lazy" />
+  }
+
+  const address = resolveAssetUrl(src)
+  if (!address || hasFailed) return alt
+  if (!isWanted && !AT_HAND.test(address)) {
+    const show = (event: MouseEvent) => {
+      // It may stand inside a link.
+      event.preventDefault()
+      setWanted(true)
+    }
+    return (
+      <button type="button" className="qv-md-picture" onClick={show}>
+        <UiIcon name="image" />
+        <span>
+          {alt || 'Picture'} <small>Show from {hostOf(address)}</small>
+        </span>
+      </button>
+    )
+  }
+  return (
+    <img
+      src={address}
+      alt={alt}
+      title={title}
+      loading="lazy"
+      referrerPolicy="no-referrer"
+      onError={() => setFailed(true)}
+    />
+  )
 }

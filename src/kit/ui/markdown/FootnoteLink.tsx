@@ -1,0 +1,21 @@
+import type { MouseEvent, ReactNode } from 'react'
+
+interface FootnoteLinkProps {
+  id: string
+  href: string
+  children?: ReactNode
+}
+
+/** Leads from a number in the text to its note, and back, without touching the page's address. */
+export function FootnoteLink({ id, href, children }: FootnoteLinkProps) {
+  const jump = (event: MouseEvent) => {
+    event.preventDefault()
+    const target = document.getElementById(decodeURIComponent(href.slice(1)))
+    target?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+  }
+  return (
+    <a id={id || undefined} href={href} className="qv-md-note-link" onClick={jump}>
+      {children}
+    </a>
+  )
+}

@@ -1,0 +1,148 @@
+import { createElement, memo, type ComponentType, type ReactNode } from 'react'
+import { FootnoteLink } from './FootnoteLink.tsx'
+import { OutsideLink, TextPicture } from './pieces.tsx'
+import { plainText, type MarkdownElement, type MarkdownNode, type MarkdownText } from './tree.ts'
+
+/** What a place may draw its own way. */
+export interface MarkdownParts {
+  Link: ComponentType<MarkdownLinkProps>
+  Image: ComponentType<MarkdownImageProps>
+  Code: ComponentType<MarkdownCodeProps>
+}
+
+/** Addresses stand as they were written: whoever draws them decides whether they may be used. */
+export interface MarkdownLinkProps {
+  href: string
+  title?: string | undefined
+  children?: ReactNode
+}
+
+export interface MarkdownImageProps {
+  src: string
+  alt: string
+  title?: string | undefined
+}
+
+export interface MarkdownCodeProps {
+  code: string
+  /** The first word behind the fence. */
+  language: string
+}
+
+/** Draws the text of the blocks that it covers. */
+export interface MarkdownTextPlugin {
+  covers(block: MarkdownNode): boolean
+  draw(text: MarkdownText): ReactNode
+}
+
+interface Drawing {
+  parts: MarkdownParts
+  plugin?: MarkdownTextPlugin | undefined
+}
+
+interface MarkdownBlocksProps extends Partial<Drawing> {
+  blocks: readonly MarkdownNode[]
+}
+
+const PARTS: MarkdownParts = {
+  Link: OutsideLink,
+  Image: TextPicture,
+  Code: ({ code }) => (
+    <pre>
+      <code>{code}</code>
+    </pre>
+  ),
+}
+
+/** Draws a tree. A block whose node is the same as before isn't drawn again. */
+export function MarkdownBlocks({ blocks, parts = PARTS, plugin }: MarkdownBlocksProps) {
+  return blocks.map((node, index) => (
+    <Block
+      key={index}
+      node={node}
+      parts={parts}
+      plugin={plugin?.covers(node) ? plugin : undefined}
+    />
+  ))
+}
+
+const Block = memo(function Block({ node, ...drawing }: Drawing & { node: MarkdownNode }) {
+  return draw(node, drawing)
+})
+
+/** These hold blocks, and grow while an answer comes: what is finished in them stays as it is. */
+const HOLDERS = new Set(['ul', 'ol', 'li', 'blockquote', 'tbody'])
+
+/** The elements that Markdown makes, each with its attributes. Of any other only the content stays. */
+const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = {
+  ...Object.fromEntries(
+    'p h1 h2 h3 h4 h5 h6 ul blockquote hr br strong em del sup code thead tbody tr'
+      .split(' ')
+      .map((tag) => [tag, () => null]),
+  ),
+  ol: ({ attributes }) => ({ start: attributes['start'] }),
+  li: ({ attributes }) => ({ id: attributes['id'], 'data-task': isTask(attributes) || undefined }),
+  th: alignment,
+  td: alignment,
+  input: ({ attributes }) => ({
+    type: 'checkbox',
+    checked: attributes['checked'] === true,
+    disabled: true,
+    'aria-label': attributes['checked'] ? 'Done' : 'Open',
+  }),
+  section: () => ({ className: 'qv-md-notes', 'aria-label': 'Footnotes' }),
+}
+
+function draw(node: MarkdownNode, drawing: Drawing): ReactNode {
+  if (!('tag' in node)) return drawing.plugin?.draw(node) ?? node.text
+  const special = SPECIAL[node.tag]
+  if (special) return special(node, drawing)
+  const attributes = ATTRIBUTES[node.tag]
+  if (!attributes) return plainText(node)
+  if (HOLDERS.has(node.tag))
+    return createElement(
+      node.tag,
+      attributes(node),
+      <MarkdownBlocks blocks={node.children} {...drawing} />,
+    )
+  return createElement(node.tag, attributes(node), ...inside(node, drawing))
+}
+
+/** Given one by one, children need no keys. */
+const inside = ({ children }: MarkdownElement, drawing: Drawing) =>
+  children.map((child) => draw(child, drawing))
+
+const SPECIAL: Record<string, (element: MarkdownElement, drawing: Drawing) => ReactNode> = {
+  a(element, drawing) {
+    const { href, title, id, dataFootnoteRef, dataFootnoteBackref } = element.attributes
+    const children = inside(element, drawing)
+    if (dataFootnoteRef !== undefined || dataFootnoteBackref !== undefined)
+      return createElement(FootnoteLink, { id: textOf(id), href: textOf(href) }, ...children)
+    const props = { href: textOf(href), title: textOf(title) || undefined }
+    return createElement(drawing.parts.Link, props, ...children)
+  },
+  img({ attributes: { src, alt, title } }, { parts: { Image } }) {
+    return <Image src={textOf(src)} alt={textOf(alt)} title={textOf(title) || undefined} />
+  },
+  pre(element, { parts: { Code } }) {
+    const [inner] = element.children
+    const names = inner && 'tag' in inner ? inner.attributes['className'] : undefined
+    const language = Array.isArray(names) ? textOf(names[0]).replace(/^language-/, '') : ''
+    return <Code code={plainText(element).replace(/\n$/, '')} language={language} />
+  },
+  table: (element, drawing) => (
+    <div className="qv-md-table">{createElement('table', null, ...inside(element, drawing))}</div>
+  ),
+  // The heading of the footnotes: the section says it itself.
+  h2: (element, drawing) =>
+    element.attributes['id'] ? null : createElement('h2', null, ...inside(element, drawing)),
+}
+
+function alignment({ attributes: { align } }: MarkdownElement) {
+  return align ? { style: { textAlign: align } } : null
+}
+
+const isTask = ({ className }: MarkdownElement['attributes']) =>
+  Array.isArray(className) && className.includes('task-list-item')
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')

@@ -1,0 +1,112 @@
+import ReactMarkdown, { type Options } from 'react-markdown'
+import remarkGfm from 'remark-gfm'
+
+/** What a Markdown text is made of. Offsets count in the text that was read. */
+export type MarkdownNode = MarkdownElement | MarkdownText
+
+export interface MarkdownElement {
+  tag: string
+  attributes: Readonly<Record<string, unknown>>
+  children: readonly MarkdownNode[]
+  start: number
+  end: number
+}
+
+export interface MarkdownText {
+  text: string
+  start: number
+  end: number
+}
+
+export interface ReadingOptions {
+  /** Added to all offsets: the text is a part of a longer one. */
+  offset?: number
+  /** Keeps the addresses of footnotes apart where several texts share a page. */
+  name?: string
+  /** Shows references to footnotes as they are written: the notes may still be on their way. */
+  isUnfinished?: boolean
+}
+
+/** Reads Markdown into a tree. Markup in it is text: none of it is ever interpreted. */
+export function readMarkdown(text: string, options: ReadingOptions = {}): readonly MarkdownNode[] {
+  const { offset = 0, name = '', isUnfinished = false } = options
+  let tree: SourceNode = NOTHING
+  const keepTree = () => (found: SourceNode) => {
+    tree = found
+    return NOTHING
+  }
+  // Only the library's reading is wanted: it gets nothing to draw.
+  ReactMarkdown({
+    children: text,
+    remarkPlugins: [remarkGfm, () => spreadLists],
+    remarkRehypeOptions: {
+      clobberPrefix: `${name}-`,
+      handlers: (isUnfinished ? { footnoteReference: asWritten } : {}) as Handlers,
+    },
+    rehypePlugins: [keepTree as Plugin],
+  })
+  return tidy(tree.children, { offset, start: offset, end: offset + text.length, isFlow: true })
+}
+
+type Plugin = NonNullable<Options['rehypePlugins']>[number]
+type Handlers = NonNullable<NonNullable<Options['remarkRehypeOptions']>['handlers']>
+
+/** A node as the library gives it. */
+interface SourceNode {
+  type: string
+  tagName?: string
+  value?: string
+  spread?: boolean
+  label?: string
+  properties?: Record<string, unknown>
+  children?: SourceNode[]
+  position?: { start: { offset?: number }; end: { offset?: number } }
+}
+
+const NOTHING: SourceNode = { type: 'root', children: [] }
+
+/** Whether items hold paragraphs would else depend on blank lines anywhere in the list. */
+function spreadLists(node: SourceNode): void {
+  if (node.type === 'list') node.spread = true
+  node.children?.forEach(spreadLists)
+}
+
+const asWritten = (_state: unknown, { label, position }: SourceNode) => ({
+  type: 'text',
+  value: `[^${label}]`,
+  position,
+})
+
+interface Place {
+  offset: number
+  start: number
+  end: number
+  /** Among blocks, where a bare text needs a paragraph. */
+  isFlow: boolean
+}
+
+const FLOW = new Set(['blockquote', 'li', 'section'])
+
+function tidy(nodes: readonly SourceNode[] = [], place: Place): readonly MarkdownNode[] {
+  return nodes.flatMap((node): MarkdownNode | [] => {
+    const start = at(node.position?.start.offset, place, place.start)
+    const end = at(node.position?.end.offset, place, place.end)
+    if (node.tagName !== undefined) {
+      const inner = { offset: place.offset, start, end, isFlow: FLOW.has(node.tagName) }
+      const children = tidy(node.children, inner)
+      return { tag: node.tagName, attributes: node.properties ?? {}, children, start, end }
+    }
+    const { value = '', type, position } = node
+    // The library puts line ends between blocks, which are not in the text.
+    if (!value || (!position && value.trim() === '')) return []
+    const text = { text: value, start, end }
+    const isBlock = type === 'raw' && place.isFlow
+    return isBlock ? { tag: 'p', attributes: {}, children: [text], start, end } : text
+  })
+}
+
+const at = (found: number | undefined, { offset }: Place, otherwise: number) =>
+  found === undefined ? otherwise : found + offset
+
+export const plainText = (node: MarkdownNode): string =>
+  'tag' in node ? node.children.map(plainText).join('') : node.text
