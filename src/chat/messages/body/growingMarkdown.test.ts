@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest'
+import { readMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
+import { createGrowingMarkdown } from './growingMarkdown.ts'
+
+const DOCUMENTS = {
+  'headings that were paragraphs':
+    'One\n===\nTwo\n---\n\nThree\n\n---\n# Four\nFive\n\n    code\n2. no list',
+  'lists in lists': `- a
+- b
+  1. one
+     two
+
+     three
+  2. - x
+     - y
+       lazy
+* [ ] other
+* [x] list
+
+10. ten
+11. eleven
+
+    - deep
+    - deeper
+`,
+  'a table behind words, and rows without bars': `Prices:
+| a | b |
+| :- | -: |
+| 1 | 2 |
+3 | 4
+five
+
+- | in | a list |
+  | -- | -- |
+  | 1 | 2 |
+  | 3 | 4 |`,
+  'quotations that hold everything': `> # Title
+> - a
+>
+>   > inner
+> lazy
+> - b
+>
+> | x |
+> | - |
+> | 1 |
+> | 2 |
+
+>`,
+  'markup, which is text':
+    'Look: <b>x</b>\n\n<div onclick="x">\n**no**\n\nyes\n\n<!-- a\n\nb --> c\n\n<pre>\n\n*d*\n</pre>\ne',
+  'half a sign':
+    'a *b\nc* d ~~e~~ `f\n`` g` &am&amp; \\\\\\* [h](i "j") ![k](l) https://m.org/n_o_\n- \n-\n\t-\tp',
+}
+
+const shape = (nodes: readonly MarkdownNode[]): unknown =>
+  nodes.map((node) => ('tag' in node ? [node.tag, shape(node.children)] : node.text))
+
+test.each(Object.entries(DOCUMENTS))(
+  'growing, each beginning reads like a whole text: %s',
+  (_name, text) => {
+    for (const step of [1, 12]) {
+      const read = createGrowingMarkdown()
+      for (let end = 0; end <= text.length + step; end += step) {
+        const beginning = text.slice(0, end)
+        const whole = readMarkdown(beginning, { isUnfinished: true })
+        expect(shape(read(beginning)), JSON.stringify(beginning)).toEqual(shape(whole))
+      }
+    }
+  },
+)
+
+test.each([
+  ['paragraphs', '', 'A few words.\n\n'],
+  ['a list', 'So:\n\n', '- An item\n\n'],
+  ['a tight list', '', '* An item\n'],
+  ['a numbered list', '', '7. An item\n   of two lines\n'],
+  ['a list in a list', '- Outer\n', '  - Inner\n'],
+  ['a table', '| a | b |\n| - | - |\n', '| 1 | 2 |\n'],
+  ['a quotation', '', '> Said.\n>\n'],
+])('%s grows at its end alone', (_name, head, piece) => {
+  const read = createGrowingMarkdown()
+  const leaves = (nodes: readonly MarkdownNode[]): MarkdownNode[] =>
+    nodes.flatMap((node) => ('tag' in node ? [node, ...leaves(node.children)] : node))
+  let text = head
+  for (let count = 0; count < 50; count++) read((text += piece))
+  const before = new Set(leaves(read(text)))
+  const fresh = leaves(read(text + piece)).filter((node) => !before.has(node))
+  expect(fresh.length).toBeLessThan(30)
+  expect(before.size).toBeGreaterThan(90)
+})
+
+test('a text that is replaced starts anew', () => {
+  const read = createGrowingMarkdown()
+  read('One\n\nTwo\n\nThree')
+  expect(shape(read('Other'))).toEqual([['p', ['Other']]])
+})
