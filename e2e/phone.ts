@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { LogEntry } from '../service/control.ts'
 import type { SecretKey } from '../src/shell/device/device.ts'
 import { test as base } from './app.ts'
 
@@ -13,6 +14,8 @@ export interface Phone {
   /** Starts it signed in. */
   startSignedIn(memory?: Memory): Promise<void>
   recall(key: keyof Memory): Promise<string | null>
+  /** All that the service got from the app itself, not from pages in the in-app browser. */
+  requests(): Promise<LogEntry[]>
 }
 
 export const test = base.extend<{ phone: Phone }>({
@@ -32,6 +35,10 @@ export const test = base.extend<{ phone: Phone }>({
       start,
       startSignedIn: (memory) => start({ access_token: 'local-test', ...memory }),
       recall: (key) => recall(page, key),
+      async requests() {
+        const log = (await (await context.request.get('/local/log')).json()) as LogEntry[]
+        return log.filter(({ headers }) => headers['origin'] === home.origin)
+      },
     })
   },
 })

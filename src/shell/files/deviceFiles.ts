@@ -26,8 +26,6 @@ export async function fileFromCameraResult(result: CameraResult, prefix: string)
 /** Shared and scanned files: all of them, or none. */
 export function readDeviceFiles(files: DeviceFile[]): Promise<File[]> {
   return Promise.all(
-    files.map(({ path, name, mime }) =>
-      readDeviceFile(path, name || sharedFileName(mime), mime || 'application/octet-stream'),
-    ),
+    files.map(({ path, name, mime }) => readDeviceFile(path, name || sharedFileName(mime), mime)),
   )
 }

@@ -1,4 +1,3 @@
-import type { DeviceFile } from '../device/device.ts'
 import { device } from '../device/native.ts'
 import { shell } from '../state.ts'
 import { queueNativeAttachments } from './attachments.ts'
@@ -7,9 +6,10 @@ import { readDeviceFiles } from './deviceFiles.ts'
 /** Files from other apps go to the next message. Until someone is signed in the device keeps them. */
 export async function takeSharedFiles(): Promise<void> {
   if (!shell.isAppLoaded) return
-  const shared = await device.takeSharedFiles().catch((): DeviceFile[] => [])
+  const shared = await device.takeSharedFiles().catch(() => [])
+  const files = shared.map((file) => ({ ...file, mime: file.mime || 'application/octet-stream' }))
   try {
-    queueNativeAttachments(await readDeviceFiles(shared))
+    queueNativeAttachments(await readDeviceFiles(files))
   } catch (error) {
     window.alert((error as Error).message)
   }

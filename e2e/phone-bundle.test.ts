@@ -1,0 +1,22 @@
+import { execFileSync } from 'node:child_process'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from './app.ts'
+
+test('the bundle for native hosts starts by itself and plays no device', async ({ page }, info) => {
+  const folder = info.outputPath('bundle')
+  execFileSync('npx', ['vite', 'build', '--mode', 'phone', '--outDir', folder])
+  const scripts = readdirSync(join(folder, 'assets')).filter((name) => name.endsWith('.js'))
+  const played = scripts.filter((name) =>
+    readFileSync(join(folder, 'assets', name), 'utf8').includes('desktop-push-token'),
+  )
+  expect(played).toEqual([])
+
+  await page.route('https://localhost/**', (route) => {
+    const { pathname } = new URL(route.request().url())
+    return route.fulfill({ path: join(folder, pathname === '/' ? 'index.html' : pathname) })
+  })
+  await page.goto('https://localhost/')
+  await expect(page.getByRole('button', { name: 'Sign in or create an account' })).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+})

@@ -1,0 +1,186 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './phone.ts'
+
+const MB = 1024 * 1024
+
+const app = (page: Page) => page.getByRole('textbox', { name: /^Message/ })
+const signIn = (page: Page) => page.getByRole('button', { name: /^Sign in/ })
+const primer = (page: Page) => page.locator('.qv-mobile-push-primer')
+
+/** The news that the shell sends to the web app, as "name: file, file". */
+async function hearNews(page: Page) {
+  const news: string[] = []
+  await page.exposeFunction('report', (line: string) => news.push(line))
+  await page.addInitScript(() => {
+    const { report } = window as unknown as { report: (line: string) => void }
+    for (const name of ['native-attachments', 'open-receipts', 'receipt-scan'])
+      window.addEventListener(`quorvin:${name}`, (event) => {
+        const { files = [] } = ((event as CustomEvent).detail ?? {}) as { files?: File[] }
+        report([name, ...files.map((file) => file.name)].join(' '))
+      })
+  })
+  return news
+}
+
+/** Files of the device, by their size. */
+async function keepFiles(page: Page, sizes: Record<string, number>) {
+  for (const [name, size] of Object.entries(sizes))
+    await page.route(`**/device/${name}`, (route) => route.fulfill({ body: Buffer.alloc(size) }))
+  return Object.keys(sizes).map((name) => ({ path: `/device/${name}`, name }))
+}
+
+/** The next alert's text. */
+const nextAlert = (page: Page) =>
+  page.waitForEvent('dialog').then(async (dialog) => {
+    await dialog.accept()
+    return dialog.message()
+  })
+
+async function openThreads(page: Page): Promise<number[]> {
+  const answer = await page.request.get('/api/chat/threads')
+  const { threads } = (await answer.json()) as { threads: { id: number }[] }
+  return threads.map(({ id }) => id)
+}
+
+test('a link that starts the app waits for the sign-in and opens once', async ({
+  page,
+  phone,
+  service,
+}) => {
+  const [, thread] = await openThreads(page)
+  await phone.start({ 'launch-url': `quorvin://thread/${thread}` })
+  await expect(signIn(page)).toBeVisible()
+  expect(await phone.recall('pending_deep_link')).toBe(`./?thread=${thread}`)
+
+  const addresses: string[] = []
+  page.on('framenavigated', (frame) => addresses.push(new URL(frame.url()).search))
+  const [browser] = await Promise.all([page.waitForEvent('popup'), signIn(page).click()])
+  await browser.getByRole('link', { name: /^Continue/ }).click()
+  const opened = () =>
+    service
+      .log('GET /api/chat/history')
+      .then((log) => log.filter(({ query }) => query['thread_id'] === String(thread)).length)
+  await expect.poll(opened).toBeGreaterThan(0)
+  await expect(app(page)).toBeVisible()
+  expect(addresses.filter((search) => search.includes('thread='))).toHaveLength(1)
+  expect(await phone.recall('pending_deep_link')).toBeNull()
+
+  // The host still names the link that started the app.
+  addresses.length = 0
+  await page.reload()
+  await expect(primer(page)).toBeVisible()
+  expect(addresses.filter((search) => search.includes('thread='))).toEqual([])
+})
+
+test('a notification opens what it names', async ({ page, phone }) => {
+  const [, thread] = await openThreads(page)
+  await phone.startSignedIn()
+  await expect(app(page)).toBeVisible()
+  const addresses: string[] = []
+  page.on('request', (request) => {
+    if (request.isNavigationRequest()) addresses.push(new URL(request.url()).search)
+  })
+  const data = { deep_link: 'quorvin://thread/0', thread_id: String(thread), review_id: 0 }
+  await page.evaluate((tapped) => window.phone.tap(tapped), data)
+  await expect.poll(() => addresses).toEqual([`?thread=${thread}`])
+})
+
+test('notifications are explained once and registered at each start', async ({
+  page,
+  phone,
+  service,
+}) => {
+  const registrations = () => service.log('POST /api/mobile/devices/register')
+  await phone.startSignedIn({ device_id: 'short' })
+  page.once('dialog', (dialog) => void dialog.accept())
+  await primer(page).getByRole('button', { name: 'Enable' }).click()
+  await expect(primer(page)).toHaveCount(0)
+  await expect.poll(registrations).toHaveLength(1)
+  const body = (await registrations())[0]?.body
+  expect(body).toMatchObject({ platform: 'android', token: 'desktop-push-token' })
+  expect(await phone.recall('device_id')).toMatch(/^[\w-]{59}$/)
+
+  await page.reload()
+  await expect.poll(registrations).toHaveLength(2)
+  await page.waitForTimeout(1500)
+  await expect(primer(page)).toHaveCount(0)
+})
+
+test('shared files wait for a session, then go to the next message', async ({ page, phone }) => {
+  const news = await hearNews(page)
+  const shared = JSON.stringify(await keepFiles(page, { 'roof.pdf': 10, 'plan.pdf': 25 * MB }))
+  await phone.start({ shared, 'launch-url': 'quorvin://share' })
+  await expect(signIn(page)).toBeVisible()
+  await page.evaluate(() => window.phone.comeBack())
+  expect(await phone.recall('shared')).toBe(shared)
+
+  await phone.startSignedIn()
+  await expect.poll(() => news).toEqual(['native-attachments roof.pdf plan.pdf'])
+})
+
+test('one shared file too many is said, and the app goes on', async ({ page, phone }) => {
+  const news = await hearNews(page)
+  const shared = await keepFiles(page, { 'roof.pdf': 10, 'film.mp4': 25 * MB + 1 })
+  const alert = nextAlert(page)
+  await phone.startSignedIn({ shared: JSON.stringify(shared) })
+  expect(await alert).toBe('film.mp4 exceeded Quorvin’s 25MB attachment limit.')
+  await expect(app(page)).toBeVisible()
+  await expect(primer(page)).toBeVisible()
+  expect(news).toEqual([])
+})
+
+test('a scan survives the end of the app', async ({ page, phone }) => {
+  const news = await hearNews(page)
+  const files = await keepFiles(page, { 'a.jpg': 10 * MB, 'b.jpg': 10 * MB, 'c.jpg': 10 * MB })
+  const restored = (kind: string, count: number) =>
+    JSON.stringify({ scan: { kind, files: files.slice(0, count) } })
+
+  // The app was started by a link long ago: opening it again would lose the scan.
+  const [thread] = await openThreads(page)
+  const link = { 'launch-url': `quorvin://thread/${thread}` }
+  await phone.startSignedIn({ restored: restored('receipt', 2), ...link })
+  await expect(primer(page)).toBeVisible()
+  expect(news.slice(-2)).toEqual(['open-receipts', 'receipt-scan a.jpg b.jpg'])
+
+  news.length = 0
+  await phone.startSignedIn({ restored: restored('document', 1) })
+  await expect.poll(() => news).toEqual(['native-attachments a.jpg'])
+
+  const alert = nextAlert(page)
+  await phone.startSignedIn({ restored: restored('document', 3) })
+  expect(await alert).toBe('Scan fewer pages: the combined upload limit is 25 MB.')
+})
+
+test('links of the service open signed in, and never lead to another host', async ({
+  page,
+  phone,
+  service,
+  baseURL,
+}) => {
+  await phone.startSignedIn()
+  await expect(app(page)).toBeVisible()
+  const [download] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.evaluate((href) => {
+      const link = Object.assign(document.createElement('a'), { href })
+      document.body.append(link)
+      link.click()
+    }, `${baseURL}/api/files/7/download?a=1#part`),
+  ])
+  await expect.poll(() => download.url()).toBe(`${baseURL}/api/files/7/download?a=1`)
+
+  const open = (address: string) =>
+    page.evaluate(
+      (url) =>
+        window.QuorvinMobile!.openWebsite(url).then(
+          () => 'opened',
+          (error: Error) => error.message,
+        ),
+      address,
+    )
+  expect(await open('http://elsewhere.example/')).toBe('That link cannot be opened securely.')
+  expect(await open(`${baseURL}//elsewhere.example/a`)).toBe('opened')
+  const paths = () =>
+    service.log('GET /mobile/authorize').then((log) => log.map(({ query }) => query['return_path']))
+  await expect.poll(paths).toEqual(['/api/files/7/download?a=1', '/elsewhere.example/a'])
+})

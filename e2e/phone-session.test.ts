@@ -1,0 +1,214 @@
+import { createHash } from 'node:crypto'
+import type { Page } from '@playwright/test'
+import { expect, test } from './phone.ts'
+
+const EXCHANGE = 'POST /api/mobile/auth/exchange'
+const BOOTSTRAP = 'GET /api/mobile/bootstrap'
+
+const button = (page: Page) => page.getByRole('button', { name: /^Sign in/ })
+const app = (page: Page) => page.getByRole('textbox', { name: /^Message/ })
+const notice = (page: Page) => page.locator('#qv-connection-notice')
+
+async function openSignIn(page: Page) {
+  const [browser] = await Promise.all([page.waitForEvent('popup'), button(page).click()])
+  const link = browser.getByRole('link', { name: /^Continue/ })
+  return { browser, link, callback: (await link.getAttribute('href'))! }
+}
+
+/** Whether the device is online is kept where a reload finds it. */
+async function goOffline(page: Page) {
+  await page.addInitScript(() => {
+    const get = () => !sessionStorage.getItem('offline')
+    Object.defineProperty(navigator, 'onLine', { get })
+    if (!sessionStorage.getItem('started')) sessionStorage.setItem('offline', '1')
+    sessionStorage.setItem('started', '1')
+  })
+}
+
+test('signing in takes the right callback, once', async ({ page, phone, service }) => {
+  await phone.start()
+  const { browser, callback } = await openSignIn(page)
+  const foreign = callback.replace(/state=[^&]+/, 'state=foreign')
+  await page.evaluate((url) => window.phone.open(url), foreign)
+  await expect(page.getByRole('alert')).toContainText('could not verify')
+  expect(await service.log(EXCHANGE)).toHaveLength(0)
+
+  const challenge = new URL(browser.url()).searchParams.get('code_challenge')
+  await page.evaluate((url) => [url, url].forEach(window.phone.open), callback)
+  await expect(app(page)).toBeVisible()
+  const exchanges = await service.log(EXCHANGE)
+  expect(exchanges).toHaveLength(1)
+  const { code_verifier: verifier } = exchanges[0]!.body as { code_verifier: string }
+  expect(createHash('sha256').update(verifier).digest('base64url')).toBe(challenge)
+  expect(browser.isClosed()).toBe(true)
+  expect(await phone.recall('auth_verifier')).toBeNull()
+
+  await page.evaluate(() =>
+    caches.open('phone').then((shelf) => shelf.delete('/phone/access_token')),
+  )
+  await page.reload()
+  await page.evaluate((url) => window.phone.open(url), callback)
+  await expect(button(page)).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+  expect(await service.log(EXCHANGE)).toHaveLength(1)
+})
+
+test('every request to the service carries the token and no cookie, no other does', async ({
+  page,
+  phone,
+}) => {
+  const tokens: [string, string | undefined][] = []
+  page.on('request', (request) => {
+    tokens.push([new URL(request.url()).host, request.headers()['authorization']])
+  })
+  await page.route('https://elsewhere.example/**', (route) => route.fulfill({ status: 204 }))
+  await phone.startSignedIn()
+  await app(page).fill('demo json')
+  await app(page).press('Enter')
+  await expect(page.getByRole('main')).toContainText('demo json')
+  await page.evaluate(async () => {
+    await fetch('https://elsewhere.example/api/tasks', { mode: 'no-cors' })
+    await fetch('./quorvin-icon.png')
+    await fetch(new Request(`${location.origin}/api/client-error`, { method: 'POST', body: '{}' }))
+  })
+
+  const requests = await phone.requests()
+  expect(requests.length).toBeGreaterThan(5)
+  expect(requests.filter(({ headers }) => headers['cookie'])).toEqual([])
+  const bearers = requests.map(({ headers }) => headers['authorization'])
+  expect(new Set(bearers)).toEqual(new Set(['Bearer local-test']))
+  expect(requests.at(-1)).toMatchObject({ path: '/api/client-error', body: '{}' })
+  const elsewhere = tokens.filter(
+    ([host]) => /elsewhere/.test(host) || host === new URL(page.url()).host,
+  )
+  expect(elsewhere.length).toBeGreaterThan(3)
+  expect(elsewhere.filter(([, token]) => token)).toEqual([])
+})
+
+test.describe('on an iPhone', () => {
+  test.use({ userAgent: 'iPhone' })
+
+  test('a cancelled sign-in changes nothing, and only one runs', async ({ page, phone }) => {
+    await phone.start()
+    await expect(button(page)).toHaveText('Sign in or create an account')
+    const { browser } = await openSignIn(page)
+    await expect(button(page)).toBeDisabled()
+    await browser.close()
+    await expect(button(page)).toBeEnabled()
+    await expect(page.getByRole('alert')).toHaveCount(0)
+
+    await (await openSignIn(page)).link.click()
+    await expect(app(page)).toBeVisible()
+  })
+})
+
+test('started offline, the app opens when the connection is back', async ({ page, phone }) => {
+  await goOffline(page)
+  await phone.startSignedIn()
+  await expect(button(page)).toBeVisible()
+  await expect(notice(page)).toContainText('No internet connection')
+  await notice(page).getByRole('button', { name: 'Retry' }).click()
+  await expect(notice(page)).toBeVisible()
+  await page.evaluate(() => {
+    sessionStorage.removeItem('offline')
+    dispatchEvent(new Event('online'))
+  })
+  await expect(app(page)).toBeVisible()
+  await expect(notice(page)).toHaveCount(0)
+})
+
+test('a session that the service ended leads to the sign-in screen', async ({
+  page,
+  phone,
+  service,
+}) => {
+  await service.stage(BOOTSTRAP, { status: 401 })
+  await phone.startSignedIn()
+  await expect(page.getByRole('alert')).toHaveText(
+    'Your mobile session ended. Please sign in again.',
+  )
+  expect(await phone.recall('access_token')).toBeNull()
+})
+
+test('a service that fails at the start is tried again', async ({ page, phone, service }) => {
+  await service.stage(BOOTSTRAP, { status: 500 })
+  await phone.startSignedIn()
+  await expect(notice(page)).toContainText('Quorvin could not connect')
+  await notice(page).getByRole('button', { name: 'Retry' }).click()
+  await expect(app(page)).toBeVisible()
+})
+
+test('coming back brings the session up to date, with one request', async ({
+  page,
+  phone,
+  service,
+}) => {
+  await phone.startSignedIn()
+  await expect(app(page)).toBeVisible()
+  const theme = await page.locator('#qv-theme').textContent()
+  await service.signIn({ csrfToken: 'renewed', chatAvatarEnabled: true })
+  await service.theme('light_clean')
+  const heard = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const listener = (event: Event) => resolve((event as CustomEvent).detail)
+        window.addEventListener('quorvin:chat-avatar-changed', listener)
+      }),
+  )
+  await page.evaluate(() => {
+    window.phone.comeBack()
+    window.phone.comeBack()
+  })
+  expect(await heard).toEqual({ enabled: true })
+  expect(await service.log(BOOTSTRAP)).toHaveLength(2)
+  await expect(page.locator('meta[name="csrf-token"]')).toHaveAttribute('content', 'renewed')
+  expect(await page.locator('#qv-theme').textContent()).not.toBe(theme)
+
+  await service.stage(BOOTSTRAP, { status: 403 })
+  await page.evaluate(() => window.phone.comeBack())
+  await expect(button(page)).toBeVisible()
+})
+
+test('the account’s new theme arrives at once', async ({ page, phone, service }) => {
+  await phone.startSignedIn()
+  await expect(app(page)).toBeVisible()
+  const theme = page.locator('#qv-theme')
+  const before = await theme.textContent()
+  await service.theme('light_clean')
+  await expect(async () => {
+    await service.publish('account.1', 'theme-changed', {})
+    expect(await theme.textContent()).not.toBe(before)
+  }).toPass()
+})
+
+test('logging out works without the service', async ({ page, phone, service }) => {
+  await phone.startSignedIn({ device_id: 'a-device-that-stays' })
+  await expect(app(page)).toBeVisible()
+  await page.evaluate(() => localStorage.setItem('draft', 'secret'))
+  await service.stage('DELETE /api/mobile/devices', { drop: true })
+  await service.stage('POST /api/mobile/logout', { hold: 'for ever' })
+  await page.evaluate(() => void window.QuorvinMobile?.logout())
+  await expect(button(page)).toBeVisible({ timeout: 8000 })
+  expect(await phone.recall('access_token')).toBeNull()
+  expect(await phone.recall('device_id')).toBe('a-device-that-stays')
+  expect(await page.evaluate(() => localStorage.getItem('draft'))).toBeNull()
+})
+
+test('deleting the account ends the session only when it was accepted', async ({ page, phone }) => {
+  await phone.startSignedIn()
+  await expect(app(page)).toBeVisible()
+  const remove = (password: string, scope: string) =>
+    page.evaluate(
+      ([word, whom]) =>
+        window.QuorvinMobile!.deleteAccount(word!, '', whom!).then(
+          ({ message }) => message,
+          (error: Error) => error.message,
+        ),
+      [password, scope],
+    )
+  expect(await remove('wrong', 'account')).toBe('That password is not correct.')
+  expect(await remove('right', 'user')).toContain('was sent to the owner')
+  expect(await phone.recall('access_token')).toBe('local-test')
+  expect(await remove('right', 'account')).toContain('will be deleted')
+  expect(await phone.recall('access_token')).toBeNull()
+})
