@@ -1,0 +1,48 @@
+import { createStore } from 'zustand/vanilla'
+import type { ThreadSearchResult } from '../../chat/index.ts'
+import { createLatest } from '../../lib/latest.ts'
+
+export interface ThreadSearchState {
+  text: string
+  results: readonly ThreadSearchResult[]
+  status: 'idle' | 'searching' | 'done' | 'failed'
+}
+
+export type ThreadSearch = ReturnType<typeof createThreadSearch>
+
+const PAUSE_MS = 300
+const SHORTEST = 2
+const BLANK: ThreadSearchState = { text: '', results: [], status: 'idle' }
+
+/** Finds conversations while the user types. What is shown belongs to the latest text alone. */
+export function createThreadSearch(search: (text: string) => Promise<readonly ThreadSearchResult[]>) {
+  const { getState, setState, subscribe } = createStore<ThreadSearchState>(() => BLANK)
+  const searches = createLatest()
+  let pause: ReturnType<typeof setTimeout> | undefined
+
+  async function run() {
+    const isNewest = searches.take()
+    setState({ status: 'searching' })
+    try {
+      const results = await search(getState().text)
+      if (isNewest()) setState({ results, status: 'done' })
+    } catch (error) {
+      console.error('Search failed:', error)
+      if (isNewest()) setState({ results: [], status: 'failed' })
+    }
+  }
+
+  return {
+    getState,
+    subscribe,
+    retry: run,
+
+    type(text: string) {
+      clearTimeout(pause)
+      searches.drop()
+      if (text.trim().length < SHORTEST) return setState({ ...BLANK, text })
+      setState({ text, status: 'searching' })
+      pause = setTimeout(() => void run(), PAUSE_MS)
+    },
+  }
+}

@@ -1,0 +1,20 @@
+import './source-badge.css'
+
+const SOURCES: Readonly<Record<string, { label: string; colour: string }>> = {
+  chatgpt: { label: 'GPT', colour: '#10a37f' },
+  claude: { label: 'Claude', colour: '#ea580c' },
+  gemini: { label: 'Gemini', colour: '#3b82f6' },
+  deepseek: { label: 'DeepSeek', colour: '#8b5cf6' },
+}
+
+/** Where a conversation was imported from; nothing for one that was held here. */
+export function SourceBadge({ source }: { source?: string | undefined }) {
+  if (!source || source === 'quorvin') return null
+  const known = Object.hasOwn(SOURCES, source) ? SOURCES[source] : undefined
+  const { label, colour } = known ?? { label: source, colour: '#6b7280' }
+  return (
+    <small className="qv-source-badge" style={{ '--qv-source': colour }}>
+      {label}
+    </small>
+  )
+}

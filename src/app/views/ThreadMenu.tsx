@@ -1,0 +1,32 @@
+import type { ChatThread } from '../../chat/index.ts'
+import { SLOTS } from '../layout/slots.ts'
+import { useApp } from '../state/useApp.ts'
+import { openMoveThreadDialog, openShareThread } from './threadDialogs.ts'
+
+interface ThreadMenuProps {
+  thread: ChatThread
+  /** A project's conversations are shared with its members, not one by one. */
+  canShare: boolean
+}
+
+/** What can be done with a conversation, at the end of its row. */
+export function ThreadMenu({ thread, canShare }: ThreadMenuProps) {
+  const app = useApp()
+  const { chat, menus } = app
+  const { id, title } = thread
+  const Actions = SLOTS.threadActions
+  if (!Actions) return null
+  return (
+    <Actions
+      threadId={id}
+      threadTitle={title || 'Untitled Thread'}
+      onRename={() => void chat.renameThread(id, title)}
+      onMove={() => {
+        menus.close()
+        void openMoveThreadDialog(app, id)
+      }}
+      {...(canShare && { onShare: () => openShareThread(app, thread) })}
+      onDelete={() => void chat.deleteThread(id).then((isGone) => isGone && menus.close())}
+    />
+  )
+}
