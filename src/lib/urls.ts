@@ -14,6 +14,11 @@ export function isSafeLinkHref(href: unknown): href is string {
   return text !== '' && (scheme === undefined || SAFE_LINKS.has(scheme))
 }
 
+/** Whether it leads to a page of the web: the whole address, not a place in this app. */
+export function isWebAddress(value: unknown): value is string {
+  return typeof value === 'string' && /^https?:\/\/[^/]/i.test(readable(value))
+}
+
 /**
  * The address under which an image or file that the service names can be loaded: in the phone shell
  * its paths lie at the service, not beside the page. Empty for addresses that are never used.

@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { ChatProvider, Conversation } from '../../chat/index.ts'
+import { ChatProvider } from '../../chat/index.ts'
 import { Dialogs } from '../dialogs/Dialogs.tsx'
 import { ConversationsMenu } from '../menus/ConversationsMenu.tsx'
 import { ToolsMenu } from '../menus/ToolsMenu.tsx'
 import { createPanelHost } from '../panels/panelHost.ts'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
 import { useApp } from '../state/useApp.ts'
+import { ConversationPlace } from '../views/ConversationPlace.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
 import './frame.css'
@@ -19,7 +20,7 @@ export function Frame() {
       <div className="qv-frame">
         <Header />
         <ChatColumn>
-          <Conversation />
+          <ConversationPlace />
         </ChatColumn>
         <PanelSlots host={host} />
         <ConversationsMenu />

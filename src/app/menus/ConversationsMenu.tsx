@@ -1,25 +1,29 @@
 import { Plus } from 'lucide-react'
 import { useEffect } from 'react'
-import type { ChatThread } from '../../chat/index.ts'
+import { startPoll } from '../../lib/poll.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
+import { ChatsSection } from './ChatsSection.tsx'
+import { FoldersSection } from './FoldersSection.tsx'
 import { MenuEntry } from './MenuEntry.tsx'
 import { MenuFrame } from './MenuFrame.tsx'
-import { MenuSection } from './MenuSection.tsx'
+import { ProjectsSection } from './ProjectsSection.tsx'
+import { ThreadSearch } from './ThreadSearch.tsx'
 
 /** The way back to earlier conversations, and to a new one. */
 export function ConversationsMenu() {
   const { chat, menus } = useApp()
   const isOpen = useStore(menus, ({ open }) => open === 'conversations')
-  const threads = useStore(chat.threads, (state) => state.threads.filter(isOwn))
-  const openThread = useStore(chat, ({ threadId }) => threadId)
   useEffect(() => {
-    if (isOpen) void chat.threads.load()
+    if (!isOpen) return undefined
+    void chat.loadFolders()
+    void chat.loadProjects()
+    return startPoll(chat.threads.load, { everyMs: 30_000 })
   }, [isOpen, chat])
 
-  const goTo = (show: () => unknown) => () => {
+  const startNew = () => {
     menus.close()
-    void show()
+    chat.startNew('chat')
   }
   return (
     <MenuFrame
@@ -28,26 +32,13 @@ export function ConversationsMenu() {
       label="Conversations"
       toggleId="qv-left-toggle"
     >
-      <MenuEntry icon={<Plus />} onClick={goTo(() => chat.startNew('chat'))}>
+      <ThreadSearch />
+      <MenuEntry icon={<Plus />} onClick={startNew}>
         <strong>New Chat</strong>
       </MenuEntry>
-      <MenuSection id="left-archive" title={`MY CHATS (${threads.length})`}>
-        {threads.length === 0 && <p className="qv-menu-empty">No conversations yet</p>}
-        <div className="qv-menu-chats">
-          {threads.map(({ id, title }) => (
-            <MenuEntry
-              key={id}
-              icon="chat"
-              isCurrent={id === openThread}
-              onClick={goTo(() => chat.open(id))}
-            >
-              {title || 'Untitled Thread'}
-            </MenuEntry>
-          ))}
-        </div>
-      </MenuSection>
+      <ChatsSection />
+      <FoldersSection />
+      <ProjectsSection />
     </MenuFrame>
   )
 }
-
-const isOwn = ({ share_kind }: ChatThread) => share_kind !== 'direct'

@@ -4,6 +4,10 @@ import { classes } from '../../kit/ui/classes.ts'
 
 interface MenuEntryProps {
   icon: IconChoice
+  /** A second, quieter line. */
+  note?: ReactNode
+  /** At the right end: a mark, a count. */
+  end?: ReactNode
   isCurrent?: boolean
   /** It can be pressed, but only tells why it isn't for this device. */
   isLimited?: boolean
@@ -14,6 +18,8 @@ interface MenuEntryProps {
 
 export function MenuEntry({
   icon,
+  note,
+  end,
   isCurrent = false,
   isLimited = false,
   tone,
@@ -30,7 +36,19 @@ export function MenuEntry({
       onClick={onClick}
     >
       {drawIcon(icon)}
-      <span>{children}</span>
+      <span className="qv-menu-entry-words">
+        {children}
+        {note && <small>{note}</small>}
+      </span>
+      {end}
     </button>
   )
 }
+
+/** An entry with buttons of its own, which appear at the pointer or the focus and stay on touch. */
+export const MenuRow = ({ actions, ...entry }: MenuEntryProps & { actions: ReactNode }) => (
+  <div className="qv-menu-row">
+    <MenuEntry {...entry} />
+    <span className="qv-menu-row-actions">{actions}</span>
+  </div>
+)

@@ -22,11 +22,14 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
   const frame = useRef<HTMLElement>(null)
 
   useEffect(() => {
-    if (!isOpen) return undefined
+    const box = frame.current
+    if (!isOpen || !box) return undefined
     const toggle = document.getElementById(toggleId)
-    frame.current?.focus({ preventScroll: true })
-    return pageLayers().add({
-      element: frame.current,
+    const { overflow } = document.body.style
+    document.body.style.overflow = 'hidden'
+    box.focus({ preventScroll: true })
+    const leave = pageLayers().add({
+      element: box,
       anchor: toggle,
       onPressOutside: menus.close,
       onEscape() {
@@ -34,6 +37,10 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
         toggle?.focus()
       },
     })
+    return () => {
+      leave()
+      document.body.style.overflow = overflow
+    }
   }, [isOpen, toggleId, menus])
 
   return createPortal(

@@ -4,17 +4,18 @@ import { UiIcon } from '../../kit/icons/index.ts'
 import { Button, Spinner } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
+import { openThread } from './openThread.ts'
 import { createThreadSearch } from './threadSearch.ts'
 import './thread-search.css'
 
 /** Finds conversations by what was said in them. */
-export function ThreadSearch({ onOpen }: { onOpen: (threadId: number) => void }) {
-  const { chat } = useApp()
-  const [search] = useState(() => createThreadSearch(chat.searchThreads))
+export function ThreadSearch() {
+  const app = useApp()
+  const [search] = useState(() => createThreadSearch(app.chat.searchThreads))
   const { text, results, status } = useStore(search, (state) => state)
   const open = ({ id }: ThreadSearchResult) => {
     search.type('')
-    onOpen(id)
+    openThread(app, id)
   }
   return (
     <search className="qv-thread-search">

@@ -15,7 +15,9 @@ const SHORTEST = 2
 const BLANK: ThreadSearchState = { text: '', results: [], status: 'idle' }
 
 /** Finds conversations while the user types. What is shown belongs to the latest text alone. */
-export function createThreadSearch(search: (text: string) => Promise<readonly ThreadSearchResult[]>) {
+export function createThreadSearch(
+  search: (text: string) => Promise<readonly ThreadSearchResult[]>,
+) {
   const { getState, setState, subscribe } = createStore<ThreadSearchState>(() => BLANK)
   const searches = createLatest()
   let pause: ReturnType<typeof setTimeout> | undefined

@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react'
 import './source-badge.css'
 
 const SOURCES: Readonly<Record<string, { label: string; colour: string }>> = {
@@ -13,7 +14,7 @@ export function SourceBadge({ source }: { source?: string | undefined }) {
   const known = Object.hasOwn(SOURCES, source) ? SOURCES[source] : undefined
   const { label, colour } = known ?? { label: source, colour: '#6b7280' }
   return (
-    <small className="qv-source-badge" style={{ '--qv-source': colour }}>
+    <small className="qv-source-badge" style={{ '--qv-source': colour } as CSSProperties}>
       {label}
     </small>
   )

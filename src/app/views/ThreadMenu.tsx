@@ -1,7 +1,8 @@
 import type { ChatThread } from '../../chat/index.ts'
+import { DIALOGS } from '../dialogs/registry.ts'
 import { SLOTS } from '../layout/slots.ts'
 import { useApp } from '../state/useApp.ts'
-import { openMoveThreadDialog, openShareThread } from './threadDialogs.ts'
+import { openShareThread } from './openShareThread.ts'
 
 interface ThreadMenuProps {
   thread: ChatThread
@@ -12,7 +13,7 @@ interface ThreadMenuProps {
 /** What can be done with a conversation, at the end of its row. */
 export function ThreadMenu({ thread, canShare }: ThreadMenuProps) {
   const app = useApp()
-  const { chat, menus } = app
+  const { chat, menus, dialogs } = app
   const { id, title } = thread
   const Actions = SLOTS.threadActions
   if (!Actions) return null
@@ -23,9 +24,9 @@ export function ThreadMenu({ thread, canShare }: ThreadMenuProps) {
       onRename={() => void chat.renameThread(id, title)}
       onMove={() => {
         menus.close()
-        void openMoveThreadDialog(app, id)
+        dialogs.show({ name: 'move_thread', threadId: id })
       }}
-      {...(canShare && { onShare: () => openShareThread(app, thread) })}
+      {...(canShare && DIALOGS.share_thread && { onShare: () => openShareThread(app, thread) })}
       onDelete={() => void chat.deleteThread(id).then((isGone) => isGone && menus.close())}
     />
   )

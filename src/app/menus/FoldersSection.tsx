@@ -1,0 +1,52 @@
+import { FolderPlus } from 'lucide-react'
+import { IconButton } from '../../kit/ui/index.ts'
+import { DIALOGS } from '../dialogs/registry.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import { HeaderAction } from './HeaderAction.tsx'
+import { MenuRow } from './MenuEntry.tsx'
+import { MenuSection } from './MenuSection.tsx'
+
+export function FoldersSection() {
+  const { chat, menus, dialogs } = useApp()
+  const folders = useStore(chat, (state) => state.folders)
+  const open = (folderId: number) => {
+    menus.close()
+    void chat.openFolderView(folderId)
+  }
+  return (
+    <MenuSection
+      id="left-folders"
+      title={folders.length > 0 ? `MY FOLDERS (${folders.length})` : 'MY FOLDERS'}
+      headerRight={
+        DIALOGS.new_folder && (
+          <HeaderAction
+            icon={<FolderPlus />}
+            label="New"
+            title="New Folder"
+            onClick={() => dialogs.show({ name: 'new_folder' })}
+          />
+        )
+      }
+    >
+      {folders.length === 0 && <p className="qv-menu-note">No folders yet</p>}
+      {folders.map(({ id, folder_name: name, thread_count: count = 0 }) => (
+        <MenuRow
+          key={id}
+          icon="folder"
+          onClick={() => open(id)}
+          actions={
+            <IconButton
+              icon="close"
+              label={`Delete folder ${name}`}
+              title="Delete folder"
+              onClick={() => void chat.deleteFolder(id)}
+            />
+          }
+        >
+          {count > 0 ? `${name} (${count})` : name}
+        </MenuRow>
+      ))}
+    </MenuSection>
+  )
+}

@@ -1,0 +1,22 @@
+import { drawIcon, type IconChoice } from '../../kit/icons/index.ts'
+
+interface HeaderActionProps {
+  icon?: IconChoice
+  label: string
+  title: string
+  onClick: () => void
+}
+
+/** A small button in the header of a menu's section; narrow screens show its icon alone. */
+export const HeaderAction = ({ icon, label, title, onClick }: HeaderActionProps) => (
+  <button
+    type="button"
+    className="qv-menu-header-action"
+    aria-label={label}
+    title={title}
+    onClick={onClick}
+  >
+    {icon && drawIcon(icon)}
+    <span className={icon && 'qv-new-label'}>{label}</span>
+  </button>
+)

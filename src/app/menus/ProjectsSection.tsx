@@ -1,0 +1,87 @@
+import { FolderKanban, LogOut, Users } from 'lucide-react'
+import type { ChatThread } from '../../chat/index.ts'
+import { IconButton } from '../../kit/ui/index.ts'
+import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import { HeaderAction } from './HeaderAction.tsx'
+import { MenuEntry, MenuRow } from './MenuEntry.tsx'
+import { MenuSection } from './MenuSection.tsx'
+import { openThread } from './openThread.ts'
+
+const SHOWN = 8
+
+/** Where others take part: the projects, and conversations that somebody shares with the user. */
+export function ProjectsSection() {
+  const app = useApp()
+  const { chat, menus } = app
+  const projects = useStore(chat, (state) => state.projects)
+  const shared = useStore(chat.threads, (state) => state.threads.filter(isShared))
+  const isAdmin = useStore(app.account, ({ role }) => role === 'admin')
+  const hasManager = app.panels.definition('projects') !== undefined
+  const count = projects.length + (shared.length > 0 ? 1 : 0)
+
+  const showAll = () => {
+    menus.close()
+    openPanelExclusive(app, { panel: 'projects', on: { mode: isAdmin ? 'all' : 'mine' } })
+  }
+  const openProject = (projectId: number) => {
+    menus.close()
+    void chat.openProjectView(projectId)
+  }
+  return (
+    <MenuSection
+      id="left-projects"
+      title={count > 0 ? `PROJECTS (${count})` : 'PROJECTS'}
+      headerRight={
+        isAdmin &&
+        hasManager && <HeaderAction label="Manage" title="Manage Projects" onClick={showAll} />
+      }
+    >
+      {count === 0 && <p className="qv-menu-note">No shared conversations or projects available</p>}
+      {shared.length > 0 && <SharedConversations threads={shared} />}
+      {projects.slice(0, SHOWN).map(({ id, project_name: name, thread_count: threads = 0 }) => (
+        <MenuEntry key={id} icon={<FolderKanban />} onClick={() => openProject(id)}>
+          {threads > 0 ? `${name} (${threads})` : name}
+        </MenuEntry>
+      ))}
+      {projects.length > SHOWN && hasManager && (
+        <button type="button" className="qv-menu-more" onClick={showAll}>
+          View all {projects.length} projects →
+        </button>
+      )}
+    </MenuSection>
+  )
+}
+
+function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
+  const app = useApp()
+  return (
+    <section className="qv-menu-shared qv-shape-row">
+      <h3>
+        <Users aria-hidden />
+        Shared Conversations ({threads.length})
+      </h3>
+      {threads.map((thread) => (
+        <MenuRow
+          key={thread.id}
+          icon="chat"
+          note={`Shared by ${thread.owner_name || 'a teammate'}`}
+          onClick={() => openThread(app, thread.id)}
+          actions={
+            <IconButton
+              icon={<LogOut />}
+              label={`Leave ${thread.title || 'shared conversation'}`}
+              title="Leave shared conversation"
+              onClick={() => void app.chat.leaveSharedThread(thread)}
+            />
+          }
+        >
+          {thread.title || 'Untitled Thread'}
+        </MenuRow>
+      ))}
+    </section>
+  )
+}
+
+const isShared = ({ share_kind }: ChatThread) => share_kind === 'direct'

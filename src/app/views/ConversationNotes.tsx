@@ -1,0 +1,59 @@
+import { Users } from 'lucide-react'
+import { Button } from '../../kit/ui/index.ts'
+import { SLOTS } from '../layout/slots.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+
+/** What stands above the messages: who else reads them. */
+export function ConversationNotes() {
+  return (
+    <>
+      <ProjectNote />
+      <SharedNote />
+    </>
+  )
+}
+
+function ProjectNote() {
+  const { chat } = useApp()
+  const { name, isContextOpen } = useStore(chat, ({ threadId, project, sidePanel }) => ({
+    name: threadId ? project?.project.project_name : undefined,
+    isContextOpen: sidePanel === 'project_context',
+  }))
+  if (!name) return null
+  return (
+    <p className="qv-conversation-note">
+      <span>
+        Project: <b>{name}</b>
+      </span>
+      {SLOTS.projectContext && (
+        <Button
+          size="small"
+          tone="quiet"
+          onClick={() => chat.showSidePanel(isContextOpen ? null : 'project_context')}
+        >
+          {isContextOpen ? 'Hide context' : 'View context'}
+        </Button>
+      )}
+    </p>
+  )
+}
+
+function SharedNote() {
+  const { chat } = useApp()
+  const open = useStore(chat, ({ threadId, messages }) => (messages.length > 0 ? threadId : null))
+  const isShared = useStore(
+    chat.threads,
+    ({ threads }) => threads.find(({ id }) => id === open)?.has_collaborators === true,
+  )
+  if (!isShared) return null
+  return (
+    <p className="qv-conversation-note">
+      <Users aria-hidden />
+      <span>
+        <b>Shared conversation.</b> Participants can see its messages and tool results. Quorvin
+        still uses each participant’s own permissions, connected tools, and private memory.
+      </span>
+    </p>
+  )
+}

@@ -1,0 +1,18 @@
+import type { ReactNode } from 'react'
+import { Button } from '../../kit/ui/index.ts'
+import { useApp } from '../state/useApp.ts'
+
+/** A page in the conversation's place, with the way back to it. */
+export function Page({ children }: { children: ReactNode }) {
+  const { chat } = useApp()
+  return (
+    <div className="qv-thread-messages">
+      <div className="qv-place">
+        <Button className="qv-place-back" tone="quiet" size="small" onClick={chat.closeView}>
+          ← Back to Chat
+        </Button>
+        {children}
+      </div>
+    </div>
+  )
+}

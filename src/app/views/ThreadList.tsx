@@ -1,0 +1,42 @@
+import type { ChatThread } from '../../chat/index.ts'
+import { List, Row } from '../../kit/ui/index.ts'
+import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { useApp } from '../state/useApp.ts'
+import { SourceBadge } from './SourceBadge.tsx'
+import { ThreadMenu } from './ThreadMenu.tsx'
+
+interface ThreadListProps {
+  threads: readonly ChatThread[]
+  /** Whether each can be shared by itself. */
+  canShare: boolean
+  /** Whose actions are offered. */
+  isManaged?: (thread: ChatThread) => boolean
+}
+
+export function ThreadList({ threads, canShare, isManaged = () => true }: ThreadListProps) {
+  const { chat } = useApp()
+  return (
+    <List>
+      {threads.map((thread) => (
+        <Row
+          key={thread.id}
+          lead="chat"
+          title={thread.title || 'Untitled Thread'}
+          end={
+            <>
+              <SourceBadge source={thread.source} />
+              {dateOf(thread)}
+            </>
+          }
+          actions={isManaged(thread) && <ThreadMenu thread={thread} canShare={canShare} />}
+          onOpen={() => void chat.open(thread.id)}
+        />
+      ))}
+    </List>
+  )
+}
+
+function dateOf({ updated_at }: ChatThread): string | null {
+  const date = parseServiceTime(updated_at, { bare: 'utc' })
+  return date && formatDate(date, { dateStyle: 'medium' })
+}
