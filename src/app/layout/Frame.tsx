@@ -1,23 +1,30 @@
-import { useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { ChatProvider } from '../../chat/index.ts'
 import { Dialogs } from '../dialogs/Dialogs.tsx'
 import { ConversationsMenu } from '../menus/ConversationsMenu.tsx'
 import { ToolsMenu } from '../menus/ToolsMenu.tsx'
 import { createPanelHost } from '../panels/panelHost.ts'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
+import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { useApp } from '../state/useApp.ts'
 import { ConversationPlace } from '../views/ConversationPlace.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
+import { OutdatedBrowser } from './OutdatedBrowser.tsx'
 import './frame.css'
 
 /** The one screen. What stands here is drawn once; each part follows the state that it shows. */
 export function Frame() {
   const app = useApp()
   const [host] = useState(() => createPanelHost(app))
+  useLayoutEffect(() => {
+    // Its own bars lie over the top of the page.
+    document.documentElement.toggleAttribute('data-qv-ios-browser', isIosBrowser(navigator))
+  }, [])
   return (
     <ChatProvider chat={app.chat} host={host}>
       <div className="qv-frame">
+        <OutdatedBrowser />
         <Header />
         <ChatColumn>
           <ConversationPlace />

@@ -1,44 +1,69 @@
 import { House, LayoutGrid, MessageCircle } from 'lucide-react'
-import { IconButton } from '../../kit/ui/index.ts'
+import { IconButton, type IconButtonProps } from '../../kit/ui/index.ts'
+import type { MenusState } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { HeaderTitle } from './HeaderTitle.tsx'
+import { SLOTS } from './slots.ts'
 import './header.css'
 
 export function Header() {
-  const { chat, menus } = useApp()
-  const openMenu = useStore(menus, ({ open }) => open)
+  const { researchProgress: ResearchProgress } = SLOTS
   return (
     <header id="qv-app-header" className="qv-header">
       <div className="qv-header-zone">
-        <IconButton
+        <MenuToggle
           id="qv-left-toggle"
+          menu="conversations"
+          controls="qv-left-menu"
           icon={<MessageCircle />}
           label="Open conversations"
           title="Conversations"
-          aria-expanded={openMenu === 'conversations'}
-          aria-controls="qv-left-menu"
-          onClick={() => menus.toggle('conversations')}
         />
-        <IconButton
-          icon={<House />}
-          label="Open Dashboard"
-          title="Dashboard"
-          onClick={() => chat.startNew('dashboard')}
-        />
+        <HomeButton />
       </div>
       <HeaderTitle />
       <div className="qv-header-zone">
-        <IconButton
+        {ResearchProgress && <ResearchProgress />}
+        <MenuToggle
           id="qv-right-toggle"
+          menu="tools"
+          controls="qv-slide-menu"
           icon={<LayoutGrid />}
           label="Open tools and settings"
           title="Tools & Settings"
-          aria-expanded={openMenu === 'tools'}
-          aria-controls="qv-slide-menu"
-          onClick={() => menus.toggle('tools')}
         />
       </div>
     </header>
+  )
+}
+
+interface MenuToggleProps extends IconButtonProps {
+  menu: NonNullable<MenusState['open']>
+  controls: string
+}
+
+function MenuToggle({ menu, controls, ...button }: MenuToggleProps) {
+  const { menus } = useApp()
+  const isOpen = useStore(menus, ({ open }) => open === menu)
+  return (
+    <IconButton
+      {...button}
+      aria-expanded={isOpen}
+      aria-controls={controls}
+      onClick={() => menus.toggle(menu)}
+    />
+  )
+}
+
+function HomeButton() {
+  const { chat } = useApp()
+  return (
+    <IconButton
+      icon={<House />}
+      label="Open Dashboard"
+      title="Dashboard"
+      onClick={() => chat.startNew('dashboard')}
+    />
   )
 }

@@ -1,13 +1,33 @@
 import { Sparkle } from 'lucide-react'
 import { session } from '../../lib/session.ts'
+import { cutText } from '../../lib/text.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import { useScrolled } from './useScrolled.ts'
 
+/** The account's logo, and in its place the conversation's title once its beginning is out of sight. */
 export function HeaderTitle() {
+  const { chat } = useApp()
+  const openThread = useStore(chat, ({ threadId }) => threadId)
+  const title = useStore(
+    chat.threads,
+    ({ threads }) => threads.find(({ id }) => id === openThread)?.title ?? '',
+  )
+  const { isScrolled, isAnimated } = useScrolled(openThread)
+  const showsTitle = isScrolled && title !== ''
   return (
-    <div className="qv-header-title">
-      <span className="qv-header-mark">
-        <Sparkle size={16} aria-hidden />
-      </span>
-      <strong>{session().displayName ?? 'Quorvin'}</strong>
+    <div className="qv-header-title" data-animated={isAnimated || undefined}>
+      <div className="qv-header-logo" aria-hidden={showsTitle}>
+        <span className="qv-header-mark">
+          <Sparkle size={16} aria-hidden />
+        </span>
+        <strong>{session().displayName ?? 'Quorvin'}</strong>
+      </div>
+      <strong className="qv-header-thread" aria-hidden={!showsTitle}>
+        {window.innerWidth < 768 ? shortened(title) : title}
+      </strong>
     </div>
   )
 }
+
+const shortened = (title: string) => (title.length > 15 ? `${cutText(title, 20)}…` : title)

@@ -35,7 +35,7 @@ export function SlidePanel({
   const frame = useRef<HTMLDivElement>(null)
   useEffect(() => {
     // Whoever came by keyboard goes on in the panel; whoever is writing is left alone.
-    if (isShown && document.activeElement === document.body)
+    if (isShown && document.activeElement?.matches('body, main'))
       frame.current?.focus({ preventScroll: true })
   }, [isShown])
 

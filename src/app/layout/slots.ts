@@ -5,8 +5,6 @@ import type { ComponentType, PointerEventHandler } from 'react'
  * isn't named isn't drawn, and no button leads to it.
  */
 export interface FrameSlots {
-  /** The bell with its count, in the header. */
-  bell?: ComponentType
   /** Says in the header that deep research is running. */
   researchProgress?: ComponentType
   /** The button at the end of a conversation's row. */
@@ -55,6 +53,8 @@ export interface SidePanelProps {
   /** It covers the whole column, and its edge can't be dragged. */
   isNarrow: boolean
   onResizeStart: PointerEventHandler<HTMLElement>
+  /** A step of the width by keyboard, in pixels. */
+  onResizeStep: (change: number) => void
 }
 
 /** The workbench inside the project's panel. */

@@ -1,4 +1,4 @@
-import { useEffect, useRef, type ReactNode } from 'react'
+import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { pageLayers } from '../../kit/ui/index.ts'
 import type { MenusState } from '../state/menus.ts'
@@ -21,7 +21,7 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
   const isOpen = useStore(menus, ({ open }) => open === menu)
   const frame = useRef<HTMLElement>(null)
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     const box = frame.current
     if (!isOpen || !box) return undefined
     const toggle = document.getElementById(toggleId)
@@ -39,6 +39,8 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
     })
     return () => {
       leave()
+      // Whoever chose an entry by keyboard goes on where it has led.
+      if (box.contains(document.activeElement)) document.querySelector('main')?.focus()
       document.body.style.overflow = overflow
     }
   }, [isOpen, toggleId, menus])

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Button } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
+import { Arrow } from './Arrow.tsx'
 
 /** A page in the conversation's place, with the way back to it. */
 export function Page({ children }: { children: ReactNode }) {
@@ -9,7 +10,7 @@ export function Page({ children }: { children: ReactNode }) {
     <div className="qv-thread-messages">
       <div className="qv-place">
         <Button className="qv-place-back" tone="quiet" size="small" onClick={chat.closeView}>
-          ← Back to Chat
+          <Arrow sign="←" /> Back to Chat
         </Button>
         {children}
       </div>

@@ -18,7 +18,7 @@ export function createThreadStore(): ThreadStore {
     try {
       const { threads } = await service('/api/chat/threads')
       const sorted = listOf<ChatThread>(threads).toSorted(newestFirst)
-      if (isNewest()) setState({ threads: sorted, status: 'loaded' })
+      if (isNewest()) setState({ threads: keepKnown(sorted, getState().threads), status: 'loaded' })
     } catch (error) {
       console.error('Thread list loading failed:', error)
       if (isNewest()) setState({ status: 'failed' })
@@ -27,6 +27,12 @@ export function createThreadStore(): ThreadStore {
   }
 
   return { getState, subscribe, load }
+}
+
+/** A conversation that hasn't changed stays the same object: its row isn't drawn again. */
+function keepKnown(threads: readonly ChatThread[], before: readonly ChatThread[]): ChatThread[] {
+  const known = new Map(before.map((thread) => [JSON.stringify(thread), thread]))
+  return threads.map((thread) => known.get(JSON.stringify(thread)) ?? thread)
 }
 
 const newestFirst = (a: ChatThread, b: ChatThread) => timeOf(b) - timeOf(a) || b.id - a.id

@@ -1,0 +1,129 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const conversations = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
+const tools = (page: Page) => page.getByRole('navigation', { name: 'Tools' })
+const search = (page: Page) => page.getByPlaceholder('Search threads...')
+
+async function openConversations(page: Page) {
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await expect(conversations(page)).toBeVisible()
+}
+
+test('a conversation is found by what was said in it', async ({ page, service }) => {
+  await page.goto('/')
+  await openConversations(page)
+  await search(page).pressSequentially('garage roof gutter')
+  const result = conversations(page).getByRole('button', { name: /^Reply to a two-star review/ })
+  await expect(result.first()).toContainText('Partial match')
+  await expect(result.first()).toContainText('Missing: ')
+  expect(await service.log('GET /api/threads/search')).toHaveLength(1)
+
+  await result.first().click()
+  await expect(conversations(page)).toBeHidden()
+  await expect(page.getByText('Chat Topic: "Reply to a two-star review".')).toBeAttached()
+  await openConversations(page)
+  await expect(search(page)).toHaveValue('')
+  await expect(
+    conversations(page).getByRole('button', { name: 'Reply to a two-star review' }),
+  ).toHaveAttribute('aria-current', 'true')
+})
+
+test('a search that fails says so and can be tried again', async ({ page, service }) => {
+  await page.goto('/')
+  await openConversations(page)
+  await service.stage('GET /api/threads/search', { status: 500 })
+  await search(page).fill('ladder')
+  await expect(conversations(page).getByText('The search didn’t get through.')).toBeVisible()
+  await conversations(page).getByRole('button', { name: 'Try again' }).click()
+  await expect(conversations(page).getByText('RESULTS (')).toBeVisible()
+})
+
+test('sections stay as the user left them, and buttons in their headers leave them alone', async ({
+  page,
+}) => {
+  await page.goto('/')
+  await openConversations(page)
+  const section = (name: RegExp) =>
+    conversations(page).getByRole('button', { name, expanded: true })
+  await expect(section(/./)).toHaveCount(1)
+  await page.getByRole('button', { name: 'New', exact: true }).click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect(section(/./)).toHaveCount(1)
+
+  await page.getByRole('button', { name: /^MY FOLDERS/ }).click()
+  await page.reload()
+  await openConversations(page)
+  await expect(section(/^MY CHATS/)).toBeVisible()
+  await expect(section(/^MY FOLDERS/)).toBeVisible()
+  await expect(section(/^PROJECTS/)).toHaveCount(0)
+})
+
+test('folders come and go', async ({ page }) => {
+  await page.goto('/')
+  await openConversations(page)
+  await page.getByRole('button', { name: /^MY FOLDERS/ }).click()
+  await page.getByRole('button', { name: 'New', exact: true }).click()
+  await page.getByPlaceholder('Folder name...').fill('Spring jobs')
+  await page.keyboard.press('Enter')
+  const folder = conversations(page).getByRole('button', { name: 'Spring jobs', exact: true })
+  await expect(folder).toBeVisible()
+
+  page.on('dialog', (dialog) => void dialog.accept())
+  await folder.hover()
+  await page.getByRole('button', { name: 'Delete folder Spring jobs' }).click()
+  await expect(folder).toHaveCount(0)
+})
+
+test('a conversation that somebody shares stands among the projects, until the user leaves it', async ({
+  page,
+}) => {
+  await page.goto('/')
+  await openConversations(page)
+  await page.getByRole('button', { name: 'PROJECTS (4)' }).click()
+  const shared = conversations(page).getByRole('button', { name: /^Crew schedule for next week/ })
+  await expect(shared).toHaveCount(1)
+  await expect(shared).toContainText('Shared by Tom')
+  page.on('dialog', (dialog) => void dialog.accept())
+  await shared.hover()
+  await page.getByRole('button', { name: 'Leave Crew schedule for next week' }).click()
+  await expect(page.getByRole('button', { name: 'PROJECTS (3)' })).toBeVisible()
+})
+
+test('the menus work by keyboard alone', async ({ page }) => {
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).press('Enter')
+  await page.keyboard.press('Tab')
+  await expect(search(page)).toBeFocused()
+  await page.keyboard.press('Tab')
+  await expect(page.getByRole('button', { name: 'New Chat' })).toBeFocused()
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Chat Topic: "Open quotes this week".')).toBeAttached()
+  await expect(page.getByRole('main')).toBeFocused()
+
+  await page.getByRole('button', { name: 'Open tools and settings' }).press('Enter')
+  await expect(tools(page)).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(tools(page)).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Open tools and settings' })).toBeFocused()
+})
+
+test('an answer on its way draws nothing of the header and the menus', async ({ page }) => {
+  await page.goto('/')
+  await page.getByRole('textbox', { name: 'Message' }).fill('demo slow')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Piece 2 of 20.')).toBeVisible()
+  await openConversations(page)
+  const changes = await page.evaluate(async () => {
+    let count = 0
+    const watcher = new MutationObserver((records) => (count += records.length))
+    for (const part of document.querySelectorAll('header, nav'))
+      watcher.observe(part, { subtree: true, childList: true, characterData: true })
+    await new Promise((done) => setTimeout(done, 500))
+    return count
+  })
+  expect(changes).toBe(0)
+  await expect(page.getByRole('button', { name: 'Stop current response' })).toBeAttached()
+})

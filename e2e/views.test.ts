@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const main = (page: Page) => page.getByRole('main')
+const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+
+async function openFromMenu(page: Page, section: RegExp, entry: RegExp) {
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  const header = page.getByRole('button', { name: section })
+  if ((await header.getAttribute('aria-expanded')) === 'false') await header.click()
+  await page.getByRole('button', { name: entry }).last().click()
+}
+
+test('a folder lists its conversations and takes a new one', async ({ page, service }) => {
+  await page.goto('/')
+  await field(page).fill('half a thought')
+  await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
+  await expect(main(page).getByRole('heading', { name: 'Quotes and prices' })).toBeVisible()
+  await expect(main(page).getByRole('listitem')).toHaveCount(2)
+  await expect(field(page)).toBeHidden()
+  await main(page).getByRole('button', { name: 'Back to Chat' }).click()
+  await expect(field(page)).toHaveValue('half a thought')
+
+  await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
+  await main(page).getByRole('button', { name: 'New Chat' }).click()
+  await field(page).fill('Compare the gutters')
+  await field(page).press('Enter')
+  await expect
+    .poll(async () => (await service.log('POST /api/v2/chat/send'))[0]?.body)
+    .toMatchObject({ turn_control: 'prepare', folder_id: expect.any(Number) })
+})
+
+test('a project shows what it is about; only web addresses become links', async ({
+  page,
+  service,
+}) => {
+  const project = {
+    id: 1,
+    project_name: 'Harbor Street roof',
+    status: 'on_hold',
+    jira_link: 'https://jira.example/ROOF-1',
+    git_repo: 'javascript:alert(1)',
+  }
+  const threads = [{ id: 901, title: 'Order list' }]
+  await service.stage('GET /api/projects/*', { body: { project, threads, members: [] } })
+  await page.goto('/')
+  await openFromMenu(page, /^PROJECTS/, /^Harbor Street roof/)
+  await expect(main(page).getByText('On Hold')).toBeVisible()
+  await expect(main(page).getByText('Due Date')).toHaveCount(0)
+  await expect(main(page).getByRole('link')).toHaveCount(1)
+  await expect(main(page).getByRole('link', { name: 'Jira' })).toHaveAttribute(
+    'rel',
+    'noopener noreferrer',
+  )
+  await expect(main(page).getByText('Git: javascript:alert(1)')).toBeVisible()
+})
+
+test('a message from a project’s page begins a conversation in it', async ({ page }) => {
+  await page.goto('/')
+  await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
+  await expect(main(page).getByText('No conversations in this project yet.')).toBeVisible()
+  await field(page).fill('Order the gutters')
+  await field(page).press('Enter')
+  await expect(main(page).getByText('Project: Milton Bakery gutters')).toBeAttached()
+  await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters \(1\)/)
+})
+
+test('a folder that can’t be read leaves the conversation open', async ({ page, service }) => {
+  const told: string[] = []
+  page.on('dialog', (dialog) => {
+    told.push(dialog.message())
+    void dialog.accept()
+  })
+  await page.goto('/')
+  await service.stage('GET /api/folders/*', { status: 500 })
+  await openFromMenu(page, /^MY FOLDERS/, /^Marketing/)
+  await expect.poll(() => told).toEqual(['Error loading folder'])
+  await expect(field(page)).toBeVisible()
+})
+
+test('the title takes the logo’s place once the beginning is out of sight', async ({ page }) => {
+  await page.setViewportSize({ width: 700, height: 500 })
+  await page.goto('/')
+  const logo = page.getByRole('banner').getByText('Brightwater Roofing')
+  await expect(logo).toHaveCSS('opacity', '1')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: 'Harbor Street: order list' }).click()
+  const title = page.getByRole('banner').getByText('Harbor Street: order…')
+  await expect(title).toHaveCSS('opacity', '1')
+  await page.locator('.qv-thread-messages').evaluate((scroller) => scroller.scrollTo(0, 0))
+  await expect(title).toHaveCSS('opacity', '0')
+})

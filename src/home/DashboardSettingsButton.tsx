@@ -1,0 +1,22 @@
+import { IconButton } from '../kit/ui/index.ts'
+import './dashboard-settings.css'
+
+interface DashboardSettingsButtonProps {
+  onClick: () => void
+  /** At the end of a line of text. */
+  inline?: boolean
+}
+
+export const DashboardSettingsButton = ({
+  onClick,
+  inline = false,
+}: DashboardSettingsButtonProps) => (
+  <IconButton
+    icon="settings"
+    label="Configure Dashboard"
+    className={
+      inline ? 'qv-dashboard-settings qv-dashboard-settings-inline' : 'qv-dashboard-settings'
+    }
+    onClick={onClick}
+  />
+)

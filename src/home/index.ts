@@ -1,0 +1,2 @@
+export { DashboardSettingsButton } from './DashboardSettingsButton.tsx'
+export { MinimalDashboardPreview } from './MinimalDashboardPreview.tsx'

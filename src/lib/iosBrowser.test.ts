@@ -1,0 +1,24 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { isIosBrowser, isOutdatedIosBrowser } from './iosBrowser.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+const phone = (version: string) => ({
+  userAgent: `Mozilla/5.0 (iPhone; CPU iPhone OS 16_3 like Mac OS X) ${version} Safari/604.1`,
+  platform: 'iPhone',
+  maxTouchPoints: 5,
+})
+const mac = { userAgent: 'Macintosh Version/15.2 Safari', platform: 'MacIntel', maxTouchPoints: 0 }
+
+test.each([
+  ['an old phone', phone('Version/16.3'), true, true],
+  ['a phone that is just new enough', phone('Version/16.4'), true, false],
+  ['a new one', phone('Version/17.0'), true, false],
+  ['one that doesn’t say', phone(''), true, false],
+  ['an old tablet', { ...mac, maxTouchPoints: 5 }, true, true],
+  ['an old computer', mac, false, false],
+])('%s', (_what, device, isIos, isOutdated) => {
+  expect([isIosBrowser(device), isOutdatedIosBrowser(device)]).toEqual([isIos, isOutdated])
+  vi.stubGlobal('window', { QuorvinMobile: { native: true } })
+  expect([isIosBrowser(device), isOutdatedIosBrowser(device)]).toEqual([false, false])
+})
