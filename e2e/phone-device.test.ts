@@ -72,6 +72,16 @@ test('a link that starts the app waits for the sign-in and opens once', async ({
   expect(addresses.filter((search) => search.includes('thread='))).toEqual([])
 })
 
+test('panels open below the header, wherever it ends', async ({ page, phone }) => {
+  await phone.startSignedIn()
+  await page.addStyleTag({ content: '#qv-app-header { height: 90px }' })
+  const bottom = () =>
+    page.evaluate(() =>
+      document.documentElement.style.getPropertyValue('--qv-native-header-bottom'),
+    )
+  await expect.poll(bottom).toBe('90px')
+})
+
 test('a notification opens what it names', async ({ page, phone }) => {
   const [, thread] = await openThreads(page)
   await phone.startSignedIn()
@@ -129,7 +139,7 @@ test('one shared file too many is said, and the app goes on', async ({ page, pho
   expect(news).toEqual([])
 })
 
-test('a scan survives the end of the app', async ({ page, phone }) => {
+test('a scan survives the end of the app', async ({ page, phone, service }) => {
   const news = await hearNews(page)
   const files = await keepFiles(page, { 'a.jpg': 10 * MB, 'b.jpg': 10 * MB, 'c.jpg': 10 * MB })
   const restored = (kind: string, count: number) =>
@@ -138,7 +148,9 @@ test('a scan survives the end of the app', async ({ page, phone }) => {
   // The app was started by a link long ago: opening it again would lose the scan.
   const [thread] = await openThreads(page)
   const link = { 'launch-url': `quorvin://thread/${thread}` }
+  await service.stage('GET /api/mobile/bootstrap', { status: 500 })
   await phone.startSignedIn({ restored: restored('receipt', 2), ...link })
+  await page.getByRole('button', { name: 'Retry' }).click()
   await expect(primer(page)).toBeVisible()
   expect(news.slice(-2)).toEqual(['open-receipts', 'receipt-scan a.jpg b.jpg'])
 

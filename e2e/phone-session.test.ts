@@ -117,6 +117,20 @@ test('started offline, the app opens when the connection is back', async ({ page
   await expect(notice(page)).toHaveCount(0)
 })
 
+test('started offline and signed out, signing in still works later', async ({ page, phone }) => {
+  await goOffline(page)
+  await phone.start()
+  await button(page).click()
+  await expect(notice(page)).toContainText('No internet connection')
+  await page.evaluate(() => {
+    sessionStorage.removeItem('offline')
+    dispatchEvent(new Event('online'))
+  })
+  await expect(notice(page)).toHaveCount(0)
+  await (await openSignIn(page)).link.click()
+  await expect(app(page)).toBeVisible()
+})
+
 test('a session that the service ended leads to the sign-in screen', async ({
   page,
   phone,
@@ -136,6 +150,13 @@ test('a service that fails at the start is tried again', async ({ page, phone, s
   await expect(notice(page)).toContainText('Quorvin could not connect')
   await notice(page).getByRole('button', { name: 'Retry' }).click()
   await expect(app(page)).toBeVisible()
+
+  // Who signs in again instead has a session already: it is taken up.
+  await service.stage(BOOTSTRAP, { drop: true })
+  await page.reload()
+  await (await openSignIn(page)).link.click()
+  await expect(app(page)).toBeVisible()
+  expect(await service.log(EXCHANGE)).toEqual([])
 })
 
 test('coming back brings the session up to date, with one request', async ({

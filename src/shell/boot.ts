@@ -33,12 +33,13 @@ export async function bootShell(): Promise<void> {
   window.addEventListener('online', () => void refreshOnResume())
   await device.secrets.setUp()
   await device.secrets.remove('biometric_enabled')
+  // Also for a start without a connection: a later sign-in comes back as an address.
+  await listenToDevice()
   if (!navigator.onLine) {
     showSignIn()
     return showConnectionNotice(true)
   }
   await registerPushListeners()
-  await listenToDevice()
 
   const launchUrl = await newLaunchUrl()
   if (!(await getAccessToken())) {
@@ -70,10 +71,6 @@ async function listenToDevice(): Promise<void> {
     shell.hasOpenedWebsite = false
     void refreshOnResume()
   })
-  await device.life.onRestored((result) => {
-    shell.wasRestored = true
-    void takeRestored(result)
-  })
 }
 
 async function openUrl(url: string): Promise<void> {
@@ -86,14 +83,17 @@ async function openUrl(url: string): Promise<void> {
 
 async function newLaunchUrl(): Promise<string | null> {
   const url = await device.life.launchUrl()
-  // An app that was ended and restored reports what started it the first time.
-  if (url && shell.wasRestored) await rememberOpened(url)
   return url && !(await wasOpened(url)) ? url : null
 }
 
 /** The web app reads all of this while it starts. */
 async function loadWebApp(facts: Bootstrap): Promise<void> {
   publishFacts(facts)
+  // Not before: the host keeps it until somebody listens, and a failed start loads the page again.
+  await device.life.onRestored((result) => {
+    shell.wasRestored = true
+    void takeRestored(result)
+  })
   await installReceiptScanner()
   window.QuorvinMobile = bridge
   document.documentElement.dataset['qvNativeView'] = 'app'
@@ -109,8 +109,7 @@ async function loadWebApp(facts: Bootstrap): Promise<void> {
 /** What arrived from outside before there was an app to open it. */
 async function bringWhatWaited(launchUrl: string | null): Promise<void> {
   announceReceipts()
-  const link = launchUrl && parseDeepLink(launchUrl, device.platform)
-  if (link && !link.share && (await openDeepLink(launchUrl))) return
+  if (launchUrl && (await openLaunchLink(launchUrl))) return
   const address = await device.secrets.read('pending_deep_link')
   if (address?.startsWith('./?')) {
     await device.secrets.remove('pending_deep_link')
@@ -118,4 +117,13 @@ async function bringWhatWaited(launchUrl: string | null): Promise<void> {
   }
   await takeSharedFiles()
   setTimeout(() => void showPushPrimer().catch(() => {}), PRIMER_DELAY_MS)
+}
+
+async function openLaunchLink(url: string): Promise<boolean> {
+  const link = parseDeepLink(url, device.platform)
+  if (!link || link.share) return false
+  if (!shell.wasRestored) return openDeepLink(url)
+  // A restored app reports the link of its first life: opening it would lose what was brought back.
+  await rememberOpened(url)
+  return false
 }
