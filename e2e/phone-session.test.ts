@@ -85,6 +85,34 @@ test('every request to the service carries the token and no cookie, no other doe
   expect(elsewhere.filter(([, token]) => token)).toEqual([])
 })
 
+test('a lost request is said until another arrives, a stopped one is not', async ({
+  page,
+  phone,
+  service,
+}) => {
+  await phone.startSignedIn()
+  await expect(app(page)).toBeVisible()
+  const ask = (stopped = false) =>
+    page.evaluate((isStopped) => {
+      const signal = isStopped ? AbortSignal.timeout(50) : null
+      return fetch('/api/folders', { signal }).then(
+        ({ status }) => status,
+        () => 0,
+      )
+    }, stopped)
+  await service.stage('GET /api/folders', { hold: 'for ever' })
+  expect(await ask(true)).toBe(0)
+  await expect(notice(page)).toHaveCount(0)
+  await service.stage('GET /api/folders', { drop: true })
+  expect(await ask()).toBe(0)
+  await expect(notice(page)).toContainText('Quorvin could not connect')
+  expect(await ask()).toBe(200)
+  await expect(notice(page)).toHaveCount(0)
+
+  await service.stage('GET /api/folders', { status: 428 })
+  await Promise.all([page.waitForEvent('load'), ask().catch(() => {})])
+})
+
 test.describe('on an iPhone', () => {
   test.use({ userAgent: 'iPhone' })
 
