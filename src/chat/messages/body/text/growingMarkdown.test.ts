@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
+import { readMarkdown, type MarkdownNode } from '../../../../kit/ui/markdown/tree.ts'
 import { createGrowingMarkdown } from './growingMarkdown.ts'
 
 const DOCUMENTS = {

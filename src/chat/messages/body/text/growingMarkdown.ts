@@ -2,7 +2,7 @@ import {
   readMarkdown,
   type MarkdownElement,
   type MarkdownNode,
-} from '../../../kit/ui/markdown/tree.ts'
+} from '../../../../kit/ui/markdown/tree.ts'
 
 type Blocks = readonly MarkdownNode[]
 

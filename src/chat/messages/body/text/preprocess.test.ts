@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { preprocessMessageMarkdown } from './preprocess.ts'
+
+const fenced = (info: string, code: string) => `\`\`\`${info}\n${code}\n\`\`\``
+
+test.each([
+  [
+    'a draft stands like any text',
+    ':::writing{id="1"}\r\nDear Dana\r\n:::\r\nBye',
+    'Dear Dana\nBye',
+  ],
+  ['a lone end of a draft stays', 'a\n:::\nb', 'a\n:::\nb'],
+  ['a draft without an end', ':::writing\nDear Dana', 'Dear Dana'],
+  ['an icon', 'At :QV-ICON:Mail: now', 'At ![qv-icon-mail](#qv-icon-mail) now'],
+  ['a call', `a<function_calls>\n${fenced('', 'x')}\n</FUNCTION_CALLS>b`, 'ab'],
+  ['a call without an end', 'a <function_calls x="1"> b', 'a '],
+  ['loose ends of calls', 'a</invoke><parameter name="x">b', 'ab'],
+  ['a note about a tool', 'a [used: web\nsearch]b', 'a b'],
+  ['many empty lines', 'a\n\n\n\n\n\nb', 'a\n\nb'],
+  ['a list behind words', 'Three:\n- a\n- b', 'Three:\n\n- a\n\n- b'],
+  ['a late number', 'So:\n3. a', 'So:\n\n3. a'],
+  ['a table behind words', 'So:\n| a |\n| - |\n| 1 |', 'So:\n\n| a |\n| - |\n| 1 |'],
+  ['rows without a last bar', '| a | b\n| - | -\n| 1 | 2', '| a | b\n| - | -\n| 1 | 2'],
+  ['a quotation of two lines', 'Dana:\n> a\n> b', 'Dana:\n\n> a\n> b'],
+])('%s', (_name, text, clean) => {
+  expect(preprocessMessageMarkdown(text)).toBe(clean)
+})
+
+test.each([
+  fenced('diff', 'a\n- b\n- c\n\n\n\n+ d\n> e'),
+  fenced('c++', 'x\n- y'),
+  fenced('js title="a"', 'x\n- y\n:::writing\n:::'),
+  fenced('xml', '<parameter name="a"/>\n<function_calls>'),
+  fenced('md', 'a\n``\n ```js\n- b').replace(/^`+/, '````').replace(/`+$/, '````'),
+  '~~~\na\n```\n- b\n~~~',
+  '1. Run:\n   ```py\n   a\n\n\n\n   b\n   ```',
+  '> ```\n> a\n> - b\n> ```',
+  '```\nopen\n- a\n\n\n\nb',
+])('code stays as it was written: %j', (code) => {
+  expect(preprocessMessageMarkdown(code)).toBe(code)
+  expect(preprocessMessageMarkdown(`So:\n- a\n\n${code}`)).toBe(`So:\n\n- a\n\n${code}`)
+})
+
+test.each(['Write ```js``` here\n- a', 'a ```\n- a'])('these are no fences: %j', (text) => {
+  expect(preprocessMessageMarkdown(text)).toBe(text.replace('\n', '\n\n'))
+})

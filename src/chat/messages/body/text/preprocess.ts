@@ -1,0 +1,65 @@
+import { findFencedCode } from './fences.ts'
+
+/**
+ * Makes Markdown of what the assistant wrote: its drafts stand like any text, its icons become
+ * pictures, and traces of its tools go. Code stays as it was written.
+ */
+export function preprocessMessageMarkdown(message: string): string {
+  const text = removeToolCalls(message.replaceAll('\r\n', '\n'))
+  const unwrap = createUnwrapping()
+  let result = ''
+  let from = 0
+  for (let code = findFencedCode(text); code; code = findFencedCode(text, from)) {
+    result += cleanProse(unwrap(text.slice(from, code.start))) + text.slice(code.start, code.end)
+    from = code.end
+  }
+  return result + cleanProse(unwrap(text.slice(from)))
+}
+
+/** Takes out whole calls, with any code in them; one that has no end takes the rest of the text. */
+function removeToolCalls(text: string): string {
+  let result = text
+  let from = 0
+  for (;;) {
+    const call = result.slice(from).search(/<function_calls\b/i) + from
+    if (call < from) return result
+    const code = findFencedCode(result, from)
+    if (code && code.start < call) from = code.end
+    else {
+      const [end] = /<\/function_calls\s*>/i.exec(result.slice(call)) ?? []
+      const rest = end ? result.slice(result.indexOf(end, call) + end.length) : ''
+      result = result.slice(0, call) + rest
+      from = call
+    }
+  }
+}
+
+/** Drops the lines around drafts: ":::writing" and ":::". */
+function createUnwrapping(): (text: string) => string {
+  let isInside = false
+  return (text) => {
+    if (!text.includes(':::')) return text
+    return text
+      .split('\n')
+      .filter((line) => {
+        const isMark = (isInside ? /^\s*:::\s*$/ : /^\s*:::writing(?:\{.*\})?\s*$/).test(line)
+        if (isMark) isInside = !isInside
+        return !isMark
+      })
+      .join('\n')
+  }
+}
+
+const cleanProse = (text: string): string =>
+  text
+    .replace(/:qv-icon:([a-z\d-]+):/gi, (_token, name: string) => {
+      const icon = `qv-icon-${name.toLowerCase()}`
+      return `![${icon}](#${icon})`
+    })
+    .replace(/<\/?(?:function_calls|invoke|parameter)\b[^>]*>/gi, '')
+    .replace(/\[Used:[^\]]*\]/gi, '')
+    .replace(/\n{3,}/g, '\n\n')
+    // Lists, quotations and tables begin a block of their own, also right behind a line of words.
+    .replace(/^(.*[^|\n])\n(?=(- |\d+\. |> |\| ))/gm, (line, words: string, next: string) =>
+      '>|'.includes(next[0] ?? '') && words.startsWith(next[0] ?? '') ? line : `${line}\n`,
+    )
