@@ -64,4 +64,6 @@ export {
 export { Section } from './sections/Section.tsx'
 
 export { lazyPiece } from './lazyPiece.tsx'
+export { VideoPreview } from './video/VideoPreview.tsx'
+
 export { isPhoneLayout, useIsNarrowViewport, useIsPhone, usePhoneMark } from './viewport.ts'

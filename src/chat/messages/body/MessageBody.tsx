@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Markdown } from '../../../kit/ui/index.ts'
+import { lazyPiece } from '../../../kit/ui/index.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
 interface MessageBodyProps {
@@ -14,7 +14,15 @@ export function MessageBody({ message, children }: MessageBodyProps) {
   return (
     <>
       {children}
-      {message.content && <Markdown text={message.content} />}
+      <FinishedAnswer message={message} />
     </>
   )
 }
+
+const FinishedAnswer = lazyPiece(
+  () => import('./FinishedAnswer.tsx'),
+  ({ message: { content, renderMode } }: { message: ChatMessage }) =>
+    renderMode === 'system_notification_html' ? null : (
+      <div className="qv-md qv-md-plain">{content}</div>
+    ),
+)

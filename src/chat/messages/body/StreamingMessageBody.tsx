@@ -7,6 +7,6 @@ interface StreamingMessageBodyProps {
 
 /** The text of an answer that is still coming. */
 export const StreamingMessageBody = lazyPiece(
-  () => import('./GrowingText.tsx'),
+  () => import('./AnswerInProgress.tsx'),
   ({ content }: StreamingMessageBodyProps) => <div className="qv-md qv-md-plain">{content}</div>,
 )

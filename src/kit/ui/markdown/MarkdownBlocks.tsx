@@ -76,7 +76,7 @@ const HOLDERS = new Set(['ul', 'ol', 'li', 'blockquote', 'tbody'])
 /** The elements that Markdown makes, each with its attributes. Of any other only the content stays. */
 const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = {
   ...Object.fromEntries(
-    'p h1 h2 h3 h4 h5 h6 ul blockquote hr br strong em del sup code thead tbody tr'
+    'p h1 h2 h3 h4 h5 h6 ul blockquote hr br strong em del sup thead tbody tr'
       .split(' ')
       .map((tag) => [tag, () => null]),
   ),
@@ -130,6 +130,7 @@ const SPECIAL: Record<string, (element: MarkdownElement, drawing: Drawing) => Re
     const language = Array.isArray(names) ? textOf(names[0]).replace(/^language-/, '') : ''
     return <Code code={plainText(element).replace(/\n$/, '')} language={language} />
   },
+  code: (element) => <code>{plainText(element)}</code>,
   table: (element, drawing) => (
     <div className="qv-md-table">{createElement('table', null, ...inside(element, drawing))}</div>
   ),

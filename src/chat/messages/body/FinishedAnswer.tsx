@@ -1,0 +1,32 @@
+import type { ChatMessage } from '../../engine/records.ts'
+import { MessageCard } from './cards/MessageCard.tsx'
+import { SystemNotificationHtml } from './notice/SystemNotificationHtml.tsx'
+import { RouteMapCard } from './route/RouteMapCard.tsx'
+import { StartingPoint } from './route/StartingPoint.tsx'
+import { AnswerText } from './text/AnswerText.tsx'
+import { splitMessageCards } from './text/cards.ts'
+
+/** A finished answer: its text with the cards in it, and what the service attached. */
+export default function FinishedAnswer({ message }: { message: ChatMessage }) {
+  const { content, renderMode, toolMeta = {} } = message
+  const { travel_route: route, travel_location_required: request } = toolMeta
+  return (
+    <>
+      {renderMode === 'system_notification_html' ? (
+        <SystemNotificationHtml html={content} />
+      ) : (
+        <div className="qv-md">
+          {splitMessageCards(content).map((segment, index) =>
+            segment.kind === 'md' ? (
+              <AnswerText key={index} text={segment.text} />
+            ) : (
+              <MessageCard key={index} card={segment} />
+            ),
+          )}
+        </div>
+      )}
+      {route !== undefined && <RouteMapCard route={route} />}
+      {request && <StartingPoint request={request} />}
+    </>
+  )
+}

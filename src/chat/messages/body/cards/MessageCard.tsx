@@ -1,0 +1,40 @@
+import { UiIcon } from '../../../../kit/icons/index.ts'
+import { useChatHost } from '../../../useChat.tsx'
+import { EmailFormExportResults } from '../export/EmailFormExportResults.tsx'
+import type { CardSegment } from '../text/cards.ts'
+import { DocumentReviewCardButton } from './DocumentReviewCardButton.tsx'
+import { VideoFileCard } from './VideoFileCard.tsx'
+import './cards.css'
+
+/** What stands for a mark in an answer. */
+export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' }> }) {
+  const host = useChatHost()
+  switch (card.kind) {
+    case 'card': {
+      const { reviewId } = card
+      const open = () => host.open('document_review', { reviewId })
+      return <DocumentReviewCardButton reviewId={reviewId} onClick={open} />
+    }
+    case 'email_triage':
+      return (
+        <button
+          type="button"
+          className="qv-email-open-button"
+          data-qv-shape-preserve=""
+          onClick={() => host.open('email_inbox', { runUuid: card.runUuid })}
+        >
+          <UiIcon name="view" />
+          <span className="qv-email-open-label">Open Email Inbox</span>
+        </button>
+      )
+    case 'email_export':
+      return <EmailFormExportResults uuid={card.runUuid} />
+    case 'video_file': {
+      const openFiles = () => {
+        host.reload('files')
+        host.open('files')
+      }
+      return <VideoFileCard fileId={card.fileId} onOpenFiles={openFiles} />
+    }
+  }
+}

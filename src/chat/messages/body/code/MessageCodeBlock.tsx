@@ -1,0 +1,93 @@
+import { Code, Eye, Maximize2, Minimize2 } from 'lucide-react'
+import { useState } from 'react'
+import type { MarkdownCodeProps } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
+import { Badge, Button, IconButton } from '../../../../kit/ui/index.ts'
+import { plural } from '../../../../lib/text.ts'
+import type { SplitViewContent } from '../../../engine/records.ts'
+import { useChatStore } from '../../../useChat.tsx'
+import { ColouredCode } from './ColouredCode.tsx'
+import { CopyCode, SaveCode } from './CodeActions.tsx'
+import { detectCodeLanguage } from './detectCodeLanguage.ts'
+import { countLines, isPreviewable, MANY_LINES, splitViewContent } from './splitViewContent.ts'
+import './code-block.css'
+
+interface MessageCodeBlockProps extends MarkdownCodeProps {
+  openSplitView: (content: SplitViewContent) => void
+}
+
+/** Code in a finished answer. */
+export function MessageCodePre(props: MarkdownCodeProps) {
+  return <MessageCodeBlock {...props} openSplitView={useChatStore().openSplitView} />
+}
+
+/** A finished block of code: short ones stand in the text, long ones open beside the conversation. */
+export function MessageCodeBlock({ code, openSplitView, ...given }: MessageCodeBlockProps) {
+  const language = given.language || detectCodeLanguage(code)
+  const lines = countLines(code)
+  const isLong = lines >= MANY_LINES
+  const [isExpanded, setExpanded] = useExpanded(code)
+  const open = () => openSplitView(splitViewContent(code, language))
+
+  if (isLong && !isExpanded)
+    return (
+      <div className="qv-code-card qv-shape-container">
+        <button
+          type="button"
+          className="qv-code-card-open"
+          data-qv-shape-preserve=""
+          onClick={open}
+        >
+          <Code aria-hidden />
+          <b>{language}</b>
+          <span>{plural(lines, 'line')}</span>
+        </button>
+        <span className="qv-code-actions" data-qv-row-action="">
+          <CopyCode code={code} />
+          <SaveCode code={code} language={language} />
+          <IconButton icon={<Eye />} label="Show in chat" onClick={() => setExpanded(true)} />
+        </span>
+        <Maximize2 className="qv-code-card-sign" aria-hidden />
+      </div>
+    )
+
+  return (
+    <div className="qv-code-block qv-shape-container">
+      <div className="qv-code-head">
+        <span>{language}</span>
+        {isLong && <Badge>{plural(lines, 'line')}</Badge>}
+        <span className="qv-code-actions" data-qv-row-action="">
+          <CopyCode code={code} />
+          {isPreviewable(code, language) ? (
+            <Button tone="quiet" size="small" icon="view" onClick={open}>
+              Preview
+            </Button>
+          ) : (
+            <IconButton icon={<Maximize2 />} label="Expand code" onClick={open} />
+          )}
+        </span>
+      </div>
+      <pre>
+        <ColouredCode code={code} language={language} />
+      </pre>
+      {isLong && (
+        <Button tone="quiet" size="small" icon={<Minimize2 />} onClick={() => setExpanded(false)}>
+          Collapse
+        </Button>
+      )}
+    </div>
+  )
+}
+
+/** Lasts as long as the page: a message leaves the list when it is scrolled away. */
+const EXPANDED_CODE_BLOCKS = new Set<string>()
+
+function useExpanded(code: string) {
+  const id = `${code.slice(0, 100)}_${code.length}`
+  const [isExpanded, setExpanded] = useState(() => EXPANDED_CODE_BLOCKS.has(id))
+  const change = (next: boolean) => {
+    if (next) EXPANDED_CODE_BLOCKS.add(id)
+    else EXPANDED_CODE_BLOCKS.delete(id)
+    setExpanded(next)
+  }
+  return [isExpanded, change] as const
+}

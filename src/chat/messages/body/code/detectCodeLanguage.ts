@@ -1,0 +1,18 @@
+/** The first that fits wins. */
+const SIGNS: readonly [language: string, fits: (code: string) => boolean][] = [
+  ['php', (code) => code.includes('<?php')],
+  ['tsx', (code) => /import React|useState/.test(code)],
+  ['html', isWholePage],
+  ['python', (code) => code.includes('def ') || (code.includes('import ') && code.includes(':'))],
+  ['javascript', (code) => /function|const |let /.test(code)],
+  ['css', (code) => ['{', ':', ';'].every((sign) => code.includes(sign))],
+  ['sql', (code) => /SELECT|INSERT|CREATE TABLE/.test(code)],
+]
+
+/** A guess for code that doesn't say what it is written in. */
+export const detectCodeLanguage = (code: string): string =>
+  SIGNS.find(([, fits]) => fits(code))?.[0] ?? 'plaintext'
+
+export function isWholePage(code: string): boolean {
+  return code.includes('<!DOCTYPE') || code.includes('<html')
+}

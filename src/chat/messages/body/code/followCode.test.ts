@@ -1,0 +1,84 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ChatState } from '../../../engine/contract.ts'
+import type { SplitViewContent } from '../../../engine/records.ts'
+import { splitSegments } from '../text/segments.ts'
+import { createCodeFollower } from './followCode.ts'
+
+let view: SplitViewContent | null
+let titles: string[]
+
+const code = (lines: number, end = '') => `\`\`\`js\n${'a\n'.repeat(lines - 1)}b${end}`
+
+function start(width = 1024) {
+  vi.stubGlobal('window', { innerWidth: width })
+  const follower = createCodeFollower({
+    getState: () => ({ splitView: view }) as ChatState,
+    openSplitView(content) {
+      titles.push(content.title)
+      view = content
+    },
+  })
+  return { ...follower, see: (text: string) => follower.follow(splitSegments(text)) }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  view = null
+  titles = []
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('long code opens beside the conversation, follows every 80 ms and ends finished', () => {
+  const { see } = start()
+  see(code(9))
+  vi.advanceTimersByTime(200)
+  expect(titles).toEqual([])
+  for (let lines = 10; lines < 20; lines++) {
+    see(code(lines))
+    vi.advanceTimersByTime(20)
+  }
+  see(code(20, '\n```\nDone'))
+  vi.advanceTimersByTime(200)
+  expect(titles).toEqual([
+    'js (generating... 10 lines)',
+    'js (generating... 13 lines)',
+    'js (generating... 17 lines)',
+    'js (20 lines)',
+  ])
+})
+
+test('an answer that ends in the middle leaves nothing unfinished beside it', () => {
+  const { see, stop } = start()
+  see(code(12))
+  vi.advanceTimersByTime(0)
+  see(code(13))
+  stop()
+  vi.advanceTimersByTime(200)
+  expect(titles).toEqual(['js (generating... 12 lines)', 'js (13 lines)'])
+})
+
+test('a view that was closed stays closed until it is asked for', () => {
+  const { see, openGrowing } = start()
+  see(code(12))
+  vi.advanceTimersByTime(0)
+  view = null
+  see(code(14))
+  vi.advanceTimersByTime(200)
+  expect(titles).toHaveLength(1)
+  openGrowing()
+  see(code(15))
+  vi.advanceTimersByTime(200)
+  expect(titles.slice(1)).toEqual(['js (generating... 14 lines)', 'js (generating... 15 lines)'])
+})
+
+test('nothing opens where it would cover the conversation', () => {
+  const { see, open, openGrowing } = start(767)
+  see(code(30))
+  vi.advanceTimersByTime(200)
+  open({ type: 'code', content: '', language: '', title: '' })
+  openGrowing()
+  expect(titles).toEqual([])
+})

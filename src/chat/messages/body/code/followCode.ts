@@ -1,0 +1,69 @@
+import type { ChatStore } from '../../../engine/contract.ts'
+import type { SplitViewContent } from '../../../engine/records.ts'
+import type { Segment } from '../text/segments.ts'
+import { countLines, growingSplitViewContent, splitViewContent } from './splitViewContent.ts'
+
+/** From so many lines on, code that is being written shows beside the conversation. */
+const ENOUGH_LINES = 10
+const PAUSE_MS = 80
+/** Below this width the view would cover the conversation. */
+const SIDE_BY_SIDE = 768
+
+type CodeSegment = Extract<Segment, { type: 'code' }>
+
+const hasRoom = () => window.innerWidth >= SIDE_BY_SIDE
+
+/** Shows a long block of code beside the conversation while it is being written. */
+export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplitView'>) {
+  let growing: CodeSegment | null = null
+  /** What the view got from here last. */
+  let shown: SplitViewContent | null = null
+  let shownAt = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const show = (content: SplitViewContent) => {
+    // Whoever closed the view, or opened something else in it, wants no more of this.
+    if (!hasRoom() || (shown && chat.getState().splitView !== shown)) return
+    chat.openSplitView(content)
+    shown = chat.getState().splitView
+    shownAt = Date.now()
+  }
+  const showGrown = () => {
+    timer = undefined
+    if (growing) show(growingSplitViewContent(growing.content, growing.language))
+  }
+  const finish = ({ content, language }: CodeSegment) => {
+    clearTimeout(timer)
+    timer = undefined
+    if (shown) show(splitViewContent(content, language))
+    growing = null
+    shown = null
+  }
+
+  return {
+    /** Takes the answer as it is now. */
+    follow(segments: readonly Segment[]) {
+      const last = segments.findLast((segment) => segment.type === 'code')
+      if (!last) return
+      if (last.isComplete) return growing && finish(last)
+      growing = last
+      if (shown || countLines(last.content) >= ENOUGH_LINES)
+        timer ??= setTimeout(showGrown, Math.max(0, PAUSE_MS - (Date.now() - shownAt)))
+    },
+    /** The answer is complete, or it was stopped. */
+    stop() {
+      if (growing) finish(growing)
+    },
+    /** Opens what the user presses. */
+    open(content: SplitViewContent) {
+      if (hasRoom()) chat.openSplitView(content)
+    },
+    /** The user presses the code that is being written. */
+    openGrowing() {
+      shown = null
+      showGrown()
+    },
+  }
+}
+
+export type CodeFollower = ReturnType<typeof createCodeFollower>

@@ -1,0 +1,3 @@
+export function EmailFormExportResults({ uuid }: { uuid: string }) {
+  return <span>{uuid}</span>
+}

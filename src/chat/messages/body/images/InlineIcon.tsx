@@ -1,0 +1,44 @@
+import {
+  Bell,
+  Calendar,
+  CircleCheck,
+  Clock,
+  Forward,
+  Inbox,
+  Mail,
+  TriangleAlert,
+  type LucideIcon,
+} from 'lucide-react'
+import './inline-icon.css'
+
+const DRAWINGS: Readonly<Record<string, LucideIcon>> = {
+  inbox: Inbox,
+  mail: Mail,
+  alert: TriangleAlert,
+  check: CircleCheck,
+  calendar: Calendar,
+  clock: Clock,
+  bell: Bell,
+  forward: Forward,
+}
+
+/** They mean priorities, so they look the same in every theme. */
+const DOTS: Readonly<Record<string, string>> = {
+  'dot-red': '#e74c3c',
+  'dot-yellow': '#f0ad4e',
+  'dot-gray': '#aaaaaa',
+}
+
+/** An icon within a text; nothing for a name that has none. */
+export function InlineIcon({ name }: { name: string }) {
+  const hidden = { 'aria-hidden': true, focusable: false } as const
+  const colour = Object.hasOwn(DOTS, name) ? DOTS[name] : undefined
+  if (colour)
+    return (
+      <svg {...hidden} className="qv-inline-dot" width={14} height={14} viewBox="0 0 14 14">
+        <circle cx={7} cy={7} r={6} fill={colour} />
+      </svg>
+    )
+  const Drawing = Object.hasOwn(DRAWINGS, name) ? DRAWINGS[name] : undefined
+  return Drawing ? <Drawing {...hidden} className="qv-inline-icon" size={20} /> : null
+}

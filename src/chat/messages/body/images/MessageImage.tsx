@@ -1,0 +1,9 @@
+import type { MarkdownImageProps } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
+import { TextPicture } from '../../../../kit/ui/index.ts'
+import { InlineIcon } from './InlineIcon.tsx'
+
+/** A picture in an answer, or an icon that the assistant put into its words. */
+export function MessageImage(props: MarkdownImageProps) {
+  const [, icon] = /^#qv-icon-([a-z\d-]+)$/i.exec(props.src) ?? []
+  return icon ? <InlineIcon name={icon.toLowerCase()} /> : <TextPicture {...props} />
+}

@@ -1,0 +1,58 @@
+import { ScanSearch } from 'lucide-react'
+import { useEffect, useState, type ReactNode } from 'react'
+import { useAction } from '../../../../kit/data/index.ts'
+import { IconButton } from '../../../../kit/ui/index.ts'
+import { isPreviewableFile } from '../../../../lib/fileKind.ts'
+import { fetchFileMetadataBatch } from '../../../engine/fileMetadata.ts'
+
+interface GeneratedFileLinkProps {
+  fileId: number
+  href: string
+  /** Shows the file in the app; false when it can't. */
+  onOpen: (fileId: number) => Promise<boolean>
+  children: ReactNode
+}
+
+/** A file that the assistant made: to look at in the app where that works, and to download. */
+export function GeneratedFileLink({ fileId, href, onOpen, children }: GeneratedFileLinkProps) {
+  const isPreviewable = usePreviewable(fileId)
+  const { run, busy, error } = useAction()
+  const open = () =>
+    run('open', async () => {
+      if (!(await onOpen(fileId))) throw new Error('There is no preview.')
+    })
+  return (
+    <span className="qv-file-link">
+      <IconButton
+        icon={<ScanSearch />}
+        label="Open generated file in viewer"
+        title="Open in viewer"
+        busy={busy}
+        disabled={!isPreviewable}
+        // It keeps its place, so that links below each other stay in line.
+        data-hidden={!isPreviewable || undefined}
+        data-qv-row-action=""
+        onClick={() => void open()}
+      />
+      <a href={href} target="_blank" rel="noopener noreferrer" download>
+        {children}
+      </a>
+      {error && <span role="status">Preview unavailable — Download still works.</span>}
+    </span>
+  )
+}
+
+function usePreviewable(fileId: number): boolean {
+  const [isPreviewable, setPreviewable] = useState(false)
+  useEffect(() => {
+    let isGone = false
+    void fetchFileMetadataBatch([fileId]).then((files) => {
+      const file = files.get(fileId)
+      if (!isGone) setPreviewable(Boolean(file && isPreviewableFile(file.type, file.name)))
+    })
+    return () => {
+      isGone = true
+    }
+  }, [fileId])
+  return isPreviewable
+}

@@ -1,0 +1,34 @@
+import { hasOrigin } from '../../../../lib/urls.ts'
+
+const UUID = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/
+const EXPORT = new RegExp(`^/api/email-forms/exports/(${UUID.source})/view/?$`, 'i')
+
+/** Where the service's own links lead: to this page's origin, or in the phone app to the service. */
+const serviceOrigin = import.meta.env['VITE_SERVICE_ORIGIN'] as string | undefined
+
+/** The stored file that a link downloads. */
+export function storedFileDownloadId(href: string): number | null {
+  if (!hasOrigin(href, location.origin)) return null
+  const [api, files, id, download, ...rest] = pathOf(href).split('/').filter(Boolean)
+  const isDownload = api === 'api' && files === 'files' && download === 'download'
+  const fileId = Number(id)
+  return isDownload && rest.length === 0 && Number.isSafeInteger(fileId) && fileId > 0
+    ? fileId
+    : null
+}
+
+/** The collection of emails that a link shows. */
+export function emailFormExportId(href: string): string | null {
+  const isOurs = [location.origin, serviceOrigin].some(
+    (origin) => origin && hasOrigin(href, origin),
+  )
+  return (isOurs && EXPORT.exec(pathOf(href))?.[1]) || null
+}
+
+/** The conversation that a link opens. */
+export function linkedThreadId(href: string): number | null {
+  const digits = href.includes('/v2/chat?thread=') && /thread=(\d+)/.exec(href)?.[1]
+  return digits ? Number(digits) : null
+}
+
+const pathOf = (href: string) => new URL(href, location.href).pathname

@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { Button } from '../../../../kit/ui/index.ts'
+import { readRoute } from './route.ts'
+import { RouteMapDialog } from './RouteMapDialog.tsx'
+import './route.css'
+
+/** The way that an answer found, with its map. */
+export function RouteMapCard({ route: value }: { route: unknown }) {
+  const [isOpen, setOpen] = useState(false)
+  const route = readRoute(value)
+  if (!route) return null
+  const { origin, destination, interactiveMap, minutesWithoutTraffic, leaveBy, warning } = route
+  const open = () => setOpen(interactiveMap !== '')
+  return (
+    <section className="qv-route qv-shape-container" aria-label="Route">
+      {route.map && (
+        <button
+          type="button"
+          className="qv-route-map"
+          data-qv-shape-preserve=""
+          aria-label={interactiveMap ? 'Open interactive route map' : 'Route map'}
+          aria-disabled={!interactiveMap}
+          onClick={open}
+        >
+          <img
+            src={route.map}
+            alt={`Route map from ${origin} to ${destination}`}
+            loading="lazy"
+            referrerPolicy="same-origin"
+          />
+        </button>
+      )}
+      <div className="qv-route-facts">
+        <div className="qv-route-way">
+          <b>{`${origin} → ${destination}`}</b>
+          <span>{route.summary}</span>
+        </div>
+        <div className="qv-route-time">
+          <b>{route.minutes} min</b>
+          {minutesWithoutTraffic && <span>{minutesWithoutTraffic} min without traffic</span>}
+        </div>
+      </div>
+      {leaveBy && <p>Leave by {leaveBy.toLocaleString()}</p>}
+      {warning && <p className="qv-route-warning">{warning}</p>}
+      {interactiveMap && (
+        <Button tone="quiet" size="small" icon="pin" onClick={open}>
+          Open interactive map
+        </Button>
+      )}
+      {isOpen && <RouteMapDialog route={route} onClose={() => setOpen(false)} />}
+    </section>
+  )
+}

@@ -1,0 +1,29 @@
+import { getDeviceLocation } from '../../../engine/location.ts'
+import type { ToolMeta } from '../../../engine/records.ts'
+import { useChatStore } from '../../../useChat.tsx'
+import { StartingPointChooser } from './StartingPointChooser.tsx'
+
+interface StartingPointProps {
+  request: NonNullable<ToolMeta['travel_location_required']>
+}
+
+/** Asks the question again once there is a place to start from. */
+export function StartingPoint({ request }: StartingPointProps) {
+  const chat = useChatStore()
+  const { original_request: question, approximate_label: place } = request
+  const locate = async () => {
+    const location = await getDeviceLocation()
+    if (!location) throw new Error('Device location unavailable')
+    chat.send({ text: question, location })
+  }
+  return (
+    <StartingPointChooser
+      request={request}
+      onUseLocation={locate}
+      onTypeOrigin={() => chat.prefill(`Starting from [enter address]: ${question}`)}
+      onUseApproximate={() =>
+        chat.send({ text: `Use ${place} as my approximate starting point for: ${question}` })
+      }
+    />
+  )
+}

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { isMapEmbed, readRoute } from './route.ts'
+
+const SERVICE = 'https://maps.example/embed/'
+
+test.each([
+  ['https://maps.example/embed/v1/directions?key=1', true],
+  ['https://maps.example/embed?pb=1', true],
+  ['https://maps.example/embedded', false],
+  ['https://maps.example/embed/../search', false],
+  ['https://maps.example.evil.example/embed/v1', false],
+  ['https://maps.example@evil.example/embed/v1', false],
+  ['http://maps.example/embed/v1', false],
+  ['javascript:alert(1)//https://maps.example/embed/', false],
+  [null, false],
+])('the map %j may be embedded: %s', (address, isAllowed) => {
+  expect(isMapEmbed(address, SERVICE)).toBe(isAllowed)
+})
+
+const ROUTE = { distance_miles: 6.4, duration_minutes: 18, duration_no_traffic_minutes: 12 }
+
+test.each([
+  [{ mode: 'DRIVE', traffic_delay_minutes: 5 }, '6.4 mi · drive · 5 min traffic delay', 12],
+  [{ mode: 'WALK', traffic_delay_minutes: '-3' }, '6.4 mi · walk', null],
+  [{}, '6.4 mi', null],
+])('%j reads %j', (facts, summary, minutesWithoutTraffic) => {
+  expect(readRoute({ ...ROUTE, ...facts })).toMatchObject({ summary, minutesWithoutTraffic })
+})

@@ -1,0 +1,17 @@
+import { memo, useState } from 'react'
+import { MarkdownBlocks, type MarkdownParts } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
+import { createGrowingMarkdown } from './growingMarkdown.ts'
+import { createStreamArrivalPlugin } from './streamArrivals.tsx'
+
+interface GrowingTextProps {
+  text: string
+  parts: MarkdownParts
+}
+
+/** Draws a text that grows: blocks that are finished are neither read nor drawn again. */
+export const GrowingText = memo(function GrowingText({ text, parts }: GrowingTextProps) {
+  const [read] = useState(createGrowingMarkdown)
+  const [arrivals] = useState(() => createStreamArrivalPlugin())
+  arrivals.begin()
+  return <MarkdownBlocks blocks={read(text)} parts={parts} plugin={arrivals} />
+})

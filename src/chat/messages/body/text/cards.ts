@@ -1,0 +1,58 @@
+import { findFencedCode } from './fences.ts'
+
+/** What a finished answer is made of: text, and marks that stand for cards. */
+export type CardSegment =
+  | { kind: 'md'; text: string }
+  | { kind: 'card'; reviewId: number }
+  | { kind: 'email_triage'; runUuid: string; offset: number }
+  | { kind: 'email_export'; runUuid: string }
+  | { kind: 'video_file'; fileId: number }
+
+const MARK =
+  /\[\[(?:REVIEW_CARD:(\d+)|EMAIL_TRIAGE_RUN:([\da-f-]{36}):(\d+)|EMAIL_EXPORT_RUN:([\da-f-]{36})|VIDEO_FILE:(\d+))\]\]/gi
+
+export function splitMessageCards(message: string): CardSegment[] {
+  const text = stripFindingsJson(message)
+  const isCode = codeIn(text)
+  const segments: CardSegment[] = []
+  let from = 0
+  const addText = (end: number) => {
+    if (text.slice(from, end).trim()) segments.push({ kind: 'md', text: text.slice(from, end) })
+  }
+  for (const mark of text.matchAll(MARK)) {
+    if (isCode(mark.index)) continue
+    addText(mark.index)
+    segments.push(cardOf(mark))
+    from = mark.index + mark[0].length
+  }
+  addText(text.length)
+  return segments
+}
+
+function cardOf([, review, triage, offset, collected, video]: RegExpMatchArray): CardSegment {
+  if (review) return { kind: 'card', reviewId: Number(review) }
+  if (triage) return { kind: 'email_triage', runUuid: triage, offset: Number(offset) }
+  if (collected) return { kind: 'email_export', runUuid: collected }
+  return { kind: 'video_file', fileId: Number(video) }
+}
+
+/** A mark inside of code is an example of one. */
+function codeIn(text: string): (offset: number) => boolean {
+  const blocks: { start: number; end: number }[] = []
+  for (let code = findFencedCode(text); code; code = findFencedCode(text, code.end))
+    blocks.push(code)
+  return (offset) => blocks.some(({ start, end }) => start <= offset && offset < end)
+}
+
+const BEGIN = '===QV_FINDINGS_JSON_BEGIN==='
+const END = '===QV_FINDINGS_JSON_END==='
+
+/** Takes out what the assistant wrote for machines. */
+export function stripFindingsJson(text: string): string {
+  const begin = text.indexOf(BEGIN)
+  if (begin < 0) return text
+  const before = text.slice(0, begin).trimEnd()
+  const end = text.indexOf(END, begin)
+  if (end < 0) return before
+  return `${before}\n\n${text.slice(end + END.length).trimStart()}`.trim()
+}

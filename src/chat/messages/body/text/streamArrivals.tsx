@@ -1,0 +1,67 @@
+import { useState, type ReactNode } from 'react'
+import type { MarkdownTextPlugin } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
+
+/** How long a character takes to appear; the style sheet says the same. */
+const FADE_MS = 340
+
+interface Arrival {
+  start: number
+  end: number
+  at: number
+}
+
+interface StreamArrivals extends MarkdownTextPlugin {
+  /** Call it before the text is drawn, each time. */
+  begin(): void
+}
+
+/**
+ * Fades in what has just arrived of one text. It remembers by the text's own offsets what was seen
+ * when, so that nothing appears twice.
+ */
+export function createStreamArrivalPlugin(clock = () => performance.now()): StreamArrivals {
+  let arrivals: Arrival[] = []
+  let seen = 0
+  let now = 0
+  return {
+    begin() {
+      now = clock()
+      arrivals = arrivals.filter(({ at }) => now - at < FADE_MS)
+    },
+
+    covers: ({ end }) => end > (arrivals[0]?.start ?? seen),
+
+    draw({ text, start }) {
+      const end = start + text.length
+      if (end > seen) {
+        arrivals.push({ start: Math.max(start, seen), end, at: now })
+        seen = end
+      }
+      const parts: ReactNode[] = []
+      let from = start
+      for (const arrival of arrivals) {
+        const first = Math.max(from, arrival.start)
+        const last = Math.min(end, arrival.end)
+        if (first >= last) continue
+        parts.push(text.slice(from - start, first - start))
+        parts.push(
+          <Arriving key={first} age={now - arrival.at}>
+            {text.slice(first - start, last - start)}
+          </Arriving>,
+        )
+        from = last
+      }
+      return [...parts, text.slice(from - start)]
+    },
+  }
+}
+
+/** Drawn again, it goes on where it is; drawn anew, it begins at its age. */
+function Arriving({ age, children }: { age: number; children: string }) {
+  const [delay] = useState(`-${Math.round(age)}ms`)
+  return (
+    <span className="qv-stream-arrival" style={{ animationDelay: delay }}>
+      {children}
+    </span>
+  )
+}
