@@ -1,9 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { PEOPLE } from '../company.ts'
+import { daysFromNow } from '../dates.ts'
+import emailExports from '../routes/email-exports.ts'
 import files from '../routes/files.ts'
 import webResearch from '../routes/web-research.ts'
 import type { Answer, Turn } from './answer.ts'
-import { CODE, MARKDOWN, PICTURE, ROUTE_MAP } from './samples.ts'
+import { VIDEO } from '../samples/video.ts'
+import { CODE, PICTURE, richAnswer, ROUTE_MAP } from './samples.ts'
 
 interface Demo {
   shows: string
@@ -36,7 +39,31 @@ export const DEMOS: Record<string, Demo> = {
     },
   },
   'demo code': { shows: 'a block of twenty lines', answer: () => ({ text: CODE }) },
-  'demo rich': { shows: 'every kind of formatting', answer: () => ({ text: MARKDOWN }) },
+  'demo rich': {
+    shows: 'every kind of formatting, link and card',
+    answer({ world, threadId }) {
+      const stored = world.use(files)
+      const table = new File(['slope,squares\nfront,8.5\nrear,10'], 'roof-sizes.csv', {
+        type: 'text/csv',
+      })
+      return {
+        text: richAnswer({
+          table: stored.add({ content: table }).id,
+          video: stored.add({ content: VIDEO }).id,
+          conversation: threadId,
+          collection: world.use(emailExports).start(),
+        }),
+      }
+    },
+  },
+  'demo collect': {
+    shows: 'emails that are collected: at work, paused, and with graded results',
+    answer({ world }) {
+      const { start } = world.use(emailExports)
+      const runs = [start(), start({ paused: true }), start({ graded: true })]
+      return { text: runs.map((id) => `[[EMAIL_EXPORT_RUN:${id}]]`).join('\n\n') }
+    },
+  },
   'demo corrected': {
     shows: 'a text that is replaced at its end',
     answer: () => {
@@ -164,8 +191,11 @@ const ROUTE = {
   origin_label: 'Yard, 4 Mill Lane',
   destination_label: '12 Harbor Street',
   distance_miles: 6.4,
+  embed_url: 'https://www.google.com/maps/embed/v1/directions?origin=4+Mill+Lane',
   mode: 'DRIVE',
   duration_minutes: 18,
   duration_no_traffic_minutes: 13,
   traffic_delay_minutes: 5,
+  leave_by: daysFromNow(1, '07:10'),
+  warning: 'Quay Road is closed until noon.',
 }

@@ -28,7 +28,16 @@ ${fence}
 
 Run it in the folder that holds \`timesheet.csv\`.`
 
-export const MARKDOWN = `# A first heading
+interface Linked {
+  /** Ids of stored files. */
+  table: number
+  video: number
+  conversation: number
+  /** Emails that are being collected. */
+  collection: string
+}
+
+export const richAnswer = ({ table, video, conversation, collection }: Linked) => `# A first heading
 
 A paragraph with **bold**, *italic*, ~~struck~~ and \`inline code\`, a [link](https://example.com) and a bare address: https://example.com/roofs.
 
@@ -68,7 +77,29 @@ An icon :qv-icon:calendar: in the text, an emoji 🏠, and <b>markup</b> that mu
 
 :::writing
 A draft that stands on its own.
-:::`
+:::
+
+## Links of the service
+
+- A file to look at or download: [roof-sizes.csv](/api/files/${table}/download)
+- [Another conversation](/v2/chat?thread=${conversation}), [your contacts](#qv-open-contacts), [your profile](#qv-open-profile), [your routines](#qv-open-routines)
+- [Renew the access](#qv-refresh-drive) [Add files](#qv-add-drive-files)
+
+A picture from elsewhere: ![The roof in spring](https://example.com/roof.jpg)
+
+## Cards
+
+[[REVIEW_CARD:7]]
+
+[[EMAIL_TRIAGE_RUN:00000000-0000-4000-8000-000000000001:0]]
+
+[[VIDEO_FILE:${video}]]
+
+[[EMAIL_EXPORT_RUN:${collection}]]
+
+A sentence with a note.[^1]
+
+[^1]: It stands at the end.`
 
 const drawing = (body: string) =>
   `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 640 360" width="640" height="360">${body}</svg>`

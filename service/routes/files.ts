@@ -16,6 +16,13 @@ export default function files(world: World): Table<StoredFile> {
     const found = ids.flatMap((id) => table.find(id) ?? [])
     return { files: Object.fromEntries(found.map((file) => [file.id, metadataOf(file)])) }
   })
+  world.on('GET /api/files/:id/preview', ({ params }) => new Response(table.get(params.id).content))
+  world.on('POST /api/files/save-content', ({ json }) => {
+    const { content, language, title } = json<Record<'content' | 'language' | 'title', string>>()
+    if (!content) throw refuse(422, 'There is nothing to save.')
+    const file = new File([content], `${title || 'code'}.${language}`, { type: 'text/plain' })
+    return { success: true, file_id: table.add({ content: file }).id }
+  })
   world.on('GET /api/files/:id/download', ({ params }) => {
     const { content } = table.get(params.id)
     return new Response(content, {

@@ -3,6 +3,7 @@ import type { ChatThread, HistoryMessage, MessageSource } from '../../src/chat/e
 import { workHistory } from '../assistant/activity.ts'
 import { PEOPLE } from '../company.ts'
 import { daysFromNow, minutesAgo, shortDate } from '../dates.ts'
+import { NOTICE } from './notice.ts'
 
 interface SampleConversation extends Omit<ChatThread, 'id'> {
   title: string
@@ -192,6 +193,19 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
 The first two are in your files. The licence there ran out in November.`,
         { steps: ['Checking your email…', 'Reviewing your documents…'] },
       ),
+    ],
+  },
+  {
+    title: 'Morning mail',
+    exchanges: [
+      [
+        {
+          role: 'assistant',
+          message: NOTICE,
+          render_mode: 'system_notification_html',
+          created_at: daysFromNow(-6, '07:00'),
+        },
+      ],
     ],
   },
   {

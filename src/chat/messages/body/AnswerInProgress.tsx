@@ -4,6 +4,7 @@ import { useChatStore } from '../../useChat.tsx'
 import { createCodeFollower, type CodeFollower } from './code/followCode.ts'
 import { GrowingCodeCard } from './code/GrowingCodeCard.tsx'
 import { MessageCodeBlock } from './code/MessageCodeBlock.tsx'
+import { emailFormExportId } from './links/addresses.ts'
 import { StreamingLink } from './links/MessageLink.tsx'
 import { MessageImage } from './images/MessageImage.tsx'
 import { GrowingText } from './text/GrowingText.tsx'
@@ -42,6 +43,7 @@ const Stretch = memo(function Stretch({
 const PARTS: MarkdownParts = {
   Link: StreamingLink,
   Image: MessageImage,
+  isBlock: (href) => emailFormExportId(href) !== null,
   /** Inside of a list, where nothing tells whether it is finished. */
   Code: ({ code }) => (
     <pre>

@@ -1,8 +1,10 @@
+import { CornerLeftUp } from 'lucide-react'
 import type { MouseEvent, ReactNode } from 'react'
 
 interface FootnoteLinkProps {
-  id: string
+  id?: string
   href: string
+  /** The number of the note; without it the link leads back to where that stands. */
   children?: ReactNode
 }
 
@@ -14,8 +16,14 @@ export function FootnoteLink({ id, href, children }: FootnoteLinkProps) {
     target?.scrollIntoView({ block: 'center', behavior: 'smooth' })
   }
   return (
-    <a id={id || undefined} href={href} className="qv-md-note-link" onClick={jump}>
-      {children}
+    <a
+      id={id}
+      href={href}
+      className="qv-md-note-link"
+      aria-label={children ? undefined : 'Back to the text'}
+      onClick={jump}
+    >
+      {children ?? <CornerLeftUp aria-hidden />}
     </a>
   )
 }

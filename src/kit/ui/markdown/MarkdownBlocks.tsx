@@ -8,6 +8,8 @@ export interface MarkdownParts {
   Link: ComponentType<MarkdownLinkProps>
   Image: ComponentType<MarkdownImageProps>
   Code: ComponentType<MarkdownCodeProps>
+  /** Whether `Link` draws a block for an address: no paragraph may hold one. */
+  isBlock?: (href: string) => boolean
 }
 
 /** Addresses stand as they were written: whoever draws them decides whether they may be used. */
@@ -76,7 +78,7 @@ const HOLDERS = new Set(['ul', 'ol', 'li', 'blockquote', 'tbody'])
 /** The elements that Markdown makes, each with its attributes. Of any other only the content stays. */
 const ATTRIBUTES: Record<string, (element: MarkdownElement) => object | null> = {
   ...Object.fromEntries(
-    'p h1 h2 h3 h4 h5 h6 ul blockquote hr br strong em del sup thead tbody tr'
+    'h1 h2 h3 h4 h5 h6 ul blockquote hr br strong em del sup thead tbody tr'
       .split(' ')
       .map((tag) => [tag, () => null]),
   ),
@@ -113,10 +115,18 @@ const inside = ({ children }: MarkdownElement, drawing: Drawing) =>
   children.map((child) => draw(child, drawing))
 
 const SPECIAL: Record<string, (element: MarkdownElement, drawing: Drawing) => ReactNode> = {
+  p(element, drawing) {
+    const { isBlock } = drawing.parts
+    const holdsBlock = element.children.some(
+      (child) => 'tag' in child && child.tag === 'a' && isBlock?.(textOf(child.attributes['href'])),
+    )
+    return createElement(holdsBlock ? 'div' : 'p', null, ...inside(element, drawing))
+  },
   a(element, drawing) {
     const { href, title, id, dataFootnoteRef, dataFootnoteBackref } = element.attributes
     const children = inside(element, drawing)
-    if (dataFootnoteRef !== undefined || dataFootnoteBackref !== undefined)
+    if (dataFootnoteBackref !== undefined) return <FootnoteLink href={textOf(href)} />
+    if (dataFootnoteRef !== undefined)
       return createElement(FootnoteLink, { id: textOf(id), href: textOf(href) }, ...children)
     const props = { href: textOf(href), title: textOf(title) || undefined }
     return createElement(drawing.parts.Link, props, ...children)

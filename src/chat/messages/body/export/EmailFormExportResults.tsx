@@ -1,3 +1,142 @@
+import { useState } from 'react'
+import { Button, ButtonLink, Spinner } from '../../../../kit/ui/index.ts'
+import { textOf } from '../../../engine/read.ts'
+import { ChatRows } from './ChatRows.tsx'
+import { EmailExportSections } from './EmailExportSections.tsx'
+import { CHECKING, isWorking, type ExportRun } from './exportRun.ts'
+import { SearchDetails } from './SearchDetails.tsx'
+import { useExportRun, type ExportAction } from './useExportRun.ts'
+import './export.css'
+
+/** What the assistant collects from mailboxes: how far it is, and what came of it. */
 export function EmailFormExportResults({ uuid }: { uuid: string }) {
-  return <span>{uuid}</span>
+  const { run, error, busy, perform } = useExportRun(uuid)
+  if (run?.freshRunId && run.freshRunId !== uuid)
+    return <EmailFormExportResults key={run.freshRunId} uuid={run.freshRunId} />
+
+  const title = run?.title ?? CHECKING
+  const working = isWorking(run)
+  const trouble = error || (run && !run.sections && run.error)
+  return (
+    <section className="qv-export qv-shape-container" aria-label="Collected results">
+      <p className="qv-export-title" role="status">
+        {working && <Spinner />}
+        <b>{title}</b>
+      </p>
+      {run?.summary && <p>{run.summary}</p>}
+      {working && <progress aria-label={title} />}
+      {run && <Found run={run} />}
+      {trouble && (
+        <p className="qv-export-error" role="alert">
+          {trouble}
+        </p>
+      )}
+      {run?.resumeScope && <p>{run.resumeScope}</p>}
+      {run && <Downloads run={run} />}
+      <Actions run={run} hasFailed={error !== ''} busy={busy} perform={perform} />
+      {run?.status === 'complete' && !run.sections && run.table && <ChatRows {...run.table} />}
+      {run && !run.sections && run.failures.length > 0 && (
+        <details>
+          <summary>Items needing review ({run.failures.length})</summary>
+          <ul className="qv-export-lines">
+            {run.failures.map(({ source, reason }, index) => (
+              <li key={index}>
+                Source {textOf(source)}: {textOf(reason)}
+              </li>
+            ))}
+          </ul>
+        </details>
+      )}
+    </section>
+  )
+}
+
+function Found({ run }: { run: ExportRun }) {
+  if (run.sections) return <EmailExportSections run={run} sections={run.sections} />
+  return (
+    <>
+      {run.counts && <p>{run.counts}</p>}
+      {run.isInline && <p>{run.searched}</p>}
+      <SearchDetails coverage={run.coverage} />
+    </>
+  )
+}
+
+function Downloads({ run: { status, sections, formatReason, downloads } }: { run: ExportRun }) {
+  if (sections || status !== 'complete' || downloads.length === 0) return null
+  return (
+    <>
+      {formatReason && <p>{formatReason}</p>}
+      <div className="qv-export-actions">
+        {downloads.map(({ href, label }) => (
+          <ButtonLink key={href} href={href} size="small" icon="download" download>
+            {label}
+          </ButtonLink>
+        ))}
+      </div>
+    </>
+  )
+}
+
+interface ActionsProps {
+  run: ExportRun | null
+  hasFailed: boolean
+  busy: ExportAction | 'refresh' | null
+  perform: (work: ExportAction | 'refresh') => Promise<boolean>
+}
+
+function Actions({ run, hasFailed, busy, perform }: ActionsProps) {
+  const [isAsking, setAsking] = useState(false)
+  const isPaused = run?.status === 'needs_attention'
+  const canCancel = run !== null && (isWorking(run) || (run.isInline && isPaused))
+  const act = async (action: ExportAction) => {
+    if (await perform(action)) setAsking(false)
+  }
+  const button = { size: 'small', disabled: busy !== null } as const
+  return (
+    <div className="qv-export-actions">
+      {isPaused && (
+        <Button {...button} tone="primary" onClick={() => void act('resume')}>
+          {busy === 'resume' ? 'Resuming…' : 'Resume reading'}
+        </Button>
+      )}
+      {run?.canStartFresh && (
+        <Button {...button} onClick={() => void act('fresh')}>
+          {busy === 'fresh' ? 'Starting fresh…' : 'Start fresh with current defaults'}
+        </Button>
+      )}
+      {(hasFailed || isPaused) && (
+        <Button {...button} onClick={() => void perform('refresh')}>
+          Refresh status
+        </Button>
+      )}
+      {canCancel && !isAsking && (
+        <Button {...button} tone="quiet" onClick={() => setAsking(true)}>
+          Cancel
+        </Button>
+      )}
+      {canCancel && isAsking && (
+        <span role="group" aria-label="Cancel this request?">
+          <span>Cancel this request?</span>
+          <Button {...button} tone="danger" onClick={() => void act('cancel')}>
+            {busy === 'cancel' ? 'Cancelling…' : 'Yes, cancel'}
+          </Button>
+          <Button {...button} tone="quiet" onClick={() => setAsking(false)}>
+            Keep working
+          </Button>
+        </span>
+      )}
+      {busy && busy !== 'refresh' && (
+        <span role="status" aria-label={DOING[busy]}>
+          <Spinner />
+        </span>
+      )}
+    </div>
+  )
+}
+
+const DOING: Record<ExportAction, string> = {
+  resume: 'Resuming',
+  fresh: 'Starting fresh',
+  cancel: 'Cancelling',
 }

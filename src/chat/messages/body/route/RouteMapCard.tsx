@@ -4,6 +4,8 @@ import { readRoute } from './route.ts'
 import { RouteMapDialog } from './RouteMapDialog.tsx'
 import './route.css'
 
+const WHEN = { dateStyle: 'medium', timeStyle: 'short' } as const
+
 /** The way that an answer found, with its map. */
 export function RouteMapCard({ route: value }: { route: unknown }) {
   const [isOpen, setOpen] = useState(false)
@@ -40,7 +42,7 @@ export function RouteMapCard({ route: value }: { route: unknown }) {
           {minutesWithoutTraffic && <span>{minutesWithoutTraffic} min without traffic</span>}
         </div>
       </div>
-      {leaveBy && <p>Leave by {leaveBy.toLocaleString()}</p>}
+      {leaveBy && <p>Leave by {leaveBy.toLocaleString(undefined, WHEN)}</p>}
       {warning && <p className="qv-route-warning">{warning}</p>}
       {interactiveMap && (
         <Button tone="quiet" size="small" icon="pin" onClick={open}>

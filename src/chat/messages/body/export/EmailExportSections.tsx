@@ -1,0 +1,155 @@
+import type { ReactNode } from 'react'
+import { OutsideLink } from '../../../../kit/ui/index.ts'
+import { plural } from '../../../../lib/text.ts'
+import { isFields, listOf, textOf, type Fields } from '../../../engine/read.ts'
+import { EvidenceTable } from './EvidenceTable.tsx'
+import { ExportValueView } from './ExportValueView.tsx'
+import type { ExportRun, Sections } from './exportRun.ts'
+import { SearchDetails } from './SearchDetails.tsx'
+
+interface EmailExportSectionsProps {
+  run: ExportRun
+  sections: Sections
+}
+
+/** Results by how sure they are. */
+export function EmailExportSections({ run, sections }: EmailExportSectionsProps) {
+  return (
+    <>
+      <Grade name="A · VERIFIED">
+        <Verified run={run} sections={sections} />
+      </Grade>
+      <Grade name="B · UNVERIFIED BUT POSSIBLY USEFUL">
+        <Unverified facts={sections.unverified} />
+      </Grade>
+      <Grade name="C · REPORTED BUT NOT CONFIRMED">
+        {sections.reported.map((item, index) => (
+          <Reported key={index} item={item} />
+        ))}
+        {sections.reported.length === 0 && NONE}
+      </Grade>
+      <Grade name="D · COULD NOT COMPLETE">
+        {sections.failed.map((item, index) => (
+          <Failed key={index} item={item} />
+        ))}
+        {sections.failed.length === 0 && NONE}
+      </Grade>
+    </>
+  )
+}
+
+const NONE = <p>None recorded.</p>
+
+const Grade = ({ name, children }: { name: string; children: ReactNode }) => (
+  <section className="qv-export-grade">
+    <h4>{name}</h4>
+    {children}
+  </section>
+)
+
+function Verified({ run, sections: { verified, artifacts } }: EmailExportSectionsProps) {
+  const counts = isFields(verified['counts']) ? verified['counts'] : {}
+  const part = (name: string, words: string) => `${textOf(counts[name]) || 0} ${words}`
+  const evidence = listOf<unknown>(verified['messages']).filter(isFields)
+  return (
+    <>
+      <p>
+        {[
+          part('matched', 'matched'),
+          part('read', 'read'),
+          part('rows', 'rows'),
+          part('flagged', 'flagged'),
+          counts['duplicates'] === null
+            ? 'Duplicates not checked'
+            : part('duplicates', 'possible duplicates (kept)'),
+        ].join(' · ')}
+      </p>
+      <p>{run.searched}</p>
+      <p>
+        Source: {textOf(verified['source'])}. File checks confirm saved bytes, not the accuracy of
+        interpreted fields.
+      </p>
+      <SearchDetails coverage={run.coverage} />
+      <ValueList name="Provider retries" value={verified['provider_retries']} />
+      <ValueList name="Saved selection filters" value={verified['filters']} hasCount={false} />
+      {artifacts.map(({ href, label }) => (
+        <a key={href} href={href} download>
+          {label}
+        </a>
+      ))}
+      {evidence.length > 0 && (
+        <details>
+          <summary>Full-read evidence ({plural(evidence.length, 'message')})</summary>
+          <EvidenceTable rows={evidence} />
+        </details>
+      )}
+    </>
+  )
+}
+
+interface ValueListProps {
+  name: string
+  value: unknown
+  hasCount?: boolean
+}
+
+function ValueList({ name, value, hasCount = true }: ValueListProps) {
+  const items = listOf<unknown>(value)
+  if (items.length === 0) return null
+  return (
+    <details>
+      <summary>{hasCount ? `${name} (${items.length})` : name}</summary>
+      <ExportValueView value={items} />
+    </details>
+  )
+}
+
+function Unverified({ facts }: { facts: Fields }) {
+  const items = listOf<unknown>(facts['items'])
+  return (
+    <>
+      {textOf(facts['note']) && <p>{textOf(facts['note'])}</p>}
+      <p>Source: {textOf(facts['source'])}</p>
+      {textOf(facts['format_reason']) && <p>{textOf(facts['format_reason'])}</p>}
+      <ValueList name="Extracted fields and interpretations" value={items} />
+      {items.length === 0 && NONE}
+    </>
+  )
+}
+
+/** Its address was found in a mail. */
+function Reported({ item: { text, source, url, link_label: label } }: { item: Fields }) {
+  const address = textOf(url)
+  return (
+    <p>
+      {textOf(text)} Source: {textOf(source)}.{' '}
+      {/^https?:/i.test(address) && (
+        <OutsideLink href={address}>{textOf(label) || 'Unverified, may not open'}</OutsideLink>
+      )}
+    </p>
+  )
+}
+
+function Failed({ item }: { item: Fields }) {
+  const { source, reason, next_step: next, raw_content: raw, partial_fields, notes } = item
+  const kept = { partial_fields, notes }
+  const hasKept = [raw, partial_fields, notes].some(
+    (value) => value !== undefined && value !== null,
+  )
+  return (
+    <div>
+      <p role="alert">
+        {textOf(source)}: {textOf(reason)} {textOf(next)}
+      </p>
+      {hasKept && (
+        <details>
+          <summary>Retained content</summary>
+          {textOf(raw) && <pre>{textOf(raw)}</pre>}
+          <ExportValueView
+            value={Object.fromEntries(Object.entries(kept).filter(([, v]) => v != null))}
+          />
+        </details>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,25 @@
+import { isFields, textOf } from '../../../engine/read.ts'
+
+/** Any value that was found, with its names. */
+export function ExportValueView({ value }: { value: unknown }) {
+  if (Array.isArray(value))
+    return value.map((entry: unknown, index) => (
+      <div key={index} className="qv-export-entry">
+        <ExportValueView value={entry} />
+      </div>
+    ))
+  if (isFields(value))
+    return (
+      <dl className="qv-export-values">
+        {Object.entries(value).map(([name, entry]) => (
+          <div key={name}>
+            <dt>{name.replaceAll('_', ' ')}</dt>
+            <dd>
+              <ExportValueView value={entry} />
+            </dd>
+          </div>
+        ))}
+      </dl>
+    )
+  return typeof value === 'boolean' ? String(value) : textOf(value)
+}

@@ -1,0 +1,66 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { createClient, RequestError } from '../../../../lib/http.ts'
+import { path } from '../../../../lib/urls.ts'
+import { isWorking, readExportRun, type ExportRun } from './exportRun.ts'
+
+const exportResultsRequest = createClient({
+  base: '/api/email-forms/exports',
+  errors: ['error', 'message'],
+  fallback: (status) =>
+    status === 401
+      ? 'Sign in to view these results.'
+      : 'Could not refresh these results. Try again.',
+  badJson: 'empty',
+})
+
+export type ExportAction = 'resume' | 'fresh' | 'cancel'
+
+const EVERY_MS = 10_000
+
+/** One run, asked for while it works and somebody looks. One request at a time. */
+export function useExportRun(uuid: string) {
+  const [run, setRun] = useState<ExportRun | null>(null)
+  const [error, setError] = useState('')
+  const [busy, setBusy] = useState<ExportAction | 'refresh' | null>(null)
+  const request = useRef<AbortController | null>(null)
+
+  async function perform(work: ExportAction | 'refresh'): Promise<boolean> {
+    if (request.current) return false
+    request.current = new AbortController()
+    const { signal } = request.current
+    setBusy(work)
+    if (work !== 'refresh') setError('')
+    try {
+      const address = path`/${uuid}`
+      if (work !== 'refresh')
+        await exportResultsRequest(address, { method: 'POST', json: { action: work }, signal })
+      setRun(readExportRun(await exportResultsRequest(address, { signal })))
+      setError('')
+      return true
+    } catch (failure) {
+      if (!signal.aborted && failure instanceof RequestError) setError(failure.message)
+      return false
+    } finally {
+      request.current = null
+      setBusy(null)
+    }
+  }
+
+  const refreshWhileWorking = useEffectEvent(() => {
+    if (!document.hidden && isWorking(run)) void perform('refresh')
+  })
+  useEffect(() => {
+    const look = () => refreshWhileWorking()
+    const first = setTimeout(look)
+    const timer = setInterval(look, EVERY_MS)
+    document.addEventListener('visibilitychange', look)
+    return () => {
+      clearTimeout(first)
+      clearInterval(timer)
+      document.removeEventListener('visibilitychange', look)
+      request.current?.abort()
+    }
+  }, [])
+
+  return { run, error, busy, perform }
+}
