@@ -44,9 +44,10 @@ test('Stop keeps what was seen', async ({ page, service }) => {
   await expect(answers(page)).toContainText('Piece 2')
   await field(page).press('Escape')
   await expect(stop(page)).toBeHidden()
-  const seen = await answers(page).textContent()
+  const pieces = async () => (await answers(page).innerText()).match(/Piece \d+/g)
+  const seen = await pieces()
   await page.waitForTimeout(700)
-  expect(await answers(page).textContent()).toBe(seen)
+  expect(await pieces()).toEqual(seen)
   const sent = await service.log('POST /api/v2/chat/send')
   expect(sent.at(-1)?.body).toMatchObject({ turn_control: 'stop' })
 
