@@ -35,6 +35,8 @@ export interface ChatStore extends ThreadActions, Places {
   sendMessage(text: string): Promise<void>
   /** The growing text of an answer, for its bubble alone. */
   answer(messageId: string): LiveAnswer | null
+  /** Who answers the next message. */
+  selectedModel(): string
   updateMessageFeedback(messageId: string, rating: 'up' | 'down' | null): void
   showSidePanel(panel: SidePanel | null): void
   /** Shows code or a page beside the conversation. */
@@ -54,6 +56,8 @@ export interface ThreadActions {
   leaveSharedThread(thread: ChatThread): Promise<void>
   /** True once it is gone. */
   deleteThread(threadId: number): Promise<boolean>
+  /** The conversation was deleted by other means: lists drop it, and it is left if it is open. */
+  forgetThread(threadId: number): Promise<void>
 }
 
 /** Folders and projects, which can stand in the conversation's place. */

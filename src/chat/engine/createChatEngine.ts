@@ -46,6 +46,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       const { turn } = conversation
       return turn?.answerId === messageId ? turn.answer : null
     },
+    selectedModel: () => conversation.ports.model.selected(),
     updateMessageFeedback: (messageId, feedback) =>
       conversation.change(messageId, () => ({ feedback })),
     showSidePanel: (sidePanel) => conversation.setState({ sidePanel }),

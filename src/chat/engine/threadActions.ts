@@ -15,7 +15,18 @@ export function createThreadActions(conversation: Conversation, around: Around):
   const { getState, setState, threads } = conversation
   const isOpen = (threadId: number) => getState().threadId === threadId
 
+  async function forgetThread(threadId: number): Promise<void> {
+    await threads.load()
+    changeListed(conversation, (thread) => (thread.id === threadId ? null : thread))
+    if (!isOpen(threadId)) return
+    conversation.enter(null)
+    sessionStore.remove(STORAGE_KEYS.thread)
+    if (getState().view === 'chat') setState({ project: null })
+  }
+
   return {
+    forgetThread,
+
     async searchThreads(text) {
       const found: unknown = await service('/api/threads/search', {
         query: { q: text, current_thread_id: getState().threadId },
@@ -71,13 +82,7 @@ export function createThreadActions(conversation: Conversation, around: Around):
     async deleteThread(threadId) {
       if (!confirmAction(DELETE_THREAD)) return false
       if (!(await write(threadId, 'delete', undefined, DELETING))) return false
-      await threads.load()
-      changeListed(conversation, (thread) => (thread.id === threadId ? null : thread))
-      if (isOpen(threadId)) {
-        conversation.enter(null)
-        sessionStore.remove(STORAGE_KEYS.thread)
-        if (getState().view === 'chat') setState({ project: null })
-      }
+      await forgetThread(threadId)
       return true
     },
   }
