@@ -1,6 +1,64 @@
+import { PEOPLE } from '../company.ts'
+import { minutesAgo } from '../dates.ts'
 import type { World } from '../world.ts'
+import conversations from './conversations.ts'
 
-/** The notifications behind the bell. */
+interface Message {
+  id: number
+  message: string
+  sender_pref: string
+  sender_name: string
+  created_at: string
+  read_at: string | null
+  link_type: string | null
+  link_id: number | null
+  recipient_thread_id: number | null
+}
+
+/** What the others have written to the user, behind the bell. */
 export default function messages(world: World) {
-  world.on('GET /api/messages/unread-count', () => ({ count: 0 }))
+  const [, tom, priya] = PEOPLE
+  const { threads } = world.use(conversations)
+  const from = ({ name, preferred_name }: (typeof PEOPLE)[number]) => ({
+    sender_name: name,
+    sender_pref: preferred_name,
+  })
+  const held = threads.add({ title: 'Message from Tom' })
+  const inbox = world.table<Message>({
+    item: 'message',
+    blank: { read_at: null, link_type: null, link_id: null, recipient_thread_id: null },
+    sort: (a, b) => b.created_at.localeCompare(a.created_at),
+    sample: [
+      {
+        ...from(tom),
+        message: 'The scaffold for Harbor Street comes at seven. Can you open the gate?',
+        created_at: minutesAgo(12),
+        recipient_thread_id: held.id,
+      },
+      {
+        ...from(priya),
+        message: 'Milton Bakery signed. I put the contract into their folder.',
+        created_at: minutesAgo(200),
+      },
+      {
+        ...from(tom),
+        message: 'Thanks for the ladder!',
+        created_at: minutesAgo(3000),
+        read_at: minutesAgo(2900),
+      },
+    ],
+  })
+  const unread = () => inbox.all().filter((message) => !message.read_at)
+  const now = () => new Date().toISOString()
+
+  world.on('GET /api/messages', () => ({ messages: inbox.all() }))
+  world.on('GET /api/messages/unread', () => ({ messages: unread() }))
+  world.on('GET /api/messages/unread-count', () => ({ count: unread().length }))
+  world.on('PATCH /api/messages/read-all', () => {
+    for (const { id } of unread()) inbox.change(id, { read_at: now() })
+  })
+  world.on('PATCH /api/messages/:id/read', ({ params }) => {
+    inbox.change(params.id, { read_at: now() })
+  })
+  world.on('DELETE /api/messages/:id', ({ params }) => inbox.remove(params.id))
 }

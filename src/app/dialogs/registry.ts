@@ -1,6 +1,8 @@
+import { bugReport } from '../../chat/tools/bug-report/dialog.ts'
 import { defineDialog, type DialogName, type RegisteredDialog } from '../../kit/panels/index.ts'
 
 const REGISTERED: readonly RegisteredDialog[] = [
+  bugReport,
   defineDialog({ name: 'logout', load: () => import('./LogoutDialog.tsx') }),
   defineDialog({ name: 'new_folder', load: () => import('./NewFolderDialog.tsx') }),
   defineDialog({ name: 'move_thread', load: () => import('./MoveThreadDialog.tsx') }),

@@ -8,7 +8,7 @@ import { SLOTS } from './slots.ts'
 import './header.css'
 
 export function Header() {
-  const { researchProgress: ResearchProgress } = SLOTS
+  const { researchProgress: ResearchProgress, notifications: Notifications } = SLOTS
   return (
     <header id="qv-app-header" className="qv-header">
       <div className="qv-header-zone">
@@ -25,6 +25,7 @@ export function Header() {
       <HeaderTitle />
       <div className="qv-header-zone">
         {ResearchProgress && <ResearchProgress />}
+        {Notifications && <Notifications />}
         <MenuToggle
           id="qv-right-toggle"
           menu="tools"

@@ -1,4 +1,5 @@
 import type { ComponentType, PointerEventHandler } from 'react'
+import { NotificationsBell } from '../../chat/index.ts'
 
 /**
  * Places in the frame for the tools around a conversation: each tool names its component here. What
@@ -7,6 +8,8 @@ import type { ComponentType, PointerEventHandler } from 'react'
 export interface FrameSlots {
   /** Says in the header that deep research is running. */
   researchProgress?: ComponentType
+  /** What others have written to the user. */
+  notifications?: ComponentType
   /** The button at the end of a conversation's row. */
   threadActions?: ComponentType<ThreadActionsProps>
   /** The choice of who answers, in the tools menu. */
@@ -24,7 +27,9 @@ export interface FrameSlots {
   voice?: ComponentType
 }
 
-export const SLOTS: FrameSlots = {}
+export const SLOTS: FrameSlots = {
+  notifications: NotificationsBell,
+}
 
 export interface ThreadActionsProps {
   threadId: number

@@ -13,8 +13,6 @@ export interface DialogTargets {
   bug_report: { description: string }
   setup_wizard: object
   creatives_notice: object
-  /** The news behind the bell. */
-  notifications: object
 }
 
 export type DialogName = keyof DialogTargets

@@ -12,6 +12,8 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
   busy?: boolean
   closableWhileBusy?: boolean
   closeLabel?: string
+  /** What was typed there is too dear for a slip: Escape and a press beside it do nothing. */
+  closesBy?: 'anything' | 'buttons'
   /** The family of tools that it belongs to, where these fill the screen of a phone. */
   family?: string
 }
@@ -26,6 +28,7 @@ export function ModalDialog({
   busy = false,
   closableWhileBusy = false,
   closeLabel = 'Close',
+  closesBy = 'anything',
   family,
   className,
   children,
@@ -38,7 +41,7 @@ export function ModalDialog({
       aria-labelledby={heading}
       {...usePhoneMark(family)}
       {...rest}
-      closable={closable}
+      closable={closable && closesBy === 'anything'}
       className={classes('qv-dialog qv-shape-container', className)}
       data-size={size}
       data-family={family}
@@ -48,6 +51,7 @@ export function ModalDialog({
         <IconButton
           icon="close"
           label={closeLabel}
+          title="Close"
           disabled={!closable}
           onClick={rest.onClose}
           data-qv-panel-control="close"

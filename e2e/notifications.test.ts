@@ -1,0 +1,46 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const bell = (page: Page) => page.getByRole('button', { name: /^Messages/ })
+const card = (page: Page) => page.getByRole('dialog', { name: 'Messages' })
+const row = (page: Page, text: string) => card(page).getByRole('listitem').filter({ hasText: text })
+
+test('messages are read, opened and deleted behind the bell', async ({ page, service }) => {
+  await page.goto('/')
+  await expect(bell(page)).toHaveAccessibleName('Messages, 2 unread')
+  await bell(page).click()
+  await expect(card(page).getByRole('listitem')).toHaveCount(2)
+
+  await service.stage('PATCH /api/messages/read-all', { status: 500 })
+  await card(page).getByRole('button', { name: 'Mark all read' }).click()
+  await expect(card(page).getByRole('alert')).toContainText('could not be saved')
+  await expect(bell(page)).toHaveAccessibleName('Messages, 2 unread')
+
+  await row(page, 'Milton Bakery')
+    .getByRole('button', { name: /^Priya/ })
+    .click()
+  await expect(bell(page)).toHaveAccessibleName('Messages, 1 unread')
+
+  await row(page, 'scaffold').getByRole('button', { name: /^Tom/ }).click()
+  await expect(page.locator('[data-qv-notifications-menu]')).toHaveCount(0)
+  await expect(page.getByText('Message from Tom').first()).toBeVisible()
+
+  await bell(page).click()
+  await expect(card(page)).toContainText('No messages')
+  await card(page).getByRole('button', { name: 'All' }).click()
+  await row(page, 'scaffold').getByRole('button', { name: 'Delete message' }).click()
+  await expect(card(page).getByRole('listitem')).toHaveCount(2)
+  await page.keyboard.press('Escape')
+  await expect(bell(page)).toBeFocused()
+  await expect(page.getByText('Message from Tom')).toHaveCount(0)
+})
+
+test('a list that can’t be read is never called empty', async ({ page, service }) => {
+  await page.goto('/')
+  await service.stage('GET /api/messages/unread', { status: 500 })
+  await bell(page).click()
+  await expect(card(page)).toContainText('Messages could not be loaded.')
+  await expect(card(page)).not.toContainText('No messages')
+  await card(page).getByRole('button', { name: 'Try again' }).click()
+  await expect(card(page).getByRole('listitem')).toHaveCount(2)
+})

@@ -1,0 +1,74 @@
+import type { SelectOption } from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+
+export interface BugReport {
+  title: string
+  description: string
+  steps: string
+  severity: Severity
+  category: Category
+}
+
+export type Severity = 'low' | 'medium' | 'high' | 'critical'
+export type Category = 'ui' | 'chat' | 'integration' | 'performance' | 'other'
+
+export const NEW_REPORT: BugReport = {
+  title: '',
+  description: '',
+  steps: '',
+  severity: 'medium',
+  category: 'other',
+}
+
+export const SEVERITIES: readonly SelectOption<Severity>[] = [
+  { value: 'low', label: 'Low - Minor issue' },
+  { value: 'medium', label: 'Medium - Annoying but usable' },
+  { value: 'high', label: 'High - Major feature broken' },
+  { value: 'critical', label: "Critical - Can't use Quorvin" },
+]
+
+export const CATEGORIES: readonly SelectOption<Category>[] = [
+  { value: 'ui', label: 'UI / Visual' },
+  { value: 'chat', label: 'Chat / AI Response' },
+  { value: 'integration', label: 'Integration (Calendar, Jira, etc)' },
+  { value: 'performance', label: 'Performance / Speed' },
+  { value: 'other', label: 'Other' },
+]
+
+/** What a report says without being asked. */
+export interface Surroundings {
+  threadId: number | null
+  model: string
+}
+
+const FAILED = 'Failed to submit bug report. Please try again.'
+
+const request = createClient({
+  errors: [],
+  fallback: FAILED,
+  unreachable: FAILED,
+  logAs: 'Bug report submission failed:',
+})
+
+export function submitBugReport(report: BugReport, { threadId, model }: Surroundings) {
+  if (!report.title.trim() || !report.description.trim())
+    throw new Error('Title and description are required')
+  return request('/api/bug-reports', {
+    method: 'POST',
+    json: {
+      title: report.title.trim(),
+      description: report.description.trim(),
+      steps_to_reproduce: report.steps.trim() || null,
+      severity: report.severity,
+      category: report.category,
+      thread_id: threadId,
+      current_model: model,
+      page_url: window.location.href,
+      browser: navigator.userAgent,
+      device: /Mobile|Android|iPhone|iPad/.test(navigator.userAgent) ? 'Mobile' : 'Desktop',
+      screen_size: screenSize(),
+    },
+  })
+}
+
+export const screenSize = () => `${window.innerWidth}x${window.innerHeight}`

@@ -1,0 +1,40 @@
+import { useEffect, useRef, useState } from 'react'
+import { IconButton } from '../../../kit/ui/index.ts'
+import { startPoll } from '../../../lib/poll.ts'
+import { countUnread } from './bellMessages.ts'
+import { NotificationsMenu } from './NotificationsMenu.tsx'
+import './notifications.css'
+
+/** The bell of the header, with the number of unread messages, and the card that it opens. */
+export function NotificationsBell() {
+  const bell = useRef<HTMLButtonElement>(null)
+  const [isOpen, setOpen] = useState(false)
+  const [count, setCount] = useState(0)
+
+  const refresh = async (signal?: AbortSignal) => setCount(await countUnread(signal))
+  useEffect(
+    () => startPoll(async (signal) => setCount(await countUnread(signal)), { everyMs: 30_000 }),
+    [],
+  )
+  return (
+    <>
+      <IconButton
+        ref={bell}
+        className="qv-bell"
+        icon="bell"
+        label={count > 0 ? `Messages, ${count} unread` : 'Messages'}
+        title={count > 0 ? 'Messages' : 'No new messages'}
+        data-count={count > 99 ? '99+' : count || undefined}
+        data-qv-notifications-trigger=""
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      />
+      <NotificationsMenu
+        isOpen={isOpen}
+        bell={bell}
+        onClose={() => setOpen(false)}
+        onRefresh={() => void refresh().catch(() => {})}
+      />
+    </>
+  )
+}

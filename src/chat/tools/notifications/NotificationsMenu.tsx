@@ -1,0 +1,226 @@
+import { useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { createPortal } from 'react-dom'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { MenuMotion } from '../../../kit/motion/index.ts'
+import { Button, IconButton, Notice, pageLayers, Spinner } from '../../../kit/ui/index.ts'
+import { useChatHost, useChatStore } from '../../useChat.tsx'
+import {
+  deleteBellMessage,
+  deleteItsConversation,
+  loadBellMessages,
+  markAllRead,
+  markRead,
+  senderOf,
+  shortAge,
+  type BellMessage,
+  type BellTab,
+} from './bellMessages.ts'
+
+interface MenuProps {
+  isOpen: boolean
+  bell: RefObject<HTMLButtonElement | null>
+  onClose: () => void
+  /** The number of unread messages has changed. */
+  onRefresh: () => void
+}
+
+/** A card below the header. What it showed goes with it: each opening begins anew. */
+export const NotificationsMenu = (props: MenuProps) =>
+  createPortal(
+    <>
+      <div className="qv-bell-backdrop" data-open={props.isOpen || undefined} />
+      <MenuMotion open={props.isOpen} direction="right" className="qv-bell-place">
+        <Card {...props} />
+      </MenuMotion>
+    </>,
+    document.body,
+  )
+
+const TABS: readonly { value: BellTab; label: string }[] = [
+  { value: 'unread', label: 'Unread' },
+  { value: 'all', label: 'All' },
+]
+
+function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
+  const [tab, setTab] = useState<BellTab>('unread')
+  const chat = useChatStore()
+  const host = useChatHost()
+  const card = useLayeredCard(isOpen, bell, onClose)
+  const { data, error, loading, refreshing, reload, change } = useLoad(
+    ['bell', tab],
+    (signal) => loadBellMessages(tab, signal),
+    { keepOld: true },
+  )
+  const action = useAction()
+  const messages = data ?? []
+  const read = (isMeant: (message: BellMessage) => boolean) =>
+    change((known) =>
+      known.map((message) =>
+        message.read_at || !isMeant(message)
+          ? message
+          : { ...message, read_at: new Date().toISOString() },
+      ),
+    )
+
+  const readAll = () =>
+    action.run('read-all', async () => {
+      await markAllRead()
+      read(() => true)
+      onRefresh()
+    })
+  const openMessage = (message: BellMessage) => {
+    if (!message.read_at)
+      void markRead(message.id).then(
+        () => {
+          read(({ id }) => id === message.id)
+          onRefresh()
+        },
+        () => {},
+      )
+    const { link_type: type, link_id: requestId, recipient_thread_id: threadId } = message
+    if (type === 'service_request' && requestId && host.offers('service_requests'))
+      host.open('service_requests', { initialRequestId: requestId })
+    else if (threadId) host.openConversation(threadId)
+    else return
+    onClose()
+  }
+  const remove = ({ id, recipient_thread_id: threadId }: BellMessage) =>
+    action.run(`delete ${id}`, async () => {
+      await deleteBellMessage(id)
+      change((known) => known.filter((message) => message.id !== id))
+      onRefresh()
+      if (!threadId) return
+      await deleteItsConversation(threadId)
+      await chat.forgetThread(threadId)
+    })
+  return (
+    <div
+      ref={card}
+      role="dialog"
+      aria-label="Messages"
+      tabIndex={-1}
+      className="qv-bell-card qv-shape-container"
+      data-qv-notifications-menu=""
+    >
+      <header>
+        <h2>Messages</h2>
+        <div data-qv-panel-controls="">
+          {messages.some((message) => !message.read_at) && (
+            <Button tone="quiet" size="small" busy={action.isBusy('read-all')} onClick={readAll}>
+              Mark all read
+            </Button>
+          )}
+          <IconButton
+            icon="close"
+            label="Close panel"
+            title="Close"
+            data-qv-panel-control="close"
+            data-qv-shape-preserve=""
+            onClick={onClose}
+          />
+        </div>
+      </header>
+      <div className="qv-bell-tabs" data-qv-tab-row="" data-qv-tab-container="">
+        {TABS.map(({ value, label }) => (
+          <button
+            key={value}
+            type="button"
+            data-qv-flat-tab=""
+            aria-pressed={tab === value}
+            onClick={() => setTab(value)}
+          >
+            {label}
+          </button>
+        ))}
+      </div>
+      {error && (
+        <Notice tone="error" retrying={refreshing} onRetry={() => void reload()}>
+          {error}
+        </Notice>
+      )}
+      {action.error && (
+        <Notice tone="error" onDismiss={action.clearError}>
+          {action.error}
+        </Notice>
+      )}
+      {loading ? (
+        <div className="qv-bell-wait" role="status" aria-label="Loading">
+          <Spinner />
+        </div>
+      ) : messages.length > 0 ? (
+        <ul>
+          {messages.map((message) => (
+            <MessageRow
+              key={message.id}
+              message={message}
+              onOpen={() => openMessage(message)}
+              onDelete={() => void remove(message)}
+            />
+          ))}
+        </ul>
+      ) : (
+        !error && <p>No messages</p>
+      )}
+    </div>
+  )
+}
+
+interface RowProps {
+  message: BellMessage
+  onOpen: () => void
+  onDelete: () => void
+}
+
+function MessageRow({ message, onOpen, onDelete }: RowProps) {
+  const isUnread = !message.read_at
+  return (
+    <li className="qv-bell-message-row" data-unread={isUnread || undefined}>
+      <button type="button" onClick={onOpen}>
+        <span>
+          <strong>{senderOf(message)}</strong>
+          <small>{shortAge(message.created_at)}</small>
+        </span>
+        <span>{message.message}</span>
+      </button>
+      <IconButton
+        icon="delete"
+        label="Delete message"
+        className="qv-bell-message-dismiss"
+        data-qv-row-action=""
+        onClick={onDelete}
+      />
+    </li>
+  )
+}
+
+/** Stands right below the header, wherever that ends, and takes Escape and presses elsewhere. */
+function useLayeredCard(isOpen: boolean, bell: MenuProps['bell'], onClose: () => void) {
+  const card = useRef<HTMLDivElement>(null)
+  const close = useEffectEvent(onClose)
+  useLayoutEffect(() => {
+    const element = card.current
+    if (!isOpen || !element) return undefined
+    const place = () => {
+      const header = document.getElementById('qv-app-header')
+      const bottom = header?.getBoundingClientRect().bottom ?? 56
+      element.style.setProperty('--qv-bell-top', `${bottom + 4}px`)
+    }
+    place()
+    window.addEventListener('resize', place)
+    element.focus({ preventScroll: true })
+    const leave = pageLayers().add({
+      element,
+      anchor: bell.current,
+      onPressOutside: () => close(),
+      onEscape() {
+        close()
+        bell.current?.focus()
+      },
+    })
+    return () => {
+      leave()
+      window.removeEventListener('resize', place)
+    }
+  }, [isOpen, bell])
+  return card
+}

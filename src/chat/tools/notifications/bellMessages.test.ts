@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { shortAge } from './bellMessages.ts'
+
+test.each([
+  [0, '0m'],
+  [59, '59m'],
+  [60, '1h'],
+  [1439, '23h'],
+  [1440, '1d'],
+])('after %i minutes a message is %s old', (minutes, age) => {
+  const now = Date.UTC(2026, 5, 1)
+  const created = new Date(now - minutes * 60_000 - 30_000).toISOString()
+  expect(shortAge(created, now)).toBe(age)
+  expect(shortAge(created.replace('T', ' ').replace('Z', ''), now)).toBe(age)
+})

@@ -1,0 +1,71 @@
+import { createClient } from '../../../lib/http.ts'
+import { parseServiceTime } from '../../../lib/time.ts'
+import { path } from '../../../lib/urls.ts'
+
+/** What somebody has written to the user. */
+export interface BellMessage {
+  id: number
+  message: string
+  sender_pref?: string | null
+  sender_name?: string | null
+  created_at: string
+  read_at: string | null
+  link_type?: string | null
+  link_id?: number | null
+  /** The user's conversation that holds the message. */
+  recipient_thread_id?: number | null
+}
+
+export type BellTab = 'unread' | 'all'
+
+const NOT_CHANGED = 'That could not be saved. Please try again.'
+
+const request = createClient({
+  errors: [],
+  fallback: 'Messages could not be loaded.',
+  unreachable: 'Messages could not be loaded.',
+})
+
+export async function countUnread(signal?: AbortSignal): Promise<number> {
+  const { count } = await request('/api/messages/unread-count', { signal })
+  return Number(count) || 0
+}
+
+export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promise<BellMessage[]> {
+  const address = tab === 'unread' ? '/api/messages/unread' : '/api/messages'
+  const { messages } = await request(address, { signal, logAs: 'Could not load messages' })
+  return Array.isArray(messages) ? (messages as BellMessage[]) : []
+}
+
+export const markRead = (id: number) =>
+  request(path`/api/messages/${id}/read`, { method: 'PATCH', fallback: NOT_CHANGED })
+
+export const markAllRead = () =>
+  request('/api/messages/read-all', { method: 'PATCH', fallback: NOT_CHANGED })
+
+const NOT_DELETED = {
+  method: 'DELETE',
+  fallback: 'The message could not be deleted.',
+  logAs: 'Failed to delete message:',
+} as const
+
+export const deleteBellMessage = (id: number) => request(path`/api/messages/${id}`, NOT_DELETED)
+
+export const deleteItsConversation = (threadId: number) =>
+  request(path`/api/chat/threads/${threadId}/delete`, {
+    ...NOT_DELETED,
+    method: 'PUT',
+    fallback: 'The message is gone, but its conversation could not be deleted.',
+  })
+
+export const senderOf = ({ sender_pref, sender_name }: BellMessage): string =>
+  sender_pref || sender_name?.split(' ')[0] || ''
+
+/** "59m", "23h", "2d" */
+export function shortAge(createdAt: string, now = Date.now()): string {
+  const date = parseServiceTime(createdAt, { bare: 'utc' })
+  if (!date) return ''
+  const minutes = Math.max(0, Math.floor((now - date.getTime()) / 60_000))
+  if (minutes < 60) return `${minutes}m`
+  return minutes < 1440 ? `${Math.floor(minutes / 60)}h` : `${Math.floor(minutes / 1440)}d`
+}
