@@ -1,12 +1,15 @@
 import { Check, Ellipsis } from 'lucide-react'
 import { useRef, useState, type ComponentProps, type KeyboardEvent, type ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { moveWithArrows } from './focus.ts'
 import { Popover } from './Popover.tsx'
 import './menu.css'
 
 export interface MenuItem {
+  /** Only where two items may have the same label. */
+  id?: string
   label: string
   note?: string
   icon?: IconChoice
@@ -17,8 +20,8 @@ export interface MenuItem {
   checked?: boolean
 }
 
-/** A line parts groups; what is false or null isn't there. */
-export type MenuEntry = MenuItem | 'line' | false | null | undefined
+/** A line or a heading parts groups; what is false or null isn't there. */
+export type MenuEntry = MenuItem | { heading: string } | 'line' | false | null | undefined
 
 type Trigger = Pick<
   ComponentProps<'button'>,
@@ -30,11 +33,12 @@ interface MenuProps {
   label: string
   items: readonly MenuEntry[]
   align?: 'start' | 'end'
+  className?: string
   /** Another button than the three dots: `(props) => <Button {...props}>Sort</Button>`. */
   trigger?: (props: Trigger) => ReactNode
 }
 
-export function Menu({ label, items, align = 'end', trigger }: MenuProps) {
+export function Menu({ label, items, align = 'end', className, trigger }: MenuProps) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [open, setOpen] = useState(false)
   const props: Trigger = {
@@ -43,7 +47,7 @@ export function Menu({ label, items, align = 'end', trigger }: MenuProps) {
     'aria-expanded': open,
     onClick: () => setOpen(!open),
     onKeyDown(event) {
-      if (open || event.key !== 'ArrowDown') return
+      if (open || (event.key !== 'ArrowDown' && event.key !== 'ArrowUp')) return
       event.preventDefault()
       setOpen(true)
     },
@@ -52,7 +56,12 @@ export function Menu({ label, items, align = 'end', trigger }: MenuProps) {
     <>
       {trigger ? trigger(props) : <IconButton icon={<Ellipsis />} label={label} {...props} />}
       {open && (
-        <Popover anchor={button} align={align} onClose={() => setOpen(false)} className="qv-menu">
+        <Popover
+          anchor={button}
+          align={align}
+          className={classes('qv-menu', className)}
+          onClose={() => setOpen(false)}
+        >
           <MenuList label={label} items={items} onClose={() => setOpen(false)} />
         </Popover>
       )}
@@ -83,11 +92,17 @@ function MenuList({ label, items, onClose }: MenuListProps) {
       {items.map((item, position) => {
         if (!item) return null
         if (item === 'line') return <hr key={position} />
+        if ('heading' in item)
+          return (
+            <p key={position} className="qv-menu-heading">
+              {item.heading}
+            </p>
+          )
         const select = () => {
           onClose()
           item.onSelect()
         }
-        return <MenuButton key={item.label} item={item} onSelect={select} />
+        return <MenuButton key={item.id ?? item.label} item={item} onSelect={select} />
       })}
     </div>
   )

@@ -1,0 +1,113 @@
+import { ChevronDown, GraduationCap } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Menu, type MenuEntry } from '../../../kit/ui/index.ts'
+import { groupModels, loadModelRoster, type ModelRoster } from './roster.ts'
+import './model-picker.css'
+
+interface ModelPickerProps {
+  model: string
+  setModel: (model: string) => void
+  /** The composer's form: a word instead of the model's name, and no notices. */
+  compact?: boolean
+  personaName?: string
+  onLearnAboutModels?: (() => void) | undefined
+}
+
+/** Who answers the next message. */
+export function ModelPicker(props: ModelPickerProps) {
+  const { model, setModel, compact = false, personaName = 'Quorvin', onLearnAboutModels } = props
+  const roster = useModelRoster()
+  const groups = groupModels(roster)
+  const current = groups.flatMap((group) => group.models).find(({ id }) => id === model)
+  const title = `Choose the model to power ${personaName}`
+
+  const items: MenuEntry[] = [
+    { heading: title },
+    onLearnAboutModels && {
+      label: 'Learn about models',
+      icon: <GraduationCap />,
+      onSelect: onLearnAboutModels,
+    },
+    ...groups.flatMap((group): MenuEntry[] => [
+      { heading: group.heading },
+      ...group.models.map(({ id, label, dot }) => ({
+        id,
+        label,
+        icon: <Dot colour={dot} />,
+        checked: id === model,
+        onSelect: () => setModel(id),
+      })),
+    ]),
+  ]
+  const label = current?.label ?? model
+  return (
+    <div className="qv-model-picker" data-compact={compact || undefined}>
+      <Menu
+        label="AI models"
+        items={items}
+        align={compact ? 'end' : 'start'}
+        className={compact ? 'qv-composer-model-menu' : 'qv-model-menu'}
+        trigger={(trigger) => (
+          <button
+            {...trigger}
+            type="button"
+            className={compact ? 'qv-composer-model-trigger' : 'qv-model-trigger'}
+            aria-label={compact ? title : `Choose AI model: ${label}`}
+          >
+            {compact ? (
+              'Model'
+            ) : (
+              <>
+                <Dot colour={current?.dot} />
+                <span>{label}</span>
+              </>
+            )}
+            <ChevronDown aria-hidden="true" />
+          </button>
+        )}
+      />
+      {!compact && <Restrictions {...roster} />}
+    </div>
+  )
+}
+
+const Dot = ({ colour }: { colour: string | undefined }) => (
+  <span className="qv-model-dot" style={{ backgroundColor: colour || '#f57f32' }} />
+)
+
+/** Why some models are missing. */
+function Restrictions(roster: ModelRoster) {
+  const phi = roster.phi_mode_message || 'HIPAA mode: AI restricted to HIPAA-eligible models.'
+  const confidential =
+    roster.confidential_mode_message || 'Confidential Mode: approved provider roster enforced.'
+  return (
+    <>
+      {roster.phi_mode && (
+        <p className="qv-model-notice" title={phi}>
+          <UiIcon name="shield" /> {phi}
+        </p>
+      )}
+      {roster.confidential_mode && (
+        <p className="qv-model-notice" title={confidential}>
+          <UiIcon name="lock" /> {confidential}
+        </p>
+      )}
+    </>
+  )
+}
+
+function useModelRoster(): ModelRoster {
+  const [roster, setRoster] = useState<ModelRoster>({})
+  useEffect(() => {
+    let isCurrent = true
+    loadModelRoster().then(
+      (answer) => isCurrent && setRoster(answer),
+      () => {},
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [])
+  return roster
+}
