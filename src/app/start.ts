@@ -3,7 +3,10 @@ import '../kit/styles/index.ts'
 import { createElement } from 'react'
 import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
+import { reportUncaughtErrors } from '../lib/clientErrors.ts'
 import { AppRoot } from './AppRoot.tsx'
+
+reportUncaughtErrors()
 
 const element = document.getElementById('root')
 // The phone shell imports this module and relies on a mounted app afterwards.

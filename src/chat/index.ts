@@ -1,6 +1,7 @@
 export { Conversation } from './Conversation.tsx'
 export type { ChatStore } from './engine/contract.ts'
 export { createChatEngine } from './engine/createChatEngine.ts'
+export { createModelPreference } from './engine/modelPreference.ts'
 export { fetchFileMetadataBatch } from './engine/fileMetadata.ts'
 export type { ChatProject, ChatThread, ThreadSearchResult } from './engine/records.ts'
 export { NotificationsBell } from './tools/notifications/NotificationsBell.tsx'

@@ -20,4 +20,5 @@ export const STEPS: readonly Step[] = [
   reportVisits,
   openFromAddress,
   keepSession,
+  ({ chat }) => chat.stayCurrent(),
 ]

@@ -1,4 +1,4 @@
-import { createChatEngine, type ChatStore } from '../../chat/index.ts'
+import { createChatEngine, createModelPreference, type ChatStore } from '../../chat/index.ts'
 import { buildPanelContext, flushPanelObservations } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
@@ -26,7 +26,6 @@ export function createApp(): App {
   const panels = createPanels(PANELS)
   const dialogs = createDialogs()
   const layout = createLayout(() => measureScreen(window), localStore)
-  const model = () => account.getState().model
   const app: App = {
     account,
     panels,
@@ -34,7 +33,7 @@ export function createApp(): App {
     dialogs,
     layout,
     chat: createChatEngine({
-      model: { selected: model, forSend: async () => model() },
+      model: createModelPreference(account),
       panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
       flushObservations: flushPanelObservations,
       handleUiEvent: (event) => handleUiEvent(event),

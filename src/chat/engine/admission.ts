@@ -3,6 +3,7 @@ import type { Refusal, SendInput } from './contract.ts'
 import type { Conversation } from './conversation.ts'
 import { failTurn } from './failure.ts'
 import { localMessage } from './localMessage.ts'
+import { isShared } from './threads.ts'
 import { Turn } from './turn.ts'
 
 const LONGEST_TEXT = 50_000
@@ -79,13 +80,7 @@ function isTeamConversation(conversation: Conversation, { input, start }: Turn):
   const { threads: known, status } = conversation.threads.getState()
   if (start.threadId === null || status !== 'loaded') return false
   const thread = known.find(({ id }) => id === start.threadId)
-  if (!thread) return true
-  return Boolean(
-    thread.project_id ||
-    thread.has_collaborators ||
-    thread.is_shared ||
-    thread.share_kind === 'direct',
-  )
+  return !thread || isShared(thread)
 }
 
 /** Ends early when the turn does. */

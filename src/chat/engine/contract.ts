@@ -6,6 +6,7 @@ import type {
   ChatMessage,
   ChatProject,
   ChatThread,
+  DeepResearchStatus,
   FollowupRun,
   HistoryMessage,
   ProjectMember,
@@ -35,8 +36,17 @@ export interface ChatStore extends ThreadActions, Places {
   sendMessage(text: string): Promise<void>
   /** The growing text of an answer, for its bubble alone. */
   answer(messageId: string): LiveAnswer | null
-  /** Who answers the next message. */
-  selectedModel(): string
+  /** Who answers. */
+  model: ModelPort
+  /** The deep research of the open conversation. */
+  research: ResearchStore
+  /**
+   * Takes messages that come by themselves: late results, notices, what other people write. Those
+   * that are known are left out; what belongs to another conversation waits at the service.
+   */
+  receive(threadId: number, messages: readonly HistoryMessage[]): Promise<void>
+  /** Keeps the open conversation and its lists current, until the result is called. */
+  stayCurrent(): () => void
   updateMessageFeedback(messageId: string, rating: 'up' | 'down' | null): void
   showSidePanel(panel: SidePanel | null): void
   /** Shows code or a page beside the conversation. */
@@ -97,6 +107,8 @@ export interface ChatState {
   startView: StartView
   /** Grows with each new conversation. */
   startRevision: number
+  /** Grows with each message that has come by itself: the list then leads to its end. */
+  arrivals: number
   /** A text on its way into the composer, which takes it with `takePendingInput`. */
   pendingInput: string | null
   folders: readonly ChatFolder[]
@@ -145,6 +157,8 @@ export interface ThreadStore {
   subscribe(changed: () => void): () => void
   /** Never rejects: a failed load keeps the list that was there. */
   load(): Promise<readonly ChatThread[]>
+  /** Shows what has just become of a conversation, whether the next load succeeds or not. */
+  change(threadId: number, change: Partial<ChatThread> | 'gone'): void
 }
 
 export interface ThreadState {
@@ -182,7 +196,7 @@ export interface ChatPorts {
   panelContext(threadId: number | null): PanelContextTexts
   /** Settles when what the panels have recorded is saved; never rejects. */
   flushObservations(): Promise<void>
-  model: { selected(): string; forSend(): Promise<string> }
+  model: ModelPort
   /** Whether the user lets messages carry the device's location. */
   sharesLocation(): boolean
   handleUiEvent(event: UiEvent): void
@@ -198,6 +212,18 @@ export interface ChatPorts {
   uploads: UploadPort
   followups: FollowupPort
   background: BackgroundPort
+}
+
+/** The user's choice of who answers, kept by the service for all devices. */
+export interface ModelPort {
+  selected(): string
+  subscribe(changed: () => void): () => void
+  /** Holds at once. While it can't be saved, the user is told and no message is sent. */
+  choose(model: string): void
+  /** The choice as the service knows it, for a message. */
+  forSend(): Promise<string>
+  /** Follows choices made elsewhere, until the result is called. */
+  stayCurrent(): () => void
 }
 
 /** The spoken side of a turn. */
@@ -254,6 +280,31 @@ export interface FollowupPort {
   start(runId: string, threadId: number): boolean
   stop(): void
   hydrate(threadId: number, runs: FollowupRun[]): void
+}
+
+/** Long searches that go on in the background. Their panel is the side panel `deep_research`. */
+export interface ResearchStore {
+  getState(): ResearchState
+  subscribe(changed: () => void): () => void
+  /** Opens the panel on a run; `known` is shown until its details are there. */
+  selectResearchOperation(operation: string, known?: DeepResearchStatus): Promise<void>
+  /** Stops a run, with or without a summary of what it has found. */
+  cancelResearch(operation: string, summarize: boolean): Promise<void>
+  /** Puts the report into the user's files. */
+  saveResearchPdf(operation: string): Promise<void>
+}
+
+export interface ResearchState {
+  /** The runs that are under way in the open conversation. */
+  active: readonly DeepResearchStatus[]
+  selected: string | null
+  /** The selected run in full, or what is known of it; null while that is nothing. */
+  record: DeepResearchStatus | null
+  /** Runs that are being asked to stop. */
+  cancelling: readonly string[]
+  isSavingPdf: boolean
+  /** Why the last action failed. */
+  error: string | null
 }
 
 /** Answers that the service finishes after the turn. */

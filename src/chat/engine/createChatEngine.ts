@@ -1,4 +1,7 @@
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
+import { createBackground, type Background } from './background/background.ts'
+import { receiveMessages } from './background/receiveMessages.ts'
+import { stayCurrent } from './background/stayCurrent.ts'
 import type { ChatPorts, ChatStore, Filing, Refusal, StartView } from './contract.ts'
 import { createConversation, type Conversation } from './conversation.ts'
 import { loadHistory } from './history.ts'
@@ -12,7 +15,15 @@ import { createThreadActions } from './threadActions.ts'
 
 /** Makes the conversation of one page. `ports` names the features around it that are there. */
 export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
-  const conversation = createConversation({ ...QUIET_PORTS, ...ports })
+  const conversation = createConversation({
+    ...QUIET_PORTS,
+    background: {
+      track: (kind, operation) => background.track(kind, operation),
+      restore: (threadId, messages) => background.restore(threadId, messages),
+    },
+    ...ports,
+  })
+  const background: Background = createBackground(conversation)
   const places = createPlaces(conversation)
   const start: ChatStore['startNew'] = (view, filing) => startNew(conversation, view, filing)
   const store: ChatStore = {
@@ -46,7 +57,15 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       const { turn } = conversation
       return turn?.answerId === messageId ? turn.answer : null
     },
-    selectedModel: () => conversation.ports.model.selected(),
+    model: conversation.ports.model,
+    research: background.research,
+    receive: (threadId, messages) => receiveMessages(conversation, threadId, messages),
+    stayCurrent: () =>
+      stayCurrent(conversation, {
+        looks: background.looks,
+        startNew: start,
+        refreshFolders: places.refreshFolders,
+      }),
     updateMessageFeedback: (messageId, feedback) =>
       conversation.change(messageId, () => ({ feedback })),
     showSidePanel: (sidePanel) => conversation.setState({ sidePanel }),

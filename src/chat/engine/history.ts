@@ -34,6 +34,13 @@ export async function loadHistory(conversation: Conversation, threadId: number):
   }
 }
 
+/** The same without a pause for the user; a message that is sent meanwhile ends it. */
+export async function reloadHistory(conversation: Conversation, threadId: number): Promise<void> {
+  const isSameVisit = conversation.capture()
+  const isNewestLoad = conversation.historyLoads.take()
+  await load(conversation, threadId, () => isSameVisit() && isNewestLoad())
+}
+
 async function load(conversation: Conversation, threadId: number, isCurrent: () => boolean) {
   const { ports } = conversation
   const reply = await service<ChatHistoryReply>('/api/chat/history', {
@@ -63,7 +70,23 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
   await showProjectOf(conversation, idOf(thread?.project_id), isCurrent)
   if (!isCurrent()) return
   const title = messages.length > 0 ? (titleOf(thread) ?? titleFrom(messages)) : null
-  conversation.setState({ messages: withTitle(messages, title), filing: {} })
+  const placed = keepPlaces(messages, conversation.getState().messages)
+  conversation.setState({ messages: withTitle(placed, title), filing: {} })
+}
+
+/** What this device has sent stays where it is in the list: it isn't drawn anew. */
+function keepPlaces(messages: ChatMessage[], shown: readonly ChatMessage[]): ChatMessage[] {
+  const turnOf = ({ role, clientRequestId }: ChatMessage) => `${role}:${clientRequestId}`
+  const sent = new Map(
+    shown.flatMap((message) => (message.locallySubmittedAt ? [[turnOf(message), message]] : [])),
+  )
+  return messages.map((message) => {
+    const known = sent.get(turnOf(message))
+    if (!known) return message
+    sent.delete(turnOf(message))
+    const { id, locallySubmittedAt = 0 } = known
+    return { ...message, id, locallySubmittedAt }
+  })
 }
 
 async function findThread({ threads }: Conversation, threadId: number) {

@@ -2,14 +2,16 @@ import { alertUser, confirmAction } from '../../kit/ui/layers/ask.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
-import type { ChatState, OpenProject, Places } from './contract.ts'
+import type { ChatState, OpenFolder, OpenProject, Places } from './contract.ts'
 import type { Conversation } from './conversation.ts'
 import { listOf } from './read.ts'
 import type { ChatFolder, ChatProject } from './records.ts'
 import { service } from './service.ts'
 
 /** Folders and projects: their lists, and the one that stands in the conversation's place. */
-export function createPlaces(conversation: Conversation): Places {
+export function createPlaces(
+  conversation: Conversation,
+): Places & { refreshFolders(): Promise<void> } {
   const { getState, setState } = conversation
   const loadFolders = listLoader(conversation, 'folders')
   const loadProjects = listLoader(conversation, 'projects')
@@ -34,19 +36,36 @@ export function createPlaces(conversation: Conversation): Places {
     }
   }
 
+  const readFolder = async (folderId: number): Promise<OpenFolder> => {
+    const { folder, threads } = await service(path`/api/folders/${folderId}/threads`)
+    return { folder: folder as ChatFolder, threads: listOf(threads) }
+  }
+
   return {
     loadFolders,
     loadProjects,
 
+    /** Folders have changed elsewhere: in a panel, or by the assistant. */
+    async refreshFolders() {
+      void conversation.threads.load()
+      const folders = await loadFolders()
+      const open = getState().folder
+      if (!open) return
+      const { id } = open.folder
+      if (!folders.some((folder) => folder.id === id)) return conversation.show()
+      try {
+        const folder = await readFolder(id)
+        if (getState().folder?.folder.id === id) setState({ folder })
+      } catch (error) {
+        console.error('Folder refresh failed:', error)
+      }
+    },
+
     openFolderView: (folderId) =>
       openView(
         'folder',
-        () => service(path`/api/folders/${folderId}/threads`),
-        ({ folder, threads }) =>
-          setState({
-            view: 'folder',
-            folder: { folder: folder as ChatFolder, threads: listOf(threads) },
-          }),
+        () => readFolder(folderId),
+        (folder) => setState({ view: 'folder', folder }),
       ),
 
     openProjectView: (projectId) =>
@@ -73,8 +92,10 @@ export function createPlaces(conversation: Conversation): Places {
           json: { name },
         })
         if (!success) return null
+        const created = folder as ChatFolder
+        setState(({ folders }) => ({ folders: [...folders, created] }))
         await loadFolders()
-        return folder as ChatFolder
+        return created
       } catch (error) {
         console.error('Error creating folder:', error)
         alertUser('Error creating folder')
@@ -87,6 +108,7 @@ export function createPlaces(conversation: Conversation): Places {
       try {
         await service(path`/api/folders/${folderId}`, { method: 'DELETE' })
         if (getState().folder?.folder.id === folderId) conversation.show()
+        setState(({ folders }) => ({ folders: folders.filter(({ id }) => id !== folderId) }))
         await loadFolders()
       } catch (error) {
         console.error('Error deleting folder:', error)

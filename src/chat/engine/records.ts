@@ -187,3 +187,59 @@ export interface SplitViewContent {
   language: string
   title: string
 }
+
+/** A long search in the background: where it stands and, at its end, its report. */
+export interface DeepResearchStatus {
+  operation_uuid: string
+  thread_id: number
+  thread_title: string | null
+  /** "succeeded", "partial", "failed" and "cancelled" are final. */
+  status: string
+  stage: string
+  stage_label: string
+  processed_source_count: number
+  verified_source_count: number
+  eligible_source_count: number
+  selected_source_count: number
+  coverage_supported_count: number
+  coverage_partially_supported_count: number
+  coverage_aspect_count: number
+  coverage_score: number | null
+  coverage_complete: boolean
+  elapsed_seconds: number
+  eta: { minimum_minutes: number; maximum_minutes: number; basis: string } | null
+  current_activity: { stamp: string; line: string; at: string | null } | null
+  planned_searches: readonly PlannedSearch[]
+  source_progress: readonly ResearchSource[]
+  authoritative_sources: readonly unknown[]
+  coverage_supported: readonly string[]
+  coverage_partially_supported: readonly string[]
+  coverage_missing: readonly string[]
+  last_activity_at: string | null
+  started_at: string | null
+  cancel_requested: boolean
+  cancel_requested_at: string | null
+  cancel_summary_requested: boolean
+  cancellation_phase: string | null
+  /** Only the details have what follows. */
+  answer?: string
+  termination_reason?: string
+  /** False for whoever doesn't own the run. */
+  can_save_pdf?: boolean
+  saved_pdf?: { download_url?: string }
+}
+
+export interface PlannedSearch {
+  query: string
+  page: number
+  status: string
+  result_count: number | null
+}
+
+export interface ResearchSource {
+  url: string
+  title: string
+  host: string
+  status: string
+  eligibility_reason: string
+}

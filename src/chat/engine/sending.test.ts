@@ -2,6 +2,7 @@ import { describe, expect, test, vi } from 'vitest'
 import type { Refusal } from './contract.ts'
 import { createChatEngine } from './createChatEngine.ts'
 import { answerStream, pass, shown, setUpFakeService } from './fakeService.ts'
+import { QUIET_PORTS } from './ports.ts'
 
 const world = setUpFakeService()
 const APOLOGY =
@@ -11,7 +12,7 @@ test('the first message creates the conversation, and its form has a fixed order
   const { service } = world
   const chat = createChatEngine({
     panelContext: () => ({ context: '{"panels":[]}', visualDraft: 'draft' }),
-    model: { selected: () => 'quick', forSend: async () => 'balanced' },
+    model: { ...QUIET_PORTS.model, selected: () => 'quick', forSend: async () => 'balanced' },
     drafts: {
       retain: () => {},
       cancel: () => {},

@@ -4,6 +4,7 @@ import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
 import type { ChatStore, Filing, ThreadActions } from './contract.ts'
 import type { Conversation } from './conversation.ts'
+import { showProjectOf } from './places.ts'
 import type { ChatThread, ThreadSearchResult } from './records.ts'
 import { service } from './service.ts'
 import { withTitle } from './title.ts'
@@ -16,12 +17,22 @@ export function createThreadActions(conversation: Conversation, around: Around):
   const isOpen = (threadId: number) => getState().threadId === threadId
 
   async function forgetThread(threadId: number): Promise<void> {
+    change(threadId, 'gone')
+    if (isOpen(threadId)) {
+      conversation.enter(null)
+      sessionStore.remove(STORAGE_KEYS.thread)
+      if (getState().view === 'chat') setState({ project: null })
+    }
     await threads.load()
-    changeListed(conversation, (thread) => (thread.id === threadId ? null : thread))
-    if (!isOpen(threadId)) return
-    conversation.enter(null)
-    sessionStore.remove(STORAGE_KEYS.thread)
-    if (getState().view === 'chat') setState({ project: null })
+  }
+
+  /** In every list that shows it, even if these can't be read again just now. */
+  function change(threadId: number, news: Partial<ChatThread> | 'gone') {
+    threads.change(threadId, news)
+    changeListed(conversation, (thread) => {
+      if (thread.id !== threadId) return thread
+      return news === 'gone' ? null : { ...thread, ...news }
+    })
   }
 
   return {
@@ -39,17 +50,18 @@ export function createThreadActions(conversation: Conversation, around: Around):
       if (!wanted) return
       const json = { title: wanted }
       if (!(await write(threadId, 'rename', json, RENAMING))) return
-      await threads.load()
-      changeListed(conversation, (thread) =>
-        thread.id === threadId ? { ...thread, title: wanted } : thread,
-      )
+      change(threadId, json)
       if (isOpen(threadId)) setState({ messages: withTitle(getState().messages, wanted) })
+      await threads.load()
     },
 
     async moveThread(threadId, to) {
       const { folderId = null, projectId = null } = to
       const json = { folder_id: folderId, project_id: projectId }
       if (!(await write(threadId, 'move', json, MOVING))) return false
+      change(threadId, json)
+      if (isOpen(threadId) && getState().view === 'chat')
+        void showProjectOf(conversation, projectId, conversation.capture())
       await threads.load()
       await around.loadFolders()
       await around.loadProjects()
@@ -75,8 +87,9 @@ export function createThreadActions(conversation: Conversation, around: Around):
       } catch (error) {
         return alertUser(error instanceof RequestError ? error.message : NOT_LEFT)
       }
-      await threads.load()
+      change(id, 'gone')
       if (isOpen(id)) around.startNew()
+      await threads.load()
     },
 
     async deleteThread(threadId) {

@@ -26,8 +26,30 @@ export function createThreadStore(): ThreadStore {
     return getState().threads
   }
 
-  return { getState, subscribe, load }
+  return {
+    getState,
+    subscribe,
+    load,
+    change: (threadId, change) =>
+      setState(({ threads }) => ({
+        threads: threads
+          .flatMap((thread) => {
+            if (thread.id !== threadId) return thread
+            return change === 'gone' ? [] : { ...thread, ...change }
+          })
+          .toSorted(newestFirst),
+      })),
+  }
 }
+
+/** Whether other people read and write in it. */
+export const isShared = (thread: ChatThread | undefined): boolean =>
+  Boolean(
+    thread?.project_id ||
+    thread?.has_collaborators ||
+    thread?.is_shared ||
+    thread?.share_kind === 'direct',
+  )
 
 /** A conversation that hasn't changed stays the same object: its row isn't drawn again. */
 function keepKnown(threads: readonly ChatThread[], before: readonly ChatThread[]): ChatThread[] {

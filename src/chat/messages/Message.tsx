@@ -5,6 +5,7 @@ import type { ChatMessage, FileMetadata } from '../engine/records.ts'
 import { useChatStore } from '../useChat.tsx'
 import { MessageBody } from './body/MessageBody.tsx'
 import { StreamingMessageBody } from './body/StreamingMessageBody.tsx'
+import { MessageErrorBoundary } from './MessageErrorBoundary.tsx'
 import { FinishedWork, LiveWork } from './WorkLine.tsx'
 
 /** One entry of the list. It renders again only when its own record changes. */
@@ -15,7 +16,12 @@ export const Message = memo(function Message({ message }: { message: ChatMessage
   const live = message.isStreaming ? chat.answer(message.id) : null
   return (
     <article className="qv-chat-answer" data-qv-chat-role="assistant">
-      {live ? <GrowingAnswer answer={live} /> : <FinishedAnswer message={message} />}
+      <MessageErrorBoundary
+        key={live ? 'growing' : 'finished'}
+        fallbackMessage="Error rendering this message."
+      >
+        {live ? <GrowingAnswer answer={live} /> : <FinishedAnswer message={message} />}
+      </MessageErrorBoundary>
     </article>
   )
 })

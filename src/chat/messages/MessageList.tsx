@@ -8,11 +8,12 @@ import { StartScreen } from './StartScreen.tsx'
 export function MessageList({ above }: { above?: ReactNode }) {
   const messages = useChat((state) => state.messages)
   const isLoading = useChat((state) => state.historyLoading)
+  const arrivals = useChat((state) => state.arrivals)
   const scroller = useRef<HTMLDivElement>(null)
   const lastSent = messages.findLast((message) => message.locallySubmittedAt)?.id
   useLayoutEffect(() => {
     if (scroller.current) return followNewest(scroller.current)
-  }, [lastSent])
+  }, [lastSent, arrivals])
 
   return (
     <div className="qv-thread-messages" ref={scroller}>

@@ -27,7 +27,7 @@ import './bug-report.css'
 export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_report'>) {
   const chat = useChatStore()
   const threadId = useChat((state) => state.threadId)
-  const model = chat.selectedModel()
+  const model = chat.model.selected()
   const [report, setReport] = useDescribedReport(dialog.description)
   const [isSent, setSent] = useState(false)
   const { run, busy, error } = useAction()

@@ -1,0 +1,67 @@
+import type { BackgroundKind, BackgroundPort } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { idOf, textOf } from '../read.ts'
+import type { HistoryMessage } from '../records.ts'
+import type { Look } from './lookAround.ts'
+import { createResearch, type Research } from './research.ts'
+import { createResults } from './results.ts'
+
+export interface Background extends BackgroundPort {
+  research: Research['store']
+  looks: readonly Look[]
+}
+
+/** All that the service finishes after the turn. Its results are looked for by the one poll. */
+export function createBackground(conversation: Conversation): Background {
+  const research = createResearch(conversation)
+  const results = createResults(conversation)
+
+  const track: BackgroundPort['track'] = (kind, event) => {
+    const operation = textOf(event.operation_uuid ?? event['operationUuid']).trim()
+    const named = event.thread_id ?? event['threadId'] ?? conversation.getState().threadId
+    const threadId = idOf(named)
+    if (!operation || !threadId) return
+    if (kind === 'research') return research.track(operation, threadId)
+    const after = idOf(event.after_message_id) ?? (kind === 'media' ? idOf(event['message_id']) : 0)
+    results.track(kind, operation, threadId, after ?? 0)
+  }
+  const forget = (kind: BackgroundKind, operation: string) =>
+    kind === 'research' ? research.forget(operation) : results.forget(kind, operation)
+
+  return {
+    research: research.store,
+    looks: [...results.looks, research.look],
+    track,
+
+    restore(threadId, messages) {
+      for (const kind of ['composition', 'media', 'research'] as const) {
+        const marks = messages.flatMap((message) => markOf(kind, message) ?? [])
+        const done = new Set(
+          marks.flatMap(({ status, operation }) => (status === 'queued' ? [] : operation)),
+        )
+        for (const { operation, id } of marks)
+          if (done.has(operation)) forget(kind, operation)
+          else track(kind, { operation_uuid: operation, thread_id: threadId, after_message_id: id })
+      }
+    },
+  }
+}
+
+/** What a stored message says about an operation of this kind, if it belongs to one. */
+function markOf(kind: BackgroundKind, message: HistoryMessage) {
+  const operation = textOf(message.operation_uuid).trim()
+  const status = statusOf(kind, message)
+  return operation && status ? { operation, status, id: message.id } : null
+}
+
+function statusOf(kind: BackgroundKind, message: HistoryMessage): string | undefined {
+  switch (kind) {
+    case 'composition':
+      // Only a queued one is marked.
+      return message.source_archive_composition_status || 'completed'
+    case 'media':
+      return message.media_generation_status
+    case 'research':
+      return message.web_research_background_status
+  }
+}

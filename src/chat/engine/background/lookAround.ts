@@ -1,0 +1,37 @@
+import { startPoll } from '../../../lib/poll.ts'
+import type { Conversation } from '../conversation.ts'
+import { openVisit } from './openThread.ts'
+import { whileSame } from './whileSame.ts'
+
+/** The open conversation, at one look of the shared poll. */
+export interface Surroundings {
+  threadId: number
+  /** Ends with the visit. */
+  signal: AbortSignal
+  /** Its messages have just been loaded. */
+  isFirst: boolean
+}
+
+/** Asks for news of one sort, or does nothing while none is expected. */
+export type Look = (surroundings: Surroundings) => Promise<void>
+
+/** The one poll for all that may come into the open conversation. A failed look is repeated. */
+export function lookAround(conversation: Conversation, looks: readonly Look[]): () => void {
+  return whileSame(
+    [conversation],
+    () => openVisit(conversation),
+    () => {
+      let isFirst = true
+      return startPoll(
+        async (signal) => {
+          const { threadId } = conversation.getState()
+          if (!threadId) return
+          const surroundings = { threadId, signal, isFirst }
+          isFirst = false
+          await Promise.allSettled(looks.map((look) => look(surroundings)))
+        },
+        { everyMs: 5000 },
+      )
+    },
+  )
+}

@@ -1,0 +1,31 @@
+import type { ChatState } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import type { ChatThread } from '../records.ts'
+
+/** Names one visit of a stored conversation whose messages are there; null at all other times. */
+export function openVisit({ getState }: Conversation): string | null {
+  const { threadId, visit, historyLoading } = getState()
+  return threadId && !historyLoading ? `${visit}:${threadId}` : null
+}
+
+export function openThread({ getState, threads }: Conversation): ChatThread | undefined {
+  const { threadId } = getState()
+  return threads.getState().threads.find(({ id }) => id === threadId)
+}
+
+/** Waits for a moment in the open conversation; false when the user leaves it before. */
+export function waitFor(
+  conversation: Conversation,
+  hasCome: (state: ChatState) => boolean,
+): Promise<boolean> {
+  const isCurrent = conversation.capture()
+  return new Promise((done) => {
+    const look = () => {
+      if (isCurrent() && !hasCome(conversation.getState())) return
+      stop()
+      done(isCurrent())
+    }
+    const stop = conversation.subscribe(look)
+    look()
+  })
+}

@@ -1,0 +1,43 @@
+import type { Conversation } from '../conversation.ts'
+import { fetchFileMetadataBatch } from '../fileMetadata.ts'
+import { filesIn, toChatMessage } from '../historyMessages.ts'
+import { idOf } from '../read.ts'
+import type { ChatMessage, HistoryMessage } from '../records.ts'
+import { waitFor } from './openThread.ts'
+
+/**
+ * Puts messages that come by themselves at the end of the open conversation, as they will look
+ * after a reload. Several ways may bring the same one.
+ */
+export async function receiveMessages(
+  conversation: Conversation,
+  threadId: number,
+  arrived: readonly HistoryMessage[],
+): Promise<void> {
+  const { getState, setState, threads } = conversation
+  const readable = arrived.filter(isReadable)
+  const updated_at = readable.at(-1)?.created_at ?? new Date().toISOString()
+  const isKnown = ({ id }: HistoryMessage) =>
+    getState().messages.some(({ storedId }) => storedId === idOf(id))
+  if (readable.every(isKnown)) return
+  threads.change(threadId, { updated_at })
+  if (getState().threadId !== threadId) return
+
+  const isCurrent = conversation.capture()
+  const files = await fetchFileMetadataBatch(filesIn(readable))
+  if (!isCurrent()) return
+  // A history on its way replaces the list, and may have them or not.
+  if (!(await waitFor(conversation, ({ historyLoading }) => !historyLoading))) return
+  const fresh = readable.filter((message) => !isKnown(message))
+  if (fresh.length === 0) return
+  const details = { threadId, files, feedback: {} }
+  const added = fresh.map((message, index): ChatMessage => toChatMessage(message, index, details))
+  conversation.append(...added)
+  setState(({ arrivals }) => ({ arrivals: arrivals + 1 }))
+}
+
+const isReadable = ({ id, role, message }: HistoryMessage): boolean =>
+  idOf(id) !== null &&
+  (role === 'assistant' || role === 'user') &&
+  typeof message === 'string' &&
+  message.trim() !== ''

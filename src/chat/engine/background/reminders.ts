@@ -1,0 +1,109 @@
+import { startPoll } from '../../../lib/poll.ts'
+import { session } from '../../../lib/session.ts'
+import { path } from '../../../lib/urls.ts'
+import type { Conversation } from '../conversation.ts'
+import { idOf, isFields, listOf, textOf, type Fields } from '../read.ts'
+import { service } from '../service.ts'
+import { openVisit } from './openThread.ts'
+import { receiveMessages } from './receiveMessages.ts'
+import { whileSame } from './whileSame.ts'
+
+/** Reminders as a message of the assistant: due just now, or those of the user's absence. */
+interface Presentation {
+  id: number
+  content: string
+  createdAt: string
+  kind: 'due' | 'welcome_back'
+  reminders: readonly Fields[]
+}
+
+/** Brings reminders into the open conversation while it is quiet, and confirms that they came. */
+export function deliverReminders(conversation: Conversation): () => void {
+  const userId = session().user?.id
+  const notified = new Set<string>()
+
+  async function look(signal: AbortSignal) {
+    const { threadId } = conversation.getState()
+    if (!threadId) return
+    const answer = await service('/api/reminders/check', { query: { thread_id: threadId }, signal })
+    const due = listOf<unknown>(answer['chat_presentations']).flatMap(
+      (entry) => readPresentation(entry, threadId) ?? [],
+    )
+    if (signal.aborted || due.length === 0) return
+    const messages = due.map(({ id, content, createdAt }) => ({
+      id,
+      role: 'assistant' as const,
+      message: content,
+      created_at: createdAt,
+    }))
+    await receiveMessages(conversation, threadId, messages)
+    await shownFrames()
+    for (const presentation of due) {
+      if (signal.aborted) return
+      if (presentation.kind === 'due') presentation.reminders.forEach(notify)
+      void deliver(presentation, signal)
+    }
+  }
+
+  /** Each once, also when the service offers it again. */
+  function notify({ id, message }: Fields) {
+    const key = textOf(id)
+    const { Notification: Notice } = globalThis
+    if (Notice?.permission !== 'granted' || notified.has(key)) return
+    notified.add(key)
+    try {
+      new Notice('Quorvin Reminder', {
+        body: textOf(message),
+        icon: '/favicon.svg',
+        tag: `reminder-${key}`,
+      })
+    } catch {
+      // Phones only let service workers do this.
+    }
+  }
+
+  const pick = () => (userId && !conversation.getState().isSending ? openVisit(conversation) : null)
+  return whileSame([conversation], pick, () => startPoll(look, { everyMs: 30_000 }))
+}
+
+/** One that can't be confirmed is offered again. */
+async function deliver({ kind, reminders }: Presentation, signal: AbortSignal): Promise<void> {
+  for (const { id, delivery_claim_token: claim_token } of reminders) {
+    if (signal.aborted) return
+    const address = path`/api/reminders/${textOf(id)}`
+    try {
+      const { status } = await service(`${address}/deliver`, {
+        method: 'POST',
+        json: { claim_token },
+        signal,
+      })
+      const hasCome = status === 'succeeded' || status === 'partial'
+      if (kind === 'welcome_back' && hasCome)
+        await service(`${address}/mark-acknowledged`, { method: 'PATCH', signal })
+    } catch {
+      // The others may still go through.
+    }
+  }
+}
+
+function readPresentation(entry: unknown, threadId: number): Presentation | null {
+  if (!isFields(entry)) return null
+  const { id, thread_id, role, content, created_at, presentation_kind: kind, reminders } = entry
+  const isMeant = idOf(id) && Number(thread_id) === threadId && role === 'assistant'
+  if (!isMeant || !textOf(content).trim() || !Array.isArray(reminders)) return null
+  if (kind !== 'due' && kind !== 'welcome_back') return null
+  return {
+    id: Number(id),
+    content: textOf(content),
+    createdAt: textOf(created_at) || new Date().toISOString(),
+    kind,
+    reminders: reminders.filter(isFields),
+  }
+}
+
+/** The message is on the screen before a notification tells of it. */
+const shownFrames = () =>
+  new Promise<void>((done) => {
+    if (!('requestAnimationFrame' in globalThis)) return done()
+    requestAnimationFrame(() => requestAnimationFrame(() => done()))
+  })

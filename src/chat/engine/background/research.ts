@@ -1,0 +1,202 @@
+import { createStore } from 'zustand/vanilla'
+import { announce } from '../../../lib/events.ts'
+import { createClient } from '../../../lib/http.ts'
+import { createLatest } from '../../../lib/latest.ts'
+import { path } from '../../../lib/urls.ts'
+import type { ResearchState, ResearchStore } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { idOf, isFields, listOf, textOf, type Fields } from '../read.ts'
+import type { DeepResearchStatus, HistoryMessage } from '../records.ts'
+import type { Look } from './lookAround.ts'
+import { receiveMessages } from './receiveMessages.ts'
+import { readResearch } from './researchStatus.ts'
+
+const NOTHING: ResearchState = {
+  active: [],
+  selected: null,
+  record: null,
+  cancelling: [],
+  isSavingPdf: false,
+  error: null,
+}
+
+const request = createClient({ errors: ['error'], fallback: '', xhr: true })
+
+export type Research = ReturnType<typeof createResearch>
+
+/** Deep research: which runs there are, the one that the panel shows, and what the user does to it. */
+export function createResearch(conversation: Conversation) {
+  const { ports } = conversation
+  const { getState, setState, subscribe } = createStore<ResearchState>(() => NOTHING)
+  /** The conversation of each run that may still be under way, also of those that aren't open. */
+  const known = new Map<string, number>()
+  /** The service repeats what has ended; each end counts once for each visit. */
+  const ended = new Set<string>()
+  const details = createLatest()
+
+  conversation.subscribe((state, before) => {
+    if (state.visit === before.visit) return
+    details.drop()
+    ended.clear()
+    setState(NOTHING)
+  })
+
+  const show = (selected: string, record: DeepResearchStatus | null) => {
+    details.drop()
+    setState({ selected, record })
+    conversation.setState({ sidePanel: 'deep_research' })
+  }
+
+  const store: ResearchStore = {
+    getState,
+    subscribe,
+
+    async selectResearchOperation(operation, record) {
+      if (!operation) return
+      show(operation, record ?? recordOf(getState(), operation))
+      setState({ error: null })
+      const isNewest = details.take()
+      try {
+        const { research } = await request(path`/api/web-research/background/${operation}`, {
+          fallback: 'Deep Research details are unavailable.',
+        })
+        if (isNewest() && isFields(research)) setState({ record: readResearch(research) })
+      } catch (error) {
+        if (isNewest()) setState({ error: messageOf(error) })
+      }
+    },
+
+    async cancelResearch(operation, summarize) {
+      if (getState().cancelling.includes(operation)) return
+      const isCurrent = conversation.capture()
+      setState(({ cancelling }) => ({ cancelling: [...cancelling, operation], error: null }))
+      try {
+        const answer = await request(path`/api/web-research/background/${operation}/cancel`, {
+          method: 'POST',
+          json: { summarize },
+          fallback: 'Deep Research could not be cancelled.',
+        })
+        const news = isFields(answer['research']) ? answer['research'] : {}
+        const status = textOf(news['status']) || 'cancelling'
+        setState(changed(operation, { ...news, status, cancel_requested: true }))
+        announce('quorvin:web-research-updated')
+      } catch (error) {
+        if (isCurrent()) setState({ error: messageOf(error) })
+      } finally {
+        setState(({ cancelling }) => ({ cancelling: cancelling.filter((id) => id !== operation) }))
+      }
+    },
+
+    async saveResearchPdf(operation) {
+      if (getState().isSavingPdf) return
+      const isCurrent = conversation.capture()
+      const fallback = 'The research PDF could not be saved.'
+      setState({ isSavingPdf: true, error: null })
+      try {
+        const { file } = await request(path`/api/web-research/background/${operation}/save-pdf`, {
+          method: 'POST',
+          fallback,
+        })
+        if (!isFields(file)) throw new Error(fallback)
+        setState(changed(operation, { saved_pdf: file }))
+        ports.reloadFiles()
+      } catch (error) {
+        if (isCurrent()) setState({ error: messageOf(error) })
+      } finally {
+        if (isCurrent()) setState({ isSavingPdf: false })
+      }
+    },
+  }
+
+  /** What the service says about the open conversation's runs. */
+  function apply(threadId: number, answer: Fields, expected: readonly string[]) {
+    const runs = listOf<unknown>(answer['active'])
+      .filter(isFields)
+      .map(readResearch)
+      .filter(({ operation_uuid, thread_id }) => operation_uuid && thread_id)
+    const isListed = (operation: string) => runs.some((run) => run.operation_uuid === operation)
+    for (const run of runs) known.set(run.operation_uuid, run.thread_id)
+    for (const operation of expected)
+      if (known.get(operation) === threadId && !isListed(operation)) known.delete(operation)
+
+    // A run that was queued while the answer was on its way isn't in it.
+    const isNew = (run: DeepResearchStatus) =>
+      known.has(run.operation_uuid) && !isListed(run.operation_uuid)
+    const here = runs.filter(({ thread_id }) => thread_id === threadId)
+    setState(({ active }) => ({ active: [...here, ...active.filter(isNew)] }))
+    if (here[0] && !getState().selected) show(here[0].operation_uuid, here[0])
+    for (const completion of listOf<unknown>(answer['completions']).filter(isFields))
+      complete(threadId, completion)
+    announce('quorvin:web-research-updated')
+  }
+
+  function complete(threadId: number, completion: Fields) {
+    const { id, content, created_at, status } = completion
+    const operation = textOf(completion['operation_uuid']).trim()
+    const report = textOf(content)
+    if (!operation || !idOf(id) || !report.trim() || ended.has(operation)) return
+    ended.add(operation)
+    known.delete(operation)
+    setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== operation) }))
+    if (getState().selected === operation) void store.selectResearchOperation(operation)
+    const message: HistoryMessage = {
+      id: Number(id),
+      role: 'assistant',
+      message: report,
+      created_at: textOf(created_at) || new Date().toISOString(),
+      operation_uuid: operation,
+      web_research_background_status: textOf(status) || 'partial',
+    }
+    void receiveMessages(conversation, threadId, [message])
+  }
+
+  return {
+    store,
+
+    track(operation: string, threadId: number) {
+      known.set(operation, threadId)
+      const { active } = getState()
+      const isShown = active.some((run) => run.operation_uuid === operation)
+      if (threadId === conversation.getState().threadId && !isShown) {
+        const last_activity_at = new Date().toISOString()
+        const queued = { operation_uuid: operation, thread_id: threadId, last_activity_at }
+        setState({ active: [...active, readResearch(queued)], error: null })
+        show(operation, null)
+      }
+      announce('quorvin:web-research-updated')
+    },
+
+    forget: (operation: string) => void known.delete(operation),
+
+    /** Asks once for each visit, and then while there is something to wait for. */
+    look: (async ({ threadId, signal, isFirst }) => {
+      const expected = [...known.keys()]
+      if (!isFirst && !expected.some((operation) => known.get(operation) === threadId)) return
+      const answer = await request('/api/web-research/background', {
+        query: { thread_id: threadId, after_message_id: 0 },
+        timeoutMs: 10_000,
+        signal,
+      })
+      if (!signal.aborted) apply(threadId, answer, expected)
+    }) satisfies Look,
+  }
+}
+
+/** What the panel shows: the newest news of a run that is under way, else its details. */
+export function recordOf(
+  { active, record }: ResearchState,
+  operation: string | null,
+): DeepResearchStatus | null {
+  const isWanted = (run: DeepResearchStatus | null) => run?.operation_uuid === operation
+  return active.find(isWanted) ?? (isWanted(record) ? record : null)
+}
+
+const changed =
+  (operation: string, news: Fields) =>
+  ({ active, record }: ResearchState): Partial<ResearchState> => {
+    const change = (run: DeepResearchStatus) =>
+      run.operation_uuid === operation ? readResearch({ ...run, ...news }) : run
+    return { active: active.map(change), record: record && change(record) }
+  }
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

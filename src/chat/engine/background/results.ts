@@ -1,0 +1,71 @@
+import type { BackgroundKind } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { idOf, isFields, listOf, textOf } from '../read.ts'
+import type { HistoryMessage } from '../records.ts'
+import { service } from '../service.ts'
+import type { Look, Surroundings } from './lookAround.ts'
+import { receiveMessages } from './receiveMessages.ts'
+
+/** What arrives as a message of the history. */
+export type ResultKind = Exclude<BackgroundKind, 'research'>
+
+interface AwaitedResult {
+  kind: ResultKind
+  threadId: number
+  /** The newest message that was looked at. */
+  after: number
+}
+
+/** How each kind is asked for, and where a message says how it stands. */
+const KINDS = {
+  composition: { flag: 'source_composition_poll', status: 'source_archive_composition_status' },
+  media: { flag: 'media_generation_poll', status: 'media_generation_status' },
+} as const satisfies Record<ResultKind, { flag: string; status: keyof HistoryMessage }>
+
+/** Answers from sources, pictures and films: the queued answer is followed by a message with the result. */
+export function createResults(conversation: Conversation) {
+  /** By operation; those of other conversations wait for the next visit. */
+  const awaited = new Map<string, AwaitedResult>()
+
+  async function lookFor(kind: ResultKind, { threadId, signal }: Surroundings) {
+    const here = [...awaited].filter(
+      ([, result]) => result.kind === kind && result.threadId === threadId,
+    )
+    if (here.length === 0) return
+    const after = Math.min(...here.map(([, result]) => result.after))
+    const { messages } = await service('/api/chat/history', {
+      query: { thread_id: threadId, [KINDS[kind].flag]: 1, after_id: after },
+      timeoutMs: 10_000,
+      signal,
+    })
+    if (signal.aborted) return
+    const found = listOf<HistoryMessage>(messages).filter(isFields)
+    const newest = found.reduce((last, { id }) => Math.max(last, idOf(id) ?? 0), after)
+    for (const [operation, result] of here) {
+      result.after = Math.max(result.after, newest)
+      const message = found.findLast((entry) => isResult(kind, operation, entry))
+      if (!message) continue
+      awaited.delete(operation)
+      void receiveMessages(conversation, threadId, [message])
+      if (kind === 'media') conversation.ports.reloadFiles()
+    }
+  }
+
+  return {
+    track: (kind: ResultKind, operation: string, threadId: number, after: number) =>
+      void awaited.set(operation, { kind, threadId, after }),
+    forget(kind: ResultKind, operation: string) {
+      if (awaited.get(operation)?.kind === kind) awaited.delete(operation)
+    },
+    looks: [
+      (surroundings) => lookFor('composition', surroundings),
+      (surroundings) => lookFor('media', surroundings),
+    ] satisfies Look[],
+  }
+}
+
+const isResult = (kind: ResultKind, operation: string, message: HistoryMessage) =>
+  message.role === 'assistant' &&
+  textOf(message.operation_uuid).trim() === operation &&
+  message[KINDS[kind].status] !== 'queued' &&
+  textOf(message.message).trim() !== ''

@@ -1,0 +1,31 @@
+import { listen } from '../../../lib/events.ts'
+import type { Conversation } from '../conversation.ts'
+import { presentAlerts } from './alerts.ts'
+import { lookAround, type Look } from './lookAround.ts'
+import { announceSharedMessages, lookForOthers } from './otherPeople.ts'
+import { deliverReminders } from './reminders.ts'
+import { followThreadChannel } from './threadChannel.ts'
+
+interface Around {
+  looks: readonly Look[]
+  startNew: () => void
+  refreshFolders: () => Promise<void>
+}
+
+/** Runs all that brings news into the open conversation and its lists. */
+export function stayCurrent(conversation: Conversation, around: Around): () => void {
+  const stops = [
+    conversation.ports.model.stayCurrent(),
+    lookAround(conversation, [...around.looks, lookForOthers(conversation, around.startNew)]),
+    followThreadChannel(conversation),
+    announceSharedMessages(conversation),
+    presentAlerts(conversation),
+    deliverReminders(conversation),
+    listen('quorvin:resource-changed', ({ targets }) => {
+      if (Array.isArray(targets) && targets.includes('folders')) void around.refreshFolders()
+    }),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

@@ -1,0 +1,29 @@
+interface Readable {
+  subscribe(changed: () => void): () => void
+}
+
+/**
+ * Runs `start` for what `pick` finds in the stores, and ends it when that changes. Null stands for
+ * a time in which nothing runs.
+ */
+export function whileSame<Key extends string | number>(
+  stores: readonly Readable[],
+  pick: () => Key | null,
+  start: (key: Key) => () => void,
+): () => void {
+  let current: Key | null = null
+  let end = () => {}
+  const follow = () => {
+    const next = pick()
+    if (next === current) return
+    current = next
+    end()
+    end = next === null ? () => {} : start(next)
+  }
+  const leave = stores.map((store) => store.subscribe(follow))
+  follow()
+  return () => {
+    for (const stop of leave) stop()
+    end()
+  }
+}

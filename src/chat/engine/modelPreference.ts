@@ -1,0 +1,74 @@
+import { alertUser } from '../../kit/ui/layers/ask.ts'
+import { createClient } from '../../lib/http.ts'
+import { createLatest } from '../../lib/latest.ts'
+import { startPoll } from '../../lib/poll.ts'
+import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
+import type { ModelPort } from './contract.ts'
+
+/** Where the page keeps who answers. */
+interface ModelStore {
+  getState(): { model: string }
+  setState(change: { model: string }): void
+  subscribe(changed: () => void): () => void
+}
+
+const request = createClient({ errors: [], fallback: 'Could not read the saved model.' })
+
+/** Keeps the choice of who answers in step with the service, which knows it for all devices. */
+export function createModelPreference(store: ModelStore): ModelPort {
+  const selected = () => store.getState().model
+  /** A choice makes what is being read outdated, and so does a later look. */
+  const reads = createLatest()
+  let saving: Promise<unknown> = Promise.resolve()
+
+  async function read(): Promise<string> {
+    const isNewest = reads.take()
+    const { model } = await request('/api/user/model-preference', {
+      cache: 'no-store',
+      timeoutMs: 5000,
+    })
+    if (isNewest() && typeof model === 'string' && model) store.setState({ model })
+    return selected()
+  }
+
+  async function save(model: string) {
+    await request('/api/user/preference', {
+      method: 'POST',
+      json: { field: 'preferred_model', value: model, explicit_model_selection: true },
+      timeoutMs: 10_000,
+      read: 'response',
+      fallback: 'Model selection could not be saved. Please try selecting it again.',
+    })
+    localStore.write(STORAGE_KEYS.model, model)
+  }
+
+  const afterSaving = async () => {
+    await saving
+    return read()
+  }
+
+  return {
+    selected,
+    subscribe: store.subscribe,
+
+    choose(model) {
+      reads.drop()
+      store.setState({ model })
+      const saved = saving.catch(() => {}).then(() => save(model))
+      saving = saved
+      saved.catch((error: Error) => alertUser(error.message))
+    },
+
+    forSend: afterSaving,
+
+    stayCurrent() {
+      const refresh = () => void afterSaving().catch(() => {})
+      const stop = startPoll(afterSaving, { everyMs: 30_000 })
+      window.addEventListener('focus', refresh)
+      return () => {
+        window.removeEventListener('focus', refresh)
+        stop()
+      }
+    },
+  }
+}

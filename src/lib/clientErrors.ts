@@ -1,0 +1,92 @@
+import { createClient } from './http.ts'
+import { csrfToken } from './session.ts'
+
+/** What caught an error. */
+export type ErrorSource = 'window.onerror' | 'unhandledrejection' | 'react_error_boundary'
+
+const LONGEST_TEXT = 2000
+/** A fault that comes with every frame must not flood the service. */
+const MOST_REPORTS = 10
+const PER_MS = 60_000
+
+/** Tells the service about a failure on the user's device. Never throws, and tells the user nothing. */
+export const reportClientError = createErrorReporter()
+
+export function createErrorReporter() {
+  const request = createClient({ fallback: 'The error could not be reported.' })
+  let recent: number[] = []
+
+  return function report(source: ErrorSource, error: unknown, extra: object = {}): void {
+    try {
+      console.error(`[QV_CRASH] ${source}:`, error)
+      const now = Date.now()
+      recent = recent.filter((time) => now - time < PER_MS)
+      if (recent.length >= MOST_REPORTS) return
+      recent.push(now)
+      const json = Object.fromEntries(
+        Object.entries({ ...describe(source, error, now), ...extra }).map(([name, value]) => [
+          name,
+          typeof value === 'string' ? withoutSecrets(value).slice(0, LONGEST_TEXT) : value,
+        ]),
+      )
+      request('/api/client-error', { method: 'POST', json, read: 'response' }).catch(() => {})
+    } catch {
+      // A report that can't be made is lost.
+    }
+  }
+}
+
+/** Reports what nothing else has caught, until the result is called. */
+export function reportUncaughtErrors(): () => void {
+  const listening = new AbortController()
+  const { signal } = listening
+  window.addEventListener('error', reportUncaught, { signal })
+  window.addEventListener(
+    'unhandledrejection',
+    ({ reason }) => reportClientError('unhandledrejection', reason),
+    { signal },
+  )
+  return () => listening.abort()
+}
+
+export const firstLines = (text: unknown, count: number): string =>
+  typeof text === 'string' ? text.split('\n').slice(0, count).join('\n') : ''
+
+function reportUncaught(event: ErrorEvent): void {
+  const { filename, lineno, colno } = event
+  const error: unknown = event.error
+  const message = event.message || textOf(error, 'message')
+  if (message.includes('ResizeObserver loop')) {
+    // A size has changed twice in one frame: nothing is wrong.
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    return
+  }
+  reportClientError('window.onerror', error ?? message, { filename, lineno, colno })
+}
+
+const describe = (source: ErrorSource, error: unknown, time: number) => ({
+  source,
+  message: textOf(error, 'message') || String(error),
+  stack: firstLines(textOf(error, 'stack'), 8),
+  url: window.location.href,
+  ua: navigator.userAgent,
+  ts: new Date(time).toISOString(),
+})
+
+function textOf(error: unknown, field: 'message' | 'stack'): string {
+  const text = (error as Partial<Error> | null | undefined)?.[field]
+  return typeof text === 'string' ? text : ''
+}
+
+const NAMED_SECRET =
+  /((?:token|secret|password|api[_-]?key|authorization|signature|[?&]code)["']?\s*[=:]\s*["']?)[^\s"'&,;#]+/gi
+const BEARER = /(\bBearer\s+)[^\s"',;]+/gi
+
+/** Addresses and messages may hold what lets others in. */
+function withoutSecrets(text: string): string {
+  const token = csrfToken()
+  return (token ? text.replaceAll(token, '…') : text)
+    .replace(BEARER, '$1…')
+    .replace(NAMED_SECRET, '$1…')
+}
