@@ -1,8 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { PEOPLE } from '../company.ts'
 import { daysFromNow } from '../dates.ts'
+import assistantAlerts from '../routes/assistant-alerts.ts'
+import conversations from '../routes/conversations.ts'
 import emailExports from '../routes/email-exports.ts'
 import files from '../routes/files.ts'
+import reminders from '../routes/reminders.ts'
 import webResearch from '../routes/web-research.ts'
 import type { Answer, Turn } from './answer.ts'
 import { VIDEO } from '../samples/video.ts'
@@ -129,19 +132,37 @@ export const DEMOS: Record<string, Demo> = {
   },
   'demo person': {
     shows: 'a colleague who answers instead',
-    answer: () => ({
-      text: '',
-      json: { human_message: true },
-      later: {
-        afterMs: 2000,
-        message: {
-          role: 'user',
-          message: 'I can take that one.',
-          author_id: PEOPLE[1].id,
-          author_name: PEOPLE[1].name,
+    answer({ world, threadId }) {
+      world.use(conversations).threads.change(threadId, { has_collaborators: true })
+      return {
+        text: '',
+        json: { human_message: true },
+        later: {
+          afterMs: 2000,
+          message: {
+            role: 'user',
+            message: 'I can take that one.',
+            author_id: PEOPLE[1].id,
+            author_name: PEOPLE[1].name,
+          },
         },
-      },
-    }),
+      }
+    },
+  },
+  'demo reminder': {
+    shows: 'a reminder that falls due soon after',
+    answer({ world, threadId }) {
+      const { fallsDue } = world.use(reminders)
+      world.job(3000, () => fallsDue(threadId, 'Call Milton Bakery back.'))
+      return { text: 'I will remind you in a moment.' }
+    },
+  },
+  'demo alert': {
+    shows: 'news that the assistant brings of its own accord',
+    answer({ world, threadId }) {
+      world.use(assistantAlerts).alert(threadId, 'The permit for Harbor Street has arrived.')
+      return { text: 'I will tell you as soon as the permit is there.' }
+    },
   },
   'demo silent': {
     shows: 'nothing, until you stop it',

@@ -1,17 +1,21 @@
 import type { Job } from '../job.ts'
 import { refuse, type World } from '../world.ts'
 import conversations, { type StoredMessage } from './conversations.ts'
+import files from './files.ts'
 
 interface Research {
   thread_id: number
   job: Job
   /** The message with the result, once there is one. */
   report?: StoredMessage
+  /** The file that the report was saved as. */
+  pdf?: number
 }
 
 /** Long searches in the background, each with a report at its end. */
 export default function webResearch(world: World) {
   const { say } = world.use(conversations)
+  const storedFiles = world.use(files)
   const runs = new Map<string, Research>()
   const find = (id: string) => {
     const run = runs.get(id)
@@ -47,6 +51,13 @@ export default function webResearch(world: World) {
     return { research: describe(run) }
   })
 
+  world.on('POST /api/web-research/background/:id/save-pdf', ({ params }) => {
+    const run = find(params.id)
+    if (!run.report) throw refuse(409, 'The report isn’t finished yet.')
+    run.pdf ??= storedFiles.add({ content: pdfOf(run.report.message) }).id
+    return { file: savedPdf(run.pdf) }
+  })
+
   return {
     start(thread_id: number): Research {
       const job = world.job(14_000, () => report(run, 'succeeded', REPORT))
@@ -73,7 +84,7 @@ const STAGES = [
   { from: 0.8, stage: 'answer_composition', stage_label: 'Writing the report' },
 ] as const
 
-function describe({ thread_id, job, report }: Research) {
+function describe({ thread_id, job, report, pdf }: Research) {
   const { stage, stage_label } = STAGES.findLast(({ from }) => job.progress >= from) ?? STAGES[0]
   const checked = SOURCES.slice(0, Math.max(0, Math.ceil((job.progress - 0.35) * 9)))
   const now = new Date().toISOString()
@@ -104,8 +115,27 @@ function describe({ thread_id, job, report }: Research) {
     coverage_partially_supported: checked.length > 0 ? ['Prices in January'] : [],
     coverage_missing: [],
     answer: report?.message,
+    can_save_pdf: true,
+    ...(pdf && { saved_pdf: savedPdf(pdf) }),
   }
 }
+
+const savedPdf = (id: number) => ({ id, download_url: `/api/files/${id}/download` })
+
+/** The smallest page that a reader opens; its text stands in it as it is. */
+const pdfOf = (text: string) =>
+  new File(
+    [
+      `%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]>>endobj
+trailer<</Root 1 0 R>>
+% ${text.replaceAll('\n', '\n% ')}`,
+    ],
+    'research-report.pdf',
+    { type: 'application/pdf' },
+  )
 
 const SEARCHES = [
   { query: 'asphalt shingle prices', page: 1, status: 'completed', result_count: 14 },

@@ -4,7 +4,7 @@ import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
 import type { ChatState, OpenFolder, OpenProject, Places } from './contract.ts'
 import type { Conversation } from './conversation.ts'
-import { listOf } from './read.ts'
+import { idOf, isFields, listOf } from './read.ts'
 import type { ChatFolder, ChatProject } from './records.ts'
 import { service } from './service.ts'
 
@@ -38,7 +38,7 @@ export function createPlaces(
 
   const readFolder = async (folderId: number): Promise<OpenFolder> => {
     const { folder, threads } = await service(path`/api/folders/${folderId}/threads`)
-    return { folder: folder as ChatFolder, threads: listOf(threads) }
+    return { folder: existing<ChatFolder>(folder), threads: listOf(threads) }
   }
 
   return {
@@ -150,11 +150,16 @@ const DELETE_FOLDER =
 async function readProject(projectId: number): Promise<OpenProject> {
   const { project, threads, members } = await service(path`/api/projects/${projectId}`)
   return {
-    project: project as ChatProject,
+    project: existing<ChatProject>(project),
     threads: listOf(threads),
     members: listOf(members),
     files: [],
   }
+}
+
+function existing<Place extends { id: number }>(place: unknown): Place {
+  if (isFields(place) && idOf(place['id'])) return place as unknown as Place
+  throw new Error('The answer doesn’t hold what was asked for.')
 }
 
 async function loadFiles({ getState, setState }: Conversation, opened: OpenProject) {

@@ -27,11 +27,11 @@ export function createResults(conversation: Conversation) {
   /** By operation; those of other conversations wait for the next visit. */
   const awaited = new Map<string, AwaitedResult>()
 
-  async function lookFor(kind: ResultKind, { threadId, signal }: Surroundings) {
+  async function lookFor(kind: ResultKind, { threadId, signal, isFirst }: Surroundings) {
     const here = [...awaited].filter(
       ([, result]) => result.kind === kind && result.threadId === threadId,
     )
-    if (here.length === 0) return
+    if (isFirst || here.length === 0) return
     const after = Math.min(...here.map(([, result]) => result.after))
     const { messages } = await service('/api/chat/history', {
       query: { thread_id: threadId, [KINDS[kind].flag]: 1, after_id: after },

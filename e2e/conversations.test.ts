@@ -1,0 +1,78 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const messages = (page: Page) => page.locator('[data-qv-chat-role]')
+const menu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
+
+async function say(page: Page, text: string) {
+  await field(page).fill(text)
+  await field(page).press('Enter')
+}
+
+async function openMenu(page: Page) {
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await expect(menu(page)).toBeVisible()
+}
+
+async function open(page: Page, title: string) {
+  await openMenu(page)
+  const projects = page.getByRole('button', { name: /^PROJECTS/ })
+  if ((await projects.getAttribute('aria-expanded')) === 'false') await projects.click()
+  await menu(page).getByRole('button', { name: title }).first().click()
+  await expect(page.getByText(`Chat Topic: "${title}".`)).toBeAttached()
+}
+
+test('a picture that takes a while arrives once', async ({ page, service }) => {
+  await page.goto('/')
+  await say(page, 'demo media')
+  await expect(messages(page)).toHaveCount(2)
+  await expect(messages(page).last()).toContainText('in a moment')
+  await service.finishJobs()
+  await expect(messages(page).last()).toContainText('Here it is', { timeout: 15_000 })
+  await expect(messages(page)).toHaveCount(3)
+  await page.reload()
+  await expect(messages(page)).toHaveCount(3)
+})
+
+test('what another person writes appears while the user is typing', async ({ page, service }) => {
+  await page.goto('/')
+  await open(page, 'Crew schedule for next week')
+  await say(page, 'demo person')
+  await expect(messages(page).last()).toHaveText('demo person')
+  await field(page).pressSequentially('And the ')
+  await service.finishJobs()
+  await expect(messages(page).last()).toContainText('I can take that one.', { timeout: 15_000 })
+  await page.keyboard.type('van?')
+  await expect(field(page)).toHaveValue('And the van?')
+})
+
+test('a conversation that is no longer shared is closed', async ({ page, service }) => {
+  const told: string[] = []
+  page.on('dialog', (dialog) => {
+    told.push(dialog.message())
+    void dialog.accept()
+  })
+  await page.goto('/')
+  await open(page, 'Crew schedule for next week')
+  await service.stage('GET /api/chat/history', { status: 403 })
+  await expect.poll(() => told, { timeout: 15_000 }).toEqual([expect.stringContaining('has ended')])
+  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+})
+
+test('lists that can’t be read again stay as they were', async ({ page, service }) => {
+  await page.goto('/')
+  await openMenu(page)
+  const headers = [/^MY CHATS \(/, /^MY FOLDERS \(/, /^PROJECTS \(/]
+  const names = () =>
+    Promise.all(headers.map((name) => menu(page).getByRole('button', { name }).innerText()))
+  const before = await names()
+  await page.keyboard.press('Escape')
+  const paths = ['chat/threads', 'folders', 'projects'].map((name) => `GET /api/${name}`)
+  for (const path of paths) await service.stage(path, { status: 500 })
+  const asked = async () => (await Promise.all(paths.map(service.log))).flat().length
+  const earlier = await asked()
+  await openMenu(page)
+  await expect.poll(asked).toBe(earlier + 3)
+  expect(await names()).toEqual(before)
+})

@@ -1,0 +1,271 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
+import type { ChatPorts } from '../contract.ts'
+import { createChatEngine } from '../createChatEngine.ts'
+import { answerStream, pass, setUpFakeService, shown } from '../fakeService.ts'
+
+const world = setUpFakeService()
+const TICK = 5000
+
+beforeEach(() => {
+  const page = Object.assign(new EventTarget(), { Quorvin: { user: { id: 11 } } })
+  vi.stubGlobal('window', page)
+})
+
+/** A conversation with these messages, which the page has just opened. */
+async function openWith(messages: object[], ports: Partial<ChatPorts> = {}, thread: object = {}) {
+  const { service } = world
+  service.on('GET /api/chat/threads', () => ({ threads: [{ id: 7, title: 'Roofs', ...thread }] }))
+  service.on('GET /api/chat/history', ({ query }) => {
+    const after = Number(query.get('after_id'))
+    return { messages: messages.filter((message) => Number(Reflect.get(message, 'id')) > after) }
+  })
+  const chat = createChatEngine(ports)
+  chat.stayCurrent()
+  await chat.threads.load()
+  await chat.open(7)
+  await pass(0)
+  return chat
+}
+
+const cursors = (flag: string) =>
+  world.service
+    .received('GET /api/chat/history')
+    .filter(({ query }) => query.get(flag) === '1')
+    .map(({ query }) => Number(query.get('after_id')))
+
+test('a picture that is made later arrives once, and nothing is asked after it', async () => {
+  const queued = { role: 'assistant', media_generation_status: 'queued', message: 'Drawing…' }
+  const messages = [
+    { id: 120, operation_uuid: 'a', ...queued },
+    { id: 140, operation_uuid: 'b', ...queued },
+  ]
+  const reloadFiles = vi.fn()
+  const chat = await openWith(messages, { reloadFiles })
+  messages.push({
+    id: 151,
+    role: 'user',
+    message: 'Thanks',
+    operation_uuid: '',
+    media_generation_status: '',
+  })
+  await pass(TICK)
+  await pass(TICK)
+  expect(cursors('media_generation_poll')).toEqual([120, 151])
+
+  const done = { role: 'assistant', media_generation_status: 'succeeded' }
+  messages.push({ id: 152, operation_uuid: 'a', message: 'Here it is', ...done })
+  messages.push({ id: 153, operation_uuid: 'b', message: ' ', ...done })
+  messages.push({ id: 154, operation_uuid: 'b', message: 'And the other', ...done })
+  await pass(TICK)
+  expect(shown(chat).slice(-2)).toEqual(['assistant: Here it is', 'assistant: And the other'])
+  expect(reloadFiles).toHaveBeenCalledTimes(2)
+  await pass(3 * TICK)
+  expect(cursors('media_generation_poll')).toHaveLength(3)
+})
+
+test('a result of another conversation waits until that one is open again', async () => {
+  const { service } = world
+  const message = { id: 4, role: 'assistant', message: 'Reading the archive…' }
+  const chat = await openWith([
+    { ...message, operation_uuid: 'c', source_archive_composition_status: 'queued' },
+  ])
+  await pass(TICK)
+  service.on('GET /api/chat/history', () => ({ messages: [] }))
+  await chat.open(8)
+  await pass(3 * TICK)
+  expect(cursors('source_composition_poll')).toEqual([4])
+  await chat.open(7)
+  await pass(TICK)
+  expect(cursors('source_composition_poll')).toEqual([4, 4])
+})
+
+test('research opens its panel once, and a closed one stays closed until the report is there', async () => {
+  const { service } = world
+  const run = { operation_uuid: 'r', thread_id: 7, status: 'running' }
+  const report = { operation_uuid: 'r', id: 9, content: 'Slate is cheaper.' }
+  service.on('GET /api/web-research/background', () => ({ active: [run], completions: [] }))
+  const chat = await openWith([{ id: 1, role: 'user', message: 'Look for slate' }])
+  expect(chat.getState().sidePanel).toBe('deep_research')
+  expect(chat.research.getState()).toMatchObject({ selected: 'r', active: [run] })
+
+  chat.showSidePanel(null)
+  await pass(3 * TICK)
+  expect(chat.getState().sidePanel).toBeNull()
+
+  service.on('GET /api/web-research/background', () => ({ active: [], completions: [report] }))
+  service.on('GET /api/web-research/background/r', () => ({
+    research: { ...run, status: 'succeeded', answer: 'Slate is cheaper.' },
+  }))
+  await pass(TICK)
+  expect(chat.getState().sidePanel).toBe('deep_research')
+  expect(chat.research.getState()).toMatchObject({ active: [], record: { status: 'succeeded' } })
+  expect(chat.getState().messages.at(-1)).toMatchObject({
+    content: 'Slate is cheaper.',
+    toolMeta: { operation_uuid: 'r', web_research_background_status: 'partial' },
+  })
+  chat.showSidePanel(null)
+  await chat.open(7)
+  await pass(2 * TICK)
+  expect(chat.getState().sidePanel).toBeNull()
+  expect(shown(chat).filter((text) => text.includes('Slate is'))).toHaveLength(0)
+})
+
+test('details of a run that is no longer selected are dropped; a refusal is told', async () => {
+  const { service } = world
+  const chat = await openWith([])
+  const late = (id: string, ms: number) =>
+    service.on(`GET /api/web-research/background/${id}`, async () => {
+      await new Promise((done) => setTimeout(done, ms))
+      return { research: { operation_uuid: id, thread_id: 7 } }
+    })
+  late('old', 300)
+  late('new', 100)
+  void chat.research.selectResearchOperation('old')
+  void chat.research.selectResearchOperation('new')
+  await pass(400)
+  expect(chat.research.getState().record?.operation_uuid).toBe('new')
+
+  service.on('POST /api/web-research/background/new/cancel', () =>
+    Response.json({ error: 'It has ended.' }, { status: 409 }),
+  )
+  await chat.research.cancelResearch('new', false)
+  expect(chat.research.getState()).toMatchObject({ error: 'It has ended.', cancelling: [] })
+  expect(chat.research.getState().record?.cancel_requested).toBe(false)
+})
+
+test('what others write into a shared conversation appears, but never in the middle of an answer', async () => {
+  const messages = [{ id: 3, role: 'user', message: 'Who takes Oak Lane?' }]
+  const chat = await openWith(messages, {}, { share_kind: 'direct' })
+  messages.push({ id: 4, role: 'user', message: 'I do' })
+  const loading = vi.fn()
+  chat.subscribe(() => chat.getState().historyLoading && loading())
+  await pass(TICK)
+  expect(cursors('media_generation_poll')).toEqual([3])
+  expect(shown(chat)).toEqual([
+    'system: Chat Topic: "Roofs".',
+    'user: Who takes Oak Lane?',
+    'user: I do',
+  ])
+  expect(loading).not.toHaveBeenCalled()
+
+  const stream = answerStream()
+  world.service.on('send', stream.answer)
+  void chat.send({ text: 'Good' })
+  await pass(100)
+  messages.push({ id: 5, role: 'user', message: 'Thanks' })
+  await pass(3 * TICK)
+  expect(shown(chat).at(-1)).toBe('assistant: …')
+})
+
+test('a conversation that is no longer shared is closed', async () => {
+  const alert = vi.fn()
+  const restore = replaceAsker({ alert, confirm: () => true, prompt: () => null })
+  const chat = await openWith(
+    [{ id: 3, role: 'user', message: 'Hi' }],
+    {},
+    { has_collaborators: true },
+  )
+  world.service.on('GET /api/chat/history', () => new Response('{}', { status: 403 }))
+  await pass(TICK)
+  expect(chat.getState()).toMatchObject({ threadId: null, messages: [] })
+  expect(alert).toHaveBeenCalledOnce()
+  restore()
+})
+
+test('the realtime channel brings the words of other people, each once', async () => {
+  let hear: (data: unknown) => void = () => {}
+  const left: string[] = []
+  class Client {
+    subscribe = () => ({
+      bind: (_: string, heard: typeof hear) => (hear = heard),
+      unbind_all: () => {},
+    })
+    unsubscribe = (name: string) => left.push(name)
+    disconnect = () => {}
+  }
+  Object.assign(window, {
+    QuorvinRealtime: Client,
+    PUSHER_APP_KEY: 'key',
+    PUSHER_APP_CLUSTER: 'eu',
+  })
+  world.service.on('GET /api/projects/4', () => ({ project: { id: 4 } }))
+  const chat = await openWith([{ id: 1, role: 'user', message: 'Yes' }], {}, { project_id: 4 })
+  const tom = { role: 'user', userId: 12, userName: 'Tom', createdAt: '2026-12-01T10:00:00Z' }
+  for (const data of [
+    { ...tom, messageId: 2, message: 'Yes' },
+    { ...tom, messageId: 2, message: 'Yes' },
+    { ...tom, messageId: 3, message: 'Yes' },
+    { ...tom, messageId: 4, message: 'Yes', createdAt: '2026-12-01T11:00:00Z' },
+    { ...tom, messageId: 5, message: 'My own', userId: 11 },
+    { ...tom, messageId: 6, message: 'Bad', role: 'system' },
+    { ...tom, messageId: 'x', message: 'Bad' },
+    { ...tom, messageId: 7, message: { html: 'Bad' } },
+    null,
+  ]) {
+    hear(data)
+    await pass(0)
+  }
+  expect(chat.getState().messages.map(({ storedId }) => storedId)).toEqual([null, 1, 2, 4])
+  expect(chat.getState().messages.at(-1)).toMatchObject({ authorId: 12, authorName: 'Tom' })
+  await chat.open(8)
+  expect(left).toEqual(['thread.7'])
+})
+
+test('what the assistant says of its own accord waits for the end of an answer', async () => {
+  const { service } = world
+  const stream = answerStream()
+  service.on('send', stream.answer)
+  service.on('POST /api/assistant-alerts/present', async () => {
+    await new Promise((done) => setTimeout(done, 500))
+    return { messages: [{ id: 30, content: 'The permit is there.' }] }
+  })
+  const chat = await openWith([{ id: 1, role: 'user', message: 'Hi' }])
+  void chat.send({ text: 'Hello' })
+  await pass(1000)
+  expect(shown(chat).at(-1)).toBe('assistant: …')
+  stream.send({ content: 'Hello!' }, '[DONE]')
+  stream.close()
+  await pass(1000)
+  expect(shown(chat).slice(-2)).toEqual(['assistant: Hello!', 'assistant: The permit is there.'])
+})
+
+test('reminders are shown, notified once and confirmed one by one', async () => {
+  const { service } = world
+  const notices: string[] = []
+  class Notice {
+    static permission = 'granted'
+    constructor(_: string, { body }: { body: string }) {
+      notices.push(body)
+    }
+  }
+  vi.stubGlobal('Notification', Notice)
+  const presentation = (id: number, kind: string, facts: object = {}) => ({
+    id,
+    thread_id: 7,
+    role: 'assistant',
+    content: `Reminder ${id}`,
+    presentation_kind: kind,
+    reminders: [{ id, message: `Call ${id}`, delivery_claim_token: `claim-${id}` }],
+    ...facts,
+  })
+  service.on('GET /api/reminders/check', () => ({
+    chat_presentations: [
+      presentation(20, 'due'),
+      presentation(21, 'welcome_back'),
+      presentation(22, 'due', { thread_id: 8 }),
+      presentation(23, 'due', { content: ' ' }),
+    ],
+  }))
+  service.on('POST /api/reminders/20/deliver', () => new Response('', { status: 500 }))
+  service.on('POST /api/reminders/21/deliver', () => ({ status: 'succeeded' }))
+  const chat = await openWith([{ id: 1, role: 'user', message: 'Hi' }])
+  await pass(30_100)
+  expect(shown(chat).slice(2)).toEqual(['assistant: Reminder 20', 'assistant: Reminder 21'])
+  expect(notices).toEqual(['Call 20'])
+  expect(service.received('POST /api/reminders/20/deliver')[0]?.json).toEqual({
+    claim_token: 'claim-20',
+  })
+  expect(service.received('PATCH /api/reminders/21/mark-acknowledged')).not.toHaveLength(0)
+  expect(service.received('PATCH /api/reminders/20/mark-acknowledged')).toHaveLength(0)
+})

@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest'
+import { createStore } from 'zustand/vanilla'
+import { replaceAsker } from '../../kit/ui/layers/ask.ts'
+import { pass, setUpFakeService } from './fakeService.ts'
+import { createModelPreference } from './modelPreference.ts'
+
+const world = setUpFakeService()
+
+const later = <Answer>(ms: number, answer: Answer) =>
+  new Promise<Answer>((done) => setTimeout(done, ms, answer))
+
+const preference = () => createModelPreference(createStore(() => ({ model: 'quick' })))
+
+test('choices are saved in their order, and no earlier look undoes one', async () => {
+  const { service } = world
+  service.on('GET /api/user/model-preference', () => later(100, { model: 'balanced' }))
+  service.on('POST /api/user/preference', () => later(200, {}))
+  const model = preference()
+  const looking = model.forSend()
+  await pass(10)
+  model.choose('deep')
+  model.choose('thorough')
+  expect(model.selected()).toBe('thorough')
+  await pass(100)
+  expect(await looking).toBe('thorough')
+  await pass(400)
+  const saved = service.received('POST /api/user/preference').map(({ json }) => json['value'])
+  expect(saved).toEqual(['deep', 'thorough'])
+})
+
+test('a choice that can’t be saved is told, and holds messages back until one can', async () => {
+  const { service } = world
+  const alert = vi.fn()
+  const restore = replaceAsker({ alert, confirm: () => true, prompt: () => null })
+  const refusal = 'Model selection could not be saved. Please try selecting it again.'
+  service.on('POST /api/user/preference', () => Response.json({ error: 'x' }, { status: 500 }))
+  service.on('GET /api/user/model-preference', () => ({ model: 'deep' }))
+  const model = preference()
+  model.choose('deep')
+  await expect(model.forSend()).rejects.toThrow(refusal)
+  expect(alert).toHaveBeenCalledWith(refusal)
+  service.on('POST /api/user/preference', () => ({}))
+  model.choose('deep')
+  expect(await model.forSend()).toBe('deep')
+  restore()
+})
