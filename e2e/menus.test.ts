@@ -100,7 +100,7 @@ test('the menus work by keyboard alone', async ({ page }) => {
   await page.keyboard.press('Tab')
   await page.keyboard.press('Tab')
   await page.keyboard.press('Enter')
-  await expect(page.getByText('Chat Topic: "Open quotes this week".')).toBeAttached()
+  await expect(page.getByText('Chat Topic: "Message from Tom".')).toBeAttached()
   await expect(page.getByRole('main')).toBeFocused()
 
   await page.getByRole('button', { name: 'Open tools and settings' }).press('Enter')
@@ -116,6 +116,8 @@ test('an answer on its way draws nothing of the header and the menus', async ({ 
   await page.keyboard.press('Enter')
   await expect(page.getByText('Piece 2 of 20.')).toBeVisible()
   await openConversations(page)
+  for (const name of ['demo slow', 'MY FOLDERS (3)', 'PROJECTS (4)'])
+    await expect(conversations(page).getByRole('button', { name, exact: true })).toBeVisible()
   const changes = await page.evaluate(async () => {
     let count = 0
     const watcher = new MutationObserver((records) => (count += records.length))

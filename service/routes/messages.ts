@@ -18,12 +18,20 @@ interface Message {
 /** What the others have written to the user, behind the bell. */
 export default function messages(world: World) {
   const [, tom, priya] = PEOPLE
-  const { threads } = world.use(conversations)
+  const { threads, say } = world.use(conversations)
   const from = ({ name, preferred_name }: (typeof PEOPLE)[number]) => ({
     sender_name: name,
     sender_pref: preferred_name,
   })
+  const question = 'The scaffold for Harbor Street comes at seven. Can you open the gate?'
   const held = threads.add({ title: 'Message from Tom' })
+  say(held.id, {
+    role: 'user',
+    message: question,
+    created_at: minutesAgo(12),
+    author_id: tom.id,
+    author_name: tom.name,
+  })
   const inbox = world.table<Message>({
     item: 'message',
     blank: { read_at: null, link_type: null, link_id: null, recipient_thread_id: null },
@@ -31,7 +39,7 @@ export default function messages(world: World) {
     sample: [
       {
         ...from(tom),
-        message: 'The scaffold for Harbor Street comes at seven. Can you open the gate?',
+        message: question,
         created_at: minutesAgo(12),
         recipient_thread_id: held.id,
       },

@@ -1,5 +1,5 @@
 import type { ComponentType, PointerEventHandler } from 'react'
-import { NotificationsBell } from '../../chat/index.ts'
+import { ModelChoice, NotificationsBell } from '../../chat/index.ts'
 
 /**
  * Places in the frame for the tools around a conversation: each tool names its component here. What
@@ -13,7 +13,7 @@ export interface FrameSlots {
   /** The button at the end of a conversation's row. */
   threadActions?: ComponentType<ThreadActionsProps>
   /** The choice of who answers, in the tools menu. */
-  modelPicker?: ComponentType<{ onLearnAboutModels: () => void }>
+  modelPicker?: ComponentType<{ onLearnAboutModels?: () => void }>
   backgroundWork?: BackgroundWorkSlot
   /** The sign of a connected service, such as "jira". */
   serviceIcon?: ComponentType<{ provider: string }>
@@ -28,6 +28,7 @@ export interface FrameSlots {
 }
 
 export const SLOTS: FrameSlots = {
+  modelPicker: ModelChoice,
   notifications: NotificationsBell,
 }
 

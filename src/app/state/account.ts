@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla'
+import { resolveDefaultModel } from '../../chat/index.ts'
 import { WORKSPACE_PANELS } from '../../lib/panels.ts'
 import type { Bootstrap, Role, SessionUser, ToolMenu } from '../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
@@ -30,7 +31,9 @@ export function createAccount(session: Bootstrap) {
     toolMenu: session.toolMenu ?? null,
     workspaceMenu: null,
     creativesAvailable: false,
-    model: localStore.read(STORAGE_KEYS.model) ?? session.user?.preferred_model ?? '',
+    model: resolveDefaultModel(
+      session.user?.preferred_model || localStore.read(STORAGE_KEYS.model) || '',
+    ),
   }))
 }
 

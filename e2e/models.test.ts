@@ -1,0 +1,50 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const picker = (page: Page) => page.getByRole('button', { name: /^Choose AI model: / })
+
+async function openTools(page: Page) {
+  await page.getByRole('button', { name: 'Open tools and settings' }).click()
+  const section = page.getByRole('button', { name: 'MODELS' })
+  if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
+}
+
+async function choose(page: Page, name: string) {
+  await picker(page).click()
+  await page.getByRole('menuitemradio', { name }).click()
+}
+
+test('the chosen model answers, here and on other devices', async ({ page, service }) => {
+  await page.goto('/')
+  await openTools(page)
+  await expect(picker(page)).toHaveText('Balanced')
+  await choose(page, 'Thorough')
+  await expect(picker(page)).toHaveText('Thorough')
+  await page.keyboard.press('Escape')
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.fill('demo json')
+  await field.press('Enter')
+  await expect(page.getByText('The crew is on Oak Lane')).toBeVisible()
+  const sent = (await service.log('POST /api/v2/chat/send')).at(-1)?.body
+  expect(sent).toContainEqual(['model', 'thorough'])
+
+  // Another device has chosen since: the window learns of it when the user comes back to it.
+  await service.stage('GET /api/user/model-preference', { body: { model: 'deep' } })
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await openTools(page)
+  await expect(picker(page)).toHaveText('Deep')
+})
+
+test('a choice that can’t be saved is told', async ({ page, service }) => {
+  const told: string[] = []
+  page.on('dialog', (dialog) => {
+    told.push(dialog.message())
+    void dialog.accept()
+  })
+  await page.goto('/')
+  await openTools(page)
+  await service.stage('POST /api/user/preference', { status: 500 })
+  await choose(page, 'Quick')
+  const sentence = 'Model selection could not be saved. Please try selecting it again.'
+  await expect.poll(() => told).toEqual([sentence])
+})
