@@ -7,4 +7,6 @@ export type { ChatProject, ChatThread, ThreadSearchResult } from './engine/recor
 export { resolveDefaultModel } from './tools/models/defaultModel.ts'
 export { ModelChoice } from './tools/models/ModelChoice.tsx'
 export { NotificationsBell } from './tools/notifications/NotificationsBell.tsx'
+export { createVoice, type VoiceStore } from './voice/engine/createVoice.ts'
+export { browserDevice } from './voice/device/browserDevice.ts'
 export { ChatProvider, useChat } from './useChat.tsx'

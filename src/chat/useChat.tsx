@@ -1,21 +1,26 @@
 import { createContext, useContext, useSyncExternalStore, type ReactNode } from 'react'
 import type { PanelHost } from '../kit/panels/index.ts'
 import type { ChatState, ChatStore } from './engine/contract.ts'
+import type { VoiceStore } from './voice/engine/createVoice.ts'
+import { VoiceContext } from './voice/useVoice.ts'
 
 const ChatContext = createContext<ChatStore | null>(null)
 const HostContext = createContext<PanelHost | null>(null)
 
 interface ChatProviderProps {
   chat: ChatStore
+  voice: VoiceStore
   host: PanelHost
   children: ReactNode
 }
 
 /** Gives the components below it the page's conversation, and the ways from it into the app. */
-export function ChatProvider({ chat, host, children }: ChatProviderProps) {
+export function ChatProvider({ chat, voice, host, children }: ChatProviderProps) {
   return (
     <ChatContext value={chat}>
-      <HostContext value={host}>{children}</HostContext>
+      <VoiceContext value={voice}>
+        <HostContext value={host}>{children}</HostContext>
+      </VoiceContext>
     </ChatContext>
   )
 }

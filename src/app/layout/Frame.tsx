@@ -22,7 +22,7 @@ export function Frame() {
     document.documentElement.toggleAttribute('data-qv-ios-browser', isIosBrowser(navigator))
   }, [])
   return (
-    <ChatProvider chat={app.chat} host={host}>
+    <ChatProvider chat={app.chat} voice={app.voice} host={host}>
       <div className="qv-frame">
         <OutdatedBrowser />
         <Header />

@@ -21,4 +21,5 @@ export const STEPS: readonly Step[] = [
   openFromAddress,
   keepSession,
   ({ chat }) => chat.stayCurrent(),
+  ({ voice }) => voice.close,
 ]

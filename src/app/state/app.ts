@@ -1,4 +1,11 @@
-import { createChatEngine, createModelPreference, type ChatStore } from '../../chat/index.ts'
+import {
+  browserDevice,
+  createChatEngine,
+  createModelPreference,
+  createVoice,
+  type ChatStore,
+  type VoiceStore,
+} from '../../chat/index.ts'
 import { buildPanelContext, flushPanelObservations } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
@@ -15,6 +22,7 @@ import { createPanels, type Panels } from './panels.ts'
 export interface App {
   account: Account
   chat: ChatStore
+  voice: VoiceStore
   panels: Panels
   menus: Menus
   dialogs: Dialogs
@@ -26,13 +34,19 @@ export function createApp(): App {
   const panels = createPanels(PANELS)
   const dialogs = createDialogs()
   const layout = createLayout(() => measureScreen(window), localStore)
+  const voice = createVoice(
+    { chat: () => app.chat, model: () => account.getState().model },
+    browserDevice,
+  )
   const app: App = {
     account,
     panels,
     menus: createMenus(localStore),
     dialogs,
     layout,
+    voice,
     chat: createChatEngine({
+      voice: voice.port,
       model: createModelPreference(account),
       panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
       flushObservations: flushPanelObservations,

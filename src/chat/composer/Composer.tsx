@@ -2,6 +2,8 @@ import { ArrowUp, Square } from 'lucide-react'
 import { useEffect, useRef, type FormEvent, type KeyboardEvent } from 'react'
 import { session } from '../../lib/session.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
+import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
+import { useSpokenInput } from '../voice/useSpokenInput.ts'
 import { useDraft } from './useDraft.ts'
 
 export function Composer() {
@@ -10,7 +12,8 @@ export function Composer() {
   const isLoading = useChat((state) => state.historyLoading)
   const pending = useChat((state) => state.pendingInput)
   const field = useRef<HTMLTextAreaElement>(null)
-  const { text, setText, submit } = useDraft(chat)
+  const { text, setText, takeBack, submit } = useDraft(chat)
+  useSpokenInput({ submit: () => null, takeBack })
   const name = session().personaProfile?.name?.trim() || 'Quorvin'
 
   useEffect(() => {
@@ -47,6 +50,7 @@ export function Composer() {
           onChange={(event) => setText(event.target.value)}
           onKeyDown={onKeyDown}
         />
+        <MicrophoneButton disabled={isLoading} />
         {isSending ? (
           <button
             type="button"

@@ -53,7 +53,8 @@ function accept(conversation: Conversation, turn: Turn): void {
 
   if (conversation.turn) settle(conversation, conversation.turn)
   ports.voice.stop()
-  if (ports.voice.isOn()) ports.voice.begin(ports.model.selected())
+  if (ports.voice.isOn())
+    ports.voice.begin(ports.model.selected(), turn.input.spoken?.turnId ?? null)
 
   conversation.turn = turn
   conversation.driveQuestion = null

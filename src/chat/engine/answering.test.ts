@@ -141,6 +141,7 @@ test('a corrected text replaces all that came before it', async () => {
     fail: () => {},
     feed,
     stop,
+    abortTranscription: () => {},
   }
   const { stream, finish } = await ask(createChatEngine({ voice }))
   stop.mockClear()

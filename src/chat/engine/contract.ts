@@ -230,8 +230,8 @@ export interface ModelPort {
 export interface VoicePort {
   /** Whether answers are spoken. */
   isOn(): boolean
-  /** A turn begins whose answer will be spoken. */
-  begin(model: string): void
+  /** A turn begins whose answer will be spoken; `turnId` is set when the question was spoken too. */
+  begin(model: string, turnId: string | null): void
   progress(entry: ActivityEntry): void
   /** The service is alive: a part of the answer has arrived. */
   signal(): void
@@ -241,6 +241,8 @@ export interface VoicePort {
   fail(notice: string): void
   /** Ends all speech and its preparation. */
   stop(): void
+  /** Drops the words that are being made out. */
+  abortTranscription(): void
 }
 
 /** Files that were uploaded while the user was still writing. */

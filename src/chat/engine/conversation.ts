@@ -76,6 +76,7 @@ export function createConversation(ports: ChatPorts) {
       conversation.turn = null
       conversation.created = null
       conversation.driveQuestion = null
+      ports.voice.abortTranscription()
       ports.voice.stop()
       store.setState(({ visit }) => ({ ...BLANK, threadId, visit: visit + 1 }))
     },

@@ -7,6 +7,7 @@ import { service } from './service.ts'
 /** The user's Stop: keeps of the answer what was seen, and asks the service to end its work. */
 export function stopResponse(conversation: Conversation): void {
   const { ports, waiting, turn } = conversation
+  ports.voice.abortTranscription()
   ports.voice.stop()
   ports.followups.stop()
   waiting?.end('stopped')

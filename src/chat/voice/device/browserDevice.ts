@@ -1,0 +1,11 @@
+import type { VoiceDevice } from '../engine/contract.ts'
+import { isMicrophoneDenied, openMicrophone } from './microphone.ts'
+import { microphoneHelp } from './microphoneHelp.ts'
+import { unlockAudio } from './unlockAudio.ts'
+
+export const browserDevice: VoiceDevice = {
+  isMicrophoneDenied,
+  openMicrophone,
+  microphoneHelp: () => microphoneHelp(),
+  unlockAudio,
+}

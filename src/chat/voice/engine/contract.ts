@@ -1,0 +1,56 @@
+import type { ChatStore, Refusal, SendInput } from '../../engine/contract.ts'
+
+export interface VoiceState {
+  /** Answers are spoken. */
+  isOn: boolean
+  input: VoiceInput
+  /** Grows with each change of `status`, from which the facts themselves are read. */
+  statusChanges: number
+}
+
+/** What the microphone is busy with. */
+export type VoiceInput = 'idle' | 'opening' | 'recording' | 'transcribing'
+
+/** What the voice conversation needs of the app around it. */
+export interface VoicePorts {
+  chat(): ChatStore
+  /** Who answers. */
+  model(): string
+}
+
+type Spoken = NonNullable<SendInput['spoken']>
+
+/** The composer's side of spoken messages: it may hold files for them. */
+export interface SpokenInput {
+  /** Sends the words with what the composer holds; null when it can't send now. */
+  submit(text: string, spoken: Spoken): Promise<true | Refusal> | null
+  /** Puts words that were refused into the field, above what was typed since. */
+  takeBack(text: string): void
+}
+
+/** The machine on which the voice conversation runs. */
+export interface VoiceDevice {
+  /** The user has refused the microphone before; asking again would be in vain. */
+  isMicrophoneDenied(): Promise<boolean>
+  openMicrophone(): Promise<Microphone>
+  /** How to give the microphone free. */
+  microphoneHelp(): string
+  /** Inside a press: lets sounds play later that no press asks for. */
+  unlockAudio(): void
+}
+
+export interface Microphone {
+  record(events: RecorderEvents): Recorder
+  close(): void
+}
+
+export interface RecorderEvents {
+  onSlice(slice: Blob): void
+  /** The last slice has come. */
+  onStop(type: string): void
+  onError(): void
+}
+
+export interface Recorder {
+  stop(): void
+}

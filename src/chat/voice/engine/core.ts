@@ -1,0 +1,24 @@
+import { createStore } from 'zustand/vanilla'
+import type { SpokenInput, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
+import type { Recording } from './recording.ts'
+import { VoiceStatus } from './voiceStatus.ts'
+
+export type VoiceCore = ReturnType<typeof createVoiceCore>
+
+/** The voice conversation as its operations see it: its state, and what runs in it. */
+export function createVoiceCore(ports: VoicePorts, device: VoiceDevice) {
+  const store = createStore<VoiceState>(() => ({ isOn: false, input: 'idle', statusChanges: 0 }))
+  return {
+    ...ports,
+    device,
+    getState: store.getState,
+    setState: store.setState,
+    subscribe: store.subscribe,
+    status: new VoiceStatus(() =>
+      store.setState(({ statusChanges }) => ({ statusChanges: statusChanges + 1 })),
+    ),
+    /** From the press on the microphone until its message is in the conversation. */
+    recording: null as Recording | null,
+    composer: null as SpokenInput | null,
+  }
+}

@@ -1,0 +1,110 @@
+import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import type { Microphone, Recorder } from './contract.ts'
+import type { VoiceCore } from './core.ts'
+import { stopSpeech } from './speech.ts'
+import { transcribeAndSend } from './transcription.ts'
+
+/** One spoken message. Once it is dropped, nothing of it is sent, whatever still arrives. */
+export class Recording {
+  /** Its words are on their way into the conversation. */
+  isSubmitted = false
+  microphone: Microphone | null = null
+  recorder: Recorder | null = null
+  readonly slices: Blob[] = []
+  readonly #controller = new AbortController()
+
+  get signal(): AbortSignal {
+    return this.#controller.signal
+  }
+
+  get isDropped(): boolean {
+    return this.signal.aborted
+  }
+
+  drop(): void {
+    this.#controller.abort()
+    this.microphone?.close()
+  }
+}
+
+/** While the microphone opens, and while it records, a second press changes nothing. */
+export async function startVoiceRecording(voice: VoiceCore): Promise<void> {
+  const { input } = voice.getState()
+  if (input === 'opening' || input === 'recording') return
+  abortTranscription(voice)
+  stopSpeech(voice)
+  const recording = new Recording()
+  voice.recording = recording
+  voice.setState({ input: 'opening' })
+  try {
+    await open(voice, recording)
+  } catch (error) {
+    if (recording.isDropped) return
+    dropRecording(voice)
+    console.error('[VOICE] Recording could not start', nameOf(error))
+    alertUser(isRefused(error) ? voice.device.microphoneHelp() : NOT_STARTED)
+  }
+}
+
+async function open(voice: VoiceCore, recording: Recording): Promise<void> {
+  if (await voice.device.isMicrophoneDenied()) {
+    if (recording.isDropped) return
+    dropRecording(voice)
+    return alertUser(voice.device.microphoneHelp())
+  }
+  if (recording.isDropped) return
+  const microphone = await voice.device.openMicrophone()
+  recording.microphone = microphone
+  if (recording.isDropped) return microphone.close()
+  recording.recorder = microphone.record({
+    onSlice: (slice) => recording.slices.push(slice),
+    onError() {
+      if (recording.isDropped) return
+      dropRecording(voice)
+      alertUser('The recording was interrupted. Please try again, or type your message.')
+    },
+    onStop(type) {
+      microphone.close()
+      if (recording.isDropped) return
+      const sound = new Blob(recording.slices, {
+        type: type || recording.slices[0]?.type || 'audio/webm',
+      })
+      void transcribeAndSend(voice, recording, sound)
+    },
+  })
+  voice.setState({ input: 'recording' })
+}
+
+/** "Finish & Send": the recorder hands its last slice over, then the words are sought. */
+export function finishVoiceRecording(voice: VoiceCore): void {
+  const { input, isOn } = voice.getState()
+  if (input !== 'recording') return
+  voice.setState({ input: 'transcribing' })
+  if (isOn) {
+    voice.status.begin('transcribing', voice.model())
+    voice.device.unlockAudio()
+  }
+  voice.recording?.recorder?.stop()
+}
+
+/** Throws the recording away. */
+export function cancelVoiceTurn(voice: VoiceCore): void {
+  dropRecording(voice)
+  stopSpeech(voice)
+}
+
+export function abortTranscription(voice: VoiceCore): void {
+  if (voice.getState().input === 'transcribing') dropRecording(voice)
+}
+
+export function dropRecording(voice: VoiceCore): void {
+  voice.recording?.drop()
+  voice.recording = null
+  voice.setState({ input: 'idle' })
+}
+
+const NOT_STARTED = 'Quorvin could not start recording. Please try again, or type your message.'
+
+const nameOf = (error: unknown) => (error instanceof Error ? error.name : String(error))
+
+const isRefused = (error: unknown) => ['NotAllowedError', 'SecurityError'].includes(nameOf(error))

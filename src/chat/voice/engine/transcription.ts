@@ -1,0 +1,118 @@
+import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { createClient, RequestError } from '../../../lib/http.ts'
+import { uuid } from '../../../lib/ids.ts'
+import type { SendInput } from '../../engine/contract.ts'
+import type { VoiceCore } from './core.ts'
+import { dropRecording, type Recording } from './recording.ts'
+
+const SMALLEST_BYTES = 1000
+const LONGEST_WAIT_MS = 60_000
+/** What the service hears in a breath or a click. */
+const NOISE = ['.', '-', '–', '—', '!', '?', ',', ';', ':', 'I']
+
+const service = createClient({ fallback: (status) => `Server error ${status}` })
+
+/** Finds the words of a recording, and sends them as the user's message. */
+export async function transcribeAndSend(
+  voice: VoiceCore,
+  recording: Recording,
+  sound: Blob,
+): Promise<void> {
+  if (sound.size < SMALLEST_BYTES) {
+    console.info('[TRANSCRIBE] Audio blob too small, skipping', sound.size)
+    return end(voice, recording)
+  }
+  const turnId = uuid()
+  try {
+    const reply = await transcribe(voice, recording, sound, turnId)
+    if (recording.isDropped) return
+    const text = reply.success && typeof reply.text === 'string' ? reply.text.trim() : ''
+    if (!text) {
+      console.warn('[TRANSCRIBE] Empty or failed result')
+      end(voice, recording)
+      return alertUser('Transcription returned empty — please try speaking a bit longer or louder.')
+    }
+    if (NOISE.includes(text)) {
+      console.info('[TRANSCRIBE] Filtered short/garbage transcription:', text)
+      return end(voice, recording)
+    }
+    await submit(voice, recording, text, { turnId, emotion: null })
+  } catch (error) {
+    if (!recording.isDropped) fail(voice, recording, error)
+  }
+}
+
+interface Transcription {
+  success?: unknown
+  text?: unknown
+}
+
+function transcribe(voice: VoiceCore, { signal }: Recording, sound: Blob, turnId: string) {
+  const { threadId } = voice.chat().getState()
+  const form = new FormData()
+  form.append('audio', sound, recordingFileName(sound.type))
+  form.append('voice_turn_id', turnId)
+  if (threadId !== null) form.append('thread_id', String(threadId))
+  return service<Transcription>('/api/transcribe', {
+    method: 'POST',
+    form,
+    signal,
+    timeoutMs: LONGEST_WAIT_MS,
+  })
+}
+
+/** The composer sends the words with what it holds; while it can't, they go by themselves. */
+async function submit(
+  voice: VoiceCore,
+  recording: Recording,
+  text: string,
+  spoken: NonNullable<SendInput['spoken']>,
+): Promise<void> {
+  recording.isSubmitted = true
+  const byComposer = voice.composer?.submit(text, spoken)
+  const accepted = await (byComposer ?? voice.chat().send({ text, spoken }).accepted)
+  // The new turn has begun a status of its own.
+  if (accepted === true) return forget(voice, recording)
+  end(voice, recording)
+  if (byComposer) return
+  if (voice.composer) voice.composer.takeBack(text)
+  else voice.chat().prefill(text)
+}
+
+/** A turn that ends without a message. */
+function end(voice: VoiceCore, recording: Recording): void {
+  if (voice.recording === recording) voice.status.reset()
+  forget(voice, recording)
+}
+
+function forget(voice: VoiceCore, recording: Recording): void {
+  if (voice.recording === recording) dropRecording(voice)
+}
+
+/** Told where the user is looking: on the waiting screen, else in a message of its own. */
+function fail(voice: VoiceCore, recording: Recording, error: unknown): void {
+  console.error('[TRANSCRIBE] The words could not be found:', error)
+  const { kind, status } = error instanceof RequestError ? error : { kind: 'network', status: 0 }
+  const hasRefused = kind === 'http'
+  const isLate = hasRefused ? status === 408 || status === 504 : kind === 'timeout'
+  const reason = hasRefused
+    ? 'Your message could not be transcribed. Please try again.'
+    : 'Transcription could not complete. Check your connection and try again.'
+  const isAwaited = voice.status.waiting
+  voice.status.fail(isLate ? 'Transcription timed out. Please try again.' : reason)
+  forget(voice, recording)
+  if (!isAwaited) alertUser(reason)
+}
+
+const FILE_NAMES: Record<string, string> = {
+  'audio/mp4': 'recording.m4a',
+  'video/mp4': 'recording.m4a',
+  'audio/x-m4a': 'recording.m4a',
+  'audio/ogg': 'recording.ogg',
+  'audio/wav': 'recording.wav',
+  'audio/x-wav': 'recording.wav',
+}
+
+/** The service tells the format by the name. */
+export const recordingFileName = (type: string): string =>
+  FILE_NAMES[type.split(';')[0]!.trim().toLowerCase()] ?? 'recording.webm'

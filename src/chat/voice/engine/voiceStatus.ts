@@ -1,0 +1,142 @@
+import type { ActivityEntry } from '../../engine/records.ts'
+
+export type VoicePhase = 'idle' | 'transcribing' | 'working' | 'audio' | 'playing' | 'failed'
+
+export interface VoicePresentation {
+  /** None where the caller's own words fit. */
+  status: string | null
+  notice: string | null
+  failed: boolean
+}
+
+/** After this long without news, a wait is explained. */
+const LONG_MS = 45_000
+
+const AT_START = {
+  lastSignalAt: 0,
+  modelGroup: '',
+  answerComplete: false,
+  error: '',
+  connectionLost: false,
+  activeTool: false,
+  lastProgressKey: '',
+}
+
+/** Where a spoken answer stands, and what its waiting screens say about it. */
+export class VoiceStatus {
+  phase: VoicePhase = 'idle'
+  startedAt = 0
+  model = ''
+  /** The model's group in the roster: "thinking" models may be silent for longer. */
+  modelGroup = AT_START.modelGroup
+  /** 0 until the service has shown that it is alive. */
+  lastSignalAt = AT_START.lastSignalAt
+  answerComplete = AT_START.answerComplete
+  error = AT_START.error
+  connectionLost = AT_START.connectionLost
+  activeTool = AT_START.activeTool
+  lastProgressKey = AT_START.lastProgressKey
+
+  constructor(readonly changed: () => void) {}
+
+  get waiting(): boolean {
+    return this.phase === 'transcribing' || this.phase === 'working' || this.phase === 'audio'
+  }
+
+  get visible(): boolean {
+    return this.waiting || this.phase === 'failed'
+  }
+
+  begin(phase: VoicePhase, model: string, now = Date.now()): void {
+    this.#change({ ...AT_START, phase, model, startedAt: now })
+  }
+
+  reset(): void {
+    this.#change({ phase: 'idle' })
+  }
+
+  signal(now = Date.now()): void {
+    if (!this.waiting) return
+    this.lastSignalAt = now
+    this.connectionLost = false
+  }
+
+  progress(entry: ActivityEntry, now = Date.now()): void {
+    if (!this.waiting) return
+    const { sequence, stepId, status, state, ts } = entry
+    const key = JSON.stringify([sequence, stepId, status, state, ts])
+    if (key === this.lastProgressKey) return
+    const at = Number.isFinite(ts) ? Math.min(now, ts) : now
+    if (at >= this.lastSignalAt) this.signal(at)
+    this.#change({ lastProgressKey: key, activeTool: isToolActive(entry) ?? this.activeTool })
+  }
+
+  /** The answer's text has begun. */
+  text(): void {
+    if (this.waiting) this.#change({ phase: 'audio' })
+  }
+
+  complete(): void {
+    this.#change({ answerComplete: true })
+  }
+
+  disconnected(): void {
+    if (this.waiting) this.#change({ connectionLost: true })
+  }
+
+  played(): void {
+    if (this.waiting) this.#change({ phase: 'playing' })
+  }
+
+  fail(message: string): void {
+    if (this.visible) this.#change({ phase: 'failed', error: message })
+  }
+
+  presentation(now: number, isOnline = true): VoicePresentation {
+    const says = (status: string | null, notice: string | null = null) => ({
+      status,
+      notice,
+      failed: this.phase === 'failed',
+    })
+    const isLong = now - this.startedAt >= LONG_MS
+    const isAlive = this.lastSignalAt > 0 && now - this.lastSignalAt < LONG_MS
+    const isTranscribing = this.phase === 'transcribing'
+
+    if (this.phase === 'failed') return says(this.error)
+    if (!this.waiting) return says(null)
+    if (this.connectionLost || (!isOnline && this.phase !== 'audio'))
+      return says('Connection interrupted…', 'Switch to text or stop.')
+    if (this.phase === 'audio')
+      return says(
+        this.answerComplete
+          ? 'Your answer is ready. Preparing the audio…'
+          : 'Preparing your voice response…',
+        isLong ? 'Read the answer in text.' : null,
+      )
+    if (!isLong) return says(isTranscribing ? 'Transcribing your message…' : null)
+    if (isAlive) {
+      const isThinking = this.modelGroup === 'thinking' && !this.activeTool
+      return says(null, isThinking ? 'Still thinking…' : 'Still working…')
+    }
+    return says(
+      isTranscribing ? 'Waiting for transcription…' : 'Waiting for an update…',
+      'Switch to text or keep waiting.',
+    )
+  }
+
+  #change(facts: Partial<VoiceStatus>): void {
+    Object.assign(this, facts)
+    this.changed()
+  }
+}
+
+const TOOLS = ['tool', 'web_research', 'document', 'documents', 'email', 'calendar']
+const WRITING = ['model', 'generation', 'synthesis']
+const ENDED = ['completed', 'failed', 'blocked', 'cancelled']
+
+/** Nothing when the step says nothing about tools. */
+function isToolActive({ toolName, category = '', state = '' }: ActivityEntry): boolean | undefined {
+  const kind = category.toLowerCase()
+  if (toolName || TOOLS.includes(kind)) return !ENDED.includes(state.toLowerCase())
+  return WRITING.includes(kind) ? false : undefined
+}

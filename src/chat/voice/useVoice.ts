@@ -1,0 +1,18 @@
+import { createContext, useContext, useSyncExternalStore } from 'react'
+import type { VoiceState } from './engine/contract.ts'
+import type { VoiceStore } from './engine/createVoice.ts'
+
+export const VoiceContext = createContext<VoiceStore | null>(null)
+
+/** The voice conversation itself: to act on it. */
+export function useVoiceStore(): VoiceStore {
+  const voice = useContext(VoiceContext)
+  if (!voice) throw new Error('Put a ChatProvider around this component.')
+  return voice
+}
+
+/** A part of its state; the component renders again when this part changes. */
+export function useVoice<Part>(select: (state: VoiceState) => Part): Part {
+  const voice = useVoiceStore()
+  return useSyncExternalStore(voice.subscribe, () => select(voice.getState()))
+}
