@@ -76,3 +76,51 @@ test('lists that can’t be read again stay as they were', async ({ page, servic
   await expect.poll(asked).toBe(earlier + 3)
   expect(await names()).toEqual(before)
 })
+
+test('the open conversation is renamed, moved and deleted', async ({ page }) => {
+  const answers = ['Winter prices', undefined, undefined]
+  const told: string[] = []
+  page.on('dialog', (dialog) => {
+    told.push(dialog.message())
+    void dialog.accept(answers.shift())
+  })
+  const act = async (title: string, action: string) => {
+    await openMenu(page)
+    await menu(page).getByRole('button', { name: title, exact: true }).hover()
+    await page.getByRole('button', { name: `Actions for ${title}` }).click()
+    await page.getByRole('menuitem', { name: action }).click()
+  }
+  await page.goto('/')
+  await open(page, 'Shingle prices compared')
+  await act('Shingle prices compared', 'Rename')
+  await expect(page.getByText('Chat Topic: "Winter prices".')).toBeAttached()
+  await page.keyboard.press('Escape')
+
+  await act('Winter prices', 'Move Thread')
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Marketing/ })
+    .click()
+  await expect.poll(() => told.at(-1)).toBe('Thread moved to folder "Marketing"')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+
+  await act('Winter prices', 'Delete Thread')
+  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await openMenu(page)
+  await expect(menu(page).getByRole('button', { name: 'Winter prices' })).toHaveCount(0)
+})
+
+test('leaving a shared conversation closes it', async ({ page }) => {
+  page.on('dialog', (dialog) => void dialog.accept())
+  await page.goto('/')
+  await open(page, 'Crew schedule for next week')
+  await openMenu(page)
+  await menu(page)
+    .getByRole('button', { name: /^Crew schedule/ })
+    .hover()
+  await page.getByRole('button', { name: 'Leave Crew schedule for next week' }).click()
+  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await expect(menu(page).getByRole('button', { name: /^Crew schedule/ })).toHaveCount(0)
+})

@@ -25,7 +25,7 @@ test('a conversation is found by what was said in it', async ({ page, service })
   await openConversations(page)
   await expect(search(page)).toHaveValue('')
   await expect(
-    conversations(page).getByRole('button', { name: 'Reply to a two-star review' }),
+    conversations(page).getByRole('button', { name: 'Reply to a two-star review', exact: true }),
   ).toHaveAttribute('aria-current', 'true')
 })
 

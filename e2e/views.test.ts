@@ -84,7 +84,7 @@ test('the title takes the logo’s place once the beginning is out of sight', as
   const logo = page.getByRole('banner').getByText('Brightwater Roofing')
   await expect(logo).toHaveCSS('opacity', '1')
   await page.getByRole('button', { name: 'Open conversations' }).click()
-  await page.getByRole('button', { name: 'Harbor Street: order list' }).click()
+  await page.getByRole('button', { name: 'Harbor Street: order list', exact: true }).click()
   const title = page.getByRole('banner').getByText('Harbor Street: order…')
   await expect(title).toHaveCSS('opacity', '1')
   await page.locator('.qv-thread-messages').evaluate((scroller) => scroller.scrollTo(0, 0))

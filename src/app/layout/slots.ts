@@ -1,5 +1,5 @@
 import type { ComponentType, PointerEventHandler } from 'react'
-import { ModelChoice, NotificationsBell } from '../../chat/index.ts'
+import { ModelChoice, NotificationsBell, ThreadActionsMenu } from '../../chat/index.ts'
 
 /**
  * Places in the frame for the tools around a conversation: each tool names its component here. What
@@ -30,6 +30,7 @@ export interface FrameSlots {
 export const SLOTS: FrameSlots = {
   modelPicker: ModelChoice,
   notifications: NotificationsBell,
+  threadActions: ThreadActionsMenu,
 }
 
 export interface ThreadActionsProps {
