@@ -19,12 +19,14 @@ test('a shortened text keeps to its limit with the dots', () => {
 })
 
 test.each([
-  [0, '0 B'],
-  [1023, '1023 B'],
-  [2048, '2 KB'],
-  [1.5 * 1024 ** 2, '1.5 MB'],
-  [5000 * 1024 ** 4, '5000.0 TB'],
-  [Number.NaN, '0 B'],
-])('%d bytes are %s', (bytes, text) => {
-  expect(formatBytes(bytes)).toBe(text)
+  [0, '0 B', '0 B', '0 B'],
+  [1023, '1023 B', '1023 B', '1023 B'],
+  [1024, '1.0 KB', '1024 B', '1024 B'],
+  [2500, '2.4 KB', '2 KB', '2 KB'],
+  [1.5 * 1024 ** 2, '1.5 MB', '1.5 MB', '1,536 KB'],
+  [1024 ** 3, '1.00 GB', '1024.0 MB', '1,048,576 KB'],
+  [Number.NaN, '0 B', '0 B', '0 B'],
+])('%d bytes are %s in a list, %s among recent files, %s on a chip', (bytes, ...texts) => {
+  const styles = ['full', 'short', 'chip'] as const
+  expect(styles.map((style) => formatBytes(bytes, style))).toEqual(texts)
 })

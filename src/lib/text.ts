@@ -19,12 +19,35 @@ export function plural(count: number, one: string, many = `${one}s`): string {
   return `${count} ${count === 1 ? one : many}`
 }
 
-const UNITS = ['B', 'KB', 'MB', 'GB', 'TB']
+const KB = 1024
+const MB = 1024 * KB
+const GB = 1024 * MB
 
-/** 1024-based, with one decimal from megabytes on unless told otherwise. */
-export function formatBytes(bytes: number, decimals?: number): string {
-  if (!Number.isFinite(bytes) || bytes <= 0) return '0 B'
-  const power = Math.min(Math.floor(Math.log2(bytes) / 10), UNITS.length - 1)
-  const digits = decimals ?? (power >= 2 ? 1 : 0)
-  return `${(bytes / 1024 ** power).toFixed(power === 0 ? 0 : digits)} ${UNITS[power]}`
+/** In a list of files, among recent ones, and on the chip of an attachment. */
+export type SizeStyle = 'full' | 'short' | 'chip'
+
+/** The least size that is told in each unit, the unit, and its decimals. */
+const STEPS: Record<
+  SizeStyle,
+  readonly [from: number, unit: number, name: string, digits: number][]
+> = {
+  full: [
+    [GB, GB, 'GB', 2],
+    [MB, MB, 'MB', 1],
+    [KB, KB, 'KB', 1],
+  ],
+  short: [
+    [MB + 1, MB, 'MB', 1],
+    [KB + 1, KB, 'KB', 0],
+  ],
+  chip: [[KB + 1, KB, 'KB', 0]],
+}
+
+export function formatBytes(bytes: number, style: SizeStyle = 'full'): string {
+  if (!(bytes > 0)) return '0 B'
+  const step = STEPS[style].find(([from]) => bytes >= from)
+  if (!step) return `${bytes} B`
+  const [, unit, name, digits] = step
+  const amount = bytes / unit
+  return `${style === 'chip' ? Math.round(amount).toLocaleString() : amount.toFixed(digits)} ${name}`
 }

@@ -1,3 +1,4 @@
+import { pause } from '../../lib/pause.ts'
 import { bubblesOf, finishTurn } from './bubbles.ts'
 import type { Refusal, SendInput } from './contract.ts'
 import type { Conversation } from './conversation.ts'
@@ -83,13 +84,6 @@ function isTeamConversation(conversation: Conversation, { input, start }: Turn):
   const thread = known.find(({ id }) => id === start.threadId)
   return !thread || isShared(thread)
 }
-
-/** Ends early when the turn does. */
-const pause = (ms: number, signal: AbortSignal) =>
-  new Promise<void>((done) => {
-    setTimeout(done, ms)
-    signal.addEventListener('abort', () => done())
-  })
 
 const tooLong = (text: string) => `⚠️ **Message too long** (${Math.round(text.length / 1024)}KB)
 

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { fileDisplayTitle, formatRelativeDay } from './fileLabels.ts'
+
+const now = new Date('2026-03-10T08:00:00Z')
+
+test.each([
+  ['2026-03-09 09:00:00', 'Today'],
+  ['2026-03-11T00:00:00Z', 'Today'],
+  ['2026-03-09T07:00:00Z', 'Yesterday'],
+  ['2026-03-04T07:00:00Z', '6d ago'],
+  ['2026-03-03T07:00:00Z', 'Mar 3'],
+  ['2025-12-30T12:00:00Z', 'Dec 30, 2025'],
+])('a file of %s is from %s', (time, day) => {
+  expect(formatRelativeDay(time, now)).toBe(day)
+})
+
+test('a film without a title is told by its day and number', () => {
+  const film = { id: 412, mime: 'video/mp4', size: 1, created_at: new Date().toISOString() }
+  expect(fileDisplayTitle({ ...film, name: 'FINAL.MP4' })).toBe('Video · Today · #412')
+  expect(fileDisplayTitle({ ...film, name: 'final-cut.mp4' })).toBe('final-cut.mp4')
+  expect(fileDisplayTitle({ ...film, name: 'final.mp4', title: 'Roof' })).toBe('Roof')
+})

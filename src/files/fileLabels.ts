@@ -1,0 +1,39 @@
+import type { IconName } from '../kit/icons/index.ts'
+import { formatDate, parseServiceTime } from '../lib/time.ts'
+import type { FileRecord } from './fileRecord.ts'
+
+/** What a file is called wherever it is listed. */
+export function fileDisplayTitle({ id, title, name, mime, created_at }: FileRecord): string {
+  if (title) return title
+  const isUnnamedVideo = mime.startsWith('video/') && name.toLowerCase() === 'final.mp4'
+  return isUnnamedVideo ? `Video · ${formatRelativeDay(created_at)} · #${id}` : name
+}
+
+/** "Today" is less than 24 hours ago. */
+export function formatRelativeDay(time: string, now = new Date()): string {
+  const date = parseServiceTime(time, { bare: 'utc' })
+  if (!date) return ''
+  const days = Math.floor((now.getTime() - date.getTime()) / 86_400_000)
+  if (days < 1) return 'Today'
+  if (days === 1) return 'Yesterday'
+  if (days < 7) return `${days}d ago`
+  const isThisYear = date.getFullYear() === now.getFullYear()
+  return formatDate(date, {
+    month: 'short',
+    day: 'numeric',
+    ...(!isThisYear && { year: 'numeric' }),
+  })
+}
+
+const ICONS: readonly [mime: RegExp, icon: IconName][] = [
+  [/^image\//, 'image'],
+  [/^application\/pdf$/, 'file'],
+  [/spreadsheet|csv|excel/, 'chart'],
+  [/word|document|text\//, 'file'],
+  [/zip|tar|compress/, 'folder'],
+  [/video\//, 'video'],
+  [/audio\//, 'audio'],
+]
+
+export const fileMimeIcon = (mime: string): IconName =>
+  ICONS.find(([type]) => type.test(mime))?.[1] ?? 'link'

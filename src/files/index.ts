@@ -1,0 +1,14 @@
+export { fileDisplayTitle, fileMimeIcon, formatRelativeDay } from './fileLabels.ts'
+export type { FileRecord } from './fileRecord.ts'
+export {
+  getUploadPolicy,
+  storesFilesFirst,
+  uploadAcceptAttribute,
+  uploadPolicySummary,
+  type UploadPolicy,
+  type UploadSurface,
+} from './upload/uploadPolicy.ts'
+export { uploadChatFiles, type UploadedFile } from './upload/uploadChatFiles.ts'
+export { useUploadPolicy } from './upload/useUploadPolicy.ts'
+export { validateUploadFiles } from './upload/validateUploadFiles.ts'
+export { waitForFileProcessing } from './upload/waitForFileProcessing.ts'

@@ -1,0 +1,134 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { uploadChatFiles } from './uploadChatFiles.ts'
+import { getUploadPolicy, uploadAcceptAttribute, type UploadPolicy } from './uploadPolicy.ts'
+import { validateUploadFiles } from './validateUploadFiles.ts'
+
+const answers: Record<string, unknown[]> = {}
+const asked: string[] = []
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  asked.length = 0
+  vi.stubGlobal('fetch', async (address: string, { method, body }: RequestInit) => {
+    asked.push(`${method} ${address}`)
+    if (body instanceof FormData) asked.push([...body.keys()].join(' '))
+    const answer = answers[address]?.shift()
+    return typeof answer === 'number' ? new Response('', { status: answer }) : Response.json(answer)
+  })
+})
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+const MB = 1024 ** 2
+const LIMITS = { max_files: 5, max_each_bytes: 20 * MB, max_total_bytes: 60 * MB }
+const POLICY: UploadPolicy = {
+  limits: { ...LIMITS, max_each_bytes_by_extension: { mp4: 50 * MB, wav: 10 * MB } },
+  formats: { extensions: ['pdf', 'wav', 'mp3', 'mp4'] },
+  messages: { aggregate_size_exceeded: 'no room.' },
+}
+
+test('a policy is asked for once, and again after an answer that is no policy', async () => {
+  const address = '/api/files/upload-policy?surface=chat_import'
+  answers[address] = [503, { limits: { ...LIMITS, max_files: 0 } }, POLICY]
+  const ask = () => getUploadPolicy('chat_import').catch((error: Error) => error.message)
+  expect(await Promise.all([ask(), ask()])).toEqual(
+    Array.from({ length: 2 }, () => 'Upload policy unavailable (503)'),
+  )
+  expect(await ask()).toBe('Upload policy response is incomplete.')
+  expect(await ask()).toMatchObject({ limits: LIMITS })
+  expect(await ask()).toMatchObject({ limits: LIMITS })
+  expect(asked).toHaveLength(3)
+})
+
+const file = (name: string, megabytes = 1) => ({ name, size: megabytes * MB }) as File
+
+test.each<[string, File[], File[], string[] | undefined, string[], string[]]>([
+  [
+    'more than there is room for',
+    ['a', 'b', 'c', 'd'].map((name) => file(`${name}.pdf`)),
+    [file('1'), file('2'), file('3')],
+    undefined,
+    ['a.pdf', 'b.pdf'],
+    ['A maximum of 5 files can be uploaded at once.'],
+  ],
+  [
+    'unknown, empty and large ones; an allowance is only ever raised',
+    [file('README'), file('a.PDF', 0), file('a.mp4', 50), file('a.wav', 11), file('b.wav', 21)],
+    [],
+    undefined,
+    ['a.mp4'],
+    [
+      'README: That file type is not supported here.',
+      'a.PDF: This file exceeds the current size limit.',
+      'a.wav: no room.',
+      'b.wav: This file exceeds the current size limit.',
+    ],
+  ],
+  [
+    'too much together, told once; a smaller one still fits',
+    [file('a.pdf', 20), file('a.pdf', 20), file('b.pdf', 5)],
+    [file('1', 50)],
+    undefined,
+    ['b.pdf'],
+    ['a.pdf: no room.'],
+  ],
+  [
+    'what the place doesn’t want',
+    [file('a.pdf'), file('a.mp3')],
+    [],
+    ['.MP3'],
+    ['a.mp3'],
+    ['a.pdf: That file type is not supported here.'],
+  ],
+])('of chosen files, %s are refused', (_, files, attached, only, accepted, errors) => {
+  const checked = validateUploadFiles(files, POLICY, attached, only)
+  expect(checked.accepted.map(({ name }) => name)).toEqual(accepted)
+  expect(checked.errors).toEqual(errors)
+})
+
+test('without a policy only empty files are refused', () => {
+  const { accepted, errors } = validateUploadFiles([file('a', 900), file('b', 0)], null)
+  expect(accepted).toHaveLength(1)
+  expect(errors).toEqual(['b: This file exceeds the current size limit.'])
+})
+
+test.each([
+  [POLICY, ['.MP3', 'wav'], '.wav,.mp3'],
+  [POLICY, ['exe'], ''],
+  [POLICY, [], undefined],
+  [null, ['.MP3', 'wav'], '.mp3,.wav'],
+])('a file field offers what policy and place allow', (policy, only, accept) => {
+  expect(uploadAcceptAttribute(policy, only)).toBe(accept)
+})
+
+const pending = { file: { status: 'pending' } }
+test.each([
+  ['the service has read it', [pending, { document: { ready: true } }], 'stored 7'],
+  ['it has another status', [{ file: { status: 'indexed' } }], 'stored 7'],
+  [
+    'it failed, whatever else is said',
+    [{ document: { ready: true }, file: { status: 'error' } }],
+    'File #7 did not pass secure document processing.',
+  ],
+  ['nobody knows', [404], 'Quorvin could not confirm processing for file #7.'],
+  [
+    'three minutes have passed',
+    Array.from({ length: 200 }, () => pending),
+    'Quorvin still has one or more documents in secure processing. They remain saved; wait a moment and try again.',
+  ],
+])('an upload ends when %s', async (_, statuses, outcome) => {
+  answers['/chat/upload'] = [{ saved: [{ id: 7, status: 'pending' }] }]
+  answers['/chat/file/7/status'] = statuses
+  const done = uploadChatFiles([new File(['x'], 'a.pdf')], {
+    surface: 'chat_send',
+    threadId: 0,
+  }).then(
+    ([stored]) => `stored ${stored?.id}`,
+    (error: Error) => error.message,
+  )
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect(await done).toBe(outcome)
+  expect(asked.slice(0, 2)).toEqual(['POST /chat/upload', '_token surface files[]'])
+})

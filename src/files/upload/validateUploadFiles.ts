@@ -1,0 +1,57 @@
+import { fileNameExtension, normalizeExtensionList } from './extensions.ts'
+import type { UploadPolicy } from './uploadPolicy.ts'
+
+export interface CheckedFiles {
+  accepted: File[]
+  /** Sentences for the user, each once. */
+  errors: string[]
+}
+
+/** Chosen files against the rules of their place; without a policy only empty files are refused. */
+export function validateUploadFiles(
+  files: readonly File[],
+  policy: UploadPolicy | null,
+  attached: readonly Pick<File, 'size'>[] = [],
+  only: readonly string[] = [],
+): CheckedFiles {
+  const { max_files = Infinity, max_total_bytes = Infinity } = policy?.limits ?? {}
+  const room = Math.max(0, max_files - attached.length)
+  const errors = new Set<string>()
+  if (files.length > room)
+    errors.add(
+      policy?.messages?.too_many_files ||
+        `A maximum of ${max_files} files can be uploaded at once.`,
+    )
+
+  let total = attached.reduce((sum, { size }) => sum + Math.max(0, size), 0)
+  const accepted = files.slice(0, room).filter((file) => {
+    const fault = faultOf(file, policy, only, max_total_bytes - total)
+    if (fault) errors.add(`${file.name}: ${fault}`)
+    else total += file.size
+    return !fault
+  })
+  return { accepted, errors: [...errors] }
+}
+
+function faultOf(
+  { name, size }: File,
+  policy: UploadPolicy | null,
+  only: readonly string[],
+  spaceLeft: number,
+): string | null {
+  const { limits, formats, messages = {} } = policy ?? {}
+  const extension = fileNameExtension(name)
+  const isWanted = only.length === 0 || normalizeExtensionList(only).has(extension)
+  if (!isWanted || (formats && !formats.extensions.includes(extension)))
+    return messages.unsupported_extension || 'That file type is not supported here.'
+
+  const raised = Object.entries(limits?.max_each_bytes_by_extension ?? {}).find(
+    ([each]) => each === extension,
+  )
+  const allowance = Math.max(limits?.max_each_bytes ?? Infinity, raised?.[1] ?? 0)
+  if (size <= 0 || size > allowance)
+    return messages.file_size_exceeded || 'This file exceeds the current size limit.'
+  if (size > spaceLeft)
+    return messages.aggregate_size_exceeded || 'The combined upload is too large.'
+  return null
+}
