@@ -1,5 +1,6 @@
 import { installDetailsMotion } from '../../kit/motion/index.ts'
 import type { App } from '../state/app.ts'
+import { askForNotifications } from './askForNotifications.ts'
 import { followConversation } from './followConversation.ts'
 import { followWindow } from './followWindow.ts'
 import { keepSession } from './keepSession.ts'
@@ -21,5 +22,6 @@ export const STEPS: readonly Step[] = [
   openFromAddress,
   keepSession,
   ({ chat }) => chat.stayCurrent(),
+  askForNotifications,
   ({ voice }) => voice.close,
 ]

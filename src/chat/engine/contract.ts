@@ -45,6 +45,10 @@ export interface ChatStore extends ThreadActions, Places {
    * that are known are left out; what belongs to another conversation waits at the service.
    */
   receive(threadId: number, messages: readonly HistoryMessage[]): Promise<void>
+  /** Waits for a result that another part of the app has ordered for a conversation. */
+  awaitResult(kind: BackgroundKind, operation: BackgroundOperation): void
+  /** Reads the open conversation again while the user goes on; never in the middle of an answer. */
+  refresh(): Promise<void>
   /** Keeps the open conversation and its lists current, until the result is called. */
   stayCurrent(): () => void
   updateMessageFeedback(messageId: string, rating: 'up' | 'down' | null): void

@@ -4,7 +4,7 @@ import { receiveMessages } from './background/receiveMessages.ts'
 import { stayCurrent } from './background/stayCurrent.ts'
 import type { ChatPorts, ChatStore, Filing, Refusal, StartView } from './contract.ts'
 import { createConversation, type Conversation } from './conversation.ts'
-import { loadHistory } from './history.ts'
+import { loadHistory, reloadHistory } from './history.ts'
 import { QUIET_PORTS } from './ports.ts'
 import { idOf } from './read.ts'
 import { createPlaces } from './places.ts'
@@ -60,6 +60,12 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     model: conversation.ports.model,
     research: background.research,
     receive: (threadId, messages) => receiveMessages(conversation, threadId, messages),
+    awaitResult: background.track,
+    async refresh() {
+      const { threadId, isSending, historyLoading } = conversation.getState()
+      if (threadId && !isSending && !historyLoading)
+        await reloadHistory(conversation, threadId).catch(() => {})
+    },
     stayCurrent: () =>
       stayCurrent(conversation, {
         looks: background.looks,

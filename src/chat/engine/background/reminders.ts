@@ -6,6 +6,7 @@ import { idOf, isFields, listOf, textOf, type Fields } from '../read.ts'
 import { service } from '../service.ts'
 import { openVisit } from './openThread.ts'
 import { receiveMessages } from './receiveMessages.ts'
+import icon from './reminder.png'
 import { whileSame } from './whileSame.ts'
 
 /** Reminders as a message of the assistant: due just now, or those of the user's absence. */
@@ -54,7 +55,7 @@ export function deliverReminders(conversation: Conversation): () => void {
     try {
       new Notice('Quorvin Reminder', {
         body: textOf(message),
-        icon: '/favicon.svg',
+        icon,
         tag: `reminder-${key}`,
       })
     } catch {

@@ -1,0 +1,22 @@
+import { expect, test } from './phone.ts'
+
+test('what other members of a project write appears at once', async ({ phone, page, service }) => {
+  const heard: string[] = []
+  page.on('websocket', (socket) =>
+    socket.on('framereceived', ({ payload }) => heard.push(String(payload))),
+  )
+  await phone.startSignedIn()
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: 'Harbor Street: order list', exact: true }).click()
+  await expect(page.getByText('Chat Topic: "Harbor Street: order list".')).toBeAttached()
+  const subscribed = () => heard.join().match(/thread\.\d+/)?.[0]
+  await expect.poll(subscribed).toBeTruthy()
+
+  const news = { role: 'user', userName: 'Tom Okafor', createdAt: new Date().toISOString() }
+  const write = (messageId: number, userId: number, message: string) =>
+    service.publish(subscribed() ?? '', 'new-message', { ...news, messageId, userId, message })
+  await write(90_001, 11, 'My own words from another phone')
+  await write(90_002, 12, 'The shingles are here.')
+  await expect(page.locator('[data-qv-chat-role]').last()).toContainText('The shingles are here.')
+  await expect(page.getByText('My own words')).toHaveCount(0)
+})
