@@ -23,17 +23,22 @@ async function open(page: Page, title: string) {
   await expect(page.getByText(`Chat Topic: "${title}".`)).toBeAttached()
 }
 
-test('a picture that takes a while arrives once', async ({ page, service }) => {
-  await page.goto('/')
-  await say(page, 'demo media')
-  await expect(messages(page)).toHaveCount(2)
-  await expect(messages(page).last()).toContainText('in a moment')
-  await service.finishJobs()
-  await expect(messages(page).last()).toContainText('Here it is', { timeout: 15_000 })
-  await expect(messages(page)).toHaveCount(3)
-  await page.reload()
-  await expect(messages(page)).toHaveCount(3)
-})
+for (const [typed, queued, result] of [
+  ['demo media', 'in a moment', 'Here it is'],
+  ['demo research', 'I am on it', 'Shingle prices this winter'],
+] as const)
+  test(`the result of ${typed} follows later, once`, async ({ page, service }) => {
+    await page.goto('/')
+    await say(page, typed)
+    await expect(messages(page).last()).toContainText(queued)
+    await expect(page.getByRole('button', { name: 'Send message' })).toBeVisible()
+    await service.finishJobs()
+    await expect(messages(page).last()).toContainText(result, { timeout: 15_000 })
+    await expect(messages(page)).toHaveCount(3)
+    await page.reload()
+    await expect(messages(page).last()).toContainText(result)
+    await expect(messages(page)).toHaveCount(3)
+  })
 
 test('what another person writes appears while the user is typing', async ({ page, service }) => {
   await page.goto('/')

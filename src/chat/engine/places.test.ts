@@ -67,3 +67,40 @@ test('a moved conversation leaves the open folder, and the notice names the new 
   expect(told).toEqual(['Thread moved to folder "Old jobs"'])
   restore()
 })
+
+test('what happens to a conversation shows in the lists, even if these can’t be read again', async () => {
+  const { service } = world
+  const told: string[] = []
+  const restore = replaceAsker({
+    alert: (text) => told.push(text),
+    confirm: () => true,
+    prompt: () => ' Slate ',
+  })
+  const threads = [9, 8, 7].map((id) => ({ id, title: `Chat ${id}` }))
+  service.on('GET /api/chat/threads', () => ({ threads }))
+  service.on('GET /api/chat/history', () => ({
+    messages: [{ id: 1, role: 'user', message: 'Hi' }],
+  }))
+  service.on('GET /api/projects/4', () => ({ project: { id: 4, project_name: 'Roof' } }))
+  for (const action of ['rename', 'move', 'delete'])
+    service.on(`PUT /api/chat/threads/9/${action}`, () => ({ success: true }))
+  service.on('PUT /api/chat/threads/8/delete', () => ({ success: false }))
+  const chat = createChatEngine()
+  await chat.open(9)
+  service.on('GET /api/chat/threads', () => new Response('', { status: 500 }))
+
+  await chat.renameThread(9, 'Chat 9')
+  expect(service.received('PUT /api/chat/threads/9/rename')[0]?.json).toEqual({ title: 'Slate' })
+  expect(chat.threads.getState().threads[0]).toMatchObject({ id: 9, title: 'Slate' })
+  expect(chat.getState().messages[0]?.content).toBe('Chat Topic: "Slate".')
+
+  await chat.moveThread(9, { projectId: 4 })
+  expect(chat.getState().project?.project.project_name).toBe('Roof')
+
+  expect(await chat.deleteThread(9)).toBe(true)
+  expect(chat.getState()).toMatchObject({ threadId: null, messages: [] })
+  expect(await chat.deleteThread(8)).toBe(false)
+  expect(chat.threads.getState().threads.map(({ id }) => id)).toEqual([8, 7])
+  expect(told.at(-1)).toBe('Delete failed.')
+  restore()
+})

@@ -92,7 +92,7 @@ export function createPlaces(
           json: { name },
         })
         if (!success) return null
-        const created = folder as ChatFolder
+        const created = existing<ChatFolder>(folder)
         setState(({ folders }) => ({ folders: [...folders, created] }))
         await loadFolders()
         return created

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
+import { announce } from '../../../lib/events.ts'
 import type { ChatPorts } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { answerStream, pass, setUpFakeService, shown } from '../fakeService.ts'
@@ -156,6 +157,24 @@ test('what others write into a shared conversation appears, but never in the mid
   messages.push({ id: 5, role: 'user', message: 'Thanks' })
   await pass(3 * TICK)
   expect(shown(chat).at(-1)).toBe('assistant: …')
+})
+
+test('a folder that was deleted elsewhere gives its place back to the conversation', async () => {
+  const { service } = world
+  const folder = { id: 3, folder_name: 'Quotes' }
+  service.on('GET /api/folders', () => ({ folders: [folder] }))
+  service.on('GET /api/folders/3/threads', () => ({ folder, threads: [] }))
+  const chat = await openWith([])
+  await chat.openFolderView(3)
+  service.on('GET /api/folders/3/threads', () => ({ folder, threads: [{ id: 9 }] }))
+  const tell = () => announce('quorvin:resource-changed', { targets: ['folders'] })
+  tell()
+  await pass(0)
+  expect(chat.getState().folder?.threads).toHaveLength(1)
+  service.on('GET /api/folders', () => ({ folders: [] }))
+  tell()
+  await pass(0)
+  expect(chat.getState()).toMatchObject({ view: 'chat', folder: null, threadId: 7 })
 })
 
 test('a conversation that is no longer shared is closed', async () => {
