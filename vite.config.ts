@@ -19,6 +19,21 @@ const PAGES = {
   gallery: { html: 'gallery.html', outDir: 'dist-gallery', port: 2 },
 }
 
+/** Its modules do nothing by themselves, so that a page loads only the pieces that it draws. */
+const KIT = /src\/kit\/(context|data|icons|motion|panels|ui)\/.*\.tsx?$/
+
+/** What several panels draw comes in one file, without what the first page has already. */
+const KIT_CHUNKS = [
+  { name: 'start', tags: ['$initial' as const], priority: 2 },
+  {
+    name: 'kit',
+    test: /src\/kit\/(?!ui\/markdown)/,
+    minShareCount: 2,
+    priority: 1,
+    includeDependenciesRecursively: false,
+  },
+]
+
 export default defineConfig(({ mode }) => {
   const name = mode in PAGES ? (mode as keyof typeof PAGES) : 'app'
   const page = PAGES[name]
@@ -40,7 +55,11 @@ export default defineConfig(({ mode }) => {
       target: 'es2022',
       assetsInlineLimit: 0,
       chunkSizeWarningLimit: 1500,
-      rolldownOptions: { input: page.html },
+      rolldownOptions: {
+        input: page.html,
+        treeshake: { moduleSideEffects: [{ test: KIT, sideEffects: false }] },
+        output: { codeSplitting: { groups: KIT_CHUNKS } },
+      },
     },
     test: { include: ['{src,service}/**/*.test.ts'], isolate: false },
   }

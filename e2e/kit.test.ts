@@ -99,6 +99,66 @@ test.describe('edit in place', () => {
   })
 })
 
+test('a list with commas keeps what is typed until it is left', async ({ page, kit }) => {
+  await kit.open('fields')
+  const field = page.getByLabel('Tags', { exact: true })
+  await field.fill('')
+  await field.pressSequentially(' roof, , oak')
+  await expect(page.getByLabel('Tags as a list')).toHaveText('roof | oak')
+  await expect(field).toHaveValue(' roof, , oak')
+  await field.blur()
+  await expect(field).toHaveValue('roof, oak')
+})
+
+test('what is selected is counted, up to the limit', async ({ page, kit }) => {
+  await kit.open('selection')
+  const all = page.getByLabel('Select all quotes')
+  await page.getByLabel('Select Oak Lane repair').check()
+  await expect(page.getByText('1 selected')).toBeVisible()
+  await expect(all).toHaveJSProperty('indeterminate', true)
+  await all.check()
+  await expect(page.getByText('3 selected')).toBeVisible()
+  await all.uncheck()
+  await expect(button(page, 'Remind')).toBeDisabled()
+
+  await page.getByLabel('Choose Oak Lane repair').check()
+  await page.getByLabel('Choose Harbor Street roof').check()
+  await expect(page.getByText('2 selected · limit 2')).toBeVisible()
+  await expect(page.getByLabel('Choose Milton Bakery gutters')).toBeDisabled()
+})
+
+test.describe('downloads', () => {
+  test('a browser keeps the file', async ({ page, kit }) => {
+    await kit.open('downloads')
+    const download = page.waitForEvent('download')
+    await button(page, 'People as a table').click()
+    expect((await download).suggestedFilename()).toBe('people.csv')
+  })
+
+  test('a phone asks where it goes, and for a press where it misses one', async ({ page, kit }) => {
+    await page.addInitScript(() => {
+      const openWebsite = () => Promise.reject(new Error('No connection.'))
+      Object.assign(window, { QuorvinMobile: { native: true, platform: 'ios', openWebsite } })
+      let tries = 0
+      const shared: string[] = []
+      const share = async ({ files }: { files: File[] }) => {
+        if (tries++ === 0) throw new DOMException('Too late', 'NotAllowedError')
+        shared.push(files[0]!.name)
+      }
+      Object.assign(navigator, { canShare: () => true, share, shared })
+    })
+    await kit.open('downloads')
+    await button(page, 'People as a table').click()
+    await page.getByRole('dialog', { name: 'Your file is ready' }).getByText('Save').click()
+    await expect(page.getByRole('dialog')).toBeHidden()
+    expect(
+      await page.evaluate(() => (navigator as unknown as { shared: string[] }).shared),
+    ).toEqual(['people.csv'])
+    await page.getByRole('link', { name: 'Harbor Street quote' }).click()
+    await expect(page.getByRole('alert')).toContainText('No connection.')
+  })
+})
+
 test.describe('motion', () => {
   test('a second press turns a fold round from where it stands', async ({ page, kit }) => {
     await kit.open('motion')

@@ -29,3 +29,13 @@ export function daysAgo(date: Date, now = new Date()): number {
 export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): string {
   return new Intl.DateTimeFormat('en-US', options).format(date)
 }
+
+/** The names of the world's time zones, as far as the device knows them. */
+export function timeZones(): string[] {
+  return Intl.supportedValuesOf?.('timeZone') ?? [deviceTimeZone()]
+}
+
+export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone
+
+/** "America/Los_Angeles" is "America / Los Angeles". */
+export const zoneLabel = (zone: string): string => zone.replaceAll('_', ' ').replaceAll('/', ' / ')

@@ -2,10 +2,13 @@ import { useState } from 'react'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { CheckboxField, ToggleRow } from './CheckboxField.tsx'
 import { EditInPlace } from './EditInPlace.tsx'
+import { ListField } from './ListField.tsx'
 import { SaveBar } from './SaveBar.tsx'
+import { SecretField } from './SecretField.tsx'
 import { SelectField } from './SelectField.tsx'
 import { TextAreaField } from './TextAreaField.tsx'
 import { TextField } from './TextField.tsx'
+import { TimeZoneField } from './TimeZoneField.tsx'
 
 export default {
   title: 'Fields',
@@ -50,6 +53,22 @@ export default {
             onDiscard={() => setName(saved)}
           />
         </form>
+      )
+    },
+    'Dates, lists, secrets': () => {
+      const [due, setDue] = useState('2026-12-22')
+      const [zone, setZone] = useState('America/Los_Angeles')
+      const [tags, setTags] = useState(['roof', 'harbor street'])
+      const [key, setKey] = useState('')
+      return (
+        <div className="qv-gallery-form">
+          <TextField label="Due" type="date" value={due} onChange={setDue} />
+          <TextField label="Starts at" type="time" value="08:30" onChange={() => {}} />
+          <TimeZoneField value={zone} onChange={setZone} />
+          <ListField label="Tags" help="With commas between them" value={tags} onChange={setTags} />
+          <output aria-label="Tags as a list">{tags.join(' | ')}</output>
+          <SecretField label="Access key" value={key} onChange={setKey} />
+        </div>
       )
     },
     Choices: () => {

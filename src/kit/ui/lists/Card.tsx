@@ -1,0 +1,77 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
+import './card.css'
+
+interface CardProps extends Omit<ComponentProps<'li'>, 'title'> {
+  /** Fills the card's top: an image, a video. */
+  picture?: ReactNode
+  /** Before the title: an icon, a box to tick. */
+  lead?: IconChoice
+  title: ReactNode
+  note?: ReactNode
+  /** After the title: a badge, an amount. */
+  end?: ReactNode
+  /** Buttons below the content. */
+  actions?: ReactNode
+  onOpen?: () => void
+  selected?: boolean
+}
+
+/** One thing with more to say than a row holds; stands in `Cards`. */
+export function Card(props: CardProps) {
+  const {
+    picture,
+    lead,
+    title,
+    note,
+    end,
+    actions,
+    onOpen,
+    selected = false,
+    className,
+    children,
+    ...rest
+  } = props
+  return (
+    <li
+      {...rest}
+      className={classes('qv-card qv-shape-container', className)}
+      data-selected={selected || undefined}
+    >
+      {picture && <div className="qv-card-picture">{picture}</div>}
+      <header>
+        {lead && drawIcon(lead)}
+        <h3>
+          {onOpen ? (
+            <button
+              type="button"
+              className="qv-card-open"
+              aria-current={selected || undefined}
+              onClick={onOpen}
+            >
+              {title}
+            </button>
+          ) : (
+            title
+          )}
+        </h3>
+        {end}
+      </header>
+      {note && <p className="qv-card-note">{note}</p>}
+      {children}
+      {actions && <footer>{actions}</footer>}
+    </li>
+  )
+}
+
+interface CardsProps extends ComponentProps<'ul'> {
+  /** The least width of a card: as many stand beside each other as fit. */
+  size?: 'small' | 'medium' | 'wide'
+}
+
+export const Cards = ({ size = 'medium', className, ...rest }: CardsProps) => (
+  // Without its bullets some readers no longer take it for a list.
+  // oxlint-disable-next-line jsx-a11y/no-redundant-roles
+  <ul role="list" {...rest} className={classes('qv-cards', className)} data-size={size} />
+)

@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react'
+import type { Selection } from '../../data/useSelection.ts'
+import { classes } from '../classes.ts'
+import { Button } from '../controls/Button.tsx'
+import { SelectAllBox } from './SelectBox.tsx'
+import './selection-bar.css'
+
+interface SelectionBarProps<Id> {
+  selection: Selection<Id>
+  /** What "all" are: the entries in view. Without them there is no such box. */
+  all?: readonly Id[]
+  allLabel?: string
+  /** In place of "3 selected". */
+  summary?: ReactNode
+  className?: string
+  /** Buttons for what is selected; they rest while nothing is. */
+  children?: ReactNode
+}
+
+/** What can be done with all selected entries at once. It stays in view above a long list. */
+export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
+  const { selection, all, allLabel = 'Select all', summary, className, children } = props
+  const count = selection.ids.length
+  return (
+    <div
+      className={classes('qv-selection-bar qv-shape-container', className)}
+      data-some={count > 0 || undefined}
+    >
+      {all && <SelectAllBox selection={selection} ids={all} label={allLabel} />}
+      <span role="status">
+        {summary ?? (count === 0 && all ? allLabel : `${count} selected`)}
+        {selection.isFull && ` · limit ${selection.limit}`}
+      </span>
+      <fieldset aria-label="With the selected" disabled={count === 0}>
+        {children}
+        <Button tone="quiet" size="small" onClick={selection.clear}>
+          Clear
+        </Button>
+      </fieldset>
+    </div>
+  )
+}

@@ -1,0 +1,96 @@
+import type { ReactNode } from 'react'
+import type { Selection } from '../../data/useSelection.ts'
+import { classes } from '../classes.ts'
+import { SelectBox } from './SelectBox.tsx'
+import '../text.css'
+import './table.css'
+
+export interface Column<Entry> {
+  name: string
+  cell: (entry: Entry) => ReactNode
+  align?: 'start' | 'center' | 'end'
+}
+
+interface TableProps<Entry> {
+  /** What is listed: "People". */
+  label: string
+  entries: readonly Entry[]
+  /** The first one names the entry. */
+  columns: readonly Column<Entry>[]
+  /** An entry's name in words, for its box and its link: `(person) => person.name`. */
+  nameOf: (entry: Entry) => string
+  onOpen?: (entry: Entry) => void
+  /** The one that is shown elsewhere. */
+  openId?: string | number | null
+  /** Buttons that appear at the pointer or the focus, and stay on touch. */
+  actions?: (entry: Entry) => ReactNode
+  /** Boxes to tick; put a `SelectionBar` above. */
+  selection?: Selection<string | number>
+  className?: string
+}
+
+/** Rows and columns where there is room for them, else a card for each row. */
+export function Table<Entry extends { id: string | number }>(props: TableProps<Entry>) {
+  const { label, entries, columns, nameOf, openId, actions, selection, className } = props
+  return (
+    <div className={classes('qv-table', className)}>
+      <table aria-label={label}>
+        <thead>
+          <tr>
+            {selection && <HiddenHeading>Selected</HiddenHeading>}
+            {columns.map(({ name, align }) => (
+              <th key={name} scope="col" data-align={align}>
+                {name}
+              </th>
+            ))}
+            {actions && <HiddenHeading>Actions</HiddenHeading>}
+          </tr>
+        </thead>
+        <tbody>
+          {entries.map((entry) => (
+            <tr key={entry.id} data-selected={entry.id === openId || undefined}>
+              {selection && (
+                <td className="qv-table-select">
+                  <SelectBox
+                    selection={selection}
+                    id={entry.id}
+                    label={`Select ${nameOf(entry)}`}
+                  />
+                </td>
+              )}
+              <Cells entry={entry} {...props} />
+              {actions && <td className="qv-table-actions">{actions(entry)}</td>}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  )
+}
+
+type CellsProps<Entry> = Pick<TableProps<Entry>, 'columns' | 'onOpen'> & { entry: Entry }
+
+const Cells = <Entry,>({ entry, columns, onOpen }: CellsProps<Entry>) =>
+  columns.map(({ name, cell, align }, position) =>
+    position === 0 ? (
+      <th key={name} scope="row" data-align={align}>
+        {onOpen ? (
+          <button type="button" className="qv-table-open" onClick={() => onOpen(entry)}>
+            {cell(entry)}
+          </button>
+        ) : (
+          cell(entry)
+        )}
+      </th>
+    ) : (
+      <td key={name} data-align={align} data-name={name}>
+        {cell(entry)}
+      </td>
+    ),
+  )
+
+const HiddenHeading = ({ children }: { children: string }) => (
+  <th scope="col">
+    <span className="qv-hidden-text">{children}</span>
+  </th>
+)

@@ -1,0 +1,91 @@
+import { useState } from 'react'
+import { useSelection } from '../../data/useSelection.ts'
+import type { GalleryEntry } from '../../gallery/entries.ts'
+import { Badge } from '../controls/Badge.tsx'
+import { Button } from '../controls/Button.tsx'
+import { IconButton } from '../controls/IconButton.tsx'
+import { Card, Cards } from './Card.tsx'
+import { List, Row } from './Row.tsx'
+import { SelectBox } from './SelectBox.tsx'
+import { SelectionBar } from './SelectionBar.tsx'
+import { Table } from './Table.tsx'
+
+const QUOTES = [
+  { id: 1, name: 'Harbor Street roof', sent: 'Dec 12', amount: '$11,900', note: 'Runs out Friday' },
+  { id: 2, name: 'Milton Bakery gutters', sent: 'Dec 15', amount: '$4,280', note: 'Opened twice' },
+  { id: 3, name: 'Oak Lane repair', sent: 'Dec 18', amount: '$2,240', note: 'Not opened yet' },
+]
+type Quote = (typeof QUOTES)[number]
+
+const nameOf = (quote: Quote) => quote.name
+const ids = QUOTES.map(({ id }) => id)
+
+export default {
+  title: 'Tables, cards, selection',
+  examples: {
+    'A table, or cards where it is narrow': () => {
+      const [open, setOpen] = useState<number | null>(null)
+      const selection = useSelection<number | string>()
+      return (
+        <>
+          <SelectionBar selection={selection} all={ids} allLabel="Select all quotes">
+            <Button size="small" icon="mail">
+              Remind
+            </Button>
+          </SelectionBar>
+          <Table
+            label="Quotes"
+            entries={QUOTES}
+            nameOf={nameOf}
+            openId={open}
+            onOpen={({ id }) => setOpen(id)}
+            selection={selection}
+            columns={[
+              { name: 'Quote', cell: nameOf },
+              { name: 'Sent', cell: ({ sent }) => sent },
+              { name: 'Amount', cell: ({ amount }) => amount, align: 'end' },
+            ]}
+            actions={({ name }) => <IconButton icon="edit" label={`Edit ${name}`} />}
+          />
+        </>
+      )
+    },
+    'At most two': () => {
+      const selection = useSelection<number>({ limit: 2 })
+      return (
+        <>
+          <SelectionBar selection={selection} />
+          <List>
+            {QUOTES.map(({ id, name, amount }) => (
+              <Row
+                key={id}
+                lead={<SelectBox selection={selection} id={id} label={`Choose ${name}`} />}
+                title={name}
+                end={amount}
+              />
+            ))}
+          </List>
+        </>
+      )
+    },
+    Cards: () => (
+      <Cards>
+        {QUOTES.map(({ id, name, note, amount }) => (
+          <Card
+            key={id}
+            lead="clipboard"
+            title={name}
+            note={note}
+            end={<Badge tone="accent">{amount}</Badge>}
+            onOpen={() => {}}
+            actions={
+              <Button size="small" tone="quiet" icon="mail" aria-label={`Remind: ${name}`}>
+                Remind
+              </Button>
+            }
+          />
+        ))}
+      </Cards>
+    ),
+  },
+} satisfies GalleryEntry
