@@ -131,6 +131,6 @@ test('the way to the dashboard doesn’t cut off an answer, and the menu leads b
   await expect(start).toBeHidden()
   await expect(start).toBeVisible()
   await page.getByRole('button', { name: 'Open conversations' }).click()
-  await page.getByRole('button', { name: 'open my dashboard' }).click()
+  await page.getByRole('button', { name: 'open my dashboard', exact: true }).click()
   await expect(page.getByText('Here you are: dashboard.')).toBeVisible()
 })

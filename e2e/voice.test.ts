@@ -16,8 +16,9 @@ async function speak(page: Page) {
 test('what is said becomes a message', async ({ page, service }) => {
   await page.goto('/')
   await speak(page)
-  await expect(questions(page)).toHaveText('What is on my calendar today?')
+  await expect(questions(page)).toHaveText('What is on my list for today?')
   await expect(microphone(page)).toBeEnabled()
+  await expect(page.locator('[data-qv-chat-role="assistant"]')).toContainText('On your list')
 
   const [heard] = await service.log('POST /api/transcribe')
   const fields = Object.fromEntries(heard!.body as [string, unknown][])
@@ -42,3 +43,32 @@ test('words that could not be made out are no message', async ({ page, service }
   await expect(microphone(page)).toBeEnabled()
   await expect(questions(page)).toHaveCount(0)
 })
+
+const say = async (page: Page, text: string) => {
+  await page.getByRole('textbox', { name: 'Message' }).fill(text)
+  await page.keyboard.press('Enter')
+}
+const saying = (page: Page) => page.getByRole('button', { name: 'Stop speaking' }).first()
+
+test('an answer is heard while it comes, and read again on request', async ({ page, service }) => {
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Enable voice response' }).click()
+  await say(page, 'demo stream')
+  await expect(page.getByText('Preparing')).toBeVisible()
+  await expect(saying(page)).toBeVisible()
+  await expect(saying(page)).toBeHidden({ timeout: 20_000 })
+  const parts = (await service.log('POST /api/voice/speak')).map(({ body }) => body as SpeechOrder)
+  expect(parts.length).toBeGreaterThan(1)
+  expect(parts.map(({ text }) => text).join(' ')).toContain('call back before two. The shingles')
+  expect(await service.log('POST /api/voice/timing')).toHaveLength(1)
+
+  await page.getByRole('button', { name: 'Read Aloud' }).click()
+  await expect(saying(page)).toBeVisible()
+  await page.getByRole('button', { name: 'Stop Reading' }).click()
+  await expect(saying(page)).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Read Aloud' })).toBeVisible()
+})
+
+interface SpeechOrder {
+  text: string
+}

@@ -1,3 +1,4 @@
+import { hum } from '../samples/speech.ts'
 import { refuse, type World } from '../world.ts'
 
 const VOICES = [
@@ -15,6 +16,17 @@ export default function voice(world: World) {
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There is no recording.')
     if (!/\.(webm|m4a|ogg|wav)$/.test(sound.name)) throw refuse(415, 'Unknown kind of recording.')
     if (!form.get('voice_turn_id')) throw refuse(422, 'The voice turn is missing.')
-    return { success: true, text: 'What is on my calendar today?' }
+    return { success: true, text: 'What is on my list for today?' }
+  })
+
+  world.on('POST /api/voice/speak', ({ json }) => {
+    const { text, voice: key } = json<{ text: string; voice: string }>()
+    if (!text?.trim()) throw refuse(422, 'There is nothing to say.')
+    if (!key) throw refuse(422, 'Choose a voice.')
+    return new Response(hum(text, key), { headers: { 'Content-Type': 'audio/wav' } })
+  })
+
+  world.on('POST /api/voice/timing', ({ json }) => {
+    if (!Number.isInteger(json()['ttfa_ms'])) throw refuse(422, 'Whole milliseconds, please.')
   })
 }

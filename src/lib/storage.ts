@@ -43,4 +43,5 @@ export const STORAGE_KEYS = {
   thread: 'quorvin_thread',
   menuSections: 'quorvin_menu_sections',
   model: 'quorvin_model',
+  voice: 'quorvin_voice',
 } as const

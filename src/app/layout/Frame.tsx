@@ -11,6 +11,7 @@ import { ConversationPlace } from '../views/ConversationPlace.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
 import { OutdatedBrowser } from './OutdatedBrowser.tsx'
+import { SLOTS } from './slots.ts'
 import './frame.css'
 
 /** The one screen. What stands here is drawn once; each part follows the state that it shows. */
@@ -29,6 +30,7 @@ export function Frame() {
         <ChatColumn>
           <ConversationPlace />
         </ChatColumn>
+        {SLOTS.voice && <SLOTS.voice />}
         <PanelSlots host={host} />
         <ConversationsMenu />
         <ToolsMenu />

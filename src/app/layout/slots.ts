@@ -1,5 +1,10 @@
 import type { ComponentType, PointerEventHandler } from 'react'
-import { ModelChoice, NotificationsBell, ThreadActionsMenu } from '../../chat/index.ts'
+import {
+  ModelChoice,
+  NotificationsBell,
+  ThreadActionsMenu,
+  VoiceSurfaces,
+} from '../../chat/index.ts'
 
 /**
  * Places in the frame for the tools around a conversation: each tool names its component here. What
@@ -31,6 +36,7 @@ export const SLOTS: FrameSlots = {
   modelPicker: ModelChoice,
   notifications: NotificationsBell,
   threadActions: ThreadActionsMenu,
+  voice: VoiceSurfaces,
 }
 
 export interface ThreadActionsProps {

@@ -23,5 +23,5 @@ export const STEPS: readonly Step[] = [
   keepSession,
   ({ chat }) => chat.stayCurrent(),
   askForNotifications,
-  ({ voice }) => voice.close,
+  ({ voice }) => voice.start(),
 ]

@@ -2,7 +2,9 @@ import { ArrowUp, Square } from 'lucide-react'
 import { useEffect, useRef, type FormEvent, type KeyboardEvent } from 'react'
 import { session } from '../../lib/session.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
+import { isPhoneWidth } from '../phoneWidth.ts'
 import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
+import { VoiceSwitch } from '../voice/VoiceSwitch.tsx'
 import { useSpokenInput } from '../voice/useSpokenInput.ts'
 import { useDraft } from './useDraft.ts'
 
@@ -29,6 +31,7 @@ export function Composer() {
   }
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return
+    // On a phone, Enter breaks the line and the button sends.
     if (event.key === 'Enter' && !event.shiftKey && !isPhoneWidth()) send(event)
     if (event.key === 'Escape' && isSending) {
       event.preventDefault()
@@ -50,6 +53,7 @@ export function Composer() {
           onChange={(event) => setText(event.target.value)}
           onKeyDown={onKeyDown}
         />
+        <VoiceSwitch />
         <MicrophoneButton disabled={isLoading} />
         {isSending ? (
           <button
@@ -86,6 +90,3 @@ function fitHeight(field: HTMLTextAreaElement | null) {
   field.style.height = `${Math.min(field.scrollHeight, limit)}px`
   field.style.overflowY = field.scrollHeight > limit ? 'auto' : 'hidden'
 }
-
-/** There, Enter breaks the line and the button sends. */
-const isPhoneWidth = () => window.matchMedia('(max-width: 767px)').matches

@@ -14,7 +14,7 @@ export async function takeWhole(answering: Answering, response: Response): Promi
   trackMedia(reply, answering)
 
   turn.isAnsweredByPerson = Boolean(reply['human_message'])
-  if (turn.isAnsweredByPerson) return
+  if (turn.isAnsweredByPerson) return voice.stop()
   const text = textOf(reply['response'])
   showAnswer(conversation, turn)
   turn.answer.replace(text)

@@ -20,8 +20,8 @@ export function MicrophoneButton({ disabled = false }: { disabled?: boolean }) {
     <IconButton
       icon={isRecording ? <Square aria-hidden /> : <Mic aria-hidden />}
       label={LABELS[input]}
-      className="qv-voice-microphone qv-shape-composer-control"
-      data-recording={isRecording || undefined}
+      className="qv-voice-control qv-shape-composer-control"
+      data-state={input}
       disabled={disabled && input === 'idle'}
       busy={input === 'opening' || input === 'transcribing'}
       onClick={isRecording ? voice.finishVoiceRecording : voice.startVoiceRecording}

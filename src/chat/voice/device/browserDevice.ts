@@ -1,6 +1,7 @@
 import type { VoiceDevice } from '../engine/contract.ts'
 import { isMicrophoneDenied, openMicrophone } from './microphone.ts'
 import { microphoneHelp } from './microphoneHelp.ts'
+import { play } from './play.ts'
 import { unlockAudio } from './unlockAudio.ts'
 
 export const browserDevice: VoiceDevice = {
@@ -8,4 +9,5 @@ export const browserDevice: VoiceDevice = {
   openMicrophone,
   microphoneHelp: () => microphoneHelp(),
   unlockAudio,
+  play,
 }

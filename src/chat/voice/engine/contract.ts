@@ -4,8 +4,19 @@ export interface VoiceState {
   /** Answers are spoken. */
   isOn: boolean
   input: VoiceInput
+  isSpeaking: boolean
+  /** The stored message that is being read aloud. */
+  readingMessageId: string | null
+  selectedVoice: string
+  availableVoices: readonly VoiceRecord[]
   /** Grows with each change of `status`, from which the facts themselves are read. */
   statusChanges: number
+}
+
+export interface VoiceRecord {
+  key: string
+  name: string
+  description: string
 }
 
 /** What the microphone is busy with. */
@@ -37,7 +48,18 @@ export interface VoiceDevice {
   microphoneHelp(): string
   /** Inside a press: lets sounds play later that no press asks for. */
   unlockAudio(): void
+  /** Plays a sound once; the result stops it. */
+  play(sound: Blob, events: PlaybackEvents): () => void
 }
+
+export interface PlaybackEvents {
+  onPlaying(): void
+  /** It is over, or there was a problem. */
+  onEnd(problem?: PlaybackProblem): void
+}
+
+/** It never started, it can't be read, or the browser doesn't let it play. */
+export type PlaybackProblem = 'silent' | 'broken' | 'refused'
 
 export interface Microphone {
   record(events: RecorderEvents): Recorder

@@ -1,9 +1,21 @@
 import type { VoicePort } from '../../engine/contract.ts'
 import type { SpokenInput, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
-import { createVoiceCore } from './core.ts'
-import { abortTranscription, cancelVoiceTurn } from './recording.ts'
-import { finishVoiceRecording, startVoiceRecording } from './recording.ts'
-import { stopSpeech } from './speech.ts'
+import { createVoiceCore, type VoiceCore } from './core.ts'
+import {
+  abortTranscription,
+  cancelVoiceTurn,
+  finishVoiceRecording,
+  startVoiceRecording,
+} from './recording.ts'
+import {
+  beginVoiceReply,
+  cancelVoiceLoading,
+  failVoiceReply,
+  readAloud,
+  setVoiceResponse,
+  stopSpeech,
+} from './speech.ts'
+import { loadVoices, setSelectedVoice } from './voices.ts'
 import type { VoiceStatus } from './voiceStatus.ts'
 
 /** The voice conversation of one page. React reads it through `useVoice`. */
@@ -14,37 +26,72 @@ export interface VoiceStore {
   /** What the chat tells the voice about its answers. */
   readonly port: VoicePort
   startVoiceRecording(): void
+  /** Sends what was recorded. */
   finishVoiceRecording(): void
   cancelVoiceTurn(): void
   registerVoiceSubmitHandler(composer: SpokenInput | null): void
-  /** Ends all that runs. */
-  close(): void
+  /** Whether answers are spoken. */
+  setVoiceResponse(isOn: boolean): void
+  /** Reads a message, or stops when it is being read. */
+  readAloud(message: { id: string; content: string }): void
+  stopSpeech(): void
+  /** "Continue in text": the answer goes on, without a voice. */
+  cancelVoiceLoading(): void
+  /** "Stop response": ends the answer too. */
+  stopVoiceReply(): void
+  setSelectedVoice(key: string): void
+  /** Begins with the page; the result ends all that runs. */
+  start(): () => void
 }
 
 export function createVoice(ports: VoicePorts, device: VoiceDevice): VoiceStore {
   const voice = createVoiceCore(ports, device)
-  const nothing = () => {}
   return {
     getState: voice.getState,
     subscribe: voice.subscribe,
     status: voice.status,
-    port: {
-      isOn: () => voice.getState().isOn,
-      begin: nothing,
-      progress: nothing,
-      signal: nothing,
-      feed: nothing,
-      disconnected: nothing,
-      fail: nothing,
-      stop: () => stopSpeech(voice),
-      abortTranscription: () => abortTranscription(voice),
-    },
+    port: createPort(voice),
     startVoiceRecording: () => void startVoiceRecording(voice),
     finishVoiceRecording: () => finishVoiceRecording(voice),
     cancelVoiceTurn: () => cancelVoiceTurn(voice),
     registerVoiceSubmitHandler(composer) {
       voice.composer = composer
     },
-    close: () => cancelVoiceTurn(voice),
+    setVoiceResponse(isOn) {
+      // The switch is pressed long before the first answer is heard.
+      if (isOn) device.unlockAudio()
+      setVoiceResponse(voice, isOn)
+    },
+    readAloud: (message) => readAloud(voice, message),
+    stopSpeech: () => stopSpeech(voice),
+    cancelVoiceLoading: () => cancelVoiceLoading(voice),
+    stopVoiceReply: () => stopVoiceReply(voice),
+    setSelectedVoice: (key) => setSelectedVoice(voice, key),
+    start() {
+      void loadVoices(voice)
+      return () => cancelVoiceTurn(voice)
+    },
   }
+}
+
+function createPort(voice: VoiceCore): VoicePort {
+  return {
+    isOn: () => voice.getState().isOn,
+    begin: (model, turnId) => beginVoiceReply(voice, model, turnId),
+    progress: (entry) => voice.status.progress(entry),
+    signal: () => voice.status.signal(),
+    feed: (text, isLast) => voice.reply?.feedSpeechText(text, isLast),
+    disconnected: () => voice.status.disconnected(),
+    fail: (notice) => failVoiceReply(voice, notice),
+    stop: () => stopSpeech(voice),
+    abortTranscription: () => abortTranscription(voice),
+  }
+}
+
+function stopVoiceReply(voice: VoiceCore): void {
+  const { readingMessageId } = voice.getState()
+  const isAnswering = voice.chat().getState().isSending || voice.recording?.isSubmitted
+  abortTranscription(voice)
+  cancelVoiceLoading(voice)
+  if (isAnswering && readingMessageId === null) voice.chat().stop()
 }

@@ -1,0 +1,42 @@
+const RATE = 8000
+const WORD_MS = 70
+const LONGEST_MS = 12_000
+
+/** How each voice would hum: the base tone in hertz. */
+const PITCHES: Record<string, number> = { quorvin: 220, linden: 175, marlow: 262 }
+const STEPS = [1, 9 / 8, 5 / 4, 3 / 2, 5 / 3]
+
+/** Hums a text, one note for each word, as a WAV file. */
+export function hum(text: string, voice: string): Uint8Array<ArrayBuffer> {
+  const words = text.split(/\s+/).slice(0, LONGEST_MS / WORD_MS)
+  const perWord = (RATE * WORD_MS) / 1000
+  const file = new Uint8Array(44 + words.length * perWord)
+  writeHeader(new DataView(file.buffer), words.length * perWord)
+  words.forEach((word, position) => {
+    const pitch = (PITCHES[voice] ?? 200) * STEPS[word.length % STEPS.length]!
+    for (let sample = 0; sample < perWord; sample++) {
+      const loudness = 24 * Math.sin((Math.PI * sample) / perWord)
+      const wave = Math.sin((2 * Math.PI * pitch * sample) / RATE)
+      file[44 + position * perWord + sample] = 128 + Math.round(loudness * wave)
+    }
+  })
+  return file
+}
+
+/** One channel of 8-bit samples. */
+function writeHeader(view: DataView, size: number): void {
+  const write = (offset: number, text: string) =>
+    new Uint8Array(view.buffer).set(new TextEncoder().encode(text), offset)
+  write(0, 'RIFF')
+  view.setUint32(4, 36 + size, true)
+  write(8, 'WAVEfmt ')
+  view.setUint32(16, 16, true)
+  view.setUint16(20, 1, true)
+  view.setUint16(22, 1, true)
+  view.setUint32(24, RATE, true)
+  view.setUint32(28, RATE, true)
+  view.setUint16(32, 1, true)
+  view.setUint16(34, 8, true)
+  write(36, 'data')
+  view.setUint32(40, size, true)
+}

@@ -1,0 +1,40 @@
+import { cutText } from '../../../lib/text.ts'
+
+/** Shorter than this, a text waits for more. */
+const SHORTEST = 100
+const EARLIEST_END = 60
+const LONG_WITHOUT_END = 300
+const LONGEST_PIECE = 4400
+const SEPARATORS = '\n.!?;:, '
+
+/** Takes a piece that can be spoken from the beginning of a growing text; null while it is too early. */
+export function takeSpeakable(text: string): { piece: string; rest: string } | null {
+  if (text.length < SHORTEST) return null
+  const ends = [...text.matchAll(/[.!?]+(?:\s|$)|[,;:]+\s/g)]
+  const last = ends.findLast(({ index }) => index >= EARLIEST_END)
+  if (last) return cutAt(text, last.index + last[0].length)
+  if (text.length <= LONG_WITHOUT_END) return null
+  const space = text.lastIndexOf(' ', 200)
+  return space > 100 ? cutAt(text, space) : null
+}
+
+const cutAt = (text: string, end: number) => ({ piece: text.slice(0, end), rest: text.slice(end) })
+
+/** Cuts a whole text into pieces, where it makes a pause if there is one. */
+export function splitSpeechText(text: string, limit = LONGEST_PIECE): string[] {
+  const pieces: string[] = []
+  let rest = text.trim()
+  while (rest) {
+    const end = endOfPiece(rest, limit)
+    pieces.push(rest.slice(0, end).trim())
+    rest = rest.slice(end)
+  }
+  return pieces.filter(Boolean)
+}
+
+function endOfPiece(text: string, limit: number): number {
+  if (text.length <= limit) return text.length
+  for (let end = limit; end > Math.floor(limit * 0.65); end--)
+    if (SEPARATORS.includes(text.charAt(end - 1))) return end
+  return cutText(text, limit).length || limit
+}

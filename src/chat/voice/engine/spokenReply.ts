@@ -1,0 +1,213 @@
+import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { RequestError } from '../../../lib/http.ts'
+import type { PlaybackProblem } from './contract.ts'
+import type { VoiceCore } from './core.ts'
+import { createPlaces } from './places.ts'
+import { reportTimeToFirstAudio, requestSpeech } from './requestSpeech.ts'
+import { splitSpeechText, takeSpeakable } from './speechText.ts'
+
+const REQUESTS_AT_ONCE = 3
+const LONGEST_REQUEST_MS = 60_000
+const LONGEST_START_MS = 30_000
+
+interface Subject {
+  /** The spoken question that it answers. */
+  turnId: string | null
+  /** The stored message that is read aloud. */
+  messageId: string | null
+}
+
+/**
+ * One answer, or one stored message, on its way to the ear: its text becomes sounds, several at a
+ * time, which play in the order of the text. Once it is stopped, nothing of it is heard.
+ */
+export class SpokenReply {
+  isStopped = false
+  /** Text that is still too short to be spoken. */
+  #text = ''
+  #hasText = false
+  #isComplete = false
+  #requested = 0
+  /** The sound whose turn it is; those that came too early wait in `#early`. */
+  #next = 0
+  readonly #early = new Map<number, Blob | null>()
+  readonly #ready: Blob[] = []
+  #stopPlaying: (() => void) | null = null
+  #failure = NOTHING_HEARD
+  #hasToldOfGap = false
+  #firstRequestAt = 0
+  #isFirstHeard = false
+  readonly #places = createPlaces(REQUESTS_AT_ONCE)
+  readonly #controller = new AbortController()
+
+  constructor(
+    readonly voice: VoiceCore,
+    readonly subject: Subject,
+  ) {}
+
+  stop(): void {
+    this.isStopped = true
+    this.#controller.abort()
+    this.#stopPlaying?.()
+  }
+
+  /** Takes more of an answer that is coming. */
+  feedSpeechText(text: string, isLast = false): void {
+    const { status } = this.voice
+    if (this.isStopped || status.phase === 'failed') return
+    this.#text += text
+    if (!this.#hasText && this.#text.trim()) {
+      this.#hasText = true
+      status.text()
+    }
+    if (isLast) {
+      for (const piece of splitSpeechText(this.#text)) void this.fetchSpeechChunk(piece)
+      this.#text = ''
+      return this.#complete()
+    }
+    const next = takeSpeakable(this.#text)
+    if (!next) return
+    this.#text = next.rest
+    void this.fetchSpeechChunk(next.piece.trim())
+  }
+
+  /** Reads a whole text; a piece that fails is the last. */
+  async read(pieces: readonly string[]): Promise<void> {
+    for (const piece of pieces) if (!(await this.fetchSpeechChunk(piece))) break
+    if (!this.isStopped) this.#complete()
+  }
+
+  /** True once its sound is in line. */
+  async fetchSpeechChunk(text: string): Promise<boolean> {
+    if (!text) return true
+    const number = this.#requested++
+    if (number === 0) this.#firstRequestAt = performance.now()
+    await this.#places.take()
+    const sound = this.isStopped ? null : await this.#request(text)
+    this.#places.leave()
+    if (this.isStopped) return false
+    this.acceptSpeechAudio(number, sound)
+    return sound !== null
+  }
+
+  async #request(text: string): Promise<Blob | null> {
+    const { threadId } = this.voice.chat().getState()
+    const order = {
+      text,
+      stream: true,
+      voice: this.voice.getState().selectedVoice,
+      voice_turn_id: this.subject.turnId,
+      thread_id: threadId ?? undefined,
+    } as const
+    const limits = { signal: this.#controller.signal, timeoutMs: LONGEST_REQUEST_MS }
+    try {
+      return await requestSpeech(order, limits)
+    } catch (error) {
+      if (!this.isStopped) this.#skip(error)
+      return null
+    }
+  }
+
+  #skip(error: unknown): void {
+    console.warn('[TTS] Chunk unavailable; continuing remaining speech', error)
+    const isLate = error instanceof RequestError && error.kind === 'timeout'
+    this.#failure = isLate ? TOO_LATE : NOT_PREPARED
+    if (!this.subject.messageId || this.voice.status.phase !== 'playing' || this.#hasToldOfGap)
+      return
+    this.#hasToldOfGap = true
+    alertUser(GAP)
+  }
+
+  /** Puts a sound, or the gap where one is missing, into the order of the text. */
+  acceptSpeechAudio(number: number, sound: Blob | null): void {
+    this.#early.set(number, sound)
+    const { inOrder, next } = drainInOrder(this.#early, this.#next)
+    this.#next = next
+    this.#ready.push(...inOrder)
+    this.playNextSpeechChunk()
+  }
+
+  playNextSpeechChunk(): void {
+    if (this.isStopped || this.#stopPlaying) return
+    const sound = this.#ready.shift()
+    if (sound) this.#play(sound)
+    else this.#rest()
+  }
+
+  #play(sound: Blob): void {
+    const end = (problem?: PlaybackProblem) => {
+      this.#stopPlaying?.()
+      this.#stopPlaying = null
+      if (problem) {
+        console.warn('[TTS] Audio playback failed:', problem)
+        this.#failure = PROBLEMS[problem]
+      }
+      this.playNextSpeechChunk()
+    }
+    const limit = setTimeout(() => end('silent'), LONGEST_START_MS)
+    const stop = this.voice.device.play(sound, {
+      onPlaying: () => {
+        clearTimeout(limit)
+        this.#beHeard()
+      },
+      onEnd: end,
+    })
+    this.#stopPlaying = () => {
+      clearTimeout(limit)
+      stop()
+    }
+  }
+
+  #beHeard(): void {
+    this.voice.status.played()
+    this.voice.setState({ isSpeaking: true })
+    if (this.#isFirstHeard) return
+    this.#isFirstHeard = true
+    const ms = Math.round(performance.now() - this.#firstRequestAt)
+    console.info(`[TTS] Time to first audio: ${ms}ms`)
+    reportTimeToFirstAudio(ms)
+  }
+
+  #complete(): void {
+    this.#isComplete = true
+    this.voice.status.complete()
+    if (!this.#stopPlaying) this.#rest()
+  }
+
+  /** Nothing plays and nothing is ready: more is on its way, or this was all. */
+  #rest(): void {
+    this.voice.setState({ isSpeaking: false })
+    if (!this.#isComplete || this.#next < this.#requested) return
+    if (this.subject.messageId) this.voice.setState({ readingMessageId: null })
+    this.finishVoiceReplyIfSilent()
+  }
+
+  /** Tells the user why nothing was heard. */
+  finishVoiceReplyIfSilent(): void {
+    if (this.voice.status.waiting) this.voice.status.fail(this.#failure)
+  }
+}
+
+/** Takes out what follows without a gap from `next` on; failed pieces are passed over. */
+export function drainInOrder<Item>(early: Map<number, Item | null>, next: number) {
+  const inOrder: Item[] = []
+  for (; early.has(next); next++) {
+    const item = early.get(next)
+    early.delete(next)
+    if (item) inOrder.push(item)
+  }
+  return { inOrder, next }
+}
+
+const TRY_AGAIN = 'Continue in text, then try Read Aloud again.'
+const NOTHING_HEARD = `No playable voice response was received. ${TRY_AGAIN}`
+const TOO_LATE = `Audio preparation timed out. ${TRY_AGAIN}`
+const NOT_PREPARED = `The voice response could not be prepared. ${TRY_AGAIN}`
+const GAP =
+  'Part of this answer could not be read aloud. The full text is available; try Read Aloud again.'
+
+const PROBLEMS: Record<PlaybackProblem, string> = {
+  silent: `Audio playback did not start. ${TRY_AGAIN}`,
+  broken: `The audio could not play. ${TRY_AGAIN}`,
+  refused: `Audio playback was blocked or unavailable. ${TRY_AGAIN}`,
+}

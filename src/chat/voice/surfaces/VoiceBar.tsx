@@ -1,0 +1,54 @@
+import { Square } from 'lucide-react'
+import { Button, IconButton, Spinner } from '../../../kit/ui/index.ts'
+import { useChat } from '../../useChat.tsx'
+import { useVoice, useVoiceStore } from '../useVoice.ts'
+import { useVoiceStatus } from '../useVoiceStatus.ts'
+import { VoiceBars } from './VoiceBars.tsx'
+import './voice-bar.css'
+
+/** On wide screens a spoken answer takes a small bar over the composer. */
+export function VoiceBar() {
+  const { status } = useVoiceStore()
+  const isAwaited = useVoice(() => status.visible)
+  const isSpeaking = useVoice((state) => state.isSpeaking)
+  if (isAwaited) return <Preparing />
+  return isSpeaking ? <Speaking /> : null
+}
+
+function Preparing() {
+  const voice = useVoiceStore()
+  const { status, failed } = useVoiceStatus()
+  const isReading = useVoice((state) => state.readingMessageId !== null)
+  const isAnswering = useChat((state) => state.isSending)
+  return (
+    <div className="qv-voice-bar" data-failed={failed || undefined} role="status">
+      {!failed && <Spinner />}
+      <span>{status ?? 'Preparing audio…'}</span>
+      {failed && (
+        <Button size="small" onClick={voice.cancelVoiceLoading}>
+          Continue in text
+        </Button>
+      )}
+      {!failed && isAnswering && !isReading && (
+        <Button size="small" onClick={voice.stopVoiceReply}>
+          Stop response
+        </Button>
+      )}
+    </div>
+  )
+}
+
+function Speaking() {
+  const voice = useVoiceStore()
+  return (
+    <div className="qv-voice-bar" role="status">
+      <VoiceBars heights={[8, 14, 8, 14]} cycleMs={500} />
+      <span>Speaking...</span>
+      <IconButton
+        icon={<Square aria-hidden fill="currentColor" />}
+        label="Stop speaking"
+        onClick={voice.stopSpeech}
+      />
+    </div>
+  )
+}

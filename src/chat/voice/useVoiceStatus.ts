@@ -1,0 +1,43 @@
+import { useEffect, useState } from 'react'
+import { loadModelRoster } from '../tools/models/roster.ts'
+import type { VoicePresentation } from './engine/voiceStatus.ts'
+import { useVoice, useVoiceStore } from './useVoice.ts'
+
+/**
+ * What the waiting screens say. While an answer is awaited the component renders again each second:
+ * the words depend on how long the wait is.
+ */
+export function useVoiceStatus(): VoicePresentation {
+  const { status } = useVoiceStore()
+  const isAwaited = useVoice(() => status.visible)
+  const startedAt = useVoice(() => status.startedAt)
+  useVoice((state) => state.statusChanges)
+  const [now, setNow] = useState(() => Date.now())
+
+  useEffect(() => {
+    if (!isAwaited) return undefined
+    const look = () => setNow(Date.now())
+    const timer = setInterval(look, 1000)
+    for (const change of ['online', 'offline']) window.addEventListener(change, look)
+    return () => {
+      clearInterval(timer)
+      for (const change of ['online', 'offline']) window.removeEventListener(change, look)
+    }
+  }, [isAwaited])
+
+  useEffect(() => {
+    if (!isAwaited) return undefined
+    let isCurrent = true
+    loadModelRoster().then(
+      ({ models = [] }) => {
+        const model = models.find(({ id }) => id === status.model)
+        if (isCurrent) status.modelGroup = model?.group ?? ''
+      },
+      () => {},
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [isAwaited, startedAt, status])
+  return status.presentation(now, navigator.onLine)
+}
