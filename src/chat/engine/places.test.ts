@@ -64,6 +64,7 @@ test('a moved conversation leaves the open folder, and the notice names the new 
   await chat.openFolderView(3)
   expect(await chat.moveThread(9, { folderId: 4 })).toBe(true)
   expect(chat.getState().folder?.threads).toEqual([])
+  await pass(0)
   expect(told).toEqual(['Thread moved to folder "Old jobs"'])
   restore()
 })
@@ -95,6 +96,7 @@ test('what happens to a conversation shows in the lists, even if these can’t b
   expect(chat.getState().messages[0]?.content).toBe('Chat Topic: "Slate".')
 
   await chat.moveThread(9, { projectId: 4 })
+  await pass(0)
   expect(chat.getState().project?.project.project_name).toBe('Roof')
 
   expect(await chat.deleteThread(9)).toBe(true)

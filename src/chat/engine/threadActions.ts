@@ -35,6 +35,11 @@ export function createThreadActions(conversation: Conversation, around: Around):
     })
   }
 
+  async function confirmMove(to: Filing) {
+    await Promise.all([threads.load(), around.loadFolders(), around.loadProjects()])
+    alertUser(`Thread moved to ${destination(conversation, to)}`)
+  }
+
   return {
     forgetThread,
 
@@ -60,18 +65,14 @@ export function createThreadActions(conversation: Conversation, around: Around):
       const json = { folder_id: folderId, project_id: projectId }
       if (!(await write(threadId, 'move', json, MOVING))) return false
       change(threadId, json)
-      if (isOpen(threadId) && getState().view === 'chat')
-        void showProjectOf(conversation, projectId, conversation.capture())
-      await threads.load()
-      await around.loadFolders()
-      await around.loadProjects()
       const { view, folder, project } = getState()
       const isStillThere =
         view === 'folder' ? folderId === folder?.folder.id : projectId === project?.project.id
-      changeListed(conversation, (thread) =>
-        thread.id === threadId && view !== 'chat' && !isStillThere ? null : thread,
-      )
-      alertUser(`Thread moved to ${destination(conversation, to)}`)
+      if (view !== 'chat' && !isStillThere)
+        changeListed(conversation, (thread) => (thread.id === threadId ? null : thread))
+      if (view === 'chat' && isOpen(threadId))
+        void showProjectOf(conversation, projectId, conversation.capture())
+      void confirmMove(to)
       return true
     },
 

@@ -15,8 +15,11 @@ export async function receiveMessages(
   arrived: readonly HistoryMessage[],
 ): Promise<void> {
   const { getState, setState, threads } = conversation
-  const readable = arrived.filter(isReadable)
-  const updated_at = readable.at(-1)?.created_at ?? new Date().toISOString()
+  const now = new Date().toISOString()
+  const readable = arrived
+    .filter(isReadable)
+    .map((message) => ({ ...message, created_at: message.created_at || now }))
+  const updated_at = readable.at(-1)?.created_at ?? now
   const isKnown = ({ id }: HistoryMessage) =>
     getState().messages.some(({ storedId }) => storedId === idOf(id))
   if (readable.every(isKnown)) return

@@ -96,7 +96,7 @@ function readPresentation(entry: unknown, threadId: number): Presentation | null
   return {
     id: Number(id),
     content: textOf(content),
-    createdAt: textOf(created_at) || new Date().toISOString(),
+    createdAt: textOf(created_at),
     kind,
     reminders: reminders.filter(isFields),
   }

@@ -143,7 +143,7 @@ export function createResearch(conversation: Conversation) {
       id: Number(id),
       role: 'assistant',
       message: report,
-      created_at: textOf(created_at) || new Date().toISOString(),
+      created_at: textOf(created_at),
       operation_uuid: operation,
       web_research_background_status: textOf(status) || 'partial',
     }

@@ -42,7 +42,7 @@ function readMessage(data: unknown): HistoryMessage | null {
     id,
     role,
     message: textOf(message),
-    created_at: textOf(createdAt) || new Date().toISOString(),
+    created_at: textOf(createdAt),
     ...(role === 'user' && author && { author_id: author, author_name: textOf(userName) }),
   }
 }
@@ -56,5 +56,5 @@ const isCopy = (heard: HistoryMessage, shown: readonly ChatMessage[]) =>
       role === heard.role &&
       content === heard.message &&
       (authorId ?? null) === (heard.author_id ?? null) &&
-      Math.abs(Date.parse(created_at) - Date.parse(heard.created_at ?? '')) < SAME_MOMENT_MS,
+      !(Math.abs(Date.parse(created_at) - Date.parse(heard.created_at ?? '')) > SAME_MOMENT_MS),
   )
