@@ -3,7 +3,7 @@ import type { LiveAnswer } from '../engine/contract.ts'
 import { parseFileIdTokens } from '../engine/fileTokens.ts'
 import type { ChatMessage, FileMetadata } from '../engine/records.ts'
 import { useChatStore } from '../useChat.tsx'
-import { ReadAloudButton } from '../voice/ReadAloudButton.tsx'
+import { MessageActionsMenu } from './actions/MessageActionsMenu.tsx'
 import { MessageBody } from './body/MessageBody.tsx'
 import { StreamingMessageBody } from './body/StreamingMessageBody.tsx'
 import { MessageErrorBoundary } from './MessageErrorBoundary.tsx'
@@ -61,7 +61,7 @@ function FinishedAnswer({ message }: { message: ChatMessage }) {
     <>
       <FinishedWork message={message} />
       <MessageBody message={message} />
-      <ReadAloudButton message={message} />
+      <MessageActionsMenu message={message} />
     </>
   )
 }

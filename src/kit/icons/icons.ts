@@ -43,6 +43,7 @@ import {
   Save,
   Search,
   Settings,
+  Share2,
   Shield,
   Sparkles,
   Square,
@@ -123,6 +124,7 @@ export const ICONS = {
   settings: Settings,
   quote: Quote,
   ban: Ban,
+  share: Share2,
 } satisfies Record<string, LucideIcon>
 
 export type IconName = keyof typeof ICONS

@@ -9,7 +9,8 @@ export interface DialogTargets {
   share_thread: { threadId: number; title: string }
   project_note: { assistantMessageId: number }
   share_response: { assistantMessageId: number }
-  save_to_campaign: { content: string; messageId: number; threadId: number }
+  /** An answer that isn't stored yet has no ids. */
+  save_to_campaign: { content: string; messageId: number | null; threadId: number | null }
   bug_report: { description: string }
   setup_wizard: object
   creatives_notice: object

@@ -31,7 +31,8 @@ type Trigger = Pick<
 interface MenuProps {
   /** Names the menu, and its button where that has no words of its own. */
   label: string
-  items: readonly MenuEntry[]
+  /** A function is asked each time the menu opens. */
+  items: readonly MenuEntry[] | (() => readonly MenuEntry[])
   align?: 'start' | 'end'
   className?: string
   /** Another button than the three dots: `(props) => <Button {...props}>Sort</Button>`. */
@@ -62,7 +63,11 @@ export function Menu({ label, items, align = 'end', className, trigger }: MenuPr
           className={classes('qv-menu', className)}
           onClose={() => setOpen(false)}
         >
-          <MenuList label={label} items={items} onClose={() => setOpen(false)} />
+          <MenuList
+            label={label}
+            items={typeof items === 'function' ? items() : items}
+            onClose={() => setOpen(false)}
+          />
         </Popover>
       )}
     </>
@@ -70,7 +75,9 @@ export function Menu({ label, items, align = 'end', className, trigger }: MenuPr
 }
 Menu.displayName = 'Menu'
 
-interface MenuListProps extends Pick<MenuProps, 'label' | 'items'> {
+interface MenuListProps {
+  label: string
+  items: readonly MenuEntry[]
   onClose: () => void
 }
 

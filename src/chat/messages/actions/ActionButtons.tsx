@@ -1,0 +1,77 @@
+import { useMemo } from 'react'
+import { IconButton, Menu, type MenuItem } from '../../../kit/ui/index.ts'
+import type { ChatMessage } from '../../engine/records.ts'
+import { useChatHost, useChatStore } from '../../useChat.tsx'
+import type { ActionRow, ActionSubject, MessageAction, MessageActionMenu } from './action.ts'
+import './actions.css'
+
+interface ActionButtonsProps {
+  actions: ActionRow
+  subject: ActionSubject
+}
+
+/** The buttons and small menus for one message. */
+export function ActionButtons({ actions, subject }: ActionButtonsProps) {
+  return actions.map((action, position) => {
+    if (action === 'line') return <span key={position} className="qv-message-actions-line" />
+    if ('Control' in action) return <action.Control key={position} {...subject} />
+    if ('actions' in action) return <ActionMenu key={position} menu={action} subject={subject} />
+    if (!isOffered(action, subject)) return null
+    const { label, title = label, icon } = action
+    return (
+      <IconButton
+        key={position}
+        icon={icon}
+        label={label}
+        title={title}
+        onClick={() => action.run(subject)}
+      />
+    )
+  })
+}
+
+interface ActionMenuProps {
+  menu: MessageActionMenu
+  subject: ActionSubject
+}
+
+/** What it holds may change while the message stays: it is asked at each opening. */
+function ActionMenu({ menu: { label, icon, actions }, subject }: ActionMenuProps) {
+  const offered = () => actions.filter((action) => isOffered(action, subject))
+  const itemOf = (action: MessageAction): MenuItem => ({
+    label: action.label,
+    icon: action.icon,
+    onSelect: () => action.run(subject),
+  })
+  if (offered().length === 0) return null
+  return (
+    <Menu
+      label={label}
+      items={() => offered().map(itemOf)}
+      trigger={(trigger) => <IconButton {...trigger} icon={icon} label={label} />}
+    />
+  )
+}
+
+const isOffered = (action: MessageAction, subject: ActionSubject) =>
+  action.isOffered?.(subject) ?? true
+
+/** What the actions of a message get to work with. */
+export function useActionSubject(message: ChatMessage): ActionSubject {
+  const chat = useChatStore()
+  const host = useChatHost()
+  return useMemo(
+    () => ({
+      message,
+      chat,
+      host,
+      question: () => questionBefore(message, chat.getState().messages),
+    }),
+    [message, chat, host],
+  )
+}
+
+function questionBefore(answer: ChatMessage, messages: readonly ChatMessage[]) {
+  const position = messages.findIndex(({ id }) => id === answer.id)
+  return messages.slice(0, Math.max(0, position)).findLast(({ role }) => role === 'user')?.content
+}

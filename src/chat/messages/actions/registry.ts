@@ -1,0 +1,25 @@
+import { ReadAloudButton } from '../../voice/ReadAloudButton.tsx'
+import type { ActionRow } from './action.ts'
+import { addProjectNote, saveToCampaign, shareResponse, shareThread } from './sharing.tsx'
+import { copy, copyQuestion, copyToInput, retry, retryQuestion } from './text.tsx'
+
+/**
+ * What can be done with a message, in the order in which it stands there. A feature adds its action
+ * here: `retry` is one to copy from, and a `MessageControl` draws a button of its own.
+ */
+export const MESSAGE_ACTIONS = {
+  /** Beside the sources of an answer: the second opinion. */
+  answerSources: [],
+  /** The rating and a line come first. */
+  answer: [
+    { Control: ReadAloudButton },
+    { label: 'Copy options', icon: copy.icon, actions: [copy, copyToInput] },
+    {
+      label: 'Share options',
+      icon: 'share',
+      actions: [addProjectNote, saveToCampaign, shareResponse, shareThread],
+    },
+    retry,
+  ],
+  question: [copyQuestion, retryQuestion],
+} satisfies Record<string, ActionRow>

@@ -1,0 +1,63 @@
+import { NotebookPen, Megaphone, Send, Users } from 'lucide-react'
+import { alertUser } from '../../../kit/ui/index.ts'
+import { session } from '../../../lib/session.ts'
+import type { ActionSubject, MessageAction } from './action.ts'
+
+export const addProjectNote: MessageAction = {
+  label: 'Add as Project Note',
+  icon: <NotebookPen />,
+  isOffered: ({ host, question }) => host.offers('project_note') && Boolean(question()),
+  run(subject) {
+    const assistantMessageId = savedId(subject, 'Add as Project Note')
+    if (assistantMessageId) subject.host.show({ name: 'project_note', assistantMessageId })
+  },
+}
+
+export const saveToCampaign: MessageAction = {
+  label: 'Save to Campaign',
+  icon: <Megaphone />,
+  isOffered: ({ host }) => host.offers('save_to_campaign'),
+  run({ message, chat, host }) {
+    const { content, storedId: messageId } = message
+    const { threadId } = chat.getState()
+    host.show({ name: 'save_to_campaign', content, messageId, threadId })
+  },
+}
+
+export const shareResponse: MessageAction = {
+  label: 'Share this Response',
+  icon: <Send />,
+  isOffered: ({ host, question }) => host.offers('share_response') && Boolean(question()),
+  run(subject) {
+    const assistantMessageId = savedId(subject, 'Share this response')
+    if (assistantMessageId) subject.host.show({ name: 'share_response', assistantMessageId })
+  },
+}
+
+/** Its owner decides who else reads a conversation; in a project, that is for its members. */
+export const shareThread: MessageAction = {
+  label: 'Share this thread',
+  icon: <Users />,
+  isOffered: (subject) => subject.host.offers('share_thread') && ownThread(subject) !== undefined,
+  run(subject) {
+    const thread = ownThread(subject)
+    if (!thread) return
+    const title = thread.title || 'Untitled conversation'
+    subject.host.show({ name: 'share_thread', threadId: thread.id, title })
+  },
+}
+
+/** The id under which the service keeps the answer. While there is none, the user is told to wait. */
+export function savedId({ message }: ActionSubject, action: string): number | null {
+  const { storedId } = message
+  if (!storedId)
+    alertUser(`This answer is still being saved. Wait a moment, then choose ${action} again.`)
+  return storedId
+}
+
+function ownThread({ chat }: ActionSubject) {
+  const { threadId } = chat.getState()
+  const thread = chat.threads.getState().threads.find(({ id }) => id === threadId)
+  const isOwn = thread?.user_id === session().user?.id && !thread?.project_id
+  return isOwn ? thread : undefined
+}
