@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react'
+import { useEffect, type ReactNode } from 'react'
 import { Composer } from './composer/Composer.tsx'
+import { StreamingMessageBody } from './messages/body/MessageBody.tsx'
 import { MessageList } from './messages/MessageList.tsx'
 import './conversation.css'
 
@@ -12,6 +13,8 @@ interface ConversationProps {
 
 /** The messages, and the place to write below them. Fills a column. */
 export function Conversation({ above, page }: ConversationProps) {
+  // What draws answers is too large for the first load, and there is one to draw soon.
+  useEffect(() => void StreamingMessageBody.load(), [])
   return (
     <>
       {page ?? <MessageList above={above} />}

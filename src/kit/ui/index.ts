@@ -62,6 +62,7 @@ export { useDragOrder } from './lists/useDragOrder.ts'
 
 export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'
+export { WrittenText } from './markdown/WrittenText.tsx'
 
 export { PlanningActionIcon, PlanningHelp, PlanningSection } from './sections/planning.tsx'
 export {

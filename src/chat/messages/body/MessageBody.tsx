@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { lazyPiece } from '../../../kit/ui/index.ts'
+import { lazyPiece, WrittenText } from '../../../kit/ui/index.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
 interface MessageBodyProps {
@@ -22,7 +22,20 @@ export function MessageBody({ message, children }: MessageBodyProps) {
 const FinishedAnswer = lazyPiece(
   () => import('./FinishedAnswer.tsx'),
   ({ message: { content, renderMode } }: { message: ChatMessage }) =>
-    renderMode === 'system_notification_html' ? null : (
-      <div className="qv-md qv-md-plain">{content}</div>
-    ),
+    renderMode === 'system_notification_html' ? null : <WrittenText text={content} />,
+)
+
+interface StreamingMessageBodyProps {
+  /** What has come so far, as the service sends it. */
+  content: string
+}
+
+/** The text of an answer that is still coming. */
+export const StreamingMessageBody = lazyPiece(
+  async () => {
+    // The finished answer takes its place at once.
+    const [piece] = await Promise.all([import('./AnswerInProgress.tsx'), FinishedAnswer.load()])
+    return piece
+  },
+  ({ content }: StreamingMessageBodyProps) => <WrittenText text={content} />,
 )

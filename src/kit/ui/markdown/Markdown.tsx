@@ -1,8 +1,5 @@
 import { lazyPiece } from '../lazyPiece.tsx'
-import './markdown.css'
+import { WrittenText } from './WrittenText.tsx'
 
 /** A text with Markdown in it, from the service or the assistant. */
-export const Markdown = lazyPiece(
-  () => import('./MarkdownText.tsx'),
-  ({ text }: { text: string }) => <div className="qv-md qv-md-plain">{text}</div>,
-)
+export const Markdown = lazyPiece(() => import('./MarkdownText.tsx'), WrittenText)

@@ -2,6 +2,7 @@ import { createElement, memo, type ComponentType, type ReactNode } from 'react'
 import { FootnoteLink } from './FootnoteLink.tsx'
 import { OutsideLink, TextPicture } from './pieces.tsx'
 import { plainText, type MarkdownElement, type MarkdownNode, type MarkdownText } from './tree.ts'
+import './markdown.css'
 
 /** What a place may draw its own way. */
 export interface MarkdownParts {
