@@ -134,3 +134,27 @@ test('the way to the dashboard doesn’t cut off an answer, and the menu leads b
   await page.getByRole('button', { name: 'open my dashboard', exact: true }).click()
   await expect(page.getByText('Here you are: dashboard.')).toBeVisible()
 })
+
+test('what became of sent files is told for a while', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'demo files')
+  const toast = page.getByRole('alert')
+  await expect(toast).toContainText('Upload Issues')
+  await expect(toast).toContainText('Failed: scan-of-the-chimney.tiff')
+  await toast.getByRole('button', { name: 'Close' }).click()
+  await expect(toast).toHaveCount(0)
+})
+
+test('half of the service is away, and the app is there all the same', async ({
+  page,
+  service,
+}) => {
+  for (const path of ['folders', 'projects', 'profile', 'tool-menu/workspace', 'getting-started'])
+    await service.stage(`GET /api/${path}`, { status: 500, times: 20 })
+  await service.stage('GET /api/chat/threads', { drop: true, times: 20 })
+  await page.goto('/?qa_thread_id=abc#end')
+  await expect(page.getByRole('textbox', { name: 'Message' })).toBeEditable()
+  expect(new URL(page.url()).search).toBe('')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await expect(page.getByText('No folders yet')).toBeAttached()
+})

@@ -67,6 +67,23 @@ export const DEMOS: Record<string, Demo> = {
       return { text: runs.map((id) => `[[EMAIL_EXPORT_RUN:${id}]]`).join('\n\n') }
     },
   },
+  'demo files': {
+    shows: 'what became of three files that came with a message',
+    answer: () => ({
+      text: 'I can read two of the three files.',
+      events: [
+        {
+          type: 'upload_status',
+          summary: { indexed: 1, extracted: 0, partial: 1, failed: 1 },
+          files: [
+            { status: 'indexed', name: 'roof-sizes.csv', file_id: 71 },
+            { status: 'partial', name: 'shingle-prices.pdf', file_id: 72 },
+            { status: 'failed', name: 'scan-of-the-chimney.tiff', file_id: 73 },
+          ],
+        },
+      ],
+    }),
+  },
   'demo corrected': {
     shows: 'a text that is replaced at its end',
     answer: () => {

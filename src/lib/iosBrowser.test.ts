@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { isIosBrowser, isOutdatedIosBrowser } from './iosBrowser.ts'
+import { isIosBrowser, isIosSafari, isOutdatedIosBrowser } from './iosBrowser.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -21,4 +21,12 @@ test.each([
   expect([isIosBrowser(device), isOutdatedIosBrowser(device)]).toEqual([isIos, isOutdated])
   vi.stubGlobal('window', { QuorvinMobile: { native: true } })
   expect([isIosBrowser(device), isOutdatedIosBrowser(device)]).toEqual([false, false])
+})
+
+test.each([
+  ['the phone’s own browser', phone('Version/17.0'), true],
+  ['another one on it', phone('CriOS/120.0'), false],
+  ['a computer', mac, false],
+])('%s may offer to install the app: %s', (_what, device, isOwn) => {
+  expect(isIosSafari(device)).toBe(isOwn)
 })

@@ -7,6 +7,12 @@ export const isIosBrowser = ({ userAgent, platform, maxTouchPoints }: Device): b
   !isNativeShell() &&
   (/iPad|iPhone|iPod/.test(userAgent) || (platform === 'MacIntel' && maxTouchPoints > 1))
 
+/** Only this one can put the app on the home screen. */
+export const isIosSafari = (device: Device): boolean =>
+  isIosBrowser(device) &&
+  /safari/i.test(device.userAgent) &&
+  !/chrome|chromium|crios|fxios|edgios/i.test(device.userAgent)
+
 /** Before 16.4 it lacks what parts of the app are built on. */
 export function isOutdatedIosBrowser(device: Device): boolean {
   const version = /Version\/(\d+)\.(\d+)/.exec(device.userAgent)

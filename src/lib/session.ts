@@ -94,9 +94,14 @@ export function csrfToken(): string {
   return session().csrfToken || csrfMeta()?.content || ''
 }
 
+/** What became of the facts since the page was made, for all who read them from now on. */
+export function changeSession(facts: Partial<Bootstrap>): void {
+  window.Quorvin = { ...session(), ...facts }
+}
+
 /** Keeps a renewed token where every later request finds it. */
 export function renewCsrfToken(token: string): void {
-  window.Quorvin = { ...session(), csrfToken: token }
+  changeSession({ csrfToken: token })
   const meta = csrfMeta()
   if (meta) meta.content = token
 }

@@ -3,7 +3,6 @@ import type { Dialog, DialogName, DialogProps, PanelHost } from '../../kit/panel
 import { alertUser } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import { DIALOGS } from './registry.ts'
 
 /** Those that are open, the latest on top. */
 export function Dialogs({ host }: { host: PanelHost }) {
@@ -25,16 +24,18 @@ function OpenDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
   const [Loaded, setLoaded] = useState<ComponentType<DialogProps<DialogName>>>()
   useEffect(() => {
     let isCurrent = true
-    const load = DIALOGS[name]?.load ?? (() => Promise.reject(new Error('It is not registered.')))
-    load().then(
-      (module) => isCurrent && setLoaded(() => module.default),
-      (error: unknown) => {
-        if (!isCurrent) return
-        console.error(`The dialog ${name} could not be loaded:`, error)
-        dialogs.close(name)
-        alertUser('This could not be loaded. Check your connection, then try again.')
-      },
-    )
+    dialogs
+      .definition(name)
+      ?.load()
+      .then(
+        (module) => isCurrent && setLoaded(() => module.default),
+        (error: unknown) => {
+          if (!isCurrent) return
+          console.error(`The dialog ${name} could not be loaded:`, error)
+          dialogs.close(name)
+          alertUser('This could not be loaded. Check your connection, then try again.')
+        },
+      )
     return () => {
       isCurrent = false
     }

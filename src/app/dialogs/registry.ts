@@ -1,15 +1,11 @@
 import { bugReport } from '../../chat/tools/bug-report/dialog.ts'
-import { defineDialog, type DialogName, type RegisteredDialog } from '../../kit/panels/index.ts'
+import { defineDialog, type RegisteredDialog } from '../../kit/panels/index.ts'
 
-const REGISTERED: readonly RegisteredDialog[] = [
+/** The dialogs over the whole app, one line each. Nothing leads to one that isn't here. */
+export const DIALOGS: readonly RegisteredDialog[] = [
   bugReport,
   defineDialog({ name: 'logout', load: () => import('./LogoutDialog.tsx') }),
   defineDialog({ name: 'new_folder', load: () => import('./NewFolderDialog.tsx') }),
   defineDialog({ name: 'move_thread', load: () => import('./MoveThreadDialog.tsx') }),
   defineDialog({ name: 'creatives_notice', load: () => import('./CreativesDeviceNotice.tsx') }),
 ]
-
-/** The dialogs over the whole app. Nothing leads to one that isn't here. */
-export const DIALOGS: Readonly<Partial<Record<DialogName, RegisteredDialog>>> = Object.fromEntries(
-  REGISTERED.map((dialog) => [dialog.name, dialog]),
-)

@@ -10,8 +10,10 @@ import { useApp } from '../state/useApp.ts'
 import { ConversationPlace } from '../views/ConversationPlace.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
+import { InstallPrompt } from './InstallPrompt.tsx'
 import { OutdatedBrowser } from './OutdatedBrowser.tsx'
 import { SLOTS } from './slots.ts'
+import { UploadStatusToast } from './UploadStatusToast.tsx'
 import './frame.css'
 
 /** The one screen. What stands here is drawn once; each part follows the state that it shows. */
@@ -35,6 +37,8 @@ export function Frame() {
         <ConversationsMenu />
         <ToolsMenu />
         <Dialogs host={host} />
+        <InstallPrompt />
+        <UploadStatusToast />
       </div>
     </ChatProvider>
   )

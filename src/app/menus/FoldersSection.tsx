@@ -1,6 +1,5 @@
 import { FolderPlus } from 'lucide-react'
 import { IconButton } from '../../kit/ui/index.ts'
-import { DIALOGS } from '../dialogs/registry.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { HeaderAction } from './HeaderAction.tsx'
@@ -19,7 +18,7 @@ export function FoldersSection() {
       id="left-folders"
       title={folders.length > 0 ? `MY FOLDERS (${folders.length})` : 'MY FOLDERS'}
       headerRight={
-        DIALOGS.new_folder && (
+        dialogs.definition('new_folder') && (
           <HeaderAction
             icon={<FolderPlus />}
             label="New"

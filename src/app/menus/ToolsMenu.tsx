@@ -1,6 +1,6 @@
 import { House, LogOut } from 'lucide-react'
-import { DIALOGS } from '../dialogs/registry.ts'
 import { SLOTS } from '../layout/slots.ts'
+import { hasPlace } from '../panels/places.ts'
 import type { AccountState } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -14,13 +14,11 @@ const useRunningTasks = SLOTS.backgroundWork?.useActiveCount ?? (() => 0)
 
 /** The launcher of all tools that the user may open. */
 export function ToolsMenu() {
-  const { account, panels, menus, chat, dialogs } = useApp()
+  const app = useApp()
+  const { account, menus, chat, dialogs } = app
   const facts = useStore(account, (state) => state)
   const runningTasks = useRunningTasks()
-  const offers = {
-    panel: (id: Parameters<typeof panels.definition>[0]) => panels.definition(id) !== undefined,
-    dialog: (name: keyof typeof DIALOGS) => DIALOGS[name] !== undefined,
-  }
+  const canCustomize = hasPlace(app, { panel: 'tool_menu' })
   const startNew = () => {
     menus.close()
     chat.startNew('dashboard')
@@ -32,11 +30,11 @@ export function ToolsMenu() {
         <strong>Dashboard</strong>
       </MenuEntry>
       <ModelsSection account={facts} />
-      {offeredSections(facts, offers, runningTasks).map((section) => (
+      {offeredSections(facts, (place) => hasPlace(app, place), runningTasks).map((section) => (
         <ToolsSection
           key={section.id}
           section={section}
-          canCustomize={offers.panel('tool_menu') && section.canCustomize?.(facts) === true}
+          canCustomize={canCustomize && section.canCustomize?.(facts) === true}
           runningTasks={runningTasks}
         />
       ))}

@@ -1,12 +1,11 @@
 import { useIsPhone } from '../../kit/ui/index.ts'
 import { SLOTS } from '../layout/slots.ts'
-import { openCreatives } from '../panels/openCreatives.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
-import type { App } from '../state/app.ts'
+import { openPlace } from '../panels/openPlace.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
-import type { ToolEntry, ToolSection } from './toolSections.tsx'
+import type { ToolSection } from './toolSections.tsx'
 
 interface ToolsSectionProps {
   section: ToolSection
@@ -37,7 +36,7 @@ export function ToolsSection({ section, canCustomize, runningTasks }: ToolsSecti
           key={label}
           icon={icon}
           isLimited={isPhone && 'panel' in opens && opens.panel === 'creatives'}
-          onClick={() => follow(app, opens)}
+          onClick={() => openPlace(app, opens)}
         >
           {label}
         </MenuEntry>
@@ -45,14 +44,6 @@ export function ToolsSection({ section, canCustomize, runningTasks }: ToolsSecti
       {isAutomation && <BackgroundWork />}
     </MenuSection>
   )
-}
-
-function follow(app: App, opens: ToolEntry['opens']) {
-  if (!('panel' in opens)) {
-    app.menus.close()
-    app.dialogs.show(opens)
-  } else if (opens.panel === 'creatives') openCreatives(app)
-  else openPanelExclusive(app, opens)
 }
 
 function BackgroundWork() {

@@ -1,17 +1,28 @@
 import { expect, test } from 'vitest'
+import { defineDialog, definePanel, type DialogName } from '../../kit/panels/index.ts'
+import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
+import { hasPlace } from '../panels/places.ts'
 import { createAccount, type AccountState } from '../state/account.ts'
-import { offeredSections, type Offers } from './offeredSections.ts'
+import { createDialogs } from '../state/dialogs.ts'
+import { createPanels } from '../state/panels.ts'
+import { offeredSections } from './offeredSections.ts'
 
-const everything: Offers = { panel: () => true, dialog: () => true }
+const load = async () => ({ default: () => null })
+/** An app with these panels and dialogs, which are empty. */
+const appWith = (panels: readonly PanelId[], dialogs: readonly DialogName[] = []) => ({
+  panels: createPanels(panels.map((id) => definePanel({ id, load }))),
+  dialogs: createDialogs(dialogs.map((name) => defineDialog({ name, load }))),
+})
+const everything = appWith(PANEL_IDS, ['bug_report', 'setup_wizard'])
 const SERVICES =
   'Asana, Clio, Confluence, Dropbox, GitHub, Google Drive, HubSpot, Jira, Jobber, JobNimbus, Monday, OneDrive, Open Dental, Procore, Slack, Teams, Trello, Zoho CRM, Zoho People'
 const HELP = 'HELP TOOLS: Video Tutorials, FAQs, Take the Tour, Help Guide, Privacy Policy'
 
 /** "MY WORKSPACE: My Profile, Files" for each section. */
-function menu(facts: Partial<AccountState>, offers = everything, runningTasks = 0): string[] {
+function menu(facts: Partial<AccountState>, app = everything, runningTasks = 0): string[] {
   const account = { ...createAccount({}).getState(), ...facts }
-  return offeredSections(account, offers, runningTasks).map(({ title, entries }) =>
-    `${title}: ${entries.map(({ label }) => label).join(', ')}`.trim(),
+  return offeredSections(account, (place) => hasPlace(app, place), runningTasks).map(
+    ({ title, entries }) => `${title}: ${entries.map(({ label }) => label).join(', ')}`.trim(),
   )
 }
 
@@ -106,6 +117,5 @@ test('the user’s own choice of entries holds once it has arrived', () => {
 
 test('running work keeps its section, and what the app lacks is nowhere', () => {
   expect(menu({ role: 'client', toolMenu: only() }, everything, 2)).toContain('AUTOMATION:')
-  const offers: Offers = { panel: (id) => id === 'daily_tasks', dialog: () => false }
-  expect(menu({ role: 'admin' }, offers)).toEqual(['MY WORKSPACE: Daily Tasks'])
+  expect(menu({ role: 'admin' }, appWith(['daily_tasks']))).toEqual(['MY WORKSPACE: Daily Tasks'])
 })

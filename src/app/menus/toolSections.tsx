@@ -26,14 +26,13 @@ import {
 } from 'lucide-react'
 import type { IconChoice } from '../../kit/icons/index.ts'
 import type { PanelId, WorkspacePanelId } from '../../lib/panels.ts'
-import type { Opening } from '../panels/openings.ts'
+import { ALL_PROJECTS, ALL_WEBSITES, MY_COMPANY, type Place } from '../panels/places.ts'
 import {
   isTeam,
   isToolEnabled,
   isWorkspaceEntryShown,
   type AccountState,
 } from '../state/account.ts'
-import type { Dialog } from '../state/dialogs.ts'
 import type { SectionId } from '../state/menus.ts'
 import { ServiceIcon } from './ServiceIcon.tsx'
 
@@ -42,8 +41,7 @@ type Test = (account: AccountState) => boolean
 export interface ToolEntry {
   label: string
   icon: IconChoice
-  /** A panel, which takes the place of those that are open, or a dialog over them. */
-  opens: Opening | Dialog
+  opens: Place
   isFor?: Test
 }
 
@@ -80,12 +78,12 @@ const all =
 const entry = (
   label: string,
   icon: IconChoice,
-  opens: PanelId | Opening | Dialog,
+  opens: PanelId | Place,
   isFor: Test = everyone,
 ): ToolEntry => ({
   label,
   icon,
-  opens: typeof opens === 'string' ? ({ panel: opens } as Opening) : opens,
+  opens: typeof opens === 'string' ? ({ panel: opens } as Place) : opens,
   isFor,
 })
 
@@ -108,12 +106,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
       entry('Goals', 'target', 'goals', shown('goals')),
       entry('Planning', <ListChecks />, 'plans', shown('plans')),
       entry('Contacts', <Contact />, 'contacts'),
-      entry(
-        'My Company',
-        'building',
-        { panel: 'company_view', on: { companyId: 'my' } },
-        all(isTeam, shown('my_company')),
-      ),
+      entry('My Company', 'building', MY_COMPANY, all(isTeam, shown('my_company'))),
       entry('Report a Bug', <Bug />, { name: 'bug_report', description: '' }),
     ],
   },
@@ -161,12 +154,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
       entry('Meeting Notes', <NotebookPen />, 'meeting_notes', tool('meeting_notes')),
       entry('Time Tracking', 'clock', 'time_tracking', tool('time_tracking')),
       entry('Client Companies', 'building', 'companies', tool('client_companies')),
-      entry(
-        'Project Manager',
-        <FolderKanban />,
-        { panel: 'projects', on: { mode: 'all' } },
-        tool('project_manager'),
-      ),
+      entry('Project Manager', <FolderKanban />, ALL_PROJECTS, tool('project_manager')),
     ],
   },
   {
@@ -190,12 +178,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
       ),
       entry('Campaigns', <Megaphone />, 'campaigns', tool('campaigns')),
       entry('Newsletters', <Newspaper />, 'newsletters', tool('newsletters')),
-      entry(
-        'Website Manager',
-        'globe',
-        { panel: 'website_manager', on: { initialScreen: 'chooser' } },
-        tool('website_manager'),
-      ),
+      entry('Website Manager', 'globe', ALL_WEBSITES, tool('website_manager')),
       entry('Website Chats', <MessagesSquare />, 'website_conversations', tool('website_chats')),
     ],
   },

@@ -1,4 +1,5 @@
-import { readRunId, type Opening } from './openings.ts'
+import { ALL_PROJECTS, ALL_WEBSITES, type Opening } from './places.ts'
+import { readRunId } from './readRunId.ts'
 
 type NamedOpening = Opening | ((id?: number, extra?: string) => Opening | null)
 
@@ -77,9 +78,9 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
   leadTracker: { panel: 'lead_tracker' },
   marketIntel: { panel: 'market_intelligence' },
   clientCompanies: { panel: 'companies' },
-  projects: { panel: 'projects', on: { mode: 'all' } },
+  projects: ALL_PROJECTS,
   meetingNotes: { panel: 'meeting_notes' },
-  websiteManager: { panel: 'website_manager', on: { initialScreen: 'chooser' } },
+  websiteManager: ALL_WEBSITES,
   financeDesk: { panel: 'finance' },
   commerceDesk: { panel: 'commerce' },
   workflows: { panel: 'workflows' },

@@ -1,9 +1,16 @@
+import { isPhoneLayout } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { leavePanels } from './leavePanels.ts'
-import type { Opening } from './openings.ts'
+import type { Opening } from './places.ts'
 
 /** Opens a panel in place of all others. Its code is on its way while they leave. */
-export function openPanelExclusive(app: App, { panel, on }: Opening): void {
+export function openPanelExclusive(app: App, opening: Opening): void {
+  const { panel, on } = opening
   if (!app.panels.definition(panel)) return
+  if (needsMoreRoom(opening)) return app.dialogs.show({ name: 'creatives_notice' })
   if (leavePanels(app, () => app.panels.open(panel, on))) void app.panels.load(panel)
 }
+
+/** Designing takes more room than a phone has; a project's design can be looked at anywhere. */
+export const needsMoreRoom = ({ panel, on }: Opening): boolean =>
+  panel === 'creatives' && !on?.selection && isPhoneLayout()

@@ -1,11 +1,9 @@
 import type { PanelHost } from '../../kit/panels/index.ts'
-import type { PanelId } from '../../lib/panels.ts'
-import { DIALOGS } from '../dialogs/registry.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
-import type { Opening } from './openings.ts'
+import { hasPlace, type Opening, type Place } from './places.ts'
 
 /** What panels may ask of the app: the one way from a panel to anything outside it. */
 export function createPanelHost(app: App): PanelHost {
@@ -14,7 +12,7 @@ export function createPanelHost(app: App): PanelHost {
     open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
     close: (panel) => closePanel(app, panel),
     show: dialogs.show,
-    offers: (place) => place in DIALOGS || panels.definition(place as PanelId) !== undefined,
+    offers: (name) => hasPlace(app, { panel: name } as Place) || hasPlace(app, { name } as Place),
     prefill: (text) => chat.prefill(text),
     send: (text) => chat.sendMessage(text),
     openConversation: (threadId) => void chat.open(threadId),

@@ -1,11 +1,12 @@
 import { WORKSPACE_PANELS } from '../../lib/panels.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
-import { readRunId, type Opening } from './openings.ts'
+import { ALL_PROJECTS, ALL_WEBSITES, MY_COMPANY, type Place } from './places.ts'
+import { readRunId } from './readRunId.ts'
 
-type NamedOpening = Opening | ((event: UiEvent) => Opening)
+type NamedPlace = Place | ((event: UiEvent) => Place)
 
-/** How the assistant calls the panels that it opens. */
-export const SERVER_NAMES: Readonly<Record<string, NamedOpening>> = {
+/** How the assistant calls the panels and dialogs that it opens. */
+export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
   ...Object.fromEntries(WORKSPACE_PANELS.map((panel) => [panel, { panel }])),
   calendar: { panel: 'calendar' },
   email_inbox: ({ run_uuid: run }) => ({
@@ -25,7 +26,7 @@ export const SERVER_NAMES: Readonly<Record<string, NamedOpening>> = {
   help: { panel: 'help' },
   integrations: { panel: 'integrations' },
   companies: { panel: 'companies' },
-  projects: { panel: 'projects', on: { mode: 'all' } },
+  projects: ALL_PROJECTS,
   service_requests: { panel: 'service_requests' },
   document_review_library: { panel: 'document_review_library' },
   meeting_notes: { panel: 'meeting_notes' },
@@ -35,7 +36,7 @@ export const SERVER_NAMES: Readonly<Record<string, NamedOpening>> = {
   creatives: { panel: 'creatives' },
   campaigns: { panel: 'campaigns' },
   newsletters: { panel: 'newsletters' },
-  website_manager: { panel: 'website_manager', on: { initialScreen: 'chooser' } },
+  website_manager: ALL_WEBSITES,
   website_chats: { panel: 'website_conversations' },
   expenses: { panel: 'budget' },
   finance_desk: { panel: 'finance' },
@@ -51,6 +52,12 @@ export const SERVER_NAMES: Readonly<Record<string, NamedOpening>> = {
   video_tutorials: { panel: 'tutorials' },
   faq: { panel: 'faq' },
   privacy: { panel: 'privacy' },
-  my_company: { panel: 'company_view', on: { companyId: 'my' } },
-  system_settings: { panel: 'account_settings', on: { initialTab: null } },
+  my_company: MY_COMPANY,
+  system_settings: { panel: 'account_settings' },
+  report_bug: ({ description }) => ({
+    name: 'bug_report',
+    description: typeof description === 'string' ? description : '',
+  }),
+  tour: { name: 'setup_wizard' },
+  logout: { name: 'logout' },
 }

@@ -1,6 +1,6 @@
 import type { StatusNotice } from '../../kit/panels/index.ts'
 import type { Role } from '../../lib/session.ts'
-import type { Opening } from './openings.ts'
+import { ALL_PROJECTS, ALL_WEBSITES, MY_COMPANY, MY_PROJECTS, type Opening } from './places.ts'
 
 /** Reads from the page's address what a link into the app wants open. */
 type StartAddress = (query: URLSearchParams, role: Role) => Opening | null
@@ -10,10 +10,8 @@ export const START_ADDRESSES: readonly StartAddress[] = [
   openMarketRecord,
   flag('openDailyTasks', { panel: 'daily_tasks' }),
   flag('openProfile', { panel: 'profile' }),
-  (query) =>
-    query.get('openCompany') === 'my'
-      ? { panel: 'company_view', on: { companyId: 'my' } }
-      : openCompany(query),
+  (query) => (query.get('openCompany') === 'my' ? MY_COMPANY : null),
+  record('openCompany', (companyId) => ({ panel: 'company_view', on: { companyId } })),
   flag('openRoutines', { panel: 'routines' }),
   flag('openFindings', { panel: 'routine_findings' }),
   flag('createRoutine', { panel: 'routine_edit', on: { subagentId: null } }),
@@ -36,8 +34,8 @@ export const START_ADDRESSES: readonly StartAddress[] = [
   flag('openFaq', { panel: 'faq' }),
   flag('openMyFiles', { panel: 'files' }),
   flag('openCompanyManager', { panel: 'companies' }),
-  flag('openProjectManager', { panel: 'projects', on: { mode: 'all' } }),
-  flag('openMyProjects', { panel: 'projects', on: { mode: 'mine' } }),
+  flag('openProjectManager', ALL_PROJECTS),
+  flag('openMyProjects', MY_PROJECTS),
   record('openProject', (projectId) => ({ panel: 'project_view', on: { projectId } })),
   record('editProject', (projectId) => ({ panel: 'project_edit', on: { projectId } })),
   notForClients(flag('openContactManager', { panel: 'contacts' })),
@@ -53,7 +51,7 @@ export const START_ADDRESSES: readonly StartAddress[] = [
     on: { conversationId },
   })),
   flag('openBlogManager', { panel: 'website_manager', on: { initialScreen: 'wordpress' } }),
-  flag('openWebsiteManager', { panel: 'website_manager', on: { initialScreen: 'chooser' } }),
+  flag('openWebsiteManager', ALL_WEBSITES),
   flag('openHelp', { panel: 'help' }),
   flag('openPrivacy', { panel: 'privacy' }),
   flag('openUsageAnalytics', { panel: 'usage' }),
@@ -85,11 +83,6 @@ function record(parameter: string, open: (id: number) => Opening): StartAddress 
 
 function notForClients(address: StartAddress): StartAddress {
   return (query, role) => (role === 'client' ? null : address(query, role))
-}
-
-function openCompany(query: URLSearchParams): Opening | null {
-  const id = Number.parseInt(query.get('openCompany') ?? '', 10)
-  return Number.isNaN(id) ? null : { panel: 'company_view', on: { companyId: id } }
 }
 
 function openMarketRecord(query: URLSearchParams): Opening | null {

@@ -1,18 +1,32 @@
+import { listen } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
-import { csrfToken, type ToolMenu } from '../../lib/session.ts'
+import { changeSession, csrfToken, type PersonaProfile, type ToolMenu } from '../../lib/session.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Step } from './steps.ts'
 
+type Answer = Record<string, unknown>
+
 interface Fact {
   path: string
-  read: (answer: Record<string, unknown>) => Partial<AccountState>
+  read: (answer: Answer) => Partial<AccountState>
+  /** Only asked for somebody who is signed in. */
+  isPersonal?: true
 }
 
 /** What the page doesn't bring along. */
 const FACTS: readonly Fact[] = [
   {
+    path: '/api/profile',
+    read: ({ profile, ...answer }) => ({
+      sharesLocation: Boolean(((profile ?? answer) as Answer)['location_services_enabled']),
+    }),
+  },
+  {
     path: '/api/creatives/availability',
-    read: ({ enabled }) => ({ creativesAvailable: enabled === true }),
+    read: ({ enabled, account_id: account, user_id: user }) => ({
+      creativesAvailable: enabled === true,
+      creativesScope: enabled === true ? `${String(account)}:${String(user)}` : '',
+    }),
   },
   {
     path: '/api/tool-menu/workspace',
@@ -20,7 +34,11 @@ const FACTS: readonly Fact[] = [
   },
   {
     path: '/api/account-settings',
-    read: ({ is_owner }) => ({ isOwner: is_owner === true }),
+    isPersonal: true,
+    read({ is_owner, persona_profile: persona }) {
+      if (persona) changeSession({ personaProfile: persona as PersonaProfile })
+      return { isOwner: is_owner === true }
+    },
   },
 ]
 
@@ -30,10 +48,18 @@ const request = createClient({ fallback: 'The account could not be read.' })
 export const loadAccountFacts: Step = ({ account }) => {
   const loading = new AbortController()
   const { signal } = loading
-  for (const { path, read } of FACTS)
-    request(path, { signal, headers: { 'X-CSRF-TOKEN': csrfToken() } }).then(
-      (answer) => account.setState(read(answer)),
-      () => {},
-    )
-  return () => loading.abort()
+  const isSignedIn = account.getState().user !== null
+  for (const { path, read, isPersonal } of FACTS)
+    if (isSignedIn || !isPersonal)
+      request(path, { signal, headers: { 'X-CSRF-TOKEN': csrfToken() } }).then(
+        (answer) => account.setState(read(answer)),
+        () => {},
+      )
+  const stopListening = listen('quorvin:location-services-changed', ({ enabled }) =>
+    account.setState({ sharesLocation: Boolean(enabled) }),
+  )
+  return () => {
+    stopListening()
+    loading.abort()
+  }
 }

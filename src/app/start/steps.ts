@@ -3,9 +3,12 @@ import type { App } from '../state/app.ts'
 import { askForNotifications } from './askForNotifications.ts'
 import { followConversation } from './followConversation.ts'
 import { followWindow } from './followWindow.ts'
+import { joinBrowser } from './joinBrowser.ts'
+import { keepOnePreview } from './keepOnePreview.ts'
 import { keepSession } from './keepSession.ts'
 import { loadAccountFacts } from './loadAccountFacts.ts'
 import { openFromAddress } from './openFromAddress.ts'
+import { openOnRequest } from './openOnRequest.ts'
 import { reportVisits } from './reportVisits.ts'
 
 export type Stop = () => void
@@ -17,9 +20,12 @@ export const STEPS: readonly Step[] = [
   installDetailsMotion,
   followWindow,
   followConversation,
+  openOnRequest,
   loadAccountFacts,
   reportVisits,
+  keepOnePreview,
   openFromAddress,
+  joinBrowser,
   keepSession,
   ({ chat }) => chat.stayCurrent(),
   askForNotifications,

@@ -15,6 +15,10 @@ export interface AccountState {
   /** Which of them the user wants to see. */
   workspaceMenu: ToolMenu | null
   creativesAvailable: boolean
+  /** Whose designs they are: account and user in one text, empty while there are none. */
+  creativesScope: string
+  /** Whether messages may say where the device is. */
+  sharesLocation: boolean
   /** Who answers in the chat. */
   model: string
 }
@@ -31,6 +35,8 @@ export function createAccount(session: Bootstrap) {
     toolMenu: session.toolMenu ?? null,
     workspaceMenu: null,
     creativesAvailable: false,
+    creativesScope: '',
+    sharesLocation: false,
     model: resolveDefaultModel(
       session.user?.preferred_model || localStore.read(STORAGE_KEYS.model) || '',
     ),

@@ -9,6 +9,7 @@ import {
 import { buildPanelContext, flushPanelObservations } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
+import { DIALOGS } from '../dialogs/registry.ts'
 import { measureScreen } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
@@ -32,7 +33,7 @@ export interface App {
 export function createApp(): App {
   const account = createAccount(session())
   const panels = createPanels(PANELS)
-  const dialogs = createDialogs()
+  const dialogs = createDialogs(DIALOGS)
   const layout = createLayout(() => measureScreen(window), localStore)
   const voice = createVoice(
     { chat: () => app.chat, model: () => account.getState().model },
@@ -50,6 +51,7 @@ export function createApp(): App {
       model: createModelPreference(account),
       panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
       flushObservations: flushPanelObservations,
+      sharesLocation: () => account.getState().sharesLocation,
       handleUiEvent: (event) => handleUiEvent(event),
       openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),
       isNarrow: layout.isNarrow,

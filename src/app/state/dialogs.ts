@@ -1,22 +1,27 @@
 import { createStore } from 'zustand/vanilla'
-import type { Dialog, DialogName } from '../../kit/panels/index.ts'
+import type { Dialog, DialogName, RegisteredDialog } from '../../kit/panels/index.ts'
 
 export type { Dialog, DialogName }
 
 export type Dialogs = ReturnType<typeof createDialogs>
 
-export function createDialogs() {
+/** Knows the registered dialogs alone: all that is asked of another one changes nothing. */
+export function createDialogs(registered: readonly RegisteredDialog[]) {
+  const definitions = new Map(registered.map((dialog) => [dialog.name, dialog]))
   const store = createStore<{ open: readonly Dialog[] }>(() => ({ open: [] }))
   return {
     getState: store.getState,
     subscribe: store.subscribe,
+    definition: (name: DialogName) => definitions.get(name),
 
     /** Opens it over those that are open, so that nothing typed there is lost. */
-    show: (dialog: Dialog) =>
+    show(dialog: Dialog) {
+      if (!definitions.has(dialog.name)) return
       store.setState(({ open }) => {
         const place = open.findIndex(({ name }) => name === dialog.name)
         return { open: place < 0 ? [...open, dialog] : open.with(place, dialog) }
-      }),
+      })
+    },
     close: (name: DialogName) =>
       store.setState(({ open }) => ({ open: open.filter((dialog) => dialog.name !== name) })),
   }

@@ -42,6 +42,9 @@ export function createMenus(storage: Store) {
     toggle: (menu: 'conversations' | 'tools') =>
       store.setState(({ open }) => ({ open: open === menu ? null : menu })),
     close: () => store.setState({ open: null }),
+    /** Opens a menu on one of its groups, for now: what the user has chosen stays stored. */
+    reveal: (menu: 'conversations' | 'tools', id: SectionId) =>
+      store.setState(({ sections }) => ({ open: menu, sections: { ...sections, [id]: true } })),
 
     toggleSection(id: SectionId) {
       const expanded = !isExpanded(store.getState(), id)

@@ -1,14 +1,22 @@
 import type { ChatStore } from '../../chat/index.ts'
 import { hasUnsavedEdits, requestPanelTab } from '../../kit/context/index.ts'
+import { announce } from '../../lib/events.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
+import { SLOTS } from '../layout/slots.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
+import { needsMoreRoom } from '../panels/openPanelExclusive.ts'
+import { hasPlace, type Opening } from '../panels/places.ts'
 import { SERVER_NAMES } from '../panels/serverNames.ts'
 import type { App } from '../state/app.ts'
 
-/** What the assistant can show beside the panels. */
-const PLACES: Readonly<Record<string, (app: App) => void>> = {
+type Show = (app: App) => void
+
+/** What the assistant can show beside panels and dialogs. */
+const VIEWS: Readonly<Record<string, Show>> = {
   dashboard: ({ chat }) => afterAnswer(chat, () => chat.startNew('dashboard')),
-  logout: ({ dialogs }) => dialogs.show({ name: 'logout' }),
+  models: ({ menus }) => menus.reveal('tools', 'right-settings'),
+  prompt_library: () => announce('quorvin:open-prompt-library'),
+  ...(SLOTS.workbench && { workbench: ({ chat }) => chat.showSidePanel('workbench') }),
 }
 
 /**
@@ -25,15 +33,27 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   if (show) leavePanels(app, () => isHere() && show(app))
 }
 
-function findShow({ panels, chat }: App, event: UiEvent): ((app: App) => void) | undefined {
-  const { panel: name = '', tab } = event
-  if (Object.hasOwn(PLACES, name)) return PLACES[name]
+function findShow(app: App, event: UiEvent): Show | undefined {
+  const { panel: name = '' } = event
+  if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
   const named = Object.hasOwn(SERVER_NAMES, name) ? SERVER_NAMES[name] : undefined
-  const opening = typeof named === 'function' ? named(event) : named
-  if (!opening || !panels.definition(opening.panel)) return undefined
-  void panels.load(opening.panel)
+  const place = typeof named === 'function' ? named(event) : named
+  if (!place || !hasPlace(app, place)) return undefined
+  if ('name' in place) return ({ dialogs }) => dialogs.show(place)
+  return findPanel(app, place, event)
+}
+
+function findPanel(app: App, opening: Opening, { panel: name = '', tab }: UiEvent) {
+  const { panels, chat, account, dialogs } = app
+  const { panel, on } = opening
+  if (panel === 'creatives' && !account.getState().creativesAvailable) return undefined
+  if (needsMoreRoom(opening)) {
+    dialogs.show({ name: 'creatives_notice' })
+    return undefined
+  }
+  void panels.load(panel)
   return () => {
-    panels.open(opening.panel, opening.on)
+    panels.open(panel, on)
     const [navigation, { threadId }] = [panels.navigation(), chat.getState()]
     const isStillShown = () =>
       panels.navigation() === navigation && chat.getState().threadId === threadId

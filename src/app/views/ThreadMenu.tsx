@@ -1,5 +1,4 @@
 import type { ChatThread } from '../../chat/index.ts'
-import { DIALOGS } from '../dialogs/registry.ts'
 import { SLOTS } from '../layout/slots.ts'
 import { useApp } from '../state/useApp.ts'
 import { openShareThread } from './openShareThread.ts'
@@ -26,7 +25,8 @@ export function ThreadMenu({ thread, canShare }: ThreadMenuProps) {
         menus.close()
         dialogs.show({ name: 'move_thread', threadId: id })
       }}
-      {...(canShare && DIALOGS.share_thread && { onShare: () => openShareThread(app, thread) })}
+      {...(canShare &&
+        dialogs.definition('share_thread') && { onShare: () => openShareThread(app, thread) })}
       onDelete={() => void chat.deleteThread(id).then((isGone) => isGone && menus.close())}
     />
   )

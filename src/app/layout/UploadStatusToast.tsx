@@ -1,0 +1,63 @@
+import { useState } from 'react'
+import { createPortal } from 'react-dom'
+import type { UploadStatus } from '../../chat/index.ts'
+import { UiIcon, type IconName } from '../../kit/icons/index.ts'
+import { IconButton } from '../../kit/ui/index.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import './toasts.css'
+
+/** Tells what the service made of the files of a message, until it is closed or outdated. */
+export function UploadStatusToast() {
+  const status = useStore(useApp().chat, (state) => state.uploadStatus)
+  const [closed, setClosed] = useState<typeof status>(null)
+  if (!status || status === closed) return null
+  const { indexed = 0, extracted = 0, partial = 0, failed = 0 } = status.summary
+  const [tone, icon, title] = headline(status.summary)
+  const names = status.files
+    .filter((file) => file.status === 'failed')
+    .map(({ name, original_name: original, file_id: id }) => name || original || `File ${id}`)
+
+  return createPortal(
+    <aside
+      className="qv-toast qv-upload-status qv-shape-container"
+      data-tone={tone}
+      role={failed > 0 ? 'alert' : 'status'}
+    >
+      <header>
+        <strong>
+          <UiIcon name={icon} /> {title}
+        </strong>
+        <IconButton icon="close" label="Close" onClick={() => setClosed(status)} />
+      </header>
+      <ul>
+        <Count tone="success" icon="check" count={indexed} what="indexed" />
+        <Count tone="accent" icon="check" count={extracted} what="ready for reading" />
+        <Count tone="warning" icon="bolt" count={partial} what="partial" />
+        <Count tone="error" icon="close" count={failed} what="failed" />
+      </ul>
+      {names.length > 0 && <p>Failed: {names.join(', ')}</p>}
+    </aside>,
+    document.body,
+  )
+}
+
+function headline({ failed = 0, partial = 0, indexed = 0 }: UploadStatus['summary']) {
+  if (failed > 0) return ['error', 'warning', 'Upload Issues'] as const
+  if (partial > 0) return ['warning', 'bolt', 'Partially Ready'] as const
+  return ['success', 'check', indexed > 0 ? 'Files Indexed' : 'Files Ready'] as const
+}
+
+interface CountProps {
+  tone: string
+  icon: IconName
+  count: number
+  what: string
+}
+
+const Count = ({ tone, icon, count, what }: CountProps) =>
+  count > 0 && (
+    <li data-tone={tone}>
+      <UiIcon name={icon} /> {count} {what}
+    </li>
+  )

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { definePanel } from '../../kit/panels/index.ts'
+import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
+import type { App } from '../state/app.ts'
+import { createPanels } from '../state/panels.ts'
+import { keepOnePreview } from './keepOnePreview.ts'
+
+/** The conversation, as far as it shows code beside itself. */
+function createCodeView() {
+  let splitView: object | null = null
+  const listeners = new Set<() => void>()
+  const show = (content: object | null) => {
+    splitView = content
+    for (const heard of listeners) heard()
+  }
+  return {
+    show,
+    getState: () => ({ splitView }),
+    closeSplitView: () => show(null),
+    subscribe(heard: () => void) {
+      listeners.add(heard)
+      return () => listeners.delete(heard)
+    },
+  }
+}
+
+function setUp() {
+  const load = async () => ({ default: () => null })
+  const panels = createPanels(PANEL_IDS.map((id) => definePanel({ id, load })))
+  const chat = createCodeView()
+  keepOnePreview({ panels, chat } as unknown as App)
+  return { panels, chat, isOpen: (id: PanelId) => panels.getState()[id]?.isOpen }
+}
+
+test('a file stays beside a calendar and goes for a panel that needs its place', () => {
+  const { panels, isOpen } = setUp()
+  panels.open('file_preview')
+  panels.open('calendar')
+  panels.open('slack_workspace')
+  expect(isOpen('file_preview')).toBe(true)
+  panels.open('budget')
+  expect(isOpen('file_preview')).toBe(false)
+  expect(isOpen('calendar')).toBe(true)
+})
+
+test('of a file and code the later one stays', () => {
+  const { panels, chat, isOpen } = setUp()
+  panels.open('file_preview')
+  chat.show({ code: 'first' })
+  expect(isOpen('file_preview')).toBe(false)
+  panels.open('file_preview')
+  expect(isOpen('file_preview')).toBe(true)
+  expect(chat.getState().splitView).toBeNull()
+})

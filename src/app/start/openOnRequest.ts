@@ -1,0 +1,42 @@
+import { listen } from '../../lib/events.ts'
+import type { PanelId } from '../../lib/panels.ts'
+import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
+import type { Step } from './steps.ts'
+
+declare global {
+  interface Window {
+    qvOpenContacts?: () => void
+    qvOpenProfile?: () => void
+    qvOpenRoutines?: () => void
+  }
+}
+
+/** Opens panels for those who know only the page: the phone shell, and other features' events. */
+export const openOnRequest: Step = (app) => {
+  const { panels, account } = app
+  const opener = (panel: PanelId) => () => panels.open(panel)
+  const functions = {
+    qvOpenContacts: () => account.getState().role !== 'client' && panels.open('contacts'),
+    qvOpenProfile: opener('profile'),
+    qvOpenRoutines: opener('routines'),
+  }
+  Object.assign(window, functions)
+  if (window.QuorvinReceiptScanner?.hasPending()) panels.open('budget')
+
+  const stops = [
+    listen('quorvin:open-receipts', opener('budget')),
+    listen('quorvin:open-creatives', () => {
+      if (account.getState().creativesAvailable) openPanelExclusive(app, { panel: 'creatives' })
+    }),
+    listen('quorvin:open-project-creative', ({ projectId, id, kind }) => {
+      if (!isInteger(projectId) || !isInteger(id) || (kind !== 'brand' && kind !== 'design')) return
+      openPanelExclusive(app, { panel: 'creatives', on: { selection: { projectId, id, kind } } })
+    }),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+    for (const name of Object.keys(functions)) Reflect.deleteProperty(window, name)
+  }
+}
+
+const isInteger = (value: unknown): value is number => Number.isInteger(value)
