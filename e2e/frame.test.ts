@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 
 const tasks = (page: Page) => page.getByRole('region', { name: 'Daily Tasks' })
-const edge = (page: Page) => page.getByRole('button', { name: /^Panel width/ })
+const edge = (page: Page) => page.getByRole('separator', { name: 'Panel width' })
 
 async function say(page: Page, text: string) {
   await page.getByRole('textbox', { name: /^Message/ }).fill(text)
@@ -49,11 +49,11 @@ test('a dragged width stays after a reload', async ({ page }) => {
   await page.mouse.move(900, 300, { steps: 4 })
   await page.mouse.up()
   await page.mouse.move(600, 300)
-  await expect(edge(page)).toHaveAccessibleName(/: 500 pixels/)
+  await expect(edge(page)).toHaveAttribute('aria-valuenow', '500')
 
   await edge(page).press('ArrowLeft')
   await page.goto('/?openDailyTasks=1')
-  await expect(edge(page)).toHaveAccessibleName(/: 524 pixels/)
+  await expect(edge(page)).toHaveAttribute('aria-valuenow', '524')
 })
 
 test('a panel covers a phone', async ({ page }) => {

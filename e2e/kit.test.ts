@@ -127,6 +127,20 @@ test('what is selected is counted, up to the limit', async ({ page, kit }) => {
   await expect(page.getByLabel('Choose Milton Bakery gutters')).toBeDisabled()
 })
 
+test('a dragged width is kept within its limits', async ({ page, kit }) => {
+  await kit.open('resize')
+  const edge = page.getByRole('separator', { name: 'Resize layers' })
+  await edge.press('ArrowRight')
+  await expect(edge).toHaveAttribute('aria-valuenow', '324')
+  await edge.hover()
+  await page.mouse.down()
+  await page.mouse.move(900, 100)
+  await page.mouse.up()
+  await expect(edge).toHaveAttribute('aria-valuenow', '520')
+  await page.reload()
+  await expect(edge).toHaveAttribute('aria-valuenow', '520')
+})
+
 test.describe('downloads', () => {
   test('a browser keeps the file', async ({ page, kit }) => {
     await kit.open('downloads')
@@ -242,7 +256,7 @@ test('the phone shell fetches stored images itself', async ({ page, kit }) => {
     await route.fulfill({ contentType: isImage ? 'image/svg+xml' : 'text/html', body: svg })
   })
   await page.addInitScript(() => Object.assign(window, { QuorvinMobile: { native: true } }))
-  await kit.open('images')
+  await kit.open('media')
   await expect(page.getByRole('img', { name: 'Roof' })).toHaveAttribute('src', /^blob:/)
   await expect(page.getByLabel('Image preview unavailable')).toHaveCount(1)
   expect(asked).toEqual(['/api/files/7/preview'])

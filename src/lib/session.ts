@@ -90,6 +90,8 @@ export function nativeBridge(): NativeBridge | null {
 
 export const isNativeShell = () => nativeBridge() !== null
 
+export const nativePlatform = (): NativeBridge['platform'] => nativeBridge()?.platform ?? 'web'
+
 export function csrfToken(): string {
   return session().csrfToken || csrfMeta()?.content || ''
 }

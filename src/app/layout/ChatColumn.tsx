@@ -1,12 +1,11 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { useIsNarrowViewport } from '../../kit/ui/index.ts'
+import { useIsNarrowViewport, useStoredWidth } from '../../kit/ui/index.ts'
 import { frontPanel } from '../panels/chatOffset.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { sideLayout } from './sideLayout.ts'
 import { SidePanels } from './SidePanels.tsx'
 import { SLOTS } from './slots.ts'
-import { useStoredWidth } from './useStoredWidth.ts'
 import { usePanelWidths } from './usePanelWidths.ts'
 
 /** Makes room for the panels that are open, without drawing the conversation in it again. */

@@ -1,4 +1,4 @@
-import { Sparkle } from 'lucide-react'
+import { HeaderLogo } from '../../kit/ui/index.ts'
 import { session } from '../../lib/session.ts'
 import { cutText } from '../../lib/text.ts'
 import { useApp } from '../state/useApp.ts'
@@ -14,14 +14,12 @@ export function HeaderTitle() {
     ({ threads }) => threads.find(({ id }) => id === openThread)?.title ?? '',
   )
   const { isScrolled, isAnimated } = useScrolled(openThread)
+  const { logoUrl, displayName } = session()
   const showsTitle = isScrolled && title !== ''
   return (
     <div className="qv-header-title" data-animated={isAnimated || undefined}>
-      <div className="qv-header-logo" aria-hidden={showsTitle}>
-        <span className="qv-header-mark">
-          <Sparkle size={16} aria-hidden />
-        </span>
-        <strong>{session().displayName ?? 'Quorvin'}</strong>
+      <div aria-hidden={showsTitle}>
+        <HeaderLogo logoUrl={logoUrl} displayName={displayName} />
       </div>
       <strong className="qv-header-thread" aria-hidden={!showsTitle}>
         {window.innerWidth < 768 ? shortened(title) : title}

@@ -1,8 +1,7 @@
 import { useEffect, useRef, useState, type PointerEventHandler, type ReactNode } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
-import { useIsPhone } from '../../kit/ui/index.ts'
+import { ResizeEdge, useIsPhone } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
-import { PanelGrip } from './PanelGrip.tsx'
 import './slide-panel.css'
 
 export interface SlidePanelProps {
@@ -51,7 +50,12 @@ export function SlidePanel({
       style={isFullWidth ? undefined : { width }}
     >
       {!isFullWidth && (
-        <PanelGrip width={width} onResizeStart={onResizeStart} onResizeStep={onResizeStep} />
+        <ResizeEdge
+          label="Panel width"
+          width={width}
+          onResizeStart={onResizeStart}
+          onResizeStep={onResizeStep}
+        />
       )}
       <PanelWorkspace panel={panel} surface="slideout" isOpen={isOpen} {...workspace}>
         {children}

@@ -1,6 +1,7 @@
 import type { PointerEvent } from 'react'
 import { createStore } from 'zustand/vanilla'
 import type { WidthKey } from '../../kit/panels/index.ts'
+import { dragEdge } from '../../lib/dragEdge.ts'
 import type { Store } from '../../lib/storage.ts'
 import {
   draggedWidth,
@@ -60,26 +61,15 @@ export function createLayout(measure: () => Screen, storage: Store) {
 
     /** The pointer-down handler of a panel's edge. */
     startResize: (key: WidthKey) => (event: PointerEvent<HTMLElement>) => {
-      if (event.button !== 0) return
-      const edge: HTMLElement = event.currentTarget
-      const drag = new AbortController()
-      const { signal } = drag
-      const end = () => {
-        drag.abort()
-        store.setState({ resizing: null })
-        keep()
-      }
-      event.preventDefault()
-      store.setState({ expanded: null, resizing: key })
-      // The edge keeps the pointer, also over embedded pages and outside the window.
-      edge.setPointerCapture(event.pointerId)
-      edge.addEventListener(
-        'pointermove',
-        ({ clientX }) => resize(key, store.getState().screen.width - Math.round(clientX)),
-        { signal },
+      const isDragged = dragEdge(
+        event,
+        (x) => resize(key, store.getState().screen.width - Math.round(x)),
+        () => {
+          store.setState({ resizing: null })
+          keep()
+        },
       )
-      edge.addEventListener('lostpointercapture', end, { signal })
-      window.addEventListener('blur', end, { signal })
+      if (isDragged) store.setState({ expanded: null, resizing: key })
     },
   }
 }

@@ -1,3 +1,6 @@
+export { BrandLogo } from './brand/BrandLogo.tsx'
+export { HeaderLogo } from './brand/HeaderLogo.tsx'
+
 export { Badge, type Tone } from './controls/Badge.tsx'
 export { Button, type ButtonProps } from './controls/Button.tsx'
 export { ButtonLink } from './controls/ButtonLink.tsx'
@@ -33,8 +36,10 @@ export { MobileHelpDetails } from './help/MobileHelpDetails.tsx'
 export { PhoneInfoButton } from './help/PhoneInfoButton.tsx'
 export { SupportCallout } from './help/SupportCallout.tsx'
 
-export { AuthImage } from './images/AuthImage.tsx'
-export { readMockupPanelWidth } from './images/mockupPanelWidth.ts'
+export { AuthImage } from './media/AuthImage.tsx'
+export { readMockupPanelWidth } from './media/mockupPanelWidth.ts'
+export { useMedia } from './media/useMedia.ts'
+export { VideoPreview } from './media/VideoPreview.tsx'
 
 export { ToolHint } from './intro/ToolHint.tsx'
 export { ToolWelcome } from './intro/ToolWelcome.tsx'
@@ -64,6 +69,9 @@ export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'
 export { WrittenText } from './markdown/WrittenText.tsx'
 
+export { ResizeEdge } from './resize/ResizeEdge.tsx'
+export { useStoredWidth } from './resize/useStoredWidth.ts'
+
 export { PlanningActionIcon, PlanningHelp, PlanningSection } from './sections/planning.tsx'
 export {
   AutoSection,
@@ -75,6 +83,5 @@ export {
 export { Section } from './sections/Section.tsx'
 
 export { lazyPiece } from './lazyPiece.tsx'
-export { VideoPreview } from './video/VideoPreview.tsx'
 
 export { isPhoneLayout, useIsNarrowViewport, useIsPhone, usePhoneMark } from './viewport.ts'

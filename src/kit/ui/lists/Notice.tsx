@@ -9,6 +9,7 @@ export type NoticeTone = 'info' | 'success' | 'warning' | 'error'
 interface NoticeProps {
   tone?: NoticeTone
   onRetry?: (() => void) | undefined
+  retryLabel?: string
   retrying?: boolean
   onDismiss?: (() => void) | undefined
   children: ReactNode
@@ -25,6 +26,7 @@ const ICONS: Record<NoticeTone, IconName> = {
 export function Notice({
   tone = 'info',
   onRetry,
+  retryLabel = 'Try again',
   retrying = false,
   onDismiss,
   children,
@@ -39,7 +41,7 @@ export function Notice({
       <div>{children}</div>
       {onRetry && (
         <Button tone="quiet" size="small" busy={retrying} onClick={onRetry}>
-          Try again
+          {retryLabel}
         </Button>
       )}
       {onDismiss && <IconButton icon="close" label="Dismiss" onClick={onDismiss} />}

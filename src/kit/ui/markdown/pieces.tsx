@@ -1,7 +1,7 @@
 import { useState, type ComponentProps, type MouseEvent } from 'react'
 import { hostOf, isSafeLinkHref, resolveAssetUrl } from '../../../lib/urls.ts'
 import { UiIcon } from '../../icons/index.ts'
-import { AuthImage } from '../images/AuthImage.tsx'
+import { AuthImage } from '../media/AuthImage.tsx'
 
 /** A link that leaves the app where it is; mere words where its address isn't safe. */
 export function OutsideLink({ children, href, ...rest }: ComponentProps<'a'>) {

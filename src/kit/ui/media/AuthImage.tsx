@@ -1,8 +1,10 @@
-import { useRef, type ComponentProps } from 'react'
+import { useRef, useState, type ComponentProps } from 'react'
 import { isNativeShell } from '../../../lib/session.ts'
+import { path } from '../../../lib/urls.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
-import { useStoredImage } from './useStoredImage.ts'
+import { useMedia } from './useMedia.ts'
+import { useSeen } from './useSeen.ts'
 import './auth-image.css'
 
 interface AuthImageProps extends ComponentProps<'img'> {
@@ -10,29 +12,31 @@ interface AuthImageProps extends ComponentProps<'img'> {
   variant?: string
 }
 
-/**
- * An image of a stored file. The phone shell signs its requests itself, which an image element
- * can't, so there the file is fetched first.
- */
+/** An image of a stored file. The phone shell fetches it by its id; elsewhere `src` leads to it. */
 export function AuthImage({ fileId, variant = 'preview', ...image }: AuthImageProps) {
   const { alt = '', loading = 'eager', ...rest } = image
   if (!isNativeShell()) return <img {...rest} alt={alt} loading={loading} />
-  return <FetchedImage {...image} alt={alt} loading={loading} fileId={fileId} variant={variant} />
+  const address = isFileId(fileId) ? path`/api/files/${fileId}/${variant}` : ''
+  return <FetchedImage key={address} {...image} alt={alt} loading={loading} src={address} />
 }
 
-function FetchedImage({ fileId, variant = 'preview', ...image }: AuthImageProps) {
-  const { loading, onError, className, ...rest } = image
+const isFileId = (id: number) => Number.isSafeInteger(id) && id > 0
+
+function FetchedImage({ src = '', loading, onError, className, ...rest }: ComponentProps<'img'>) {
   const placeholder = useRef<HTMLSpanElement>(null)
-  const { url, failed, fail } = useStoredImage(fileId, variant, loading === 'lazy', placeholder)
-  if (url && !failed)
+  const seen = useSeen(placeholder)
+  const image = useMedia(src, { accept: 'image/*', when: seen || loading !== 'lazy' })
+  const [isBroken, setBroken] = useState(src === '')
+  const failed = isBroken || image.error !== null
+  if (image.src && !failed)
     return (
       <img
         {...rest}
         className={className}
-        src={url}
+        src={image.src}
         alt={rest.alt}
         onError={(event) => {
-          fail()
+          setBroken(true)
           onError?.(event)
         }}
       />

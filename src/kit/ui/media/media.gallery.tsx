@@ -2,7 +2,7 @@ import type { GalleryEntry } from '../../gallery/entries.ts'
 import { AuthImage } from './AuthImage.tsx'
 
 export default {
-  title: 'Stored images',
+  title: 'Stored media',
   examples: {
     'At once': () => <AuthImage fileId={7} src="/favicon.svg" alt="Roof" width={64} height={64} />,
     'No stored file': () => <AuthImage fileId={0} src="/favicon.svg" width={64} height={64} />,

@@ -1,5 +1,0 @@
-export const useStoredWidth = (_key: string, { usual }: { usual: number }) => ({
-  width: usual,
-  onResizeStart: () => {},
-  onResizeStep: () => {},
-})

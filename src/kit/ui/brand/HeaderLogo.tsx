@@ -1,0 +1,45 @@
+import { useState } from 'react'
+import { resolveAssetUrl } from '../../../lib/urls.ts'
+import { BrandLogo } from './BrandLogo.tsx'
+import './header-logo.css'
+
+interface HeaderLogoProps {
+  logoUrl?: string | undefined
+  displayName?: string | undefined
+}
+
+/** What an account is called that has chosen no name. */
+const PRODUCT = 'Quorvin AI'
+
+/** The account's own logo or name; the product's brand for accounts that have neither. */
+export function HeaderLogo({ logoUrl, displayName }: HeaderLogoProps) {
+  const address = resolveAssetUrl(logoUrl)
+  const [broken, setBroken] = useState('')
+  const ownName = displayName === PRODUCT ? '' : displayName
+
+  if (address && address !== broken)
+    return (
+      <div className="qv-header-logo">
+        <img
+          src={address}
+          alt={displayName || 'Account logo'}
+          height="32"
+          onError={() => setBroken(address)}
+        />
+      </div>
+    )
+  if (ownName)
+    return (
+      <div className="qv-header-logo">
+        <strong>{ownName}</strong>
+      </div>
+    )
+  return (
+    <div className="qv-header-logo">
+      <strong className="qv-header-default-text">
+        Quorvin <span>AI</span>
+      </strong>
+      <BrandLogo className="qv-header-default-icon" />
+    </div>
+  )
+}

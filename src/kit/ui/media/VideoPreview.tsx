@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { path } from '../../../lib/urls.ts'
+import { Notice } from '../lists/Notice.tsx'
+import { useMedia } from './useMedia.ts'
+import './video.css'
+
+interface VideoPreviewProps {
+  fileId: number
+  /** In bytes; 0 when it isn't known. */
+  size?: number
+  /** What the video is, for those who can't see it. */
+  label: string
+}
+
+/** What fits into the memory of a phone. */
+const LIMIT = 256 * 1024 ** 2
+
+const WORDS = {
+  failed: 'The video could not be loaded.',
+  tooLarge: 'This video is too large for the in-app preview. Use Download to view it.',
+  unusable: 'A playable video was not returned.',
+  empty: 'The video is empty.',
+}
+
+/** A stored video, to play. */
+export function VideoPreview({ fileId, size = 0, label }: VideoPreviewProps) {
+  const [attempt, setAttempt] = useState(0)
+  const [broken, setBroken] = useState('')
+  const video = useMedia(path`/api/files/${fileId}/preview`, {
+    accept: 'video/*',
+    limit: LIMIT,
+    words: WORDS,
+    when: size <= LIMIT,
+  })
+  const element = `${fileId}:${attempt}`
+  const error =
+    broken === element ? UNPLAYABLE : video.src || size <= LIMIT ? video.error : WORDS.tooLarge
+
+  if (error)
+    return (
+      <Notice
+        tone="error"
+        retryLabel="Retry preview"
+        onRetry={() => {
+          setAttempt(attempt + 1)
+          if (video.error) void video.retry()
+        }}
+      >
+        {error}
+      </Notice>
+    )
+  if (!video.src) return <p role="status">Loading video…</p>
+  return (
+    // oxlint-disable-next-line jsx-a11y/media-has-caption -- Nobody has written any.
+    <video
+      key={element}
+      className="qv-video"
+      src={video.src}
+      controls
+      playsInline
+      preload="metadata"
+      aria-label={label}
+      onError={() => setBroken(element)}
+    >
+      Your browser does not support video playback.
+    </video>
+  )
+}
+
+const UNPLAYABLE = 'This video could not be played here. Try Download or retry the preview.'

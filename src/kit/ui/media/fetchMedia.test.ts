@@ -1,0 +1,30 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { fetchMedia } from './fetchMedia.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+const answer = (body: string, headers: Record<string, string>) => () =>
+  Promise.resolve(new Response(body, { headers }))
+
+const words = { tooLarge: 'too large', unusable: 'unusable', empty: 'empty' }
+const video = { 'content-type': 'video/mp4' }
+
+test.each([
+  ['12345', video, 'video/mp4, 5 bytes'],
+  ['123456', video, 'too large'],
+  ['12', { ...video, 'content-length': '6' }, 'too large'],
+  ['12', { 'content-type': 'text/html' }, 'unusable'],
+  ['', video, 'empty'],
+])('%j with %o gives %s', async (body, headers, result) => {
+  vi.stubGlobal('fetch', answer(body, headers))
+  const file = fetchMedia(
+    '/clip',
+    { accept: 'video/*', limit: 5, words },
+    new AbortController().signal,
+  )
+  const seen = file.then(
+    ({ type, size }) => `${type}, ${size} bytes`,
+    (error: Error) => error.message,
+  )
+  await expect(seen).resolves.toBe(result)
+})

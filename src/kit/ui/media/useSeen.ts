@@ -1,0 +1,15 @@
+import { useEffect, useState, type RefObject } from 'react'
+
+/** Whether an element has come into view, from then on. */
+export function useSeen(element: RefObject<HTMLElement | null>): boolean {
+  const [seen, setSeen] = useState(!('IntersectionObserver' in globalThis))
+  useEffect(() => {
+    if (seen || !element.current) return undefined
+    const watcher = new IntersectionObserver((entries) => {
+      if (entries.some((entry) => entry.isIntersecting)) setSeen(true)
+    })
+    watcher.observe(element.current)
+    return () => watcher.disconnect()
+  }, [seen, element])
+  return seen
+}

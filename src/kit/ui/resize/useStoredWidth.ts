@@ -1,0 +1,54 @@
+import { useEffect, useReducer, useState, type PointerEvent } from 'react'
+import { dragEdge } from '../../../lib/dragEdge.ts'
+import { localStore } from '../../../lib/storage.ts'
+
+interface WidthLimits {
+  /** Until the user has chosen one. */
+  usual: number
+  least: number
+  most: number
+}
+
+/**
+ * A width that the user drags and finds again: `const { width, ...edge } = useStoredWidth(key, limits)`,
+ * then `<ResizeEdge label="…" width={width} {...edge} />`.
+ */
+export function useStoredWidth(
+  key: string,
+  { usual, least, most }: WidthLimits,
+  side: 'left' | 'right' = 'left',
+) {
+  const [chosen, setChosen] = useState(() => Number(localStore.read(key)) || null)
+  useWindowSize()
+  const within = (width: number) => Math.max(least, Math.min(most, Math.round(width)))
+  const width = within(chosen ?? usual)
+  const keep = (next: number) => {
+    setChosen(next)
+    localStore.write(key, String(next))
+  }
+  return {
+    width,
+    onResizeStep: (change: number) => keep(within(width + change)),
+    onResizeStart(event: PointerEvent<HTMLElement>) {
+      const start = event.clientX
+      let next = width
+      dragEdge(
+        event,
+        (x) => {
+          next = within(width + (side === 'left' ? start - x : x - start))
+          setChosen(next)
+        },
+        () => keep(next),
+      )
+    },
+  }
+}
+
+/** Draws anew when the window changes, which the limits may depend on. */
+function useWindowSize() {
+  const [, draw] = useReducer((times: number) => times + 1, 0)
+  useEffect(() => {
+    window.addEventListener('resize', draw)
+    return () => window.removeEventListener('resize', draw)
+  }, [])
+}

@@ -1,0 +1,32 @@
+/** A pointer-down event, the browser's own or React's. */
+interface Press {
+  button: number
+  pointerId: number
+  currentTarget: HTMLElement
+  preventDefault(): void
+}
+
+/**
+ * Follows the pointer from a press on an edge until it is let go, also over embedded pages and
+ * outside the window; false for a press that drags nothing.
+ */
+export function dragEdge(
+  event: Press,
+  onMove: (clientX: number) => void,
+  onEnd: () => void,
+): boolean {
+  if (event.button !== 0) return false
+  event.preventDefault()
+  const edge = event.currentTarget
+  const drag = new AbortController()
+  const { signal } = drag
+  const end = () => {
+    drag.abort()
+    onEnd()
+  }
+  edge.setPointerCapture(event.pointerId)
+  edge.addEventListener('pointermove', ({ clientX }) => onMove(clientX), { signal })
+  edge.addEventListener('lostpointercapture', end, { signal })
+  window.addEventListener('blur', end, { signal })
+  return true
+}

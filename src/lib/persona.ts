@@ -1,0 +1,8 @@
+export type PersonaNameMode = 'nickname' | 'proper'
+
+/** How a persona is called: by what was chosen for it, else as `usual`. */
+export const personaNameMode = (
+  chosen: Record<string, unknown> | null | undefined,
+  key: string,
+  usual: PersonaNameMode = 'proper',
+): PersonaNameMode => ((chosen?.[key] ?? usual) === 'nickname' ? 'nickname' : 'proper')
