@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './app.ts'
+import { expect, test, type ServiceControl } from './app.ts'
 
 const questions = (page: Page) => page.locator('[data-qv-chat-role="user"]')
 const microphone = (page: Page) => page.getByRole('button', { name: 'Voice input' })
@@ -7,7 +7,7 @@ const microphone = (page: Page) => page.getByRole('button', { name: 'Voice input
 /** Long enough for more than a click. */
 async function speak(page: Page) {
   await microphone(page).click()
-  const finish = page.getByRole('button', { name: 'Stop recording' })
+  const finish = page.getByRole('button', { name: /Stop recording|Finish & Send/ }).last()
   await expect(finish).toBeVisible()
   await page.waitForTimeout(600)
   await finish.click()
@@ -72,3 +72,69 @@ test('an answer is heard while it comes, and read again on request', async ({ pa
 interface SpeechOrder {
   text: string
 }
+
+const PHONE = { width: 390, height: 800 }
+const spoken = async (service: ServiceControl) =>
+  (await service.log('POST /api/voice/speak')).map(({ body }) => (body as SpeechOrder).text)
+
+test('a phone listens, speaks about the work, and is stopped', async ({ page, service }) => {
+  await page.setViewportSize(PHONE)
+  await page.addInitScript(() => {
+    const { mediaDevices } = navigator
+    const open = mediaDevices.getUserMedia.bind(mediaDevices)
+    const tracks: MediaStreamTrack[] = []
+    mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted)
+      tracks.push(...stream.getTracks())
+      return stream
+    }
+    Object.assign(window, {
+      isListening: () => tracks.some((track) => track.readyState === 'live'),
+    })
+  })
+  const isListening = () =>
+    page.evaluate(() => (window as unknown as { isListening(): boolean }).isListening())
+  const listening = page.getByRole('dialog', { name: 'Voice conversation' })
+  await service.stage('POST /api/transcribe', { body: { success: true, text: 'demo long' } })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Enable voice response' }).click()
+
+  await microphone(page).click()
+  await expect(listening).toContainText('Recording 0:00')
+  expect(await isListening()).toBe(true)
+  await page.keyboard.press('Escape')
+  await expect(listening).toBeHidden()
+  expect(await isListening()).toBe(false)
+  expect(await service.log('POST /api/transcribe')).toEqual([])
+
+  await microphone(page).click()
+  await expect(listening).toContainText('Recording 0:01')
+  await listening.getByRole('button', { name: 'Finish & Send' }).click()
+  await expect(page.getByRole('status')).toContainText('Giving that some thought.')
+  await expect.poll(() => spoken(service)).toEqual(['Giving that some thought.'])
+  await expect(page.getByRole('status')).toContainText('Checking your calendar…')
+  await expect.poll(() => spoken(service)).toHaveLength(2)
+  await page.getByRole('button', { name: 'Stop response' }).click()
+  await expect(microphone(page)).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Enable voice response' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
+  expect(await isListening()).toBe(false)
+})
+
+for (const size of [PHONE, { width: 1400, height: 800 }])
+  test(`without speech, the answer goes on in text at ${size.width} px`, async ({
+    page,
+    service,
+  }) => {
+    await page.setViewportSize(size)
+    await service.stage('POST /api/voice/speak', { status: 503, times: 20 })
+    await page.goto('/')
+    await page.getByRole('button', { name: 'Enable voice response' }).click()
+    await speak(page)
+    await expect(page.getByRole('status')).toContainText(
+      'The voice response could not be prepared.',
+    )
+    await page.getByRole('button', { name: 'Continue in text' }).click()
+    await expect(page.getByRole('status')).toBeHidden()
+    await expect(page.locator('[data-qv-chat-role="assistant"]')).toContainText('On your list')
+  })

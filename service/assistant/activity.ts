@@ -1,4 +1,5 @@
 import type { WorkHistory } from '../../src/chat/engine/records.ts'
+import { ACKNOWLEDGEMENT_PHRASES } from '../../src/chat/voice/engine/cues/phrases.ts'
 
 /** One step of the work on an answer, as it is streamed, polled and stored. */
 export interface Activity {
@@ -21,7 +22,7 @@ export function activity(status: string, requestId: string, sequence: number): A
     step_id: `s${sequence}`,
     sequence,
     source: 'assistant',
-    category: 'tool',
+    category: ACKNOWLEDGEMENT_PHRASES.has(status) ? 'acknowledgement' : 'tool',
     state: 'running',
     replace_key: 'current_activity',
     tool_name: null,

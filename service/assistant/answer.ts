@@ -19,6 +19,8 @@ export interface Answer {
   text: string
   /** What the assistant reports to be doing before it writes. */
   steps?: string[]
+  /** How long each of them takes. */
+  stepMs?: number
   /** What is streamed, where it differs from the text. */
   pieces?: string[]
   /** The pause after each piece. */

@@ -33,6 +33,21 @@ export const DEMOS: Record<string, Demo> = {
       everyMs: 50,
     }),
   },
+  'demo long': {
+    shows: 'twelve seconds of work; with voice on, a phone speaks about it',
+    answer: () => ({
+      steps: [
+        'Let me think that through.',
+        'Checking your calendar…',
+        'Reviewing your documents…',
+        'Searching: slate roofs',
+        'Slate search found 3 results — building the answer…',
+        'Writing it up now…',
+      ],
+      stepMs: 2000,
+      text: SHORT,
+    }),
+  },
   'demo json': { shows: 'everything at once', answer: () => ({ text: SHORT, json: {} }) },
   'demo slow': {
     shows: 'twenty pieces, one every 300 ms',

@@ -37,7 +37,7 @@ export function createRun(answer: Answer, { requestId, model, say, job }: Contex
       const step = activity(status, requestId, activities.length + 1)
       activities.push(step)
       stream.send({ type: 'agent_status', ...step })
-      await wait(300)
+      await wait(answer.stepMs ?? 300)
     }
     answer.events?.forEach(stream.send)
   }

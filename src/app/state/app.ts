@@ -48,6 +48,7 @@ export function createApp(): App {
     voice,
     chat: createChatEngine({
       voice: voice.port,
+      rewordSteps: voice.rewordSteps,
       model: createModelPreference(account),
       panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
       flushObservations: flushPanelObservations,

@@ -57,6 +57,7 @@ function accept(conversation: Conversation, turn: Turn): void {
   if (ports.voice.isOn())
     ports.voice.begin(ports.model.selected(), turn.input.spoken?.turnId ?? null)
 
+  turn.rewordStep = ports.rewordSteps(turn.progressId)
   conversation.turn = turn
   conversation.driveQuestion = null
   conversation.historyLoads.drop()

@@ -6,7 +6,7 @@ export function setUpFakeService(): { service: ReturnType<typeof fakeService> } 
   const world = {} as { service: ReturnType<typeof fakeService> }
   beforeEach(() => {
     vi.useFakeTimers()
-    for (const level of ['error', 'warn'] as const)
+    for (const level of ['error', 'warn', 'info'] as const)
       vi.spyOn(console, level).mockImplementation(() => {})
     world.service = fakeService()
   })

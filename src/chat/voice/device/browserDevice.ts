@@ -1,3 +1,4 @@
+import { isPhoneWidth } from '../../phoneWidth.ts'
 import type { VoiceDevice } from '../engine/contract.ts'
 import { isMicrophoneDenied, openMicrophone } from './microphone.ts'
 import { microphoneHelp } from './microphoneHelp.ts'
@@ -5,6 +6,7 @@ import { play } from './play.ts'
 import { unlockAudio } from './unlockAudio.ts'
 
 export const browserDevice: VoiceDevice = {
+  isPhoneWidth,
   isMicrophoneDenied,
   openMicrophone,
   microphoneHelp: () => microphoneHelp(),

@@ -1,3 +1,5 @@
+import { playTone } from './chime.ts'
+
 let context: AudioContext | null = null
 
 /** A tone that nobody hears, played inside a press: some browsers allow later sounds only then. */
@@ -5,12 +7,7 @@ export function unlockAudio(): void {
   try {
     if (!context || context.state === 'closed') context = new AudioContext()
     if (context.state === 'suspended') void context.resume().catch(() => {})
-    const tone = context.createOscillator()
-    const volume = context.createGain()
-    volume.gain.value = 0.001
-    tone.connect(volume).connect(context.destination)
-    tone.start()
-    tone.stop(context.currentTime + 0.05)
+    playTone(context, { pitch: 440, seconds: 0.05, shape: (gain) => (gain.value = 0.001) })
   } catch {
     // Without it, sounds may still play.
   }

@@ -9,6 +9,8 @@ export interface VoiceState {
   readingMessageId: string | null
   selectedVoice: string
   availableVoices: readonly VoiceRecord[]
+  /** When a line about the work was last begun; 0 if there was none. */
+  lastSpokenStatusAt: number
   /** Grows with each change of `status`, from which the facts themselves are read. */
   statusChanges: number
 }
@@ -41,6 +43,8 @@ export interface SpokenInput {
 
 /** The machine on which the voice conversation runs. */
 export interface VoiceDevice {
+  /** There, the work on an answer is spoken about. */
+  isPhoneWidth(): boolean
   /** The user has refused the microphone before; asking again would be in vain. */
   isMicrophoneDenied(): Promise<boolean>
   openMicrophone(): Promise<Microphone>

@@ -1,5 +1,7 @@
 import { createStore } from 'zustand/vanilla'
+import { localStore } from '../../../lib/storage.ts'
 import type { SpokenInput, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
+import { createCuePhrasePicker } from './cues/picker.ts'
 import type { Recording } from './recording.ts'
 import type { SpokenReply } from './spokenReply.ts'
 import { firstVoice } from './voices.ts'
@@ -16,11 +18,13 @@ export function createVoiceCore(ports: VoicePorts, device: VoiceDevice) {
     readingMessageId: null,
     selectedVoice: firstVoice(),
     availableVoices: [],
+    lastSpokenStatusAt: 0,
     statusChanges: 0,
   }))
   return {
     ...ports,
     device,
+    pickPhrase: createCuePhrasePicker(localStore),
     getState: store.getState,
     setState: store.setState,
     subscribe: store.subscribe,

@@ -1,6 +1,8 @@
 import type { VoicePort } from '../../engine/contract.ts'
+import type { ActivityEntry } from '../../engine/records.ts'
 import type { SpokenInput, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
 import { createVoiceCore, type VoiceCore } from './core.ts'
+import { createProgressCueMapper } from './cues/mapper.ts'
 import {
   abortTranscription,
   cancelVoiceTurn,
@@ -25,6 +27,8 @@ export interface VoiceStore {
   readonly status: VoiceStatus
   /** What the chat tells the voice about its answers. */
   readonly port: VoicePort
+  /** Words the steps of one turn, for the eye and the ear alike. */
+  rewordSteps(progressId: string): (entry: ActivityEntry) => ActivityEntry
   startVoiceRecording(): void
   /** Sends what was recorded. */
   finishVoiceRecording(): void
@@ -51,6 +55,7 @@ export function createVoice(ports: VoicePorts, device: VoiceDevice): VoiceStore 
     subscribe: voice.subscribe,
     status: voice.status,
     port: createPort(voice),
+    rewordSteps: (progressId) => createProgressCueMapper(voice.pickPhrase, progressId),
     startVoiceRecording: () => void startVoiceRecording(voice),
     finishVoiceRecording: () => finishVoiceRecording(voice),
     cancelVoiceTurn: () => cancelVoiceTurn(voice),
@@ -78,7 +83,10 @@ function createPort(voice: VoiceCore): VoicePort {
   return {
     isOn: () => voice.getState().isOn,
     begin: (model, turnId) => beginVoiceReply(voice, model, turnId),
-    progress: (entry) => voice.status.progress(entry),
+    progress(entry) {
+      voice.status.progress(entry)
+      voice.reply?.announce(entry)
+    },
     signal: () => voice.status.signal(),
     feed: (text, isLast) => voice.reply?.feedSpeechText(text, isLast),
     disconnected: () => voice.status.disconnected(),

@@ -13,7 +13,9 @@ export function stopSpeech(voice: VoiceCore): void {
 
 /** A message was sent whose answer is to be heard. */
 export function beginVoiceReply(voice: VoiceCore, model: string, turnId: string | null): void {
-  voice.reply = new SpokenReply(voice, { turnId, messageId: null })
+  const cues = voice.device.isPhoneWidth()
+  voice.reply = new SpokenReply(voice, { turnId, messageId: null, cues })
+  voice.setState({ lastSpokenStatusAt: 0 })
   voice.status.begin('working', model)
 }
 
@@ -24,7 +26,7 @@ export function readAloud(voice: VoiceCore, message: { id: string; content: stri
   if (isBeingRead) return
   const pieces = splitSpeechText(message.content)
   if (pieces.length === 0) return alertUser('There is no answer text available to read aloud.')
-  const reply = new SpokenReply(voice, { turnId: null, messageId: message.id })
+  const reply = new SpokenReply(voice, { turnId: null, messageId: message.id, cues: false })
   voice.reply = reply
   voice.setState({ readingMessageId: message.id })
   voice.status.begin('audio', voice.model())
@@ -33,7 +35,7 @@ export function readAloud(voice: VoiceCore, message: { id: string; content: stri
 
 /** Tells the user why no answer is heard, if one is still awaited. */
 export function failVoiceReply(voice: VoiceCore, message: string): void {
-  if (!voice.status.waiting) return
+  if (!voice.status.waiting) return voice.reply?.stopReadAloud()
   const { model } = voice.status
   stopSpeech(voice)
   voice.status.begin('working', model)
@@ -46,7 +48,7 @@ export function setVoiceResponse(voice: VoiceCore, isOn: boolean): void {
   const isReading = voice.getState().readingMessageId !== null
   if (!isOn && !isReading) stopSpeech(voice)
   if (isOn && !voice.reply && voice.chat().getState().isSending)
-    voice.reply = new SpokenReply(voice, { turnId: null, messageId: null })
+    voice.reply = new SpokenReply(voice, { turnId: null, messageId: null, cues: false })
 }
 
 /** "Continue in text". */

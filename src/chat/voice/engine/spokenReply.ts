@@ -1,7 +1,9 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
+import type { ActivityEntry } from '../../engine/records.ts'
 import type { PlaybackProblem } from './contract.ts'
 import type { VoiceCore } from './core.ts'
+import { CueSpeaker } from './cues/speaker.ts'
 import { createPlaces } from './places.ts'
 import { reportTimeToFirstAudio, requestSpeech } from './requestSpeech.ts'
 import { splitSpeechText, takeSpeakable } from './speechText.ts'
@@ -15,6 +17,8 @@ interface Subject {
   turnId: string | null
   /** The stored message that is read aloud. */
   messageId: string | null
+  /** The work on it is spoken about. */
+  cues: boolean
 }
 
 /**
@@ -37,17 +41,30 @@ export class SpokenReply {
   #hasToldOfGap = false
   #firstRequestAt = 0
   #isFirstHeard = false
+  readonly #cues: CueSpeaker | null
   readonly #places = createPlaces(REQUESTS_AT_ONCE)
   readonly #controller = new AbortController()
 
   constructor(
     readonly voice: VoiceCore,
     readonly subject: Subject,
-  ) {}
+  ) {
+    this.#cues = subject.cues ? new CueSpeaker(voice, () => this.playNextSpeechChunk()) : null
+  }
+
+  announce(entry: ActivityEntry): void {
+    this.#cues?.announce(entry)
+  }
+
+  /** Ends what is said about the work. */
+  stopReadAloud(): void {
+    this.#cues?.stop()
+  }
 
   stop(): void {
     this.isStopped = true
     this.#controller.abort()
+    this.stopReadAloud()
     this.#stopPlaying?.()
   }
 
@@ -59,6 +76,7 @@ export class SpokenReply {
     if (!this.#hasText && this.#text.trim()) {
       this.#hasText = true
       status.text()
+      this.#cues?.finish()
     }
     if (isLast) {
       for (const piece of splitSpeechText(this.#text)) void this.fetchSpeechChunk(piece)
@@ -128,7 +146,7 @@ export class SpokenReply {
   }
 
   playNextSpeechChunk(): void {
-    if (this.isStopped || this.#stopPlaying) return
+    if (this.isStopped || this.#stopPlaying || this.#cues?.isSpeaking) return
     const sound = this.#ready.shift()
     if (sound) this.#play(sound)
     else this.#rest()
@@ -171,7 +189,7 @@ export class SpokenReply {
   #complete(): void {
     this.#isComplete = true
     this.voice.status.complete()
-    if (!this.#stopPlaying) this.#rest()
+    this.playNextSpeechChunk()
   }
 
   /** Nothing plays and nothing is ready: more is on its way, or this was all. */
@@ -184,7 +202,9 @@ export class SpokenReply {
 
   /** Tells the user why nothing was heard. */
   finishVoiceReplyIfSilent(): void {
-    if (this.voice.status.waiting) this.voice.status.fail(this.#failure)
+    if (!this.voice.status.waiting) return
+    this.stopReadAloud()
+    this.voice.status.fail(this.#failure)
   }
 }
 

@@ -1,0 +1,73 @@
+const BASE = 261.6
+/** Each part of the sound: its pitch above the base, and how loud it begins. */
+const PARTS = [
+  [1, 0.07],
+  [4, 0.015],
+  [10, 0.005],
+] as const
+const FIRST_MS = 300
+const EVERY_MS = 3000
+/** After something was said, the chime leaves this much silence. */
+const SILENCE_MS = 2800
+
+/** Sounds softly every few seconds of a silent wait. The result ends it. */
+export function startChime(lastSpokenAt: () => number): () => void {
+  let context: AudioContext | null = null
+  const open = (): AudioContext => {
+    if (!context || context.state === 'closed') context = new AudioContext()
+    if (context.state === 'suspended') void context.resume().catch(() => {})
+    return context
+  }
+  const look = () => {
+    if (Date.now() - lastSpokenAt() < SILENCE_MS) return
+    try {
+      chime(open())
+    } catch (error) {
+      console.warn('Audio chime error:', error)
+    }
+  }
+
+  try {
+    playTone(open(), { pitch: 440, seconds: 0.5, shape: (gain) => (gain.value = 0.001) })
+  } catch {
+    // The chime tries again by itself.
+  }
+  let timer = setTimeout(function next() {
+    look()
+    timer = setTimeout(next, EVERY_MS)
+  }, FIRST_MS)
+  return () => {
+    clearTimeout(timer)
+    void context?.close().catch(() => {})
+  }
+}
+
+function chime(context: AudioContext): void {
+  const now = context.currentTime
+  for (const [times, loudness] of PARTS)
+    playTone(context, {
+      pitch: BASE * times,
+      seconds: 1.3,
+      shape(gain) {
+        gain.setValueAtTime(loudness, now)
+        gain.exponentialRampToValueAtTime(loudness * 0.3, now + 0.1)
+        gain.exponentialRampToValueAtTime(0.0001, now + 1.2)
+      },
+    })
+}
+
+interface Tone {
+  pitch: number
+  seconds: number
+  shape: (gain: AudioParam) => void
+}
+
+export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone): void {
+  const tone = context.createOscillator()
+  const volume = context.createGain()
+  tone.frequency.value = pitch
+  shape(volume.gain)
+  tone.connect(volume).connect(context.destination)
+  tone.start()
+  tone.stop(context.currentTime + seconds)
+}

@@ -1,0 +1,229 @@
+import type { ActivityEntry } from '../../../engine/records.ts'
+
+/** What is to be said about a step. */
+export interface ProgressCue {
+  /** Two steps with the same key are said once. */
+  key: string
+  /** Its phrases; without one, `fallback` is said. */
+  group?: string
+  values: Readonly<Record<string, string>>
+  /** The phrases that fit, by their place in the group; all if missing. */
+  eligible?: readonly number[]
+  fallback: string
+}
+
+/** The facts of a step that the rules read. */
+interface Step {
+  status: string
+  category: string
+  state: string
+  tool: string
+  /** Said where no group applies. */
+  fallback: string
+}
+
+/** A rule's cue; null leaves the step to the next rule. */
+type Rule = (step: Step) => ProgressCue | null
+
+/** Finds the kind of a step; `fallback` is said when it has none. */
+export function classifyProgressStatus(entry: ActivityEntry, fallback: string): ProgressCue {
+  const step: Step = {
+    status: entry.status.trim(),
+    category: lower(entry.category),
+    state: lower(entry.state),
+    tool: lower(entry.toolName),
+    fallback,
+  }
+  for (const rule of RULES) {
+    const cue = rule(step)
+    if (cue) return cue
+  }
+  return plain(fallback)
+}
+
+export const plain = (text: string): ProgressCue => ({ key: text, values: {}, fallback: text })
+
+export function grouped(
+  group: string,
+  fallback: string,
+  values: ProgressCue['values'] = {},
+  eligible?: readonly number[],
+): ProgressCue {
+  const key = `${group}:${JSON.stringify(values)}`
+  return { key, group, values, fallback, ...(eligible && { eligible }) }
+}
+
+export const holdsAddress = (text: string) => /https?:\/\/|www\./.test(text)
+
+/** A count as the service writes it. */
+export const isDigitString = (text: string): boolean => /^[0-9]+$/.test(text)
+
+const lower = (text: string | null | undefined) => (text ?? '').toLowerCase()
+
+const asItIs: Rule = ({ category, status, tool, fallback }) =>
+  (category === 'acknowledgement' && status) || tool === 'web.fetch' || category === 'routing'
+    ? plain(fallback)
+    : null
+
+const address: Rule = ({ status, fallback }) =>
+  holdsAddress(status) ? grouped('V14', fallback) : null
+
+const BUILDING = ' — building the answer…'
+
+const toolEnd: Rule = ({ category, state, status, fallback }) => {
+  if (category !== 'tool') return null
+  const before = (ending: string) =>
+    status.endsWith(ending) ? status.slice(0, -ending.length) : null
+  if (state === 'failed') {
+    const activity = before(' did not complete cleanly.')
+    if (activity !== null) return grouped('V29', fallback, { 'tool activity': activity })
+  }
+  if (state === 'completed') {
+    const family = before(` done${BUILDING}`)
+    if (family !== null) return grouped('V26', fallback, { 'tool family': family })
+    const found = countOf(before(BUILDING) ?? '')
+    if (found) return grouped('V27', fallback, found)
+    const activity = before(' completed.')
+    if (activity !== null) return grouped('V28', fallback, { 'tool activity': activity })
+  }
+  return state === 'failed' || state === 'blocked' ? plain(status) : null
+}
+
+/** "Email search found 12 results" */
+function countOf(text: string): ProgressCue['values'] | null {
+  const place = text.lastIndexOf(' found ')
+  const words = text.slice(place + ' found '.length).split(' ')
+  const [count = '', unit = ''] = words
+  if (place < 1 || words.length !== 2 || !isDigitString(count) || !/^results?$/.test(unit))
+    return null
+  return { 'tool family': text.slice(0, place), count }
+}
+
+const BY_STATUS: Record<string, string> = {
+  'Working on it…': 'V17',
+  'Working on your request…': 'V17',
+  'Pulling the pieces together…': 'V18',
+  'Writing it up now…': 'V19',
+  'Still working on it…': 'V20',
+  'Preparing findings…': 'V23',
+  'First model’s struggling — switching to backup…': 'V24',
+  'Choosing the right Quorvin workflow…': 'V25',
+  'Looking this up.': 'V30',
+  'Planning the smallest useful evidence pass.': 'V31',
+  'Reviewing the evidence and deciding what is still needed.': 'V32',
+  'Preparing the answer from the evidence already gathered.': 'V33',
+  'This needs a fuller search — continuing with what I have already found.': 'V37',
+  'This needs a broader search — continuing with what I have already found.': 'V38',
+}
+
+const fixedStatus: Rule = ({ status, fallback }) => {
+  const isCounting = (start: string, end: string) =>
+    status.startsWith(start) && status.endsWith(end)
+  const group = isCounting('Still working on it (', 's)…')
+    ? 'V20'
+    : isCounting('Writing it up now (', ' chunks)…')
+      ? 'V19'
+      : own(BY_STATUS, status)
+  return group ? grouped(group, fallback, {}, group === 'V20' ? [0] : undefined) : null
+}
+
+const search: Rule = ({ status, fallback }) => {
+  const query = /^Searching: ([^]*)$/.exec(status)?.[1]
+  return query === undefined ? null : grouped('V34', fallback, { query })
+}
+
+const dataTool: Rule = ({ status, fallback }) => {
+  const name = /^Querying ([^]*)…$/.exec(status)?.[1]
+  return name === undefined ? null : grouped('V35', fallback, { 'data tool name': name })
+}
+
+/** "So far I’ve run 3 searches, read 5 sources, and made 2 data requests." */
+const summary: Rule = ({ status, fallback }) => {
+  const start = 'So far I’ve run '
+  if (!status.startsWith(start)) return null
+  const pieces = status.slice(start.length).split(', ')
+  const [searches = '', sources = '', calls = ''] = pieces
+  if (pieces.length !== 3 || !sources.startsWith('read ') || !calls.startsWith('and made '))
+    return null
+  const [search_count, source_count, data_call_count] = [
+    searches,
+    sources.slice('read '.length),
+    calls.slice('and made '.length),
+  ].map((text) => text.split(' ')[0]!) as [string, string, string]
+  const values = { search_count, source_count, data_call_count }
+  return Object.values(values).every(isDigitString) ? grouped('V36', fallback, values, [2]) : null
+}
+
+const plan: Rule = ({ status, fallback }) => {
+  for (const [group, opening, closing] of PLANS) {
+    if (!status.startsWith(opening)) continue
+    const middle = status.endsWith(closing) ? status.slice(opening.length, -closing.length) : ''
+    const topic = middle.startsWith(' for ') ? middle.slice(' for '.length).trim() : ''
+    return grouped(group, fallback, { topic: topic || 'your question' })
+  }
+  return null
+}
+
+const PLANS = [
+  ['V39', 'I’ve got it — I’ll do a focused check of the most relevant current sources', '.'],
+  [
+    'V40',
+    'I’ve got it — I’ll start with the most relevant sources',
+    ' and widen only if the answer needs it.',
+  ],
+  [
+    'V41',
+    'I’ve got it — I’ll check the main evidence areas',
+    ' and bring them back as one useful answer.',
+  ],
+] as const
+
+type Eligible = (status: string) => readonly number[] | undefined
+
+const BY_FALLBACK: Record<string, readonly [group: string, eligible?: Eligible]> = {
+  'Searching the web…': ['V09'],
+  'Reviewing the most relevant results…': ['V10'],
+  'Checking your email…': [
+    'V11',
+    (status) => [
+      0,
+      1,
+      ...(status.startsWith('Fetched the newest ') ? [2] : []),
+      3,
+      ...(/^(Applying your sender rules|Classifying |Summarizing )/.test(status) ? [4] : []),
+    ],
+  ],
+  'Checking your calendar…': [
+    'V12',
+    (status) => (/availability/i.test(status) ? undefined : [0, 1, 2, 3]),
+  ],
+  'Reviewing your documents…': [
+    'V13',
+    (status) => (/uploaded|shared/.test(status) ? undefined : [0, 1, 3, 4]),
+  ],
+  'Reviewing the relevant information…': ['V14'],
+  'Checking the relevant sources…': ['V15'],
+  'Giving that some thought.': ['V16'],
+  'Working on your request…': ['V17'],
+}
+
+const byFallback: Rule = ({ status, fallback }) => {
+  const [group, eligible] = own(BY_FALLBACK, fallback) ?? []
+  return group ? grouped(group, fallback, {}, eligible?.(status)) : null
+}
+
+/** The words come from outside: "constructor" is no entry. */
+const own = <Value>(table: Record<string, Value>, key: string): Value | undefined =>
+  Object.hasOwn(table, key) ? table[key] : undefined
+
+const RULES: readonly Rule[] = [
+  asItIs,
+  address,
+  toolEnd,
+  fixedStatus,
+  search,
+  dataTool,
+  summary,
+  plan,
+  byFallback,
+]

@@ -1,0 +1,30 @@
+import type { ActivityEntry } from '../../../engine/records.ts'
+import { classifyProgressStatus, grouped, holdsAddress } from './classify.ts'
+import { ACKNOWLEDGEMENT_PHRASES } from './phrases.ts'
+import type { PickPhrase } from './picker.ts'
+
+/** Words the steps of one turn. A step keeps its phrase for as long as its state is the same. */
+export function createProgressCueMapper(pick: PickPhrase, progressId: string) {
+  const known = new Map<string, string>()
+  return (entry: ActivityEntry): ActivityEntry => {
+    const tool = entry.toolName?.toLowerCase()
+    if (tool === 'web.fetch' || holdsAddress(entry.status)) return entry
+    const cue = isAcknowledgement(entry)
+      ? grouped('V16', entry.status)
+      : classifyProgressStatus(entry, entry.status)
+    if (!cue.group) return entry
+    const step = [
+      entry.requestId || progressId,
+      entry.stepId || entry.replaceKey || tool,
+      entry.state ?? '',
+      cue.key,
+    ]
+    const key = JSON.stringify(step)
+    const displayStatus = known.get(key) ?? pick(cue)
+    known.set(key, displayStatus)
+    return { ...entry, displayStatus, progressCueKey: cue.key }
+  }
+}
+
+const isAcknowledgement = ({ category, status }: ActivityEntry) =>
+  category?.toLowerCase() === 'acknowledgement' && ACKNOWLEDGEMENT_PHRASES.has(status.trim())

@@ -1,0 +1,58 @@
+import type { Store } from '../../../../lib/storage.ts'
+import type { ProgressCue } from './classify.ts'
+import { CUE_PHRASES } from './phrases.ts'
+
+const KEY = 'qv_voice_progress_rotation_v1'
+
+export type PickPhrase = (cue: ProgressCue) => string
+
+/** Chooses the phrases in turn, also from one visit to the next. */
+export function createCuePhrasePicker(storage: Store): PickPhrase {
+  const rotation = readRotation(storage)
+  return ({ group = '', eligible, values, fallback }) => {
+    const phrases = Object.hasOwn(CUE_PHRASES, group) ? CUE_PHRASES[group]! : []
+    if (phrases.length === 0) return fallback
+    const start = (rotation[group] ?? 0) % phrases.length
+    const inTurn = phrases.map((_, step) => (start + step) % phrases.length)
+    const chosen = inTurn.find((index) => eligible?.includes(index) ?? true) ?? start
+    rotation[group] = (chosen + 1) % phrases.length
+    storage.writeJson(KEY, rotation)
+    const phrase = fill(phrases[chosen]!, values)
+    return group === 'V27' && values['count'] === '1' ? inSingular(phrase) : phrase
+  }
+}
+
+function readRotation(storage: Store): Record<string, number> {
+  const stored = storage.readJson(KEY, isFields) ?? {}
+  return Object.fromEntries(
+    Object.entries(stored).filter(
+      (entry): entry is [string, number] =>
+        Object.hasOwn(CUE_PHRASES, entry[0]) &&
+        Number.isSafeInteger(entry[1]) &&
+        (entry[1] as number) >= 0,
+    ),
+  )
+}
+
+const isFields = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** What a value brings along is no placeholder. */
+const fill = (phrase: string, values: ProgressCue['values']) =>
+  phrase.replace(/\{([^{}]*)\}/g, (placeholder, name: string) =>
+    Object.hasOwn(values, name) ? values[name]! : placeholder,
+  )
+
+const SINGULARS = {
+  matches: 'match',
+  items: 'item',
+  results: 'result',
+  hits: 'hit',
+  entries: 'entry',
+}
+
+const inSingular = (phrase: string) =>
+  Object.entries(SINGULARS).reduce(
+    (text, [many, one]) => text.replace(`1 ${many} —`, `1 ${one} —`),
+    phrase,
+  )

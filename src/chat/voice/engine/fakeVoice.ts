@@ -1,0 +1,100 @@
+import { onTestFinished, vi } from 'vitest'
+import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
+import type { ChatState, ChatStore, Refusal, SendInput } from '../../engine/contract.ts'
+import type { Microphone, PlaybackEvents, RecorderEvents, VoiceDevice } from './contract.ts'
+import { createVoice } from './createVoice.ts'
+
+/** A voice conversation on a machine that does what the test says. */
+export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
+  const told: string[] = []
+  const asker = {
+    alert: (text: string) => told.push(text),
+    confirm: () => true,
+    prompt: () => null,
+  }
+  onTestFinished(replaceAsker(asker))
+
+  const microphones: FakeMicrophone[] = []
+  const sounds: FakeSound[] = []
+  const device: VoiceDevice = {
+    isPhoneWidth: () => isPhone,
+    isMicrophoneDenied: async () => isDenied,
+    openMicrophone: () =>
+      new Promise((open, refuse) => microphones.push(fakeMicrophone(open, refuse))),
+    microphoneHelp: () => 'Allow the microphone.',
+    unlockAudio: () => {},
+    play(sound, events) {
+      const entry = { sound, events, isStopped: false }
+      sounds.push(entry)
+      return () => {
+        entry.isStopped = true
+      }
+    },
+  }
+
+  const sent: SendInput[] = []
+  const state = { threadId: 7, isSending: false } as ChatState
+  let answer: true | Refusal = true
+  const chat = {
+    getState: () => state,
+    stop: vi.fn(),
+    prefill: vi.fn(),
+    send(input: SendInput) {
+      sent.push(input)
+      return { accepted: Promise.resolve(answer), done: Promise.resolve() }
+    },
+  }
+  const voice = createVoice(
+    { chat: () => chat as unknown as ChatStore, model: () => 'm-a' },
+    device,
+  )
+  return {
+    voice,
+    told,
+    microphones,
+    sent,
+    chat,
+    state,
+    refuse(reason: Refusal) {
+      answer = reason
+    },
+    /** What has been played so far, as its text; the last one begins and ends on request. */
+    heard: () => Promise.all(sounds.map(({ sound }) => sound.text())),
+    sounds,
+    playLast() {
+      sounds.at(-1)!.events.onPlaying()
+      sounds.at(-1)!.events.onEnd()
+    },
+  }
+}
+
+interface FakeSound {
+  sound: Blob
+  events: PlaybackEvents
+  isStopped: boolean
+}
+
+type FakeMicrophone = ReturnType<typeof fakeMicrophone>
+
+function fakeMicrophone(open: (microphone: Microphone) => void, refuse: (error: Error) => void) {
+  let events: RecorderEvents
+  const microphone = {
+    isOpen: false,
+    refuse,
+    open() {
+      microphone.isOpen = true
+      open({
+        record(given) {
+          events = given
+          return { stop: () => events.onStop('audio/webm;codecs=opus') }
+        },
+        close() {
+          microphone.isOpen = false
+        },
+      })
+    },
+    hear: (bytes: number) => events.onSlice(new Blob([new Uint8Array(bytes)])),
+    fail: () => events.onError(),
+  }
+  return microphone
+}

@@ -1,0 +1,169 @@
+import { expect, test, vi } from 'vitest'
+import { pass, setUpFakeService } from '../../engine/fakeService.ts'
+import { fakeVoice } from './fakeVoice.ts'
+import { recordingFileName } from './transcription.ts'
+
+const world = setUpFakeService()
+
+/** A recording that has gone on for a while. */
+async function record(setting = fakeVoice(), bytes = 4000) {
+  setting.voice.startVoiceRecording()
+  await pass(0)
+  const microphone = setting.microphones.at(-1)!
+  microphone.open()
+  await pass(0)
+  microphone.hear(bytes)
+  return { ...setting, microphone }
+}
+
+const hearsWords = (text: string) =>
+  world.service.on('POST /api/transcribe', () => ({ success: true, text }))
+
+test('what was said is sent once, with the id under which it was made out', async () => {
+  hearsWords(' Call Dana. ')
+  const { voice, sent, microphone } = await record()
+  voice.finishVoiceRecording()
+  voice.finishVoiceRecording()
+  await pass(0)
+  const [request, ...more] = world.service.received('POST /api/transcribe')
+  expect(more).toEqual([])
+  const turnId = request!.form.get('voice_turn_id')
+  expect(request!.form.get('thread_id')).toBe('7')
+  expect(sent).toEqual([{ text: 'Call Dana.', spoken: { turnId, emotion: null } }])
+  expect(microphone.isOpen).toBe(false)
+  expect(voice.getState().input).toBe('idle')
+})
+
+test('a second press while the microphone opens starts nothing', async () => {
+  const { voice, microphones } = fakeVoice()
+  voice.startVoiceRecording()
+  voice.startVoiceRecording()
+  await pass(0)
+  voice.startVoiceRecording()
+  await pass(0)
+  expect(microphones).toHaveLength(1)
+})
+
+test('a recording cancelled while its microphone opens stays so when the next one runs', async () => {
+  hearsWords('Second.')
+  const setting = fakeVoice()
+  setting.voice.startVoiceRecording()
+  await pass(0)
+  setting.voice.cancelVoiceTurn()
+  await record(setting)
+  const [first, second] = setting.microphones
+  first!.open()
+  await pass(0)
+  expect([first!.isOpen, second!.isOpen]).toEqual([false, true])
+  setting.voice.finishVoiceRecording()
+  await pass(0)
+  expect(setting.sent).toHaveLength(1)
+})
+
+test('nothing of a cancelled recording reaches the service', async () => {
+  const { voice, microphone } = await record()
+  voice.cancelVoiceTurn()
+  await pass(0)
+  expect(microphone.isOpen).toBe(false)
+  expect(world.service.received('POST /api/transcribe')).toEqual([])
+})
+
+test.each([
+  ['a click', 999, 'Hello', 0],
+  ['a breath', 4000, 'I', 1],
+])('%s is no message, and no fault', async (_what, bytes, text, requests) => {
+  hearsWords(text)
+  const { voice, sent, told } = await record(fakeVoice(), bytes)
+  voice.setVoiceResponse(true)
+  voice.finishVoiceRecording()
+  await pass(0)
+  expect(world.service.received('POST /api/transcribe')).toHaveLength(requests)
+  expect([sent, told, voice.status.phase]).toEqual([[], [], 'idle'])
+})
+
+test.each([
+  ['a refusal', () => new Response('', { status: 500 }), 'Your message could not be transcribed.'],
+  ['a gateway that gives up', () => new Response('', { status: 504 }), 'Transcription timed out.'],
+  ['a lost connection', () => Promise.reject(new TypeError()), 'Transcription could not complete.'],
+  ['a service that never answers', () => new Promise(() => {}), 'Transcription timed out.'],
+])('%s is told where the answer is awaited', async (_what, answer, reason) => {
+  world.service.on('POST /api/transcribe', answer)
+  const { voice, told } = await record()
+  voice.setVoiceResponse(true)
+  voice.finishVoiceRecording()
+  await pass(60_000)
+  expect(voice.status).toMatchObject({ phase: 'failed', error: expect.stringContaining(reason) })
+  expect(told).toEqual([])
+  expect(voice.getState().input).toBe('idle')
+})
+
+test('words that the conversation refuses go into the composer', async () => {
+  hearsWords('Call Dana.')
+  const setting = await record()
+  const { voice, sent, refuse } = setting
+  const takeBack = vi.fn()
+  refuse('history-loading')
+  voice.setVoiceResponse(true)
+  voice.registerVoiceSubmitHandler({ submit: () => null, takeBack })
+  voice.finishVoiceRecording()
+  await pass(0)
+  expect(sent).toHaveLength(1)
+  expect(takeBack).toHaveBeenCalledExactlyOnceWith('Call Dana.')
+  expect(voice.status.phase).toBe('idle')
+})
+
+test('the composer sends spoken words with what it holds', async () => {
+  hearsWords('Read this.')
+  const { voice, sent } = await record()
+  const submit = vi.fn(async () => true as const)
+  voice.registerVoiceSubmitHandler({ submit, takeBack: () => {} })
+  voice.finishVoiceRecording()
+  await pass(0)
+  expect(submit).toHaveBeenCalledOnce()
+  expect(sent).toEqual([])
+})
+
+test.each(['leaving the conversation', 'Stop response'])(
+  '%s drops the words that are being made out',
+  async (how) => {
+    world.service.on('POST /api/transcribe', async () => {
+      await new Promise((done) => setTimeout(done, 1000))
+      return { success: true, text: 'Too late.' }
+    })
+    const { voice, sent } = await record()
+    voice.finishVoiceRecording()
+    await pass(0)
+    if (how === 'Stop response') voice.stopVoiceReply()
+    else voice.port.abortTranscription()
+    await pass(2000)
+    expect([sent, voice.getState().input]).toEqual([[], 'idle'])
+  },
+)
+
+test('a microphone that is denied is explained, and one that breaks too', async () => {
+  const denied = fakeVoice({ isDenied: true })
+  denied.voice.startVoiceRecording()
+  await pass(0)
+  expect([denied.told, denied.microphones]).toEqual([['Allow the microphone.'], []])
+
+  const refused = fakeVoice()
+  refused.voice.startVoiceRecording()
+  await pass(0)
+  refused.microphones[0]!.refuse(new DOMException('No.', 'NotAllowedError'))
+  await pass(0)
+  expect(refused.told).toEqual(['Allow the microphone.'])
+
+  const { voice, told, microphone } = await record()
+  microphone.fail()
+  expect(told).toEqual(['The recording was interrupted. Please try again, or type your message.'])
+  expect([voice.getState().input, microphone.isOpen]).toEqual(['idle', false])
+})
+
+test.each([
+  ['audio/webm;codecs=opus', 'recording.webm'],
+  ['Audio/MP4 ; codecs=aac', 'recording.m4a'],
+  ['audio/ogg', 'recording.ogg'],
+  ['', 'recording.webm'],
+])('a recording of type "%s" is named %s', (type, name) => {
+  expect(recordingFileName(type)).toBe(name)
+})

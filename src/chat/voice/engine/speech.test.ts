@@ -1,0 +1,199 @@
+import { expect, test } from 'vitest'
+import { pass, setUpFakeService, type Received } from '../../engine/fakeService.ts'
+import type { ActivityEntry } from '../../engine/records.ts'
+import { fakeVoice } from './fakeVoice.ts'
+
+const world = setUpFakeService()
+
+const sound = ({ json }: Received) =>
+  new Response(String(json['text']), { headers: { 'Content-Type': 'audio/wav' } })
+const requests = () => world.service.received('POST /api/voice/speak')
+
+/** Lets the test answer each request for speech by itself, in any order. */
+function speakOnRequest() {
+  const waiting: { text: string; answer: () => void; fail: () => void }[] = []
+  world.service.on(
+    'POST /api/voice/speak',
+    (request) =>
+      new Promise((resolve) =>
+        waiting.push({
+          text: String(request.json['text']),
+          answer: () => resolve(sound(request)),
+          fail: () => resolve(new Response('<html>', { headers: { 'Content-Type': 'text/html' } })),
+        }),
+      ),
+  )
+  return waiting
+}
+
+const sentence = (name: string) => `${name} ${'word '.repeat(20)}ends. `
+
+/** An answer that is to be heard. */
+function answering(setting = fakeVoice()) {
+  setting.voice.setVoiceResponse(true)
+  setting.voice.port.begin('m-a', 'turn-1')
+  return setting
+}
+
+test('pieces are asked for three at a time and play in the order of the text', async () => {
+  const asked = speakOnRequest()
+  const { voice, heard, playLast } = answering()
+  for (const name of ['One', 'Two', 'Three', 'Four']) voice.port.feed(sentence(name), false)
+  voice.port.feed('', true)
+  await pass(0)
+  expect(asked.map(({ text }) => text.split(' ')[0])).toEqual(['One', 'Two', 'Three'])
+  asked[2]!.answer()
+  await pass(0)
+  expect(asked).toHaveLength(4)
+  expect(await heard()).toEqual([])
+  asked[1]!.fail()
+  asked[0]!.answer()
+  asked[3]!.answer()
+  await pass(0)
+  for (let count = 0; count < 3; count++) playLast()
+  expect((await heard()).map((text) => text.split(' ')[0])).toEqual(['One', 'Three', 'Four'])
+  expect(voice.status.phase).toBe('playing')
+  expect(voice.getState().isSpeaking).toBe(false)
+  expect(world.service.received('POST /api/voice/timing')).toHaveLength(1)
+  expect(requests()[0]!.json).toMatchObject({ voice_turn_id: 'turn-1', thread_id: 7 })
+})
+
+test('nothing is heard after a stop, whatever still arrives', async () => {
+  const asked = speakOnRequest()
+  const { voice, sounds } = answering()
+  voice.port.feed(sentence('One'), false)
+  await pass(0)
+  asked[0]!.answer()
+  await pass(0)
+  voice.port.feed(sentence('Two'), false)
+  await pass(0)
+  voice.stopSpeech()
+  asked[1]!.answer()
+  voice.port.feed(sentence('Three'), true)
+  await pass(60_000)
+  expect(sounds.map(({ isStopped }) => isStopped)).toEqual([true])
+  expect(asked).toHaveLength(2)
+  expect(voice.status.phase).toBe('idle')
+})
+
+test('an answer without a sound says why', async () => {
+  world.service.on('POST /api/voice/speak', () => new Response('', { status: 500 }))
+  const { voice } = answering()
+  voice.port.feed('Yes.', true)
+  await pass(0)
+  expect(voice.status.presentation(Date.now())).toEqual({
+    status:
+      'The voice response could not be prepared. Continue in text, then try Read Aloud again.',
+    notice: null,
+    failed: true,
+  })
+  voice.port.begin('m-a', null)
+  voice.port.feed('', true)
+  expect(voice.status.error).toContain('No playable voice response was received.')
+})
+
+test('a sound that never starts gives way to the next', async () => {
+  world.service.on('POST /api/voice/speak', sound)
+  const { voice, sounds } = answering()
+  voice.port.feed(sentence('One'), false)
+  voice.port.feed(sentence('Two'), true)
+  await pass(29_000)
+  expect(sounds).toHaveLength(1)
+  await pass(1000)
+  expect(sounds.map(({ isStopped }) => isStopped)).toEqual([true, false])
+})
+
+test('reading aloud ends by itself, also when its last piece is missing', async () => {
+  const asked = speakOnRequest()
+  const { voice, told, playLast } = fakeVoice()
+  const message = { id: 'a', content: `${'x'.repeat(4400)}${'y'.repeat(4400)}zzz` }
+  voice.readAloud(message)
+  await pass(0)
+  asked[0]!.answer()
+  await pass(0)
+  expect(asked).toHaveLength(2)
+  playLast()
+  asked[1]!.fail()
+  await pass(0)
+  expect(told).toEqual([
+    'Part of this answer could not be read aloud. The full text is available; try Read Aloud again.',
+  ])
+  expect(asked).toHaveLength(2)
+  expect(voice.getState().readingMessageId).toBeNull()
+})
+
+test('another message takes over, and the same one stops', async () => {
+  world.service.on('POST /api/voice/speak', sound)
+  const { voice, heard } = fakeVoice()
+  voice.readAloud({ id: 'a', content: 'First.' })
+  voice.readAloud({ id: 'b', content: 'Second.' })
+  await pass(0)
+  expect(await heard()).toEqual(['Second.'])
+  expect(voice.getState().readingMessageId).toBe('b')
+  voice.readAloud({ id: 'b', content: 'Second.' })
+  expect(voice.getState().readingMessageId).toBeNull()
+})
+
+test('"Stop response" ends the answer, unless a stored message is being read', async () => {
+  const { voice, chat, state } = answering()
+  state.isSending = true
+  voice.readAloud({ id: 'a', content: 'Old.' })
+  voice.stopVoiceReply()
+  expect(chat.stop).not.toHaveBeenCalled()
+  voice.setVoiceResponse(true)
+  voice.stopVoiceReply()
+  expect(chat.stop).toHaveBeenCalledOnce()
+  expect(voice.port.isOn()).toBe(false)
+})
+
+const step = (status: string, more: Partial<ActivityEntry> = {}): ActivityEntry => ({
+  status,
+  ts: Date.now(),
+  ...more,
+})
+
+test('on a phone, the work is spoken about until the answer can be heard', async () => {
+  world.service.on('POST /api/voice/speak', sound)
+  const { voice, heard, playLast } = answering(fakeVoice({ isPhone: true }))
+  const { port } = voice
+  port.progress(step('One moment.', { category: 'acknowledgement' }))
+  await pass(0)
+  expect(await heard()).toEqual(['One moment.'])
+  port.progress(step('Reading A.'))
+  await pass(300)
+  port.progress(step('Reading B.'))
+  port.progress(step('Fetching', { toolName: 'web.fetch' }))
+  port.progress(step('Reading B.'))
+  await pass(800)
+  port.progress(step('Reading B.', { sequence: 2 }))
+  port.progress(step('Reading C.'))
+  await pass(0)
+  playLast()
+  await pass(0)
+  expect(await heard()).toEqual(['One moment.', 'Reading B.'])
+
+  port.feed('Here it is.', true)
+  await pass(0)
+  expect(await heard()).toHaveLength(2)
+  playLast()
+  await pass(0)
+  expect(await heard()).toEqual(['One moment.', 'Reading B.', 'Here it is.'])
+})
+
+test('at most four lines wait, and wide screens stay silent', async () => {
+  world.service.on('POST /api/voice/speak', sound)
+  const phone = answering(fakeVoice({ isPhone: true }))
+  const wide = answering()
+  await pass(800)
+  for (const name of ['A', 'B', 'C', 'D', 'E', 'F']) {
+    phone.voice.port.progress(step(name))
+    wide.voice.port.progress(step(name))
+    await pass(0)
+  }
+  for (let count = 0; count < 6; count++) {
+    phone.playLast()
+    await pass(0)
+  }
+  expect(await phone.heard()).toEqual(['A', 'C', 'D', 'E', 'F'])
+  expect(await wide.heard()).toEqual([])
+})

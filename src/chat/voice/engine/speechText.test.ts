@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { splitSpeechText, takeSpeakable } from './speechText.ts'
+
+const letters = (count: number) => 'x'.repeat(count)
+
+test.each([
+  ['nothing to say', '  \n', []],
+  ['no pause', letters(5000), [4400, 600]],
+  ['a pause', `${letters(2999)}.${letters(2000)}`, [3000, 2000]],
+  ['a pause that comes too early', `${letters(1999)}.${letters(3000)}`, [4400, 600]],
+  ['a long list', 'one, two, '.repeat(1000), [4399, 4399, 1199]],
+  ['an emoji at the edge', `${letters(4399)}👩🏽‍🔧 and more`, [4399, 16]],
+])('%s', (_what, text, lengths) => {
+  expect(splitSpeechText(text).map(({ length }) => length)).toEqual(lengths)
+})
+
+test.each([
+  ['too short', `${letters(98)}.`, null],
+  ['a sentence', `${letters(70)}. ${letters(40)}`, 72],
+  ['the last of several', `${letters(60)}, ${letters(30)}! ${letters(30)}`, 94],
+  ['an end that comes too early', `${letters(59)}. ${letters(60)}`, null],
+  ['a number', `${letters(70)} 3.5 ${letters(40)}`, null],
+  ['long without an end', `${letters(150)} ${letters(20)} ${letters(140)}`, 171],
+  ['long without a space in time', `${letters(90)} ${letters(300)}`, null],
+])('a growing text with %s', (_what, text, end) => {
+  const taken = takeSpeakable(text)
+  expect(taken?.piece.length ?? null).toBe(end)
+  if (taken) expect(taken.piece + taken.rest).toBe(text)
+})

@@ -1,0 +1,44 @@
+import { useEffect, useEffectEvent } from 'react'
+import { Button, Spinner } from '../../../kit/ui/index.ts'
+import { startChime } from '../device/chime.ts'
+import { VoiceBars } from './VoiceBars.tsx'
+import './phone-surface.css'
+
+interface VoiceResponseWaitingProps {
+  onCancel: () => void
+  /** Missing where there is no answer to stop. */
+  onStop?: (() => void) | undefined
+  status?: string
+  notice?: string | null
+  /** `status` then says why. */
+  failed?: boolean
+  /** When something was last said about the work. */
+  lastSpokenStatusAt?: number
+}
+
+/** The wait for a spoken answer, with a soft sound when it is a silent one. */
+export function VoiceResponseWaiting({
+  onCancel,
+  onStop,
+  status = 'Preparing voice response…',
+  notice,
+  failed = false,
+  lastSpokenStatusAt = 0,
+}: VoiceResponseWaitingProps) {
+  const lastSpokenAt = useEffectEvent(() => lastSpokenStatusAt)
+  useEffect(() => (failed ? undefined : startChime(() => lastSpokenAt())), [failed])
+  return (
+    <div className="qv-voice-waiting" role="status" aria-live="polite">
+      {!failed && <VoiceBars heights={[32, 48, 64, 32, 48]} cycleMs={600} />}
+      <p className="qv-voice-waiting-status">
+        {!failed && <Spinner />}
+        {status}
+      </p>
+      {notice && <p>{notice}</p>}
+      <Button tone="primary" onClick={onCancel}>
+        Continue in text
+      </Button>
+      {onStop && <Button onClick={onStop}>Stop response</Button>}
+    </div>
+  )
+}
