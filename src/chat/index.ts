@@ -3,7 +3,13 @@ export type { ChatStore } from './engine/contract.ts'
 export { createChatEngine } from './engine/createChatEngine.ts'
 export { createModelPreference } from './engine/modelPreference.ts'
 export { fetchFileMetadataBatch } from './engine/fileMetadata.ts'
-export type { ChatProject, ChatThread, ThreadSearchResult, UploadStatus } from './engine/records.ts'
+export type {
+  ChatProject,
+  ChatThread,
+  ThreadSearchResult,
+  SplitViewContent,
+  UploadStatus,
+} from './engine/records.ts'
 export { resolveDefaultModel } from './tools/models/defaultModel.ts'
 export { ModelChoice } from './tools/models/ModelChoice.tsx'
 export { NotificationsBell } from './tools/notifications/NotificationsBell.tsx'

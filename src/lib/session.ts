@@ -96,6 +96,9 @@ export function csrfToken(): string {
   return session().csrfToken || csrfMeta()?.content || ''
 }
 
+/** How the assistant is called. */
+export const personaName = (): string => session().personaProfile?.name?.trim() || 'Quorvin'
+
 /** What became of the facts since the page was made, for all who read them from now on. */
 export function changeSession(facts: Partial<Bootstrap>): void {
   window.Quorvin = { ...session(), ...facts }

@@ -11,7 +11,9 @@ import { usePanelWidths } from './usePanelWidths.ts'
 /** Makes room for the panels that are open, without drawing the conversation in it again. */
 export function ChatColumn({ children }: { children: ReactNode }) {
   const { panels, chat } = useApp()
-  const front = useStore(panels, frontPanel)
+  const frontMost = useStore(panels, frontPanel)
+  const hasSplitView = useStore(chat, ({ splitView }) => SLOTS.splitView && splitView !== null)
+  const front = hasSplitView ? 'code' : frontMost
   const margin = usePanelWidths((widths) => (front ? widths.offset(front) : 0))
   const isResizing = usePanelWidths(({ resizing }) => resizing !== null)
   const column = useRef<HTMLElement>(null)

@@ -13,6 +13,7 @@ import { Header } from './Header.tsx'
 import { InstallPrompt } from './InstallPrompt.tsx'
 import { OutdatedBrowser } from './OutdatedBrowser.tsx'
 import { SLOTS } from './slots.ts'
+import { SplitView } from './SplitView.tsx'
 import { UploadStatusToast } from './UploadStatusToast.tsx'
 import './frame.css'
 
@@ -33,10 +34,14 @@ export function Frame() {
           <ConversationPlace />
         </ChatColumn>
         {SLOTS.voice && <SLOTS.voice />}
+        <SplitView />
         <PanelSlots host={host} />
         <ConversationsMenu />
         <ToolsMenu />
         <Dialogs host={host} />
+        {SLOTS.overlays?.map((Overlay, position) => (
+          <Overlay key={position} />
+        ))}
         <InstallPrompt />
         <UploadStatusToast />
       </div>

@@ -1,19 +1,10 @@
 import { expect, test } from 'vitest'
-import { defineDialog, definePanel, type DialogName } from '../../kit/panels/index.ts'
-import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
 import { hasPlace } from '../panels/places.ts'
 import { createAccount, type AccountState } from '../state/account.ts'
-import { createDialogs } from '../state/dialogs.ts'
-import { createPanels } from '../state/panels.ts'
+import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import { offeredSections } from './offeredSections.ts'
 
-const load = async () => ({ default: () => null })
-/** An app with these panels and dialogs, which are empty. */
-const appWith = (panels: readonly PanelId[], dialogs: readonly DialogName[] = []) => ({
-  panels: createPanels(panels.map((id) => definePanel({ id, load }))),
-  dialogs: createDialogs(dialogs.map((name) => defineDialog({ name, load }))),
-})
-const everything = appWith(PANEL_IDS, ['bug_report', 'setup_wizard'])
+const everything = createTestApp().app
 const SERVICES =
   'Asana, Clio, Confluence, Dropbox, GitHub, Google Drive, HubSpot, Jira, Jobber, JobNimbus, Monday, OneDrive, Open Dental, Procore, Slack, Teams, Trello, Zoho CRM, Zoho People'
 const HELP = 'HELP TOOLS: Video Tutorials, FAQs, Take the Tour, Help Guide, Privacy Policy'
@@ -117,5 +108,6 @@ test('the user’s own choice of entries holds once it has arrived', () => {
 
 test('running work keeps its section, and what the app lacks is nowhere', () => {
   expect(menu({ role: 'client', toolMenu: only() }, everything, 2)).toContain('AUTOMATION:')
-  expect(menu({ role: 'admin' }, appWith(['daily_tasks']))).toEqual(['MY WORKSPACE: Daily Tasks'])
+  const { app } = createTestApp([emptyPanel('daily_tasks')], [])
+  expect(menu({ role: 'admin' }, app)).toEqual(['MY WORKSPACE: Daily Tasks'])
 })

@@ -1,10 +1,13 @@
-import { memo } from 'react'
+import { memo, useMemo } from 'react'
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import type { PanelState } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
 import { PanelBoundary } from './PanelBoundary.tsx'
+import { createOwnHost } from './panelHost.ts'
 import { PanelLoading, PanelProblem } from './PanelStandIn.tsx'
 import { useFrameFacts } from './useFrameFacts.ts'
+import { findWayBack } from './waysBack.ts'
 
 interface PanelContentProps {
   panel: RegisteredPanel
@@ -16,8 +19,10 @@ const NOTHING = () => ({})
 
 /** The panel itself. Moving its edge doesn't render it: its props stay the same. */
 export const PanelContent = memo(function PanelContent({ panel, host, state }: PanelContentProps) {
-  const { panels } = useApp()
+  const app = useApp()
+  const own = useMemo(() => createOwnHost(app, host, panel.id), [app, host, panel.id])
   const live = useFrameFacts(panel.reads ?? NOTHING)
+  const backLabel = useBackLabel(panel)
   const { code, isOpen, on, reloadKey } = state
   const close = () => host.close(panel.id)
 
@@ -26,7 +31,7 @@ export const PanelContent = memo(function PanelContent({ panel, host, state }: P
       <PanelProblem
         title="This panel could not be loaded"
         text="Check your connection, then try again."
-        onRetry={() => void panels.load(panel.id)}
+        onRetry={() => void app.panels.load(panel.id)}
         onClose={close}
       />
     )
@@ -34,12 +39,22 @@ export const PanelContent = memo(function PanelContent({ panel, host, state }: P
   return (
     <PanelBoundary onClose={close}>
       <code.Panel
+        key={JSON.stringify(panel.selected?.(on))}
         isOpen={isOpen}
         onClose={close}
         inPanel
         reloadKey={reloadKey}
-        {...panel.props?.(host, on, live)}
+        {...(backLabel && { backLabel, onBack: () => own.back() })}
+        {...panel.props?.(own, on, live)}
       />
     </PanelBoundary>
   )
 })
+
+function useBackLabel({ id }: RegisteredPanel): string | null {
+  const { panels } = useApp()
+  return useStore(panels, (states) => {
+    const label = findWayBack(panels, id)?.label ?? null
+    return typeof label === 'function' ? label(states) : label
+  })
+}

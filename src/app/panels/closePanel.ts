@@ -3,16 +3,21 @@ import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import type { Panels } from '../state/panels.ts'
 
-/** What a panel's own close control does. */
-export function closePanel({ panels, layout }: App, id: PanelId): void {
-  if (!mayClose(panels, id)) return
-  panels.close(id)
-  layout.restore(id)
-}
+/** To the assistant, moving about in these is going elsewhere. */
+const AWAY_FROM_CHAT: readonly PanelId[] = ['users', 'user_edit']
 
 /** Asks the user when the panel holds edits that would be lost. */
 export function mayClose(panels: Panels, id: PanelId): boolean {
   const question = panels.definition(id)?.leaveQuestion
   const panel = panels.getState()[id]
   return !question || !panel?.isOpen || !panel.unsaved || confirmAction(question)
+}
+
+/** Closes one panel; false when the user wants to keep it. */
+export function closePanel({ panels, layout }: App, id: PanelId): boolean {
+  if (!mayClose(panels, id)) return false
+  if (AWAY_FROM_CHAT.includes(id)) panels.navigate()
+  panels.close(id)
+  layout.restore(id)
+  return true
 }

@@ -10,12 +10,10 @@ export const LEAVING_MS = 320
  */
 export function leavePanels({ panels, menus, layout }: App, show: () => void): boolean {
   if (!panels.registered.every(({ id }) => mayClose(panels, id))) return false
-  const navigation = panels.navigate()
+  panels.navigate()
   for (const { id } of panels.registered) panels.close(id)
   layout.restore()
   if (menus.getState().open === 'tools') menus.close()
-  setTimeout(() => {
-    if (panels.navigation() === navigation) show()
-  }, LEAVING_MS)
+  panels.showNext(show, LEAVING_MS)
   return true
 }

@@ -1,49 +1,26 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { definePanel } from '../../kit/panels/index.ts'
 import { replaceAsker } from '../../kit/ui/index.ts'
-import type { PanelId } from '../../lib/panels.ts'
-import { createStore } from '../../lib/storage.ts'
-import type { App } from '../state/app.ts'
-import { createLayout } from '../state/layout.ts'
-import { createMenus } from '../state/menus.ts'
-import { createPanels } from '../state/panels.ts'
+import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-function setUp() {
-  const asked: PanelId[] = []
-  const panel = (id: PanelId, more: object = {}) =>
-    definePanel({
-      id,
-      load: async () => {
-        asked.push(id)
-        return { default: () => null }
-      },
-      ...more,
-    })
-  const storage = createStore(() => undefined)
-  const panels = createPanels([
-    panel('daily_tasks'),
-    panel('goals', { leaveQuestion: 'Discard unsaved Goal changes?' }),
-    panel('plans', { opensOn: { focusPlanId: null } }),
+const setUp = () =>
+  createTestApp([
+    emptyPanel('daily_tasks'),
+    emptyPanel('goals', { leaveQuestion: 'Discard unsaved Goal changes?' }),
+    emptyPanel('plans', { opensOn: { focusPlanId: null } }),
   ])
-  const menus = createMenus(storage)
-  const layout = createLayout(() => ({ width: 1400, height: 900, isTablet: false }), storage)
-  const open = () =>
-    panels.registered.map(({ id }) => id).filter((id) => panels.getState()[id]?.isOpen)
-  return { app: { panels, menus, layout } as App, asked, open }
-}
 
 test('a panel opens when the others have left, its code on the way since the tap', () => {
-  const { app, asked, open } = setUp()
+  const { app, open } = setUp()
   app.panels.open('daily_tasks')
   app.menus.toggle('tools')
 
   openPanelExclusive(app, { panel: 'plans', on: { focusPlanId: 7 } })
   expect(open()).toEqual([])
-  expect(asked).toEqual(['daily_tasks', 'plans'])
+  expect(app.panels.getState().plans?.code.status).toBe('loading')
   expect(app.menus.getState().open).toBeNull()
 
   vi.advanceTimersByTime(319)

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import type { FrameFacts } from '../../kit/panels/index.ts'
+import { personaName } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -11,13 +12,15 @@ export function useFrameFacts<Live extends object>(reads: (frame: FrameFacts) =>
   return useStore(frame, reads)
 }
 
-const frameOf = ({ chat, account }: App) => ({
-  getState(): FrameFacts {
-    const { role, model } = account.getState()
-    return { threadId: chat.getState().threadId, role, model }
-  },
+const frameOf = ({ chat, account, layout }: App) => ({
+  getState: (): FrameFacts => ({
+    ...account.getState(),
+    threadId: chat.getState().threadId,
+    personaName: personaName(),
+    expanded: layout.getState().expanded,
+  }),
   subscribe(changed: () => void) {
-    const stops = [chat.subscribe(changed), account.subscribe(changed)]
+    const stops = [chat, account, layout].map((store) => store.subscribe(changed))
     return () => stops.forEach((stop) => stop())
   },
 })

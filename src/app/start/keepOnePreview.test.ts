@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
-import { definePanel } from '../../kit/panels/index.ts'
-import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
+import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
-import { createPanels } from '../state/panels.ts'
+import { createTestApp } from '../state/testApp.ts'
 import { keepOnePreview } from './keepOnePreview.ts'
 
 /** The conversation, as far as it shows code beside itself. */
@@ -25,10 +24,9 @@ function createCodeView() {
 }
 
 function setUp() {
-  const load = async () => ({ default: () => null })
-  const panels = createPanels(PANEL_IDS.map((id) => definePanel({ id, load })))
+  const { app, panels } = createTestApp()
   const chat = createCodeView()
-  keepOnePreview({ panels, chat } as unknown as App)
+  keepOnePreview({ ...app, chat } as unknown as App)
   return { panels, chat, isOpen: (id: PanelId) => panels.getState()[id]?.isOpen }
 }
 

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import { createStore } from 'zustand/vanilla'
-import type { PanelNotes, PanelProps, RegisteredPanel } from '../../kit/panels/index.ts'
+import type { PanelNotes, PanelProps, RegisteredPanel, TargetOf } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 
 export interface PanelState extends PanelNotes {
@@ -27,6 +27,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     Object.fromEntries(registered.map((panel) => [panel.id, initial(panel)])),
   )
   let navigation = 0
+  let next: { timer: ReturnType<typeof setTimeout>; from: PanelId | null } | null = null
 
   function change(id: PanelId, facts: Partial<PanelState>) {
     const state = store.getState()[id]
@@ -57,15 +58,37 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     /** Shows a panel beside whatever is open: see `openPanelExclusive` for the usual way. */
     open(id: PanelId, on: object = {}) {
       void load(id)
-      change(id, { isOpen: true, unsaved: false, on: { ...definitions.get(id)?.opensOn, ...on } })
+      const { opensOn, keeps = [] } = definitions.get(id) ?? {}
+      const before = Object.entries(store.getState()[id]?.on ?? {})
+      const kept = Object.fromEntries(before.filter(([name]) => keeps.includes(name)))
+      change(id, { isOpen: true, unsaved: false, on: { ...opensOn, ...kept, ...on } })
     },
     close: (id: PanelId) => change(id, { isOpen: false, unsaved: false }),
+    /** Changes what an open panel is opened on. */
+    retarget: (id: PanelId, on: object) =>
+      change(id, { on: { ...store.getState()[id]?.on, ...on } }),
     reload: (id: PanelId) => change(id, { reloadKey: (store.getState()[id]?.reloadKey ?? 0) + 1 }),
     note: (id: PanelId, notes: Partial<PanelNotes>) => change(id, notes),
 
     /** Whether leaving now would make the app ask. */
     holdEdits: () =>
       Object.values(store.getState()).some(({ isOpen, unsaved }) => isOpen && unsaved),
+
+    /**
+     * Shows something once those that leave have left. One thing comes next: what is wished later
+     * replaces it, and `from` takes it back with `stay`.
+     */
+    showNext(show: () => void, afterMs: number, from: PanelId | null = null) {
+      clearTimeout(next?.timer)
+      const timer = setTimeout(() => {
+        next = null
+        show()
+      }, afterMs)
+      next = { timer, from }
+    },
+    stay(from: PanelId) {
+      if (next?.from === from) clearTimeout(next.timer)
+    },
 
     /** Counts the user's ways through the panels: what was meant for an earlier place is dropped. */
     navigate: () => ++navigation,
@@ -81,3 +104,7 @@ const initial = ({ id, opensOn = {}, widthKey = id }: RegisteredPanel): PanelSta
   widthKey,
   code: { status: 'absent' },
 })
+
+/** What a panel was last opened on; undefined for one that the app lacks. */
+export const targetOf = <Id extends PanelId>(panels: PanelStates, id: Id) =>
+  panels[id]?.on as Partial<TargetOf<Id>> | undefined

@@ -1,6 +1,6 @@
 import { ArrowUp, Square } from 'lucide-react'
 import { useEffect, useRef, type FormEvent, type KeyboardEvent } from 'react'
-import { session } from '../../lib/session.ts'
+import { personaName } from '../../lib/session.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { isPhoneWidth } from '../phoneWidth.ts'
 import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
@@ -16,7 +16,7 @@ export function Composer() {
   const field = useRef<HTMLTextAreaElement>(null)
   const { text, setText, takeBack, submit } = useDraft(chat)
   useSpokenInput({ submit: () => null, takeBack })
-  const name = session().personaProfile?.name?.trim() || 'Quorvin'
+  const name = personaName()
 
   useEffect(() => {
     if (pending === null) return

@@ -1,6 +1,6 @@
 import { Sparkle } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { session } from '../../lib/session.ts'
+import { personaName } from '../../lib/session.ts'
 import { plural } from '../../lib/text.ts'
 import type { ActivityEntry, ChatMessage } from '../engine/records.ts'
 
@@ -28,7 +28,7 @@ function Line({ isLive = false, children }: { isLive?: boolean; children: ReactN
   return (
     <div className="qv-chat-work" data-qv-live={isLive}>
       <Sparkle size={16} aria-hidden />
-      <b>{session().personaProfile?.name?.trim() || 'Quorvin'}</b>
+      <b>{personaName()}</b>
       {children}
     </div>
   )

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import type { PanelId } from '../../lib/panels.ts'
-import type { Role } from '../../lib/session.ts'
+import type { Role, ToolMenu } from '../../lib/session.ts'
 import type { Dialog, DialogName } from './defineDialog.ts'
 import type { TargetOf } from './targets.ts'
 
@@ -13,8 +13,8 @@ export interface PanelHost {
   show(dialog: Dialog): void
   /** Whether the app has this panel or dialog: a way to one that it lacks isn't offered. */
   offers(place: PanelId | DialogName): boolean
-  /** Puts a text into the composer; the user sends it. */
-  prefill(text: string): void
+  /** Puts a text into the composer; the user sends it, with the cloud file that it asks about. */
+  prefill(text: string, driveFile?: object): void
   /** Sends a text at once as the user's message. */
   send(text: string): Promise<void>
   openConversation(threadId: number): void
@@ -24,8 +24,25 @@ export interface PanelHost {
   isNarrow(): boolean
   /** Lets a panel load again, open or not: its `reloadKey` grows. */
   reload(panel: PanelId): void
+  /** Puts menus in force that were saved. */
+  changeMenus(menus: Partial<AccountMenus>): void
   /** `onDirtyChange: (unsaved) => host.note('goals', { unsaved })` */
   note(panel: PanelId, facts: Partial<PanelNotes>): void
+}
+
+/** What a panel may ask of the app for itself. */
+export interface OwnHost<Id extends PanelId = PanelId> extends PanelHost {
+  /**
+   * Leads on to a related panel, such as from a list to a record: this one leaves first. Say with
+   * `backTo` where its back link leads; what the link says stands in `app/panels/waysBack.ts`.
+   */
+  step<To extends PanelId>(panel: To, on?: Partial<TargetOf<To>>): void
+  /** Does what the back link does. After a new record was saved: `back('soon')`. */
+  back(when?: 'soon'): void
+  /** Changes what it is opened on: another tab, or a request that has been met. */
+  retarget(on: Partial<TargetOf<Id>>): void
+  /** Gives it the whole width, or takes it back. */
+  toggleWidth(): void
 }
 
 /** What a panel tells the app about itself. */
@@ -43,10 +60,21 @@ export type WidthKey =
   | 'document_review_library_detail'
 
 /** Live facts of the app that a panel may read; it renders again when those that it picks change. */
-export interface FrameFacts {
+export interface FrameFacts extends AccountMenus {
   threadId: number | null
   role: Role
   model: string
+  personaName: string
+  /** Whose designs the user works on; empty while there are none. */
+  creativesScope: string
+  /** The panel that has the whole width by request. */
+  expanded: WidthKey | null
+}
+
+/** Which tools the account offers, and which of them the user wants to see. */
+export interface AccountMenus {
+  toolMenu: ToolMenu | null
+  workspaceMenu: ToolMenu | null
 }
 
 /** Every panel gets these. */
@@ -57,6 +85,9 @@ export interface PanelProps {
   inPanel?: boolean
   /** Grows when the app wants the panel to load again. */
   reloadKey?: number
+  /** Where the panel was opened from, for its `ToolPanelHeader`. */
+  backLabel?: string | undefined
+  onBack?: (() => void) | undefined
 }
 
 export interface PanelDefinition<
@@ -69,11 +100,13 @@ export interface PanelDefinition<
   load: () => Promise<{ default: ComponentType<Props> }>
   /** What it is opened on when the opener says nothing. */
   opensOn?: TargetOf<Id>
+  /** What of it outlives the panel's closing, such as the tab that the user has chosen. */
+  keeps?: readonly (keyof TargetOf<Id> & string)[]
   /** The live values that the panel needs. Pick as few as possible. */
   reads?: (frame: FrameFacts) => Live
   /** The panel's props beyond those that every panel gets. */
-  props?: (host: PanelHost, on: TargetOf<Id>, live: Live) => Omit<Props, keyof PanelProps>
-  /** Identifiers of its subject, for the assistant. */
+  props?: (host: OwnHost<Id>, on: TargetOf<Id>, live: Live) => Omit<Props, keyof PanelProps>
+  /** Identifiers of its subject, for the assistant. Another subject makes the panel start anew. */
   selected?: (on: TargetOf<Id>) => Record<string, unknown>
   /** Asked before it closes while it holds unsaved edits: "Discard unsaved Goal changes?". */
   leaveQuestion?: string
@@ -97,8 +130,9 @@ export interface RegisteredPanel {
   id: PanelId
   load: () => Promise<{ default: ComponentType<PanelProps> }>
   opensOn?: object
+  keeps?: readonly string[]
   reads?: (frame: FrameFacts) => object
-  props?: (host: PanelHost, on: object, live: object) => object
+  props?: (host: OwnHost, on: object, live: object) => object
   selected?: (on: object) => Record<string, unknown>
   leaveQuestion?: string
   widthKey?: WidthKey

@@ -7,7 +7,9 @@ export {
 } from './defineDialog.ts'
 export { definePanel } from './definePanel.ts'
 export type {
+  AccountMenus,
   FrameFacts,
+  OwnHost,
   PanelHost,
   PanelNotes,
   PanelProps,

@@ -15,25 +15,26 @@ export interface PanelTargets {
     backTo: 'list' | 'view' | 'my' | null
   }
   project_view: { projectId: number | null; backTo: 'list' | null }
-  project_edit: { projectId: number | null; backTo: 'list' | 'view' | null }
+  project_edit: { projectId: number | 'new' | null; backTo: 'list' | 'view' | null }
   projects: { mode: 'all' | 'mine' }
   contact_view: { contactId: number | null; backTo: 'list' | null }
-  contact_edit: { contactId: number | null; backTo: 'list' | 'view' | null }
+  contact_edit: { contactId: number | 'new' | null; backTo: 'list' | 'view' | null }
   website_conversation: { conversationId: number | null; backTo: 'list' | null }
   website_manager: { initialScreen: 'chooser' | 'blog' | 'wordpress'; initialSite: unknown }
-  blogs: { backTo: string | null }
-  blog_add_site: { backTo: string | null }
-  blog_edit_site: { siteId: number | null; backTo: string | null }
-  blog_posts: { site: unknown; backTo: string | null }
-  blog_add_post: { siteId: number | null; siteName: string | null; backTo: string | null }
-  blog_preview: { postId: number | null; siteName: string | null; backTo: string | null }
+  blog_add_site: { backTo: SitesOrigin | null }
+  blog_edit_site: { siteId: number | null; backTo: SitesOrigin | null }
+  blog_posts: { site: unknown; backTo: 'blog' | null }
+  blog_add_post: { siteId: number | null; siteName: string | null; backTo: PostsOrigin | null }
+  blog_preview: { postId: number | null; backTo: PostsOrigin | null }
   workflows: { initialSettingsFocus: SectionFocus | null }
-  workflow_logs: { workflowId: number | null; workflowName: string | null }
+  workflow_logs: { workflowId: number | null; workflowName: string | null; backTo: 'list' }
   user_edit: { userId: number | null; userName: string | null; backTo: 'manager' | 'dashboard' }
   integrations: { initialCategory: string | null; initialStatus: StatusNotice | null }
   account_settings: { initialTab: string | null }
-  routine_runs: { subagentId: number | null; activeTab: string; backTo: 'list' | null }
-  routine_edit: { subagentId: number | null; initialMode: string | null }
+  routines: { activeTab: 'results' | 'routines' }
+  routine_runs: { subagentId: number | null; backTo: 'list' }
+  routine_findings: { backTo: 'list' }
+  routine_edit: { subagentId: number | null; initialMode: string | null; backTo: 'list' | 'runs' }
   goals: { focusGoalId: number | null }
   plans: { focusPlanId: number | null }
   lead_tracker: { launch: { id: number } | null }
@@ -56,6 +57,10 @@ export type TargetOf<Id extends PanelId> = Id extends keyof PanelTargets
   : Record<never, never>
 
 export type CompanyRef = number | 'my'
+
+/** From where the panels of a site, and of its posts, are opened. */
+type SitesOrigin = 'website' | 'blog'
+type PostsOrigin = 'websiteBlog' | 'manager' | 'sitePosts'
 
 /** `revision` grows with each request, so that the same section can be asked for again. */
 export interface SectionFocus {

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { session } from '../../../lib/session.ts'
+import { personaName } from '../../../lib/session.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { ModelPicker } from './ModelPicker.tsx'
 
@@ -12,8 +12,7 @@ interface ModelChoiceProps {
 export function ModelChoice(props: ModelChoiceProps) {
   const { model } = useChatStore()
   const selected = useSyncExternalStore(model.subscribe, model.selected)
-  const personaName = session().personaProfile?.name?.trim() || 'Quorvin'
   return (
-    <ModelPicker {...props} personaName={personaName} model={selected} setModel={model.choose} />
+    <ModelPicker {...props} personaName={personaName()} model={selected} setModel={model.choose} />
   )
 }

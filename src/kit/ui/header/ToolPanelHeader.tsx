@@ -18,8 +18,9 @@ export interface ToolPanelHeaderProps {
   refreshLabel?: string
   onClose: () => void
   closeLabel?: string
-  /** Where the panel was opened from. */
-  back?: { label: string; onBack: () => void } | null | undefined
+  /** Where the panel was opened from. Both come from the app, or neither. */
+  backLabel?: string | undefined
+  onBack?: (() => void) | undefined
 }
 
 export function ToolPanelHeader({
@@ -33,14 +34,15 @@ export function ToolPanelHeader({
   refreshLabel = 'Refresh',
   onClose,
   closeLabel = 'Close panel',
-  back,
+  backLabel,
+  onBack,
 }: ToolPanelHeaderProps) {
   return (
     <>
-      {back && (
-        <button type="button" className="qv-tool-back" onClick={back.onBack}>
+      {backLabel && onBack && (
+        <button type="button" className="qv-tool-back" onClick={onBack}>
           <UiIcon name="back" />
-          {back.label}
+          {backLabel}
         </button>
       )}
       <PanelHeader

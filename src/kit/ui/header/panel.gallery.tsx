@@ -35,7 +35,8 @@ export default {
             }
             onRefresh={() => {}}
             onClose={() => {}}
-            back={{ label: 'Milton Bakery', onBack: () => {} }}
+            backLabel="Back to Company Manager"
+            onBack={() => {}}
             top={<PanelTabs label="Quotes" value={tab} onChange={setTab} options={TABS} />}
             footer="Prices without tax"
           >

@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { PanelHost } from '../../kit/panels/index.ts'
+import { createTestApp } from '../state/testApp.ts'
+import { openPanelExclusive } from './openPanelExclusive.ts'
+import { createOwnHost, createPanelHost } from './panelHost.ts'
+import { findWayBack } from './waysBack.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+function setUp() {
+  const { app, panels, open } = createTestApp()
+  const host: PanelHost = createPanelHost({ ...app, chat: {}, account: {} } as typeof app)
+  const on = (id: Parameters<typeof panels.open>[0]) => createOwnHost(app, host, id)
+  return { app, panels, open, host, on }
+}
+
+test('from a list to a record, its editor and all the way back', () => {
+  const { panels, open, on } = setUp()
+  panels.open('companies')
+  on('companies').step('company_view', { companyId: 7, backTo: 'list' })
+  expect(open()).toEqual([])
+  vi.advanceTimersByTime(320)
+  expect(open()).toEqual(['company_view'])
+
+  on('company_view').step('company_edit', { companyId: 7, backTo: 'view' })
+  vi.runAllTimers()
+  expect(findWayBack(panels, 'company_edit')?.label).toBe('Back to Company')
+  on('company_edit').back()
+  vi.runAllTimers()
+  expect(open()).toEqual(['company_view'])
+  expect(panels.getState().company_view?.on).toEqual({ companyId: 7, backTo: 'list' })
+
+  on('company_view').back()
+  vi.runAllTimers()
+  expect(open()).toEqual(['companies'])
+  expect(panels.navigation()).toBe(0)
+})
+
+test('whoever closes the panel that leaves, or opens another one, gets no further panel', () => {
+  const { app, panels, open, on, host } = setUp()
+  const leave = () => {
+    panels.open('contacts')
+    on('contacts').step('contact_view', { contactId: 3, backTo: 'list' })
+  }
+  leave()
+  host.close('contacts')
+  vi.runAllTimers()
+  expect(open()).toEqual([])
+
+  leave()
+  openPanelExclusive(app, { panel: 'plans' })
+  vi.runAllTimers()
+  expect(open()).toEqual(['plans'])
+})
+
+test('a new record stays in sight for a moment after it was saved', () => {
+  const { panels, open, on } = setUp()
+  panels.open('project_edit', { projectId: 'new', backTo: 'list' })
+  on('project_edit').back('soon')
+  vi.advanceTimersByTime(599)
+  expect(open()).toEqual(['project_edit'])
+  vi.advanceTimersByTime(1)
+  expect(open()).toEqual([])
+  vi.advanceTimersByTime(320)
+  expect(open()).toEqual(['projects'])
+
+  panels.close('projects')
+  panels.open('project_edit', { projectId: 'new', backTo: null })
+  on('project_edit').back('soon')
+  vi.runAllTimers()
+  expect(open()).toEqual([])
+})
+
+test('some lead back when they are closed, routines slide past each other', () => {
+  const { panels, open, on, host } = setUp()
+  panels.open('website_conversation', { conversationId: 4, backTo: 'list' })
+  host.close('website_conversation')
+  vi.runAllTimers()
+  expect(open()).toEqual(['website_conversations'])
+  panels.open('website_conversation', { conversationId: 4, backTo: null })
+  panels.close('website_conversations')
+  host.close('website_conversation')
+  vi.runAllTimers()
+  expect(open()).toEqual([])
+
+  panels.open('routines', { activeTab: 'results' })
+  on('routines').step('routine_edit', { subagentId: 2, backTo: 'list' })
+  vi.advanceTimersByTime(0)
+  expect(open()).toEqual(['routine_edit'])
+})
+
+test('the way from the user manager is one that the assistant respects', () => {
+  const { panels, on } = setUp()
+  panels.open('users')
+  on('users').step('user_edit', { userId: 5, backTo: 'manager' })
+  expect(panels.navigation()).toBe(1)
+})
+
+test('a link back names the list as the user saw it', () => {
+  const { panels } = setUp()
+  panels.open('projects', { mode: 'mine' })
+  panels.open('project_view', { backTo: 'list' })
+  const label = findWayBack(panels, 'project_view')?.label
+  expect(typeof label === 'function' && label(panels.getState())).toBe('Back to My Projects')
+})

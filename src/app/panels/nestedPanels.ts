@@ -1,0 +1,41 @@
+import type { PanelId } from '../../lib/panels.ts'
+import type { App } from '../state/app.ts'
+import { closePanel } from './closePanel.ts'
+import { LEAVING_MS } from './leavePanels.ts'
+import type { Opening } from './places.ts'
+import { findWayBack, RETURNS_ON_CLOSE } from './waysBack.ts'
+
+/** These slide past each other. */
+const AT_ONCE: readonly PanelId[] = ['routines', 'routine_runs', 'routine_findings', 'routine_edit']
+
+/** Leads from one panel to a related one, which opens when the first has left. */
+export function stepTo(app: App, from: PanelId, { panel, on }: Opening): void {
+  const { panels } = app
+  if (!panels.definition(panel) || !closePanel(app, from)) return
+  void panels.load(panel)
+  panels.showNext(() => panels.open(panel, on), AT_ONCE.includes(from) ? 0 : LEAVING_MS, from)
+}
+
+/** Leads to where the panel was opened from, which is as the user left it; else it just closes. */
+export function stepBack(app: App, from: PanelId): void {
+  const to = findWayBack(app.panels, from)?.to
+  if (!to) closePanel(app, from)
+  else
+    stepTo(app, from, {
+      ...to,
+      on: { ...app.panels.getState()[to.panel]?.on, ...to.on },
+    } as Opening)
+}
+
+/** The same once the user has seen that a new record was saved. */
+export const stepBackSoon = (app: App, from: PanelId) =>
+  app.panels.showNext(() => stepBack(app, from), 600, from)
+
+/** What a panel's own close control does. */
+export function dismissPanel(app: App, id: PanelId): void {
+  // It may be on its way elsewhere.
+  app.panels.stay(id)
+  if (!app.panels.getState()[id]?.isOpen) return
+  if (RETURNS_ON_CLOSE.includes(id)) stepBack(app, id)
+  else closePanel(app, id)
+}

@@ -1,0 +1,101 @@
+import type { TargetOf } from '../../kit/panels/index.ts'
+import type { PanelId } from '../../lib/panels.ts'
+import { targetOf, type Panels, type PanelStates } from '../state/panels.ts'
+import type { Opening } from './places.ts'
+
+export interface WayBack {
+  /** What the panel's back link says; null for a way that only closing it takes. */
+  label: string | null | ((panels: PanelStates) => string)
+  /** It opens as it was left, except for what is said here. Null leads back to the page. */
+  to: Opening | null
+}
+
+/** Panels that can be reached from others, and the ways back by where they were opened from. */
+type WaysBack = {
+  readonly [Id in PanelId as TargetOf<Id> extends { backTo: unknown } ? Id : never]: Readonly<
+    Record<OriginOf<Id>, WayBack | null>
+  >
+}
+type OriginOf<Id extends PanelId> =
+  TargetOf<Id> extends { backTo: infer Origin } ? Extract<Origin, string> : never
+
+const back = (label: WayBack['label'], to: PanelId | Opening | null): WayBack => ({
+  label,
+  to: typeof to === 'string' ? ({ panel: to } as Opening) : to,
+})
+
+const toCompanies = back('Back to Company Manager', 'companies')
+const toProjects = back(
+  (panels) =>
+    targetOf(panels, 'projects')?.mode === 'mine'
+      ? 'Back to My Projects'
+      : 'Back to Project Manager',
+  'projects',
+)
+const toContacts = back('Back to Contacts', 'contacts')
+const toRoutines = back('Back to Routines', 'routines')
+const sites = {
+  website: back('Back to Website Manager', 'website_manager'),
+  blog: back('Back to Blog Manager', 'blogs'),
+}
+const posts = {
+  websiteBlog: back('Back to Blog Posts', {
+    panel: 'website_manager',
+    on: { initialScreen: 'blog' },
+  }),
+  sitePosts: back('Back to Scheduled Posts', 'blog_posts'),
+  manager: sites.blog,
+}
+
+export const WAYS_BACK: WaysBack = {
+  company_view: { list: toCompanies },
+  company_edit: { list: toCompanies, view: back('Back to Company', 'company_view'), my: null },
+  project_view: { list: toProjects },
+  project_edit: { list: toProjects, view: back('Back to Project', 'project_view') },
+  contact_view: { list: toContacts },
+  contact_edit: { list: toContacts, view: back('Back to Contact', 'contact_view') },
+  user_edit: {
+    manager: back('Back to User Manager', 'users'),
+    dashboard: back('Back to Dashboard', null),
+  },
+  website_conversation: { list: back('Back to Website Chats', 'website_conversations') },
+  blog_add_site: sites,
+  blog_edit_site: sites,
+  blog_posts: { blog: sites.blog },
+  blog_add_post: posts,
+  blog_preview: posts,
+  workflow_logs: { list: back(null, 'workflows') },
+  routine_runs: {
+    list: back('Back to Routines', { panel: 'routines', on: { activeTab: 'routines' } }),
+  },
+  routine_findings: { list: toRoutines },
+  routine_edit: {
+    list: back(
+      (panels) =>
+        targetOf(panels, 'routines')?.activeTab === 'results'
+          ? 'Back to Routine Results'
+          : 'Back to My Routines',
+      'routines',
+    ),
+    runs: back('Back to run history', 'routine_runs'),
+  },
+}
+
+/** Closing one of these leads back too. */
+export const RETURNS_ON_CLOSE: readonly PanelId[] = [
+  'website_conversation',
+  'blog_add_site',
+  'blog_edit_site',
+  'blog_posts',
+  'blog_add_post',
+  'blog_preview',
+  'workflow_logs',
+]
+
+/** The way back from an open panel, if the app has the place where it came from. */
+export function findWayBack(panels: Panels, id: PanelId): WayBack | null {
+  const origin = (panels.getState()[id]?.on as { backTo?: string } | undefined)?.backTo
+  const ways = (WAYS_BACK as Partial<Record<PanelId, Record<string, WayBack | null>>>)[id]
+  const way = (origin && ways?.[origin]) || null
+  return way?.to && !panels.definition(way.to.panel) ? null : way
+}

@@ -1,0 +1,29 @@
+import { defineDialog, definePanel, type DialogName } from '../../kit/panels/index.ts'
+import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
+import { createStore } from '../../lib/storage.ts'
+import type { App } from './app.ts'
+import { createDialogs } from './dialogs.ts'
+import { createLayout } from './layout.ts'
+import { createMenus } from './menus.ts'
+import { createPanels } from './panels.ts'
+
+const load = async () => ({ default: () => null })
+
+export const emptyPanel = (id: PanelId, more: object = {}) => definePanel({ id, load, ...more })
+
+/** An app for logic tests, without a service. Unless told otherwise it has every panel, each empty. */
+export function createTestApp(
+  registered = PANEL_IDS.map((id) => emptyPanel(id)),
+  dialogs: readonly DialogName[] = ['bug_report', 'setup_wizard', 'creatives_notice'],
+) {
+  const storage = createStore(() => undefined)
+  const panels = createPanels(registered)
+  const app = {
+    panels,
+    menus: createMenus(storage),
+    dialogs: createDialogs(dialogs.map((name) => defineDialog({ name, load }))),
+    layout: createLayout(() => ({ width: 1400, height: 900, isTablet: false }), storage),
+  } as unknown as App
+  const open = () => PANEL_IDS.filter((id) => panels.getState()[id]?.isOpen)
+  return { app, panels, open }
+}

@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { UiEvent } from '../../lib/uiEvents.ts'
+import type { App } from '../state/app.ts'
+import { createTestApp } from '../state/testApp.ts'
+import { routeWorkspaceOpen } from './routeWorkspaceOpen.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+function setUp() {
+  const { app, panels, open } = createTestApp()
+  const chat = { threadId: 12 }
+  const account = { creativesAvailable: true }
+  const whole = {
+    ...app,
+    chat: { getState: () => chat },
+    account: { getState: () => account },
+  } as unknown as App
+  const ask = (event: Partial<UiEvent>) =>
+    routeWorkspaceOpen(whole, {
+      type: 'workspace_open',
+      thread_id: '12',
+      navigation_token: String(panels.navigation()),
+      ...event,
+    })
+  const settle = () => {
+    vi.runAllTimers()
+    return open()
+  }
+  const route = (event: Partial<UiEvent>) => {
+    ask(event)
+    return settle()
+  }
+  return { panels, dialogs: app.dialogs, menus: app.menus, chat, account, ask, settle, route }
+}
+
+test('the assistant opens what it names, once for each message', () => {
+  const { panels, route } = setUp()
+  expect(route({ panel: 'expenses' })).toEqual(['budget'])
+  expect(route({ panel: 'my_company', navigation_token: '0' })).toEqual(['budget'])
+  expect(route({ panel: 'my_company' })).toEqual(['company_view'])
+  expect(panels.getState().company_view?.on).toEqual({ companyId: 'my' })
+})
+
+test.each<[string, Partial<UiEvent>]>([
+  ['from another conversation', { panel: 'files', thread_id: 13 }],
+  ['without a place in the user’s way', { panel: 'files', navigation_token: '' }],
+  ['with an unknown name', { panel: 'constructor' }],
+  ['for an inbox that waits to be asked for', { panel: 'email_inbox', auto_open: false }],
+])('an instruction %s opens nothing', (_why, event) => {
+  expect(setUp().route(event)).toEqual([])
+})
+
+test('unsaved edits and missing rights keep everything as it is', () => {
+  const { panels, account, route } = setUp()
+  account.creativesAvailable = false
+  expect(route({ panel: 'creatives' })).toEqual([])
+  panels.open('goals')
+  panels.note('goals', { unsaved: true })
+  expect(route({ panel: 'files' })).toEqual(['goals'])
+})
+
+test('dialogs and menus open by their names too', () => {
+  const { dialogs, menus, route } = setUp()
+  route({ panel: 'report_bug', description: 'The list is empty.' })
+  route({ panel: 'tour' })
+  expect(dialogs.getState().open).toEqual([
+    { name: 'bug_report', description: 'The list is empty.' },
+    { name: 'setup_wizard' },
+  ])
+  route({ panel: 'models' })
+  expect(menus.getState()).toMatchObject({ open: 'tools', sections: { 'right-settings': true } })
+})
+
+test('whoever leaves the conversation while the panels close is left alone', () => {
+  const { chat, ask, settle } = setUp()
+  ask({ panel: 'files' })
+  chat.threadId = 13
+  expect(settle()).toEqual([])
+})
+
+test('a phone says that designing needs more room, and keeps what is open', () => {
+  const screen = { width: 390, height: 844 }
+  vi.stubGlobal('window', { screen, innerWidth: 390, matchMedia: () => ({ matches: true }) })
+  const { panels, dialogs, route } = setUp()
+  panels.open('plans')
+  expect(route({ panel: 'creatives' })).toEqual(['plans'])
+  expect(dialogs.getState().open).toEqual([{ name: 'creatives_notice' }])
+})
