@@ -21,6 +21,8 @@ export interface Answer {
   steps?: string[]
   /** How long each of them takes. */
   stepMs?: number
+  /** How long the assistant works before it writes. Tests can finish it at once. */
+  takesMs?: number
   /** What is streamed, where it differs from the text. */
   pieces?: string[]
   /** The pause after each piece. */

@@ -56,6 +56,14 @@ export const DEMOS: Record<string, Demo> = {
       return { text: pieces.join('').trim(), pieces, everyMs: 300 }
     },
   },
+  'demo details': {
+    shows: 'half a minute of work, during which you can add to the request',
+    answer: () => ({
+      steps: ['Comparing the three offers…'],
+      takesMs: 30_000,
+      text: 'Take the offer of Alder Roofing Supply: $11,900, with delivery on Thursday.',
+    }),
+  },
   'demo code': { shows: 'a block of twenty lines', answer: () => ({ text: CODE }) },
   'demo rich': {
     shows: 'every kind of formatting, link and card',

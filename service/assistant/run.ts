@@ -16,11 +16,13 @@ interface Context {
   model: { id: string; label: string }
   /** Puts a message into the conversation. */
   say(message: Omit<HistoryMessage, 'id'>): { id: number }
+  /** Writes an answer again, if something was added to its question. */
+  revise(answer: { id: number; text: string }): object | null
   /** Does something later, in the background. */
   job(ms: number, done: () => void): unknown
 }
 
-export function createRun(answer: Answer, { requestId, model, say, job }: Context): Run {
+export function createRun(answer: Answer, { requestId, model, say, revise, job }: Context): Run {
   const startedAt = Date.now()
   const activities: Activity[] = []
   let written = ''
@@ -40,6 +42,7 @@ export function createRun(answer: Answer, { requestId, model, say, job }: Contex
       await wait(answer.stepMs ?? 300)
     }
     answer.events?.forEach(stream.send)
+    if (answer.takesMs && (await research(answer.takesMs)) === 'stopped') throw new Stopped()
   }
 
   async function write(stream: EventStream) {
@@ -53,6 +56,10 @@ export function createRun(answer: Answer, { requestId, model, say, job }: Contex
       throw new Stopped()
     }
   }
+
+  /** Work of its own that takes a while. */
+  const research = (ms: number) =>
+    Promise.race([stopped, new Promise<void>((done) => void job(ms, done))])
 
   function keep(text: string): ToolMeta {
     if (!text) return {}
@@ -79,6 +86,8 @@ export function createRun(answer: Answer, { requestId, model, say, job }: Contex
     if (answer.end === 'reset') stream.destroy()
     if (answer.end) return facts
     if (written) stream.send({ type: 'tool_meta', tool_meta: facts })
+    const revised = revise({ id: Number(facts.db_message_id), text: answer.text })
+    if (revised) stream.send({ type: 'active_followup_applied', ...revised })
     answer.lastEvents?.forEach(stream.send)
     stream.send('[DONE]')
     return facts

@@ -1,16 +1,18 @@
 import { randomUUID } from 'node:crypto'
 import { think } from '../assistant/assistant.ts'
 import { createRun, type Run } from '../assistant/run.ts'
-import { eventStream, SILENT } from '../stream.ts'
+import { eventStream, SILENT, type EventStream } from '../stream.ts'
 import { refuse, type World } from '../world.ts'
 import conversations from './conversations.ts'
 import files from './files.ts'
+import followups from './followups.ts'
 import models from './models.ts'
 
 /** Messages to the assistant, and its answers as a stream or in one piece. */
 export default function chat(world: World) {
   const { threads, say } = world.use(conversations)
   const storedFiles = world.use(files)
+  const additions = world.use(followups)
   const { labelOf } = world.use(models)
   /** The conversation that was made for a message, by the message's request id. */
   const prepared = new Map<string, number>()
@@ -69,16 +71,24 @@ export default function chat(world: World) {
       requestId,
       model: { id: sent.model, label: labelOf(sent.model) },
       say: (reply) => say(id, reply),
+      revise: (facts) => additions.revise(requestId, facts),
       job: world.job,
     })
     runs.set(requestId, run).set(progressId, run)
+    if (sent.takesAdditions) additions.begin(requestId, id, run.stop)
+    const play = async (stream: EventStream) => {
+      const facts = await run.play(stream)
+      const isComplete = facts?.db_message_id !== undefined
+      additions.end(requestId, isComplete ? 'completed' : facts ? 'failed' : 'stopped')
+      return facts
+    }
 
     if (!answer.json)
       return eventStream(async (stream) => {
         if (!threadId) stream.send({ thread_id: id })
-        await run.play(stream)
+        await play(stream)
       })
-    const tool_meta = await run.play(SILENT)
+    const tool_meta = await play(SILENT)
     const ui_events = [...(answer.events ?? []), ...(answer.lastEvents ?? [])]
     return { response: answer.text, thread_id: id, tool_meta, ui_events, ...answer.json }
   }
@@ -115,6 +125,7 @@ function readMessage(form: FormData) {
     fileIds: form.getAll('attachment_file_ids[]').map(Number),
     files: form.getAll('attachments[]').filter((value) => value instanceof File),
     navigationToken: navigationTokenOf(field('panel_context')),
+    takesAdditions: field('followup_mode') === '1',
   }
 }
 

@@ -3,6 +3,7 @@ import { PEOPLE } from '../company.ts'
 import { SAMPLE_CONVERSATIONS } from '../samples/conversations.ts'
 import { refuse, type Table, type World } from '../world.ts'
 import feedback from './feedback.ts'
+import followups from './followups.ts'
 
 export interface Conversation extends ChatThread {
   title: string
@@ -24,6 +25,7 @@ export interface Conversations {
 
 export default function conversations(world: World): Conversations {
   const ratings = world.use(feedback)
+  const additions = world.use(followups)
   const messages = new Map<number, StoredMessage[]>()
   const threads = world.table<Conversation>({
     item: 'conversation',
@@ -65,8 +67,11 @@ export default function conversations(world: World): Conversations {
     const after = Number(query.get('after_id'))
     return {
       thread: { id },
-      messages: shared.messages(id).filter((message) => message.id > after),
-      followup_runs: [],
+      messages: shared
+        .messages(id)
+        .filter((message) => message.id > after)
+        .map(additions.withDisplay),
+      followup_runs: additions.runsOf(id),
       feedback: Object.fromEntries(ratings),
     }
   })

@@ -10,6 +10,7 @@ export type {
   SplitViewContent,
   UploadStatus,
 } from './engine/records.ts'
+export { createFollowups } from './tools/followups/createFollowups.ts'
 export { resolveDefaultModel } from './tools/models/defaultModel.ts'
 export { ModelChoice } from './tools/models/ModelChoice.tsx'
 export { NotificationsBell } from './tools/notifications/NotificationsBell.tsx'

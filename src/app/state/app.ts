@@ -1,6 +1,7 @@
 import {
   browserDevice,
   createChatEngine,
+  createFollowups,
   createModelPreference,
   createVoice,
   type ChatStore,
@@ -50,6 +51,7 @@ export function createApp(): App {
       voice: voice.port,
       rewordSteps: voice.rewordSteps,
       model: createModelPreference(account),
+      followups: createFollowups(() => app.chat),
       panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
       flushObservations: flushPanelObservations,
       sharesLocation: () => account.getState().sharesLocation,

@@ -2,6 +2,7 @@ import { isUiEvent } from '../../lib/uiEvents.ts'
 import { isChatter } from './activity.ts'
 import type { BackgroundKind } from './contract.ts'
 import type { Conversation } from './conversation.ts'
+import { attachFollowupDisplay } from './followupDisplay.ts'
 import { isFields, listOf, parseFields, textOf, type Fields } from './read.ts'
 import type { FileMetadata } from './records.ts'
 import type { StreamPacer } from './speechPacer.ts'
@@ -66,6 +67,14 @@ const EFFECTS: Record<string, Effect> = {
     if (isParticipation(event)) showAnswer(conversation, turn)
     else if (!event['status']) return false
     else if (!isChatter(event)) showStep(conversation, turn, event, 40)
+    return true
+  },
+
+  active_followup_applied(event, { conversation, turn }) {
+    if (conversation.ports.followups.enabled() && event['run_id'] === turn.requestId)
+      conversation.setState(({ messages }) => ({
+        messages: attachFollowupDisplay(messages, event),
+      }))
     return true
   },
 

@@ -7,6 +7,7 @@ import type {
   ChatProject,
   ChatThread,
   DeepResearchStatus,
+  FollowupItem,
   FollowupRun,
   HistoryMessage,
   ProjectMember,
@@ -38,6 +39,7 @@ export interface ChatStore extends ThreadActions, Places {
   answer(messageId: string): LiveAnswer | null
   /** Who answers. */
   model: ModelPort
+  followups: FollowupPort
   /** The deep research of the open conversation. */
   research: ResearchStore
   /**
@@ -47,8 +49,11 @@ export interface ChatStore extends ThreadActions, Places {
   receive(threadId: number, messages: readonly HistoryMessage[]): Promise<void>
   /** Waits for a result that another part of the app has ordered for a conversation. */
   awaitResult(kind: BackgroundKind, operation: BackgroundOperation): void
-  /** Reads the open conversation again while the user goes on; never in the middle of an answer. */
-  refresh(): Promise<void>
+  /**
+   * Reads the open conversation again while the user goes on; never in the middle of an answer. True
+   * once the messages are those of the service.
+   */
+  refresh(): Promise<boolean>
   /** Keeps the open conversation and its lists current, until the result is called. */
   stayCurrent(): () => void
   updateMessageFeedback(messageId: string, rating: 'up' | 'down' | null): void
@@ -281,11 +286,37 @@ export interface UploadPort {
   ): Promise<StoredFile[]>
 }
 
+/** Details that the user adds to a request while it is being answered. */
 export interface FollowupPort {
   enabled(): boolean
+  /** A message leaves. True when the service shall take additions to it. */
   start(runId: string, threadId: number): boolean
   stop(): void
-  hydrate(threadId: number, runs: FollowupRun[]): void
+  /** Takes what the history of a conversation says about its requests. */
+  hydrate(threadId: number, runs: readonly unknown[]): void
+  getState(): FollowupFacts
+  subscribe(changed: () => void): () => void
+  /** True once the service has taken the addition; else the port tells the user why not. */
+  send(text: string): Promise<boolean>
+  /** The same for a new text of an addition. Without one, it is removed. */
+  change(run: FollowupRun, item: FollowupItem, text?: string): Promise<boolean>
+  dismissError(): void
+  /** Follows the open conversation until the result is called. */
+  stayCurrent(): () => void
+}
+
+export interface FollowupFacts {
+  /** This user may add to requests of this conversation. */
+  enabled: boolean
+  /** A request is being answered, also one that another device has sent. */
+  isActive: boolean
+  /** It is known which request an addition would go to. */
+  isManaged: boolean
+  isPosting: boolean
+  /** The requests of the open conversation that take additions. */
+  runs: readonly FollowupRun[]
+  /** Why the last addition or change failed; empty when none did. */
+  error: string
 }
 
 /** Long searches that go on in the background. Their panel is the side panel `deep_research`. */

@@ -58,13 +58,14 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
       return turn?.answerId === messageId ? turn.answer : null
     },
     model: conversation.ports.model,
+    followups: conversation.ports.followups,
     research: background.research,
     receive: (threadId, messages) => receiveMessages(conversation, threadId, messages),
     awaitResult: background.track,
     async refresh() {
       const { threadId, isSending, historyLoading } = conversation.getState()
-      if (threadId && !isSending && !historyLoading)
-        await reloadHistory(conversation, threadId).catch(() => {})
+      if (!threadId || isSending || historyLoading) return false
+      return reloadHistory(conversation, threadId).catch(() => false)
     },
     stayCurrent: () =>
       stayCurrent(conversation, {

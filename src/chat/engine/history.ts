@@ -5,7 +5,7 @@ import { filesIn, toChatMessage } from './historyMessages.ts'
 import { localMessage } from './localMessage.ts'
 import { showProjectOf } from './places.ts'
 import { idOf, isFields, listOf } from './read.ts'
-import type { ChatMessage, ChatThread, FollowupRun, HistoryMessage } from './records.ts'
+import type { ChatMessage, ChatThread, HistoryMessage } from './records.ts'
 import { service } from './service.ts'
 import { titleOf, withTitle } from './title.ts'
 
@@ -34,14 +34,27 @@ export async function loadHistory(conversation: Conversation, threadId: number):
   }
 }
 
-/** The same without a pause for the user; a message that is sent meanwhile ends it. */
-export async function reloadHistory(conversation: Conversation, threadId: number): Promise<void> {
+/**
+ * The same without a pause for the user; a message that is sent meanwhile ends it. What the service
+ * doesn't have, such as a question that never reached it, stays where it was.
+ */
+export async function reloadHistory(
+  conversation: Conversation,
+  threadId: number,
+): Promise<boolean> {
   const isSameVisit = conversation.capture()
   const isNewestLoad = conversation.historyLoads.take()
-  await load(conversation, threadId, () => isSameVisit() && isNewestLoad())
+  const isCurrent = () => isSameVisit() && isNewestLoad()
+  await load(conversation, threadId, isCurrent, keepUnsaved)
+  return isCurrent()
 }
 
-async function load(conversation: Conversation, threadId: number, isCurrent: () => boolean) {
+async function load(
+  conversation: Conversation,
+  threadId: number,
+  isCurrent: () => boolean,
+  complete: typeof keepUnsaved = (stored) => stored,
+) {
   const { ports } = conversation
   const reply = await service<ChatHistoryReply>('/api/chat/history', {
     query: { thread_id: threadId },
@@ -54,8 +67,7 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
     throw new Error('History response belongs to a different conversation')
 
   const stored = listOf<HistoryMessage>(reply.messages).filter(isFields)
-  if (Array.isArray(reply.followup_runs))
-    ports.followups.hydrate(threadId, reply.followup_runs as FollowupRun[])
+  if (Array.isArray(reply.followup_runs)) ports.followups.hydrate(threadId, reply.followup_runs)
   ports.background.restore(threadId, stored)
 
   const files = await fetchFileMetadataBatch(filesIn(stored))
@@ -70,7 +82,8 @@ async function load(conversation: Conversation, threadId: number, isCurrent: () 
   await showProjectOf(conversation, idOf(thread?.project_id), isCurrent)
   if (!isCurrent()) return
   const title = messages.length > 0 ? (titleOf(thread) ?? titleFrom(messages)) : null
-  const placed = keepPlaces(messages, conversation.getState().messages)
+  const shown = conversation.getState().messages
+  const placed = complete(keepPlaces(messages, shown), shown)
   conversation.setState({ messages: withTitle(placed, title), filing: {} })
 }
 
@@ -87,6 +100,17 @@ function keepPlaces(messages: ChatMessage[], shown: readonly ChatMessage[]): Cha
     const { id, locallySubmittedAt = 0 } = known
     return { ...message, id, locallySubmittedAt }
   })
+}
+
+function keepUnsaved(stored: ChatMessage[], shown: readonly ChatMessage[]): ChatMessage[] {
+  const messages = [...stored]
+  let place = 0
+  for (const message of shown) {
+    const known = messages.findIndex(({ id }) => id === message.id)
+    if (known >= 0) place = known + 1
+    else if (message.locallySubmittedAt && !message.storedId) messages.splice(place++, 0, message)
+  }
+  return messages
 }
 
 async function findThread({ threads }: Conversation, threadId: number) {

@@ -1,6 +1,6 @@
 import { goToSignIn, session } from '../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
-import type { ChatPorts, VoicePort } from './contract.ts'
+import type { ChatPorts, FollowupFacts, VoicePort } from './contract.ts'
 
 const nothing = () => {}
 
@@ -14,6 +14,15 @@ const SILENCE: VoicePort = {
   fail: nothing,
   stop: nothing,
   abortTranscription: nothing,
+}
+
+const NO_FOLLOWUPS: FollowupFacts = {
+  enabled: false,
+  isActive: false,
+  isManaged: false,
+  isPosting: false,
+  runs: [],
+  error: '',
 }
 
 const preferredModel = () =>
@@ -44,6 +53,17 @@ export const QUIET_PORTS: ChatPorts = {
     resolve: async (files) => ({ stored: [], raw: files, unavailable: [] }),
   },
   uploads: { storesFirst: async () => false, store: async () => [] },
-  followups: { enabled: () => false, start: () => false, stop: nothing, hydrate: nothing },
+  followups: {
+    enabled: () => false,
+    start: () => false,
+    stop: nothing,
+    hydrate: nothing,
+    getState: () => NO_FOLLOWUPS,
+    subscribe: () => nothing,
+    send: async () => false,
+    change: async () => false,
+    dismissError: nothing,
+    stayCurrent: () => nothing,
+  },
   background: { track: nothing, restore: nothing },
 }

@@ -6,7 +6,7 @@ export interface HistoryMessage {
   content?: string
   created_at?: string
   client_request_id?: string
-  followup_display?: FollowupDisplay
+  followup_display?: FollowupDisplay | null
   render_mode?: string
   model?: string
   requested_model?: string
@@ -50,9 +50,16 @@ export interface ChatMessage {
   authorId?: number | null
   authorName?: string | null
   renderMode?: string
-  followupDisplay?: FollowupDisplay | undefined
+  /** Null once the service has said that there is none. */
+  followupDisplay?: FollowupDisplay | null | undefined
   /** The answer waits for people in a shared conversation and stays hidden while it is blank. */
   awaitingParticipation?: boolean
+  /** In the displayed list alone: it is this addition to a request. */
+  followupEntry?: FollowupEntry
+  /** The same: written by the app itself, so nothing can be done with it. */
+  followupNotice?: boolean
+  /** The same: its work begins at `thinkStartedAt`; what came before stands with the additions. */
+  followupProgressSegment?: boolean
 }
 
 export interface FileMetadata {
@@ -117,16 +124,42 @@ export interface WorkHistory {
   events: unknown[]
 }
 
+/** An answer as it was written again for what the user had added. */
 export interface FollowupDisplay {
   run_id: string
-  item_ids: number[]
+  /** The additions that it takes into account. */
+  item_ids: readonly (number | string)[]
   response: string
-  assistant_id: number | string
+  assistant_id?: number | string
 }
 
+/** A request at the service, under its request id, with what the user has added to it since. */
 export interface FollowupRun {
   run_id: string
-  [field: string]: unknown
+  thread_id: number
+  /** "running"; "stopped", "failed" and "interrupted" are early ends, all else is a regular one. */
+  status: string
+  phase: string
+  items: readonly FollowupItem[]
+}
+
+export interface FollowupEntry {
+  run: FollowupRun
+  item: FollowupItem
+  /** Missing when the question isn't in the list. */
+  originalRequest: string | undefined
+}
+
+export interface FollowupItem {
+  id: number
+  /** Given by the device, so that a repetition isn't a second addition. */
+  client_id: string
+  text: string
+  /** "pending", "considering", "deferred", "held", "applied" or "removed". */
+  status: string
+  revision: number
+  created_at: string
+  received_at_ms: number | null
 }
 
 export interface ChatThread {

@@ -16,6 +16,7 @@ interface Around {
 export function stayCurrent(conversation: Conversation, around: Around): () => void {
   const stops = [
     conversation.ports.model.stayCurrent(),
+    conversation.ports.followups.stayCurrent(),
     lookAround(conversation, [...around.looks, lookForOthers(conversation, around.startNew)]),
     followThreadChannel(conversation),
     announceSharedMessages(conversation),

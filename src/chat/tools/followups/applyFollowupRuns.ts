@@ -1,0 +1,160 @@
+import type {
+  ActivityEntry,
+  ChatMessage,
+  FollowupDisplay,
+  FollowupItem,
+  FollowupRun,
+} from '../../engine/records.ts'
+import { additionsOf, isRunning } from './runs.ts'
+
+/**
+ * Puts what the user has added to each request between the request and its answer. `workOn` knows
+ * the steps of an answer that is still growing.
+ */
+export function applyFollowupRuns(
+  messages: readonly ChatMessage[],
+  runs: readonly FollowupRun[],
+  workOn = ({ activityLog = [] }: ChatMessage): readonly ActivityEntry[] => activityLog,
+): readonly ChatMessage[] {
+  const runOf = new Map(
+    runs.filter((run) => additionsOf(run).length > 0).map((run) => [run.run_id, run]),
+  )
+  if (!messages.some(({ clientRequestId = '' }) => runOf.has(clientRequestId))) return messages
+  return messages.flatMap((message) => {
+    const run = runOf.get(message.clientRequestId ?? '')
+    if (!run) return message
+    const answer = answerTo(run, messages)
+    const expand = (worked: ChatMessage) => [
+      ...exchange(run, worked, messages.find(isPartOf(run, 'user'))?.content),
+      finalAnswer(run, worked),
+    ]
+    if (message === answer) return expand({ ...answer, activityLog: workOn(answer) })
+    if (message.role !== 'user' || answer) return message
+    return [message, ...expand(placeholderFor(run, message))]
+  })
+}
+
+const isPartOf =
+  (run: FollowupRun, role: ChatMessage['role']) =>
+  (message: ChatMessage): boolean =>
+    message.role === role && message.clientRequestId === run.run_id
+
+/** The one that was written again for the additions, else the last. */
+function answerTo(run: FollowupRun, messages: readonly ChatMessage[]): ChatMessage | undefined {
+  const answers = messages.filter(isPartOf(run, 'assistant'))
+  return answers.find((answer) => displayOf(run, answer)) ?? answers.at(-1)
+}
+
+const displayOf = (run: FollowupRun, { followupDisplay }: ChatMessage): FollowupDisplay | null =>
+  followupDisplay?.run_id === run.run_id ? followupDisplay : null
+
+/** After a reload the request may still be at work, with its answer to come. */
+const placeholderFor = (run: FollowupRun, { created_at }: ChatMessage): ChatMessage => ({
+  id: `followup-answer-${run.run_id}`,
+  storedId: null,
+  role: 'assistant',
+  content: '',
+  created_at,
+  isStreaming: isRunning(run),
+  clientRequestId: run.run_id,
+})
+
+/** The additions as they count with this answer: those that it names are in it. */
+function countedAdditions(run: FollowupRun, answer: ChatMessage): FollowupItem[] {
+  const included = displayOf(run, answer)?.item_ids
+  const ids = Array.isArray(included) ? included.map(String) : []
+  return additionsOf(run).map((item) =>
+    ids.includes(String(item.id)) ? { ...item, status: 'applied' } : item,
+  )
+}
+
+/** Each addition with the acknowledgement before it, which holds the work up to its receipt. */
+function exchange(
+  run: FollowupRun,
+  answer: ChatMessage,
+  originalRequest: string | undefined,
+): ChatMessage[] {
+  let cut = -Infinity
+  let startedAt = answer.thinkStartedAt
+  return countedAdditions(run, answer).flatMap((item, position) => {
+    const receivedAt = item.received_at_ms ?? undefined
+    const place = `${run.run_id}-${item.id}`
+    const common = { storedId: null, created_at: item.created_at, isStreaming: false }
+    const acknowledgement: ChatMessage = {
+      ...common,
+      id: `followup-ack-${place}`,
+      role: 'assistant',
+      content: position === 0 ? FIRST_SAVED : NEXT_SAVED,
+      followupNotice: true,
+      activityLog: receivedAt === undefined ? [] : between(answer.activityLog, cut, receivedAt),
+      thinkStartedAt: startedAt,
+      thinkEndedAt: receivedAt,
+      workEndedAt: receivedAt,
+    }
+    const addition: ChatMessage = {
+      ...common,
+      id: `followup-${place}`,
+      role: 'user',
+      content: item.text,
+      followupEntry: { run, item, originalRequest },
+    }
+    if (receivedAt !== undefined) cut = startedAt = receivedAt
+    return [acknowledgement, addition]
+  })
+}
+
+const between = (log: readonly ActivityEntry[] = [], from: number, to: number) =>
+  log.filter(({ ts }) => ts >= from && ts < to)
+
+function finalAnswer(run: FollowupRun, answer: ChatMessage): ChatMessage {
+  const items = countedAdditions(run, answer)
+  const cut = items.findLast(({ received_at_ms }) => received_at_ms !== null)?.received_at_ms
+  return {
+    ...answer,
+    ...textOf(run, answer, items),
+    activityLog: between(answer.activityLog, cut ?? -Infinity, Infinity),
+    thinkStartedAt: cut ?? answer.thinkStartedAt,
+    followupProgressSegment: true,
+  }
+}
+
+function textOf(
+  run: FollowupRun,
+  answer: ChatMessage,
+  items: readonly FollowupItem[],
+): Pick<ChatMessage, 'content' | 'followupNotice'> {
+  const display = displayOf(run, answer)
+  const has = (...statuses: string[]) => items.some(({ status }) => statuses.includes(status))
+  if (!display && isRunning(run) && has('pending', 'considering'))
+    return { content: CHECKING, followupNotice: true }
+  if (!display && has('applied'))
+    return {
+      content: answer.followupDisplay === null ? NOT_LOADED : LOADING,
+      followupNotice: true,
+    }
+  const text = display?.response || answer.content
+  // The text of an answer that is still growing isn't in its record.
+  const isComplete = !isRunning(run) && !answer.isStreaming
+  const note = isComplete && items.some(({ status }) => status !== 'applied') && noteFor(run)
+  return {
+    content: [text, note].filter((part) => part && part.trim()).join('\n\n'),
+    followupNotice: !display && !answer.content.trim(),
+  }
+}
+
+const noteFor = ({ status }: FollowupRun) =>
+  ['stopped', 'failed', 'interrupted'].includes(status) ? ENDED_EARLY : NOT_INCLUDED
+
+const FIRST_SAVED =
+  "I'm working on your request. Your added detail was saved; I'll show whether it was included."
+const NEXT_SAVED =
+  "Your additional detail was saved. I'll check whether I can include it in this response."
+const CHECKING =
+  "I've received your addition. I'll check whether I can include it in this response."
+const LOADING = 'Your addition was incorporated. Loading the updated response…'
+const NOT_LOADED =
+  'Your addition was incorporated, but I could not load the revised answer here. Please reopen this conversation.'
+const ENDED_EARLY =
+  'The additions marked “Saved · not applied” were not applied. Check the original result before continuing.'
+const NOT_INCLUDED =
+  'Your added details were saved but were not included. Use “Continue with these details” to send them with the original request. Quorvin will check what was already completed first.'

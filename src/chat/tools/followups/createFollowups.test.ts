@@ -1,0 +1,178 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createChatEngine } from '../../engine/createChatEngine.ts'
+import { answerStream, pass, setUpFakeService } from '../../engine/fakeService.ts'
+import type { ChatStore } from '../../engine/contract.ts'
+import { textOf } from '../../engine/read.ts'
+import { createFollowups } from './createFollowups.ts'
+
+const world = setUpFakeService()
+const RUNS = 'GET /api/chat/followups'
+const ADD = 'POST /api/chat/followups'
+
+beforeEach(() => {
+  const page = Object.assign(new EventTarget(), {
+    Quorvin: { user: { id: 1 }, csrfToken: 't' },
+    hidden: false,
+  })
+  vi.stubGlobal('window', page)
+  vi.stubGlobal('document', page)
+})
+
+async function start() {
+  const followups = createFollowups(() => chat)
+  const chat: ChatStore = createChatEngine({ followups })
+  followups.stayCurrent()
+  await pass(10)
+  return { chat, followups }
+}
+
+/** A message on its way to an answer, which the service lists as a run. */
+async function ask(runs: (runId: string) => object[] = (run_id) => [run(run_id)]) {
+  const { service } = world
+  let runId = ''
+  service.on(RUNS, () => ({ enabled: true, runs: runId ? runs(runId) : [] }))
+  const stream = answerStream()
+  service.on('send', (request) => {
+    runId = textOf(request.form.get('client_request_id'))
+    return stream.answer(request)
+  })
+  const app = await start()
+  void app.chat.send({ text: 'Which offer?' })
+  await pass(2600)
+  return { ...app, runId, stream }
+}
+
+const run = (run_id: string, facts: object = {}) => ({
+  run_id,
+  thread_id: '7',
+  status: 'running',
+  phase: 'working',
+  items: [],
+  ...facts,
+})
+
+test('an addition whose receipt was lost is repeated as the same one', async () => {
+  const { followups, runId } = await ask()
+  const { service } = world
+  expect(service.received('send')[0]?.form.get('followup_mode')).toBe('1')
+  service.on(ADD, () => Promise.reject(new TypeError('offline')))
+  expect(await followups.send('It must be slate.')).toBe(false)
+  expect(followups.getState()).toMatchObject({
+    error: 'Could not save that change. Your text has been kept. Please retry.',
+    isPosting: false,
+  })
+  service.on(ADD, () => ({}))
+  for (const text of ['It must be slate.', 'It must be slate.', 'In grey.'])
+    expect(await followups.send(text)).toBe(true)
+  const sent = service.received(ADD).map(({ json }) => json)
+  expect(sent.map(({ run_id }) => run_id)).toEqual(Array(4).fill(runId))
+  const [first, second, third, fourth] = sent.map(({ client_id }) => client_id)
+  expect(second).toBe(first)
+  expect(new Set([second, third, fourth]).size).toBe(3)
+})
+
+test('additions are refused before the request has started, and when they are too long', async () => {
+  const { chat, followups } = await start()
+  world.service.on(RUNS, () => ({ enabled: true }))
+  window.dispatchEvent(new Event('focus'))
+  await pass(0)
+  expect(await followups.send('Too early')).toBe(false)
+  expect(followups.getState().error).toMatch(/^Wait for the current request/)
+  chat.startNew()
+
+  const { followups: busy } = await ask()
+  expect(await busy.send('x'.repeat(5001))).toBe(false)
+  expect(busy.getState().error).toMatch(/^Keep each addition under 5,000/)
+  expect(await busy.send('x'.repeat(5000))).toBe(true)
+  expect(world.service.received(ADD)).toHaveLength(1)
+})
+
+test('the service is asked only while there is something to wait for', async () => {
+  const { chat, followups, stream } = await ask()
+  const asked = () => world.service.received(RUNS).length
+  const before = asked()
+  await pass(5000)
+  expect(asked()).toBe(before + 2)
+  const { runs } = followups.getState()
+  expect(followups.getState().isActive).toBe(true)
+
+  stream.send({ content: 'Slate.' }, { type: 'tool_meta', tool_meta: { db_message_id: 9 } })
+  stream.send('[DONE]')
+  stream.close()
+  await pass(100)
+  expect(chat.getState().isSending).toBe(false)
+  // The service still lists it, but nothing keeps the user from the next message.
+  expect(followups.getState()).toMatchObject({ isActive: false, runs })
+  world.service.on(RUNS, () => ({
+    enabled: true,
+    runs: [run(runs[0]!.run_id, { status: 'done' })],
+  }))
+  await pass(2500)
+  const after = asked()
+  await pass(60_000)
+  expect(asked()).toBe(after)
+  expect(world.service.received('GET /api/chat/history')).toEqual([])
+})
+
+test('what ended requests have left behind is read once', async () => {
+  const item = { id: 3, client_id: 'c', text: 'In grey.', status: 'applied', revision: 1 }
+  let status = 'running'
+  const { chat, runId } = await ask((run_id) => [run(run_id, { status, items: [item] })])
+  const { service } = world
+  const display = { run_id: runId, item_ids: [3], response: 'Grey slate.', assistant_id: 9 }
+  let isDown = true
+  service.on('GET /api/chat/history', () => {
+    if (isDown) throw new TypeError('offline')
+    return {
+      messages: [
+        { id: 8, role: 'user', message: 'Which offer?', client_request_id: runId },
+        {
+          id: 9,
+          role: 'assistant',
+          message: 'Slate.',
+          client_request_id: runId,
+          followup_display: display,
+        },
+      ],
+    }
+  })
+  chat.stop()
+  status = 'done'
+  await pass(100)
+  expect(service.received('GET /api/chat/history')).toHaveLength(1)
+  isDown = false
+  chat.prefill('Thanks')
+  await pass(100)
+  expect(chat.getState().messages.at(-1)).toMatchObject({ storedId: 9, followupDisplay: display })
+  await pass(10_000)
+  window.dispatchEvent(new Event('focus'))
+  await pass(100)
+  expect(service.received('GET /api/chat/history')).toHaveLength(2)
+})
+
+test('late answers about another conversation are dropped; shared ones take no additions', async () => {
+  const { service } = world
+  const threads = [{ id: 1 }, { id: 2 }, { id: 3, has_collaborators: true }]
+  service.on('GET /api/chat/threads', () => ({ threads }))
+  service.on('GET /api/chat/history', () => ({ messages: [] }))
+  service.on(RUNS, async ({ query }) => {
+    const thread_id = query.get('thread_id')
+    await new Promise((done) => setTimeout(done, thread_id === '1' ? 500 : 100))
+    return { enabled: true, runs: [run(`run of ${thread_id}`, { thread_id })] }
+  })
+  const { chat, followups } = await start()
+  await chat.threads.load()
+  void chat.open(1)
+  await pass(50)
+  void chat.open(2)
+  await pass(1000)
+  expect(followups.getState().runs.map(({ run_id }) => run_id)).toEqual(['run of 2'])
+  void chat.open(3)
+  await pass(1000)
+  expect(followups.getState()).toMatchObject({ enabled: false, runs: [] })
+  expect(service.received(RUNS).map(({ query }) => query.get('thread_id'))).toEqual([
+    null,
+    '1',
+    '2',
+  ])
+})

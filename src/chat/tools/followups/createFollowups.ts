@@ -1,0 +1,203 @@
+import { shallow } from 'zustand/shallow'
+import { createStore } from 'zustand/vanilla'
+import { createLatest } from '../../../lib/latest.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
+import { session } from '../../../lib/session.ts'
+import { whileSame } from '../../engine/background/whileSame.ts'
+import type { ChatStore, FollowupFacts, FollowupPort } from '../../engine/contract.ts'
+import type { FollowupRun } from '../../engine/records.ts'
+import { isShared } from '../../engine/threads.ts'
+import { createEndings } from './endings.ts'
+import { followRuns } from './followRuns.ts'
+import { changeAddition, loadRuns, postAddition, stopRun } from './requests.ts'
+import { additionsOf, hasAnswer, isRunning, mergeFollowupRuns, readRuns } from './runs.ts'
+
+const LONGEST_ADDITION = 5000
+const LONGEST_START_MS = 20 * 60_000
+
+const NOTHING: FollowupFacts = {
+  enabled: false,
+  isActive: false,
+  isManaged: false,
+  isPosting: false,
+  runs: [],
+  error: '',
+}
+
+/** Knows which requests of the open conversation take additions, and what becomes of those. */
+export function createFollowups(openChat: () => ChatStore): FollowupPort {
+  const { getState, setState, subscribe } = createStore<FollowupFacts>(() => NOTHING)
+  const looks = createLatest()
+  const receipts = createRetryIds()
+  const endings = createEndings(openChat)
+  /** The service's last word on whether this user may add at all. */
+  let isOffered = false
+  /** The last message that this device has sent. */
+  let local: { runId: string; threadId: number; startedAt: number } | null = null
+
+  const openThread = () => openChat().getState().threadId
+  const isAnswered = (runId: string) => hasAnswer(openChat().getState().messages, runId)
+  /** The service may be busy for a moment longer with a request whose answer is complete here. */
+  const isOpen = (run: FollowupRun) =>
+    isRunning(run) && (additionsOf(run).length > 0 || !isAnswered(run.run_id))
+
+  /** Much of the state follows from the conversation, and changes with it. */
+  function update(change: Partial<FollowupFacts> = {}) {
+    const known = { ...getState(), ...change }
+    isOffered &&= isEligible(openChat())
+    const isActive = known.runs.some(isOpen)
+    const next = { ...known, enabled: isOffered, isActive, isManaged: isActive }
+    if (!shallow(next, getState())) setState(next)
+  }
+
+  const merge = (runs: unknown) =>
+    update({ runs: mergeFollowupRuns(getState().runs, readRuns(runs, openThread())) })
+
+  const refuse = (error: string) => {
+    update({ error })
+    return false
+  }
+
+  async function look() {
+    const isNewest = looks.take()
+    try {
+      const { enabled, runs } = await loadRuns(openThread())
+      if (!isNewest()) return
+      isOffered = enabled === true
+      merge(runs)
+    } catch {
+      // What is known holds until a look succeeds.
+    }
+  }
+
+  /** The message of this device that the service hasn't listed yet. */
+  function startingRun(): string | null {
+    if (!local || local.threadId !== openThread() || isAnswered(local.runId)) return null
+    const isListed = getState().runs.some(({ run_id }) => run_id === local?.runId)
+    return isListed || Date.now() - local.startedAt > LONGEST_START_MS ? null : local.runId
+  }
+  const currentRun = () => getState().runs.find(isOpen)?.run_id ?? startingRun()
+
+  /** Whether the service will have news of its own accord. */
+  const isAwaited = () =>
+    getState().enabled && (startingRun() !== null || getState().runs.some(isRunning))
+
+  return {
+    getState,
+    subscribe,
+    enabled: () => getState().enabled,
+
+    start(runId, threadId) {
+      if (!getState().enabled) return false
+      local = { runId, threadId, startedAt: Date.now() }
+      receipts.release('addition')
+      update({ error: '' })
+      return true
+    },
+
+    async send(text) {
+      const { enabled, isPosting } = getState()
+      if (!enabled || isPosting) return false
+      const run_id = currentRun()
+      if (!run_id) return refuse(TOO_EARLY)
+      if (text.length > LONGEST_ADDITION) return refuse(TOO_LONG)
+      const threadId = openThread()
+      update({ isPosting: true, error: '' })
+      try {
+        const { runs } = await receipts.send('addition', { run_id, text }, (client_id) =>
+          postAddition({ run_id, client_id, text }),
+        )
+        if (threadId === openThread()) merge(runs)
+        void look()
+        return true
+      } catch (error) {
+        return refuse(messageOf(error))
+      } finally {
+        update({ isPosting: false })
+      }
+    },
+
+    async change(run, item, text) {
+      try {
+        await changeAddition(run, item, text)
+        update({ error: '' })
+        return true
+      } catch (error) {
+        return refuse(messageOf(error))
+      } finally {
+        await look()
+      }
+    },
+
+    stop() {
+      const runId = currentRun()
+      if (!getState().enabled || !runId) return
+      stopRun(runId)
+        .catch(() => refuse(NOT_STOPPED))
+        .finally(() => void look())
+    },
+
+    hydrate(threadId, listed) {
+      if (threadId !== openThread() || !isEligible(openChat())) return
+      const { runs } = getState()
+      const found = readRuns(listed, threadId)
+      const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
+      endings.note(found)
+      update({ runs: mergeFollowupRuns(runs, found.filter(isNew)) })
+    },
+
+    dismissError: () => update({ error: '' }),
+
+    stayCurrent() {
+      const chat = openChat()
+      const { threads } = chat
+      const readEndings = () => void (getState().enabled && endings.read(getState().runs))
+      const stops = [
+        chat.subscribe(() => update()),
+        threads.subscribe(() => update()),
+        whileSame(
+          [chat, threads],
+          () => (isEligible(chat) ? (openThread() ?? 'new') : null),
+          follow,
+        ),
+        // The end of an answer is mostly that of its request.
+        whileSame(
+          [chat],
+          () => (chat.getState().isSending ? 1 : null),
+          () => () => void look(),
+        ),
+        chat.subscribe(readEndings),
+        subscribe(readEndings),
+      ]
+      return () => {
+        for (const stop of stops) stop()
+      }
+    },
+  }
+
+  /** From the opening of a conversation until the next. */
+  function follow() {
+    const stop = followRuns({ look, isAwaited })
+    return () => {
+      stop()
+      looks.drop()
+      update({ runs: [], error: '' })
+    }
+  }
+}
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
+
+const TOO_EARLY = 'Wait for the current request to start, then send your addition again.'
+const TOO_LONG =
+  'Keep each addition under 5,000 characters. Longer material can be sent after this response.'
+const NOT_STOPPED =
+  'The server did not confirm Stop. An action already sent may still finish. Retry Stop or check the conversation before repeating it.'
+
+/** Where several people write, nobody adds to the request of another. */
+function isEligible({ getState, threads }: ChatStore): boolean {
+  const { threadId, project, filing } = getState()
+  const thread = threads.getState().threads.find(({ id }) => id === threadId)
+  const isAlone = !project && !filing.projectId && !isShared(thread) && thread?.is_owner !== false
+  return isAlone && Number(session().user?.id) > 0
+}

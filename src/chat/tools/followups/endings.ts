@@ -1,0 +1,36 @@
+import type { ChatStore } from '../../engine/contract.ts'
+import type { FollowupRun } from '../../engine/records.ts'
+import { additionsOf, hasAnswer, isRunning } from './runs.ts'
+
+/**
+ * What requests leave behind when they end is in the history: an answer that was written again for
+ * the additions, or one that never arrived here.
+ */
+export function createEndings(openChat: () => ChatStore) {
+  const known = new Set<string>()
+
+  const isNews = (run: FollowupRun) =>
+    !isRunning(run) &&
+    !known.has(keyOf(run)) &&
+    (additionsOf(run).length > 0 ||
+      (run.status !== 'stopped' && !hasAnswer(openChat().getState().messages, run.run_id)))
+
+  return {
+    /** The messages on their way into the list are as new as these. */
+    note(runs: readonly FollowupRun[]) {
+      for (const run of runs) if (!isRunning(run)) known.add(keyOf(run))
+    },
+
+    /** Reads the history once for what has ended; after a failure again with the next change. */
+    async read(runs: readonly FollowupRun[]) {
+      const { isSending, historyLoading } = openChat().getState()
+      const ended = isSending || historyLoading ? [] : runs.filter(isNews)
+      if (ended.length === 0) return
+      for (const run of ended) known.add(keyOf(run))
+      if (await openChat().refresh()) return
+      for (const run of ended) known.delete(keyOf(run))
+    },
+  }
+}
+
+const keyOf = ({ run_id, status }: FollowupRun) => `${run_id}:${status}`

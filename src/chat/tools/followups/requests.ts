@@ -1,0 +1,30 @@
+import { createClient } from '../../../lib/http.ts'
+import type { FollowupItem, FollowupRun } from '../../engine/records.ts'
+
+const ADDRESS = '/api/chat/followups'
+const FAILED = 'Could not save that change. Your text has been kept. Please retry.'
+
+const request = createClient({
+  errors: ['message'],
+  fallback: FAILED,
+  unreachable: FAILED,
+  badJson: 'empty',
+  xhr: true,
+})
+
+export const loadRuns = (threadId: number | null) =>
+  request(ADDRESS, { query: { thread_id: threadId } })
+
+/** Repeated with the same client id, it is still one addition. */
+export const postAddition = (addition: { run_id: string; client_id: string; text: string }) =>
+  request(ADDRESS, { method: 'POST', json: addition })
+
+/** Without a text, the addition is removed. */
+export function changeAddition({ run_id }: FollowupRun, item: FollowupItem, text?: string) {
+  const { id, revision } = item
+  const change = text === undefined ? { remove: true } : { text }
+  return request(ADDRESS, { method: 'PATCH', json: { run_id, id, revision, ...change } })
+}
+
+export const stopRun = (runId: string) =>
+  request(`${ADDRESS}/stop`, { method: 'POST', json: { run_id: runId }, keepalive: true })
