@@ -1,7 +1,7 @@
 import { useEffect, type ReactNode } from 'react'
 import { Composer } from './composer/Composer.tsx'
 import { StreamingMessageBody } from './messages/body/MessageBody.tsx'
-import { MessageList } from './messages/MessageList.tsx'
+import { MessageList } from './messages/list/MessageList.tsx'
 import './conversation.css'
 
 interface ConversationProps {

@@ -1,0 +1,87 @@
+import { elementScroll, useVirtualizer, type ReactVirtualizer } from '@tanstack/react-virtual'
+import { useCallback, useLayoutEffect, useRef, type ReactNode } from 'react'
+import { Message } from '../Message.tsx'
+import { followNewest, type Follower } from './followNewest.ts'
+import type { ShownMessage } from './useShownMessages.ts'
+
+interface VirtualMessagesProps {
+  scroller: HTMLElement
+  /** The first row. */
+  above: ReactNode
+  messages: readonly ShownMessage[]
+  /** Changes when something new should be seen, wherever the user is. */
+  newest: unknown
+}
+
+type List = ReactVirtualizer<HTMLElement, HTMLElement>
+
+const USUAL_HEIGHT = 80
+const PADDING = 24
+/** How far beyond the view messages are drawn. */
+const MARGIN = 400
+
+/** One conversation. Only what is near the view is in the page; it opens at its end. */
+export function VirtualMessages({ scroller, above, messages, newest }: VirtualMessagesProps) {
+  const follower = useRef<Follower | null>(null)
+  const height = useRef(0)
+  const count = messages.length + 1
+  // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized by a compiler
+  const list: List = useVirtualizer({
+    count,
+    getScrollElement: () => scroller,
+    getItemKey: useCallback((index: number) => messages[index - 1]?.key ?? 'above', [messages]),
+    estimateSize: () => USUAL_HEIGHT,
+    paddingStart: PADDING,
+    paddingEnd: PADDING,
+    initialOffset: () => count * USUAL_HEIGHT,
+    rangeExtractor: ({ startIndex, endIndex }) => near(list, startIndex, endIndex),
+    // A following list scrolls with short pauses: none of them is news to the rows.
+    isScrollingResetDelay: 1000,
+    directDomUpdates: true,
+    directDomUpdatesMode: 'position',
+    scrollToFn(...target) {
+      const scroll = () => elementScroll(...target)
+      if (follower.current) follower.current.correct(scroll)
+      else scroll()
+    },
+    onChange(changed) {
+      const size = changed.getTotalSize()
+      if (size === height.current) return
+      height.current = size
+      follower.current?.heightChanged()
+    },
+  })
+
+  useLayoutEffect(() => {
+    const following = followNewest(scroller)
+    follower.current = following
+    return () => {
+      follower.current = null
+      following.stop()
+    }
+  }, [scroller])
+  useLayoutEffect(() => follower.current?.jumpToLatest(), [newest])
+
+  return (
+    <div className="qv-thread-list" ref={list.containerRef}>
+      {list.getVirtualItems().map(({ key, index }) => {
+        const shown = messages[index - 1]
+        return (
+          <div key={key} className="qv-thread-row" data-index={index} ref={list.measureElement}>
+            {shown ? <Message message={shown.message} /> : above}
+          </div>
+        )
+      })}
+    </div>
+  )
+}
+
+function near({ measurementsCache: rows }: List, first: number, last: number): number[] {
+  const top = (rows[first]?.start ?? 0) - MARGIN
+  const bottom = (rows[last]?.end ?? 0) + MARGIN
+  let from = first
+  let to = last
+  while ((rows[from - 1]?.end ?? -Infinity) > top) from -= 1
+  while ((rows[to + 1]?.start ?? Infinity) < bottom) to += 1
+  return Array.from({ length: to - from + 1 }, (_, index) => from + index)
+}

@@ -1,0 +1,32 @@
+import { useMemo } from 'react'
+import type { ChatMessage } from '../../engine/records.ts'
+import { useChat } from '../../useChat.tsx'
+import { PLACES } from '../places.ts'
+
+export interface ShownMessage {
+  /** Stays the same when the service has stored the message, and when the list is read again. */
+  key: string
+  message: ChatMessage
+}
+
+const useWithAdditions = PLACES.followups?.useWithAdditions ?? ((messages) => messages)
+
+/** What the list shows of the conversation. */
+export function useShownMessages(): readonly ShownMessage[] {
+  const messages = useWithAdditions(useChat((state) => state.messages))
+  return useMemo(() => withKeys(messages.filter(isShown)), [messages])
+}
+
+/** In a shared conversation an answer stays hidden until it is sure that the assistant gives it. */
+const isShown = ({ awaitingParticipation, content }: ChatMessage) =>
+  !awaitingParticipation || content.trim() !== ''
+
+export function withKeys(messages: readonly ChatMessage[]): ShownMessage[] {
+  const seen = new Map<string, number>()
+  return messages.map((message) => {
+    const name = `${message.clientRequestId ?? message.id}:${message.role}`
+    const count = seen.get(name) ?? 0
+    seen.set(name, count + 1)
+    return { key: count === 0 ? name : `${name}:${count}`, message }
+  })
+}
