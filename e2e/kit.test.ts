@@ -127,6 +127,39 @@ test('what is selected is counted, up to the limit', async ({ page, kit }) => {
   await expect(page.getByLabel('Choose Milton Bakery gutters')).toBeDisabled()
 })
 
+test('what is said is added to the text', async ({ page, kit }) => {
+  let answer = { status: 503, json: {} }
+  await page.route('**/api/transcribe', (route) => route.fulfill(answer))
+  await kit.open('dictation')
+  const dictate = async () => {
+    await button(page, 'Dictate this field').click()
+    await button(page, 'Stop and transcribe').click()
+  }
+  await dictate()
+  await expect(page.getByRole('alert')).toHaveText(/Could not transcribe/)
+  answer = { status: 200, json: { success: true, text: ' The roof in spring. ' } }
+  await dictate()
+  await expect(page.getByLabel('Note')).toHaveValue('Gutters first. The roof in spring.')
+
+  await button(page, 'Dictate this field').click()
+  await button(page, 'Cancel dictation').click()
+  await expect(button(page, 'Dictate this field')).toBeVisible()
+  await expect(page.getByRole('alert')).toBeHidden()
+})
+
+test('news stays while it is read', async ({ page, kit }) => {
+  await page.clock.install()
+  await kit.open('lists')
+  await button(page, 'Send the quote').click()
+  const news = page.getByText('The quote is on its way.')
+  await news.hover()
+  await page.clock.runFor(3000)
+  await expect(news).toBeVisible()
+  await page.mouse.move(0, 0)
+  await page.clock.runFor(3000)
+  await expect(news).toBeHidden()
+})
+
 test('a dragged width is kept within its limits', async ({ page, kit }) => {
   await kit.open('resize')
   const edge = page.getByRole('separator', { name: 'Resize layers' })

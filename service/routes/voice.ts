@@ -14,9 +14,14 @@ export default function voice(world: World) {
   world.on('POST /api/transcribe', ({ form }) => {
     const sound = form.get('audio')
     if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There is no recording.')
-    if (!/\.(webm|m4a|ogg|wav)$/.test(sound.name)) throw refuse(415, 'Unknown kind of recording.')
-    if (!form.get('voice_turn_id')) throw refuse(422, 'The voice turn is missing.')
-    return { success: true, text: 'What is on my list for today?' }
+    if (!/\.(webm|m4a|mp4|ogg|wav)$/.test(sound.name))
+      throw refuse(415, 'Unknown kind of recording.')
+    const isTurn = form.has('voice_turn_id')
+    // The rest is dictated into fields.
+    return {
+      success: true,
+      text: isTurn ? 'What is on my list for today?' : 'Call Dana about the gutters.',
+    }
   })
 
   world.on('POST /api/voice/speak', ({ json }) => {

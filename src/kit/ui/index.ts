@@ -8,6 +8,9 @@ export { ConfirmInPlace } from './controls/ConfirmInPlace.tsx'
 export { IconButton, type IconButtonProps } from './controls/IconButton.tsx'
 export { Spinner } from './controls/Spinner.tsx'
 
+export { DictationButton } from './dictation/DictationButton.tsx'
+export { addSpoken, useDictation } from './dictation/useDictation.ts'
+
 export { saveBlob } from './downloads/saveBlob.ts'
 export { downloadFromService, ServiceDownload } from './downloads/ServiceDownload.tsx'
 
@@ -62,8 +65,10 @@ export { List, Row } from './lists/Row.tsx'
 export { SelectAllBox, SelectBox } from './lists/SelectBox.tsx'
 export { SelectionBar } from './lists/SelectionBar.tsx'
 export { Skeleton } from './lists/Skeleton.tsx'
+export { Stat, Stats } from './lists/Stat.tsx'
 export { Table, type Column } from './lists/Table.tsx'
 export { useDragOrder } from './lists/useDragOrder.ts'
+export { useNotice } from './lists/useNotice.tsx'
 
 export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'

@@ -1,18 +1,18 @@
-import type { ReactNode } from 'react'
+import type { ComponentProps } from 'react'
 import { UiIcon, type IconName } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import './notice.css'
 
 export type NoticeTone = 'info' | 'success' | 'warning' | 'error'
 
-interface NoticeProps {
+interface NoticeProps extends Omit<ComponentProps<'div'>, 'role'> {
   tone?: NoticeTone
   onRetry?: (() => void) | undefined
   retryLabel?: string
   retrying?: boolean
   onDismiss?: (() => void) | undefined
-  children: ReactNode
 }
 
 const ICONS: Record<NoticeTone, IconName> = {
@@ -29,11 +29,14 @@ export function Notice({
   retryLabel = 'Try again',
   retrying = false,
   onDismiss,
+  className,
   children,
+  ...rest
 }: NoticeProps) {
   return (
     <div
-      className="qv-notice qv-shape-container"
+      {...rest}
+      className={classes('qv-notice qv-shape-container', className)}
       data-tone={tone}
       role={tone === 'error' ? 'alert' : 'status'}
     >

@@ -9,6 +9,8 @@ import { Pager } from './Pager.tsx'
 import { PhoneUserCard } from './PhoneUserCard.tsx'
 import { List, Row } from './Row.tsx'
 import { Skeleton } from './Skeleton.tsx'
+import { Stat, Stats } from './Stat.tsx'
+import { useNotice } from './useNotice.tsx'
 
 const nothingYet = {
   icon: 'check' as const,
@@ -57,6 +59,22 @@ export default {
         </div>
       )
     },
+    'News that goes by itself': () => {
+      const { notice, tell } = useNotice(1500)
+      return (
+        <div className="qv-gallery-form">
+          <Button onClick={() => tell('The quote is on its way.')}>Send the quote</Button>
+          {notice}
+        </div>
+      )
+    },
+    Numbers: () => (
+      <Stats>
+        <Stat label="Open quotes" value="3" note="$18,420 together" />
+        <Stat label="Run out this week" value="1" tone="warning" icon="clock" onOpen={() => {}} />
+        <Stat label="Accepted" value="12" tone="success" onOpen={() => {}} selected />
+      </Stats>
+    ),
     Loading: () => <Skeleton count={3} />,
     'Loading cards': () => <Skeleton shape="cards" count={3} />,
     Empty: () => (

@@ -1,0 +1,20 @@
+import { useState } from 'react'
+import type { GalleryEntry } from '../../gallery/entries.ts'
+import { TextAreaField } from '../fields/TextAreaField.tsx'
+import { DictationButton } from './DictationButton.tsx'
+import { addSpoken } from './useDictation.ts'
+
+export default {
+  title: 'Dictation',
+  examples: {
+    'Beside a field': () => {
+      const [note, setNote] = useState('Gutters first.')
+      return (
+        <div className="qv-gallery-form">
+          <TextAreaField label="Note" value={note} onChange={setNote} />
+          <DictationButton onText={(said) => setNote((text) => addSpoken(text, said))} />
+        </div>
+      )
+    },
+  },
+} satisfies GalleryEntry

@@ -1,0 +1,46 @@
+/** The first of these that the device can write; otherwise it chooses by itself. */
+const FORMATS = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm']
+const LONGEST_MS = 120_000
+
+export const canRecord = (): boolean =>
+  'MediaRecorder' in globalThis && Boolean(navigator.mediaDevices?.getUserMedia)
+
+export interface Recording {
+  /** What was said, once it is stopped; the microphone is free by then. */
+  clip: Promise<Blob>
+  stop: () => void
+}
+
+/** Records in one piece until it is stopped, two minutes have passed or `signal` gives it up. */
+export async function recordClip(signal: AbortSignal): Promise<Recording> {
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
+  const release = () => stream.getTracks().forEach((track) => track.stop())
+  try {
+    signal.throwIfAborted()
+    const mimeType = FORMATS.find((format) => MediaRecorder.isTypeSupported(format))
+    const recorder = new MediaRecorder(stream, mimeType ? { mimeType } : {})
+    const stop = () => {
+      if (recorder.state !== 'inactive') recorder.stop()
+    }
+    const clip = follow(recorder).finally(release)
+    recorder.start()
+    const timer = setTimeout(stop, LONGEST_MS)
+    recorder.addEventListener('stop', () => clearTimeout(timer))
+    signal.addEventListener('abort', stop)
+    return { clip, stop }
+  } catch (error) {
+    release()
+    throw error
+  }
+}
+
+function follow(recorder: MediaRecorder): Promise<Blob> {
+  const pieces: Blob[] = []
+  return new Promise((resolve, reject) => {
+    recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data))
+    recorder.addEventListener('error', reject)
+    recorder.addEventListener('stop', () =>
+      resolve(new Blob(pieces, { type: recorder.mimeType || 'audio/webm' })),
+    )
+  })
+}

@@ -1,0 +1,126 @@
+import { useEffect, useRef, useState } from 'react'
+import { createClient, RequestError } from '../../../lib/http.ts'
+import { canRecord, recordClip, type Recording } from './recordClip.ts'
+
+export interface DictationOptions {
+  /** Gets what was said, trimmed and never empty. */
+  onText: (text: string) => void
+  /** True from the press until the words are there or it was given up. */
+  onBusy?: ((busy: boolean) => void) | undefined
+  address?: string
+  /** Without its ending. */
+  fileName?: string
+  words?: Partial<typeof WORDS>
+}
+
+const WORDS = {
+  unavailable:
+    'Voice input is not available in this browser. You can type here or use keyboard dictation.',
+  refused: 'Allow microphone access to dictate this field.',
+  interrupted: 'Recording stopped unexpectedly. Please try again.',
+  unusable: 'Try a shorter recording.',
+  failed: 'Could not transcribe that recording. Please try again.',
+  late: 'Transcription timed out. Please try again.',
+}
+
+interface Run {
+  cancel: AbortController
+  recording?: Recording
+}
+
+type Phase = 'idle' | 'opening' | 'recording' | 'transcribing'
+
+const LARGEST = 24 * 1024 ** 2
+
+/** One recording at a time, and the words in it. */
+export function useDictation(options: DictationOptions) {
+  const [phase, setPhase] = useState<Phase>('idle')
+  const [error, setError] = useState<string | null>(null)
+  const latest = useRef(options)
+  const running = useRef<Run | null>(null)
+  useEffect(() => {
+    latest.current = options
+  })
+  useEffect(() => () => running.current?.cancel.abort(), [])
+
+  async function start() {
+    if (running.current) return
+    const words = { ...WORDS, ...options.words }
+    if (!canRecord()) return setError(words.unavailable)
+    const run: Run = { cancel: new AbortController() }
+    const { signal } = run.cancel
+    const enter = (next: Phase) => signal.aborted || setPhase(next)
+    running.current = run
+    setError(null)
+    options.onBusy?.(true)
+    signal.addEventListener('abort', end)
+    try {
+      enter('opening')
+      run.recording = await recordClip(signal)
+      enter('recording')
+      const clip = await run.recording.clip
+      signal.throwIfAborted()
+      enter('transcribing')
+      const text = await transcribe(clip, options, words, signal)
+      signal.throwIfAborted()
+      latest.current.onText(text)
+    } catch (failure) {
+      if (!signal.aborted) setError(explain(failure, words))
+    } finally {
+      if (!signal.aborted) end()
+    }
+  }
+
+  function end() {
+    running.current = null
+    setPhase('idle')
+    latest.current.onBusy?.(false)
+  }
+
+  return {
+    phase,
+    error,
+    start: () => void start(),
+    /** Ends the recording; the words come a moment later. */
+    stop: () => running.current?.recording?.stop(),
+    cancel: () => running.current?.cancel.abort(),
+  }
+}
+
+/** Adds what was said to what stands there already. */
+export const addSpoken = (text: string, spoken: string, gap = ' '): string =>
+  text.trim() ? `${text.trimEnd()}${gap}${spoken}` : spoken
+
+async function transcribe(
+  clip: Blob,
+  { address = '/api/transcribe', fileName = 'recording' }: DictationOptions,
+  words: typeof WORDS,
+  signal: AbortSignal,
+): Promise<string> {
+  if (clip.size === 0 || clip.size > LARGEST) throw new Error(words.unusable)
+  const form = new FormData()
+  form.set('audio', clip, `${fileName}.${clip.type.includes('mp4') ? 'mp4' : 'webm'}`)
+  const answer = await request<{ text?: unknown }>(address, {
+    method: 'POST',
+    form,
+    timeoutMs: 45_000,
+    signal,
+    fallback: words.failed,
+  })
+  const text = typeof answer.text === 'string' ? answer.text.trim() : ''
+  if (!text) throw new Error(words.failed)
+  return text
+}
+
+const request = createClient({
+  errors: [],
+  fallback: WORDS.failed,
+  xhr: true,
+  accept: ({ success }) => success !== false,
+})
+
+function explain(failure: unknown, words: typeof WORDS): string {
+  if (failure instanceof RequestError && failure.kind === 'timeout') return words.late
+  if (failure instanceof DOMException) return words.refused
+  return failure instanceof Error ? failure.message : words.interrupted
+}

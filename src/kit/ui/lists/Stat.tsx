@@ -1,0 +1,48 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
+import type { Tone } from '../controls/Badge.tsx'
+import './stat.css'
+
+interface StatProps {
+  label: string
+  value: ReactNode
+  note?: ReactNode
+  icon?: IconChoice
+  tone?: Tone
+  /** Shows what it counts. */
+  onOpen?: () => void
+  /** What it counts is shown. */
+  selected?: boolean
+}
+
+/** One number and what it counts; stands in `Stats`. */
+export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatProps) {
+  const content = (
+    <>
+      <span className="qv-stat-label">
+        {icon && drawIcon(icon)}
+        {label}
+      </span>
+      <strong>{value}</strong>
+      {note && <small>{note}</small>}
+    </>
+  )
+  return (
+    <li className="qv-stat" data-tone={tone}>
+      {onOpen ? (
+        <button type="button" aria-pressed={selected ?? false} onClick={onOpen}>
+          {content}
+        </button>
+      ) : (
+        <div className="qv-shape-button">{content}</div>
+      )}
+    </li>
+  )
+}
+
+export const Stats = ({ className, ...rest }: ComponentProps<'ul'>) => (
+  // Without its bullets some readers no longer take it for a list.
+  // oxlint-disable-next-line jsx-a11y/no-redundant-roles
+  <ul role="list" {...rest} className={classes('qv-stats', className)} />
+)
