@@ -23,9 +23,9 @@ test('what is said becomes a message', async ({ page, service }) => {
   const [heard] = await service.log('POST /api/transcribe')
   const fields = Object.fromEntries(heard!.body as [string, unknown][])
   expect(fields['audio']).toMatchObject({ name: 'recording.webm' })
-  const sent = (await service.log('POST /api/v2/chat/send')).at(-1)
-  expect(sent!.body).toContainEqual(['voice_turn_id', fields['voice_turn_id']])
-  expect(sent!.body).toContainEqual(['conversation_mode', 'voice'])
+  const sent = async () => (await service.log('POST /api/v2/chat/send')).at(-1)?.body
+  await expect.poll(sent).toContainEqual(['voice_turn_id', fields['voice_turn_id']])
+  expect(await sent()).toContainEqual(['conversation_mode', 'voice'])
 })
 
 test('words that could not be made out are no message', async ({ page, service }) => {

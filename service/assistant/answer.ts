@@ -9,6 +9,8 @@ export interface Turn {
   threadId: number
   /** The names of the attached files. */
   files: string[]
+  /** The names of those that didn't arrive. */
+  missingFiles: string[]
   /** Goes back with an instruction to open a panel: it holds only if the user hasn't moved on. */
   navigationToken: string
 }

@@ -5,6 +5,11 @@ import { SKILLS } from './skills.ts'
 
 /** The local assistant knows a few sentences, and says which. */
 export function think(turn: Turn): Answer {
+  const answer = answerTo(turn)
+  return turn.missingFiles.length > 0 ? withMissing(answer, turn) : answer
+}
+
+function answerTo(turn: Turn): Answer {
   const text = turn.text.trim()
   const demo = DEMOS[text.toLowerCase()]
   if (demo) return demo.answer(turn)
@@ -21,3 +26,17 @@ const received = (files: string[]): Answer => ({
   steps: ['Reviewing your documents…'],
   text: `I have ${files.join(' and ')}. Here on the local service I can keep files, but not read them.`,
 })
+
+function withMissing(answer: Answer, { files, missingFiles }: Turn): Answer {
+  const failed = missingFiles.map((name) => ({ name, status: 'failed' }))
+  const stored = files.map((name) => ({ name, status: 'indexed' }))
+  const summary = { indexed: files.length, extracted: 0, partial: 0, failed: failed.length }
+  return {
+    ...answer,
+    text: `${missingFiles.join(' and ')} did not arrive: attach it again.\n\n${answer.text}`,
+    events: [
+      { type: 'upload_status', summary, files: [...failed, ...stored] },
+      ...(answer.events ?? []),
+    ],
+  }
+}

@@ -60,6 +60,7 @@ export default function chat(world: World) {
       text,
       threadId: id,
       files: attached.map(({ content }) => content.name),
+      missingFiles: sent.missingFiles,
       navigationToken: sent.navigationToken,
     })
     if (answer.refusal) throw refuse(answer.refusal.status, answer.refusal.body)
@@ -123,6 +124,9 @@ function readMessage(form: FormData) {
     threadId: Number(field('thread_id')),
     filing: { folder_id: field('folder_id'), project_id: field('project_id') },
     fileIds: form.getAll('attachment_file_ids[]').map(Number),
+    missingFiles: [...form].flatMap(([name, value]) =>
+      name.startsWith('attachment_unavailable') && typeof value === 'string' ? [value] : [],
+    ),
     files: form.getAll('attachments[]').filter((value) => value instanceof File),
     navigationToken: navigationTokenOf(field('panel_context')),
     takesAdditions: field('followup_mode') === '1',

@@ -1,5 +1,5 @@
 import { useEffect, type ReactNode } from 'react'
-import { Composer } from './composer/Composer.tsx'
+import { ChatComposer } from './composer/ChatComposer.tsx'
 import { StreamingMessageBody } from './messages/body/MessageBody.tsx'
 import { MessageList } from './messages/list/MessageList.tsx'
 import './conversation.css'
@@ -18,7 +18,7 @@ export function Conversation({ above, page }: ConversationProps) {
   return (
     <>
       {page ?? <MessageList above={above} />}
-      <Composer />
+      <ChatComposer />
     </>
   )
 }

@@ -1,6 +1,7 @@
 export { Conversation } from './Conversation.tsx'
 export type { ChatStore } from './engine/contract.ts'
 export { createChatEngine } from './engine/createChatEngine.ts'
+export { attachmentPorts } from './engine/drafts/ports.ts'
 export { createModelPreference } from './engine/modelPreference.ts'
 export { fetchFileMetadataBatch } from './engine/fileMetadata.ts'
 export type {

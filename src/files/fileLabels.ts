@@ -37,3 +37,10 @@ const ICONS: readonly [mime: RegExp, icon: IconName][] = [
 
 export const fileMimeIcon = (mime: string): IconName =>
   ICONS.find(([type]) => type.test(mime))?.[1] ?? 'link'
+
+/** A title for a reference in a message, which "#", brackets or a second line could lead elsewhere. */
+export const cleanFileTitle = (title: string): string =>
+  title
+    .replace(/[#[\]]/g, '')
+    .replace(/\s+/g, ' ')
+    .trim()

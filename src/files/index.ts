@@ -1,4 +1,4 @@
-export { fileDisplayTitle, fileMimeIcon, formatRelativeDay } from './fileLabels.ts'
+export { cleanFileTitle, fileDisplayTitle, fileMimeIcon, formatRelativeDay } from './fileLabels.ts'
 export type { FileRecord } from './fileRecord.ts'
 export {
   getUploadPolicy,

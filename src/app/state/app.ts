@@ -1,4 +1,5 @@
 import {
+  attachmentPorts,
   browserDevice,
   createChatEngine,
   createFollowups,
@@ -48,6 +49,7 @@ export function createApp(): App {
     layout,
     voice,
     chat: createChatEngine({
+      ...attachmentPorts,
       voice: voice.port,
       rewordSteps: voice.rewordSteps,
       model: createModelPreference(account),

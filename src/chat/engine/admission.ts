@@ -12,6 +12,18 @@ const LONGEST_WAIT_MS = 1500
 
 /** Takes a message in: its turn, with both bubbles in the list, or the reason why not. */
 export async function admit(conversation: Conversation, input: SendInput): Promise<Turn | Refusal> {
+  const { drafts } = conversation.ports
+  const { files = [] } = input
+  drafts.retain(files)
+  const turn = await waitForPanels(conversation, input)
+  if (!(turn instanceof Turn)) drafts.release(files)
+  return turn
+}
+
+async function waitForPanels(
+  conversation: Conversation,
+  input: SendInput,
+): Promise<Turn | Refusal> {
   const refusal = reasonAgainst(conversation, input)
   if (refusal) return refusal
   const turn = new Turn(input, startOf(conversation, input))
@@ -50,7 +62,6 @@ function accept(conversation: Conversation, turn: Turn): void {
   const { ports } = conversation
   const { files = [], quickAction } = turn.input
   if (quickAction === 'review_document') ports.drafts.cancel(files)
-  else ports.drafts.retain(files)
 
   if (conversation.turn) settle(conversation, conversation.turn)
   ports.voice.stop()

@@ -256,7 +256,11 @@ export interface VoicePort {
 
 /** Files that were uploaded while the user was still writing. */
 export interface DraftPort {
+  /** A message takes them, from the moment of the send on. */
   retain(files: File[]): void
+  /** The message was refused. */
+  release(files: File[]): void
+  /** The message takes them without their uploads, or never left. */
   cancel(files: File[]): void
   resolve(files: File[], signal: AbortSignal): Promise<DraftFiles>
 }

@@ -49,6 +49,7 @@ export const QUIET_PORTS: ChatPorts = {
   voice: SILENCE,
   drafts: {
     retain: nothing,
+    release: nothing,
     cancel: nothing,
     resolve: async (files) => ({ stored: [], raw: files, unavailable: [] }),
   },

@@ -36,6 +36,7 @@ async function run(conversation: Conversation, turn: Turn): Promise<void> {
     finishTurn(conversation, turn, 'answered')
     await refreshTitle(conversation)
   } catch (error) {
+    if (!turn.isPosted) ports.drafts.cancel(turn.input.files ?? [])
     await finishProgress()
     if (turn.isOver) return
     if (isSignedOut(error)) return ports.goToSignIn()

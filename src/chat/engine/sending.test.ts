@@ -14,8 +14,7 @@ test('the first message creates the conversation, and its form has a fixed order
     panelContext: () => ({ context: '{"panels":[]}', visualDraft: 'draft' }),
     model: { ...QUIET_PORTS.model, selected: () => 'quick', forSend: async () => 'balanced' },
     drafts: {
-      retain: () => {},
-      cancel: () => {},
+      ...QUIET_PORTS.drafts,
       resolve: async ([lost, drafted, ...raw]) => ({
         stored: [{ file: drafted!, id: 31 }],
         raw,

@@ -82,20 +82,8 @@ interface MenuListProps {
 }
 
 function MenuList({ label, items, onClose }: MenuListProps) {
-  const list = useRef<HTMLDivElement>(null)
-  const controls = () =>
-    Array.from(list.current?.querySelectorAll<HTMLElement>('button:enabled') ?? [])
-
-  function onKeyDown(event: KeyboardEvent) {
-    if (event.key === 'Tab') return onClose()
-    const next = moveWithArrows(event.key, controls()) ?? beginningWith(event.key, controls())
-    if (!next) return
-    event.preventDefault()
-    next.focus()
-  }
-
   return (
-    <div ref={list} role="menu" tabIndex={-1} aria-label={label} onKeyDown={onKeyDown}>
+    <MenuBox label={label} onClose={onClose}>
       {items.map((item, position) => {
         if (!item) return null
         if (item === 'line') return <hr key={position} />
@@ -111,6 +99,33 @@ function MenuList({ label, items, onClose }: MenuListProps) {
         }
         return <MenuButton key={item.id ?? item.label} item={item} onSelect={select} />
       })}
+    </MenuBox>
+  )
+}
+
+interface MenuBoxProps {
+  label: string
+  onClose: () => void
+  children: ReactNode
+}
+
+/** The keys of a menu, for one whose items aren't a plain list. */
+export function MenuBox({ label, onClose, children }: MenuBoxProps) {
+  const list = useRef<HTMLDivElement>(null)
+  const controls = () =>
+    Array.from(list.current?.querySelectorAll<HTMLElement>('button:enabled') ?? [])
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key === 'Tab') return onClose()
+    const next = moveWithArrows(event.key, controls()) ?? beginningWith(event.key, controls())
+    if (!next) return
+    event.preventDefault()
+    next.focus()
+  }
+
+  return (
+    <div ref={list} role="menu" tabIndex={-1} aria-label={label} onKeyDown={onKeyDown}>
+      {children}
     </div>
   )
 }

@@ -1,0 +1,127 @@
+import { useEffect, useRef, useState, type FormEvent, type Ref } from 'react'
+import { uploadAcceptAttribute } from '../../files/index.ts'
+import { classes } from '../../kit/ui/classes.ts'
+import { personaName } from '../../lib/session.ts'
+import { usePhoneWidth } from '../phoneWidth.ts'
+import { ModelChoice } from '../tools/models/ModelChoice.tsx'
+import { useChat, useChatStore } from '../useChat.tsx'
+import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
+import { VoiceSwitch } from '../voice/VoiceSwitch.tsx'
+import { useSpokenInput } from '../voice/useSpokenInput.ts'
+import { useVoiceStore } from '../voice/useVoice.ts'
+import { ComposerAddMenu } from './add-menu/ComposerAddMenu.tsx'
+import { ComposerNotices } from './ComposerNotices.tsx'
+import { LengthWarning } from './LengthWarning.tsx'
+import { PLACES } from './places.ts'
+import { SendButtons } from './SendButtons.tsx'
+import { createComposer } from './state/createComposer.ts'
+import { hasWords } from './state/core.ts'
+import { TextField } from './TextField.tsx'
+import { useAppRequests } from './useAppRequests.ts'
+import { ComposerContext, useAdditions, useComposer, useComposerStore } from './useComposer.ts'
+import { useFileDrop } from './useFileDrop.ts'
+import './composer.css'
+
+/** The place to write, below the conversation. */
+export function ChatComposer() {
+  const chat = useChatStore()
+  const voice = useVoiceStore()
+  const [composer] = useState(() => createComposer({ chat, voice }))
+  useEffect(() => composer.start(), [composer])
+  useSpokenInput({ submit: composer.submitSpoken, takeBack: composer.takeBack })
+  return (
+    <ComposerContext value={composer}>
+      <ComposerForm />
+    </ComposerContext>
+  )
+}
+
+function ComposerForm() {
+  const composer = useComposerStore()
+  const needsAttention = useComposer((state) => state.promptAttention)
+  const isNarrow = usePhoneWidth()
+  const chooser = useRef<HTMLInputElement>(null)
+  const pickFiles = () =>
+    chooseFiles(chooser.current, composer.getState().mode !== 'review_document')
+  useAppRequests(pickFiles)
+  useFileDrop()
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    composer.submit()
+  }
+
+  return (
+    <form
+      className={classes('qv-thread-composer', needsAttention && 'qv-prompt-template-attention')}
+      onSubmit={submit}
+    >
+      <ComposerNotices />
+      <div className="qv-composer-frame qv-shape-container">
+        <ComposerAddMenu onPickFile={pickFiles} />
+        <TextField isNarrow={isNarrow} />
+        {isNarrow && <Tools />}
+        <div className="qv-composer-actions">
+          <VoiceSwitch />
+          <Microphone isNarrow={isNarrow} />
+          <SendButtons isNarrow={isNarrow} />
+        </div>
+      </div>
+      {!isNarrow && (
+        <div className="qv-composer-foot">
+          <p>{personaName()} AI isn't perfect — always verify critical details.</p>
+          <LengthWarning />
+          <Tools />
+        </div>
+      )}
+      <FileChooser ref={chooser} />
+    </form>
+  )
+}
+
+/** Who answers, and what stands beside the conversation. */
+const Tools = () => (
+  <div className="qv-composer-tools">
+    <ModelChoice compact />
+    {PLACES.WorkbenchTrigger && <PLACES.WorkbenchTrigger />}
+  </div>
+)
+
+/** On phones it makes room for the send button as soon as there is something to send. */
+function Microphone({ isNarrow }: { isNarrow: boolean }) {
+  const hasText = useComposer((state) => hasWords(state.text))
+  const isSending = useChat((state) => state.isSending)
+  const isLoading = useChat((state) => state.historyLoading)
+  const { isAdding } = useAdditions()
+  if (isNarrow && (hasText || isSending)) return null
+  return <MicrophoneButton disabled={isLoading || isAdding} />
+}
+
+function FileChooser({ ref }: { ref: Ref<HTMLInputElement> }) {
+  const composer = useComposerStore()
+  const policy = useComposer((state) => state.policy)
+  const isReview = useComposer((state) => state.mode === 'review_document')
+  return (
+    <input
+      ref={ref}
+      type="file"
+      hidden
+      multiple={!isReview}
+      aria-label="Files to attach"
+      accept={uploadAcceptAttribute(policy)}
+      onChange={({ currentTarget }) => {
+        const files = [...(currentTarget.files ?? [])]
+        // Else the same file couldn't be chosen again.
+        currentTarget.value = ''
+        composer.addFiles(files)
+      }}
+    />
+  )
+}
+
+function chooseFiles(chooser: HTMLInputElement | null, multiple: boolean): void {
+  if (!chooser) return
+  // It opens before a change of the mode is drawn.
+  chooser.multiple = multiple
+  chooser.click()
+}

@@ -1,0 +1,69 @@
+import { EmojiText, UiIcon } from '../../kit/icons/index.ts'
+import { IconButton } from '../../kit/ui/controls/IconButton.tsx'
+import { AttachmentChips } from './attachments/AttachmentChips.tsx'
+import { PLACES } from './places.ts'
+import { PromptBuilderNotice } from './prompt-builder/PromptBuilderNotice.tsx'
+import type { QuickAction } from './state/contract.ts'
+import { hasWords } from './state/core.ts'
+import { useAdditions, useComposer, useComposerStore } from './useComposer.ts'
+
+/** What stands above the field, from top to bottom. */
+export function ComposerNotices() {
+  const { isAdding } = useAdditions()
+  const hasText = useComposer(({ text }) => hasWords(text))
+  const hasMore = useComposer(({ files, mode }) => files.length > 0 || mode !== null)
+  const promptAdded = useComposer((state) => state.promptAdded)
+  return (
+    <div className="qv-composer-notices">
+      {PLACES.FollowupNotice && <PLACES.FollowupNotice busy={isAdding} hasText={hasText} />}
+      {isAdding && hasMore && (
+        <output className="qv-composer-line">
+          Additions during a response are text only. Your attachment or tool selection can be sent
+          after this finishes.
+        </output>
+      )}
+      <ModeChip />
+      {promptAdded && (
+        <output className="qv-composer-line">
+          <span>
+            <strong>Prompt added.</strong> Replace every bracketed detail, then send.
+          </span>
+        </output>
+      )}
+      <AttachmentChips />
+      <PromptBuilderNotice />
+    </div>
+  )
+}
+
+const MODES: Record<QuickAction, { icon: React.ReactNode; label: string; remove: string }> = {
+  review_document: {
+    icon: <UiIcon name="file" />,
+    label: 'Full Document Review · one file',
+    remove: 'Remove Document Review routing',
+  },
+  web_search: {
+    icon: <EmojiText text="🌐" />,
+    label: 'Web Search · immediate answer',
+    remove: 'Remove web mode',
+  },
+  deep_research: {
+    icon: <EmojiText text="🔎" />,
+    label: 'Deep Research · background report',
+    remove: 'Remove web mode',
+  },
+}
+
+function ModeChip() {
+  const composer = useComposerStore()
+  const mode = useComposer((state) => state.mode)
+  if (!mode) return null
+  const { icon, label, remove } = MODES[mode]
+  return (
+    <div className="qv-composer-mode qv-shape-row">
+      {icon}
+      <span>{label}</span>
+      <IconButton icon="close" label={remove} onClick={composer.clearQuickAction} />
+    </div>
+  )
+}

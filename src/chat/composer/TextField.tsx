@@ -1,0 +1,97 @@
+import {
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ClipboardEvent,
+  type KeyboardEvent,
+} from 'react'
+import { personaName } from '../../lib/session.ts'
+import { useChat, useChatStore } from '../useChat.tsx'
+import { MentionPicker } from './mentions/MentionPicker.tsx'
+import { useMentions } from './mentions/useMentions.ts'
+import { PromptBuilderButton } from './prompt-builder/PromptBuilderButton.tsx'
+import { useBuilderVisible } from './prompt-builder/useBuilderVisible.ts'
+import { isAdding } from './state/submit.ts'
+import { useComposer, useComposerStore } from './useComposer.ts'
+
+/** Taller than one line and a half. */
+const EXPANDED = 64
+
+export function TextField({ isNarrow }: { isNarrow: boolean }) {
+  const chat = useChatStore()
+  const composer = useComposerStore()
+  const text = useComposer((state) => state.text)
+  const caret = useComposer((state) => state.caret)
+  const isLoading = useChat((state) => state.historyLoading)
+  const isBuilderVisible = useBuilderVisible()
+  const field = useRef<HTMLTextAreaElement>(null)
+  const mentions = useMentions({ text, onChange: composer.onTypedChange, disabled: isLoading })
+  const [isExpanded, setExpanded] = useState(false)
+
+  useLayoutEffect(() => {
+    if (field.current) setExpanded(fitHeight(field.current, text) > EXPANDED)
+  }, [text, isNarrow])
+  useEffect(() => {
+    const { current: element } = field
+    if (!caret || !element) return
+    element.focus()
+    const { start, end } = caret
+    if (start !== undefined) element.setSelectionRange(start, end ?? start)
+  }, [caret])
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return
+    if (event.key === 'Enter' && !event.shiftKey && !isNarrow) {
+      event.preventDefault()
+      composer.submit()
+    }
+    if (event.key === 'Escape' && (chat.getState().isSending || isAdding(chat))) {
+      event.preventDefault()
+      chat.stop()
+    }
+  }
+  const onPaste = (event: ClipboardEvent) => {
+    if (composer.pasteFiles(event.clipboardData)) event.preventDefault()
+  }
+
+  return (
+    <div
+      className="qv-composer-field"
+      data-builder-visible={isBuilderVisible}
+      onKeyDownCapture={mentions.onKeyDown}
+    >
+      <MentionPicker mentions={mentions} />
+      <textarea
+        ref={field}
+        rows={1}
+        className="qv-shape-composer"
+        data-qv-expanded={isExpanded}
+        aria-label="Message"
+        aria-controls={mentions.listId}
+        aria-activedescendant={mentions.selectedId}
+        placeholder={`Message ${personaName()}…`}
+        value={text}
+        disabled={isLoading}
+        onChange={(event) => composer.onTypedChange(event.target.value)}
+        onKeyDown={onKeyDown}
+        onPaste={onPaste}
+      />
+      <PromptBuilderButton />
+    </div>
+  )
+}
+
+/** The field grows with its text, up to a part of the window. */
+function fitHeight(field: HTMLTextAreaElement, text: string): number {
+  const limit = Math.min(Math.max(0.4 * window.innerHeight, 120), 300)
+  field.style.height = 'auto'
+  const needed = text.length > LONG ? limit + 1 : field.scrollHeight
+  const height = Math.min(needed, limit)
+  field.style.height = `${height}px`
+  field.style.overflowY = needed > limit ? 'auto' : 'hidden'
+  return height
+}
+
+/** No field shows so much without scrolling, and measuring it takes long. */
+const LONG = 8000

@@ -1,0 +1,74 @@
+import { useEffect, useState } from 'react'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { AuthImage } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { useComposerStore } from '../useComposer.ts'
+import { AddMenuItem } from './AddMenuItem.tsx'
+import type { AddMenuPageProps } from './AddMenuPages.tsx'
+import {
+  formatRecentFileMeta,
+  hasThumbnail,
+  loadRecentFiles,
+  recentFileTitle,
+  type RecentFile,
+} from './recentFiles.ts'
+
+export function RecentFiles({ choose, onShow, recent }: AddMenuPageProps) {
+  const composer = useComposerStore()
+  const { files, error } = useRecentFiles(recent)
+  return (
+    <>
+      <AddMenuItem icon="back" label="Back" onClick={() => onShow('root')} />
+      <p className="qv-menu-heading">Recent Files</p>
+      {error && (
+        <p className="qv-add-note" role="alert">
+          {error}
+        </p>
+      )}
+      {!files && !error && <output className="qv-add-note">Loading…</output>}
+      {files?.length === 0 && (
+        <p className="qv-add-note">No files yet. Upload one to see it here.</p>
+      )}
+      {files?.map((file) => (
+        <AddMenuItem
+          key={file.id}
+          icon={<Thumbnail file={file} />}
+          label={recentFileTitle(file)}
+          hint={formatRecentFileMeta(file)}
+          onClick={choose(() => composer.attachStoredFile(file.id, recentFileTitle(file)))}
+        />
+      ))}
+    </>
+  )
+}
+
+const Thumbnail = ({ file }: { file: RecentFile }) => (
+  <span className="qv-add-thumbnail">
+    {hasThumbnail(file) ? (
+      <AuthImage fileId={file.id} src={path`/api/files/${file.id}/preview`} loading="lazy" alt="" />
+    ) : (
+      <UiIcon name="file" />
+    )}
+  </span>
+)
+
+/** A list that isn't empty is kept, and isn't asked for again. */
+function useRecentFiles({ known, keep }: AddMenuPageProps['recent']) {
+  const [files, setFiles] = useState(known.length > 0 ? known : null)
+  const [error, setError] = useState('')
+  useEffect(() => {
+    if (known.length > 0) return undefined
+    let isCurrent = true
+    loadRecentFiles().then(
+      (found) => {
+        keep(found)
+        if (isCurrent) setFiles(found)
+      },
+      ({ message }: Error) => isCurrent && setError(message || 'Could not load recent files'),
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [known, keep])
+  return { files, error }
+}

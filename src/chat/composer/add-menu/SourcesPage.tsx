@@ -1,0 +1,43 @@
+import { Camera, Images, MonitorSmartphone } from 'lucide-react'
+import { PLACES } from '../places.ts'
+import { AddMenuItem } from './AddMenuItem.tsx'
+import type { AddMenuPageProps } from './AddMenuPages.tsx'
+import { useCaptures } from './captures.ts'
+
+export function SourcesPage({ choose, onShow, onPickFile, onShowFiles }: AddMenuPageProps) {
+  const { takePhoto, recordVideo, choosePhotos } = useCaptures()
+  return (
+    <>
+      <AddMenuItem icon="back" label="Back" onClick={() => onShow('root')} />
+      <hr />
+      {PLACES.FilesAttachDialog && (
+        <AddMenuItem
+          icon="folder"
+          label="Quorvin Files"
+          hint="Search your saved files"
+          onClick={onShowFiles}
+        />
+      )}
+      <AddMenuItem
+        icon={<MonitorSmartphone />}
+        label="Your device"
+        hint="Files or photos"
+        onClick={choose(onPickFile)}
+      />
+      {choosePhotos && (
+        <AddMenuItem icon={<Images />} label="Photo Library" onClick={choose(choosePhotos)} />
+      )}
+      {takePhoto && recordVideo && (
+        <AddMenuItem
+          icon={<Camera />}
+          label="Take a Photo or Video"
+          hasSubmenu
+          onClick={() => onShow('camera')}
+        />
+      )}
+      {takePhoto && !recordVideo && (
+        <AddMenuItem icon={<Camera />} label="Take a Photo" onClick={choose(takePhoto)} />
+      )}
+    </>
+  )
+}

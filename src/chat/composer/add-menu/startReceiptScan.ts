@@ -1,0 +1,19 @@
+import { createClient } from '../../../lib/http.ts'
+import { capture } from './captures.ts'
+
+const request = createClient({
+  errors: [],
+  fallback: 'Expense Tracker receipt access is unavailable for your account.',
+})
+
+/** Receipts go to the expenses, which open with them; never to the message. */
+export async function startReceiptScan(): Promise<void> {
+  const scanner = window.QuorvinReceiptScanner
+  if (!scanner) return
+  const scan = async () => {
+    await request('/api/budget/receipts', { query: { page: 1 } })
+    return scanner.scan('receipt')
+  }
+  const receipts = await capture(scan, 'Scanning unavailable. Upload a receipt in Expense Tracker.')
+  if (receipts.length > 0) scanner.stage(receipts)
+}

@@ -1,0 +1,55 @@
+import { memo, useId } from 'react'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
+import { formatBytes } from '../../../lib/text.ts'
+import { useComposer, useComposerStore } from '../useComposer.ts'
+import { AttachmentPreparationStatus } from './AttachmentPreparationStatus.tsx'
+import './attachments.css'
+
+/** The files that go with the next message. */
+export function AttachmentChips() {
+  const files = useComposer((state) => state.files)
+  if (files.length === 0) return null
+  return (
+    <ul className="qv-composer-files" aria-label="Attached files">
+      {files.map((file) => (
+        <AttachmentChip key={keyOf(file)} file={file} />
+      ))}
+    </ul>
+  )
+}
+
+const AttachmentChip = memo(function AttachmentChip({ file }: { file: File }) {
+  const composer = useComposerStore()
+  const nameId = useId()
+  return (
+    <li className="qv-composer-file qv-shape-row">
+      <UiIcon name="file" />
+      <div>
+        <b id={nameId} title={file.name}>
+          {file.name}
+        </b>
+        <small>
+          {file.type || 'text/plain'} · {formatBytes(file.size, 'chip')}
+        </small>
+        <AttachmentPreparationStatus file={file} />
+      </div>
+      <IconButton
+        icon="close"
+        label="Remove file"
+        aria-describedby={nameId}
+        onClick={() => composer.removeFile(file)}
+      />
+    </li>
+  )
+})
+
+const keys = new WeakMap<File, number>()
+let lastKey = 0
+
+/** Two files may have the same name. */
+function keyOf(file: File): number {
+  const key = keys.get(file) ?? ++lastKey
+  keys.set(file, key)
+  return key
+}

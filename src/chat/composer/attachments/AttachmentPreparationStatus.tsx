@@ -1,0 +1,43 @@
+import { useSyncExternalStore } from 'react'
+import {
+  getDraftUpload,
+  onDraftChange,
+  retryDraftUpload,
+  type DraftUpload,
+} from '../../engine/drafts/draftUploads.ts'
+import { useChatStore } from '../../useChat.tsx'
+
+/** How far the upload of an attachment is. */
+export function AttachmentPreparationStatus({ file }: { file: File }) {
+  const { model } = useChatStore()
+  const draft = useSyncExternalStore(onDraftChange, () => getDraftUpload(file))
+  if (!draft) return null
+  const { phase, error, retained } = draft
+  return (
+    <small className="qv-composer-upload" data-phase={phase} title={error ?? undefined}>
+      <span aria-live={phase === 'uploading' ? 'off' : 'polite'}>{statusOf(draft)}</span>
+      {phase === 'failed' && !retained && (
+        <button
+          type="button"
+          aria-label={`Retry ${file.name}`}
+          onClick={() => retryDraftUpload(file, model.selected())}
+        >
+          Retry
+        </button>
+      )}
+    </small>
+  )
+}
+
+function statusOf({ phase, percent, limited, id }: DraftUpload): string {
+  switch (phase) {
+    case 'uploading':
+      return percent === null ? 'Uploading…' : `Uploading ${percent}%`
+    case 'preparing':
+      return 'Uploaded · preparing'
+    case 'ready':
+      return limited ? 'Uploaded · limited preview' : 'Prepared for your message'
+    case 'failed':
+      return id ? 'Uploaded · preparation failed' : 'Upload failed'
+  }
+}

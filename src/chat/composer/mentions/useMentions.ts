@@ -1,0 +1,73 @@
+import { useEffect, useId, useState, type KeyboardEvent } from 'react'
+import {
+  insertMention,
+  loadMentionUsers,
+  matchUsers,
+  mentionQuery,
+  type TeamMentionUser,
+} from './mentions.ts'
+
+interface MentionOptions {
+  text: string
+  onChange: (text: string) => void
+  disabled: boolean
+}
+
+export type Mentions = ReturnType<typeof useMentions>
+
+/** Completes an "@" at the end of the text with the name of somebody in the team. */
+export function useMentions({ text, onChange, disabled }: MentionOptions) {
+  const id = useId()
+  const [users, setUsers] = useState<readonly TeamMentionUser[] | null>(null)
+  const [dismissedText, setDismissedText] = useState('')
+  const [selection, setSelection] = useState({ query: '', index: 0 })
+
+  const query = disabled || text === dismissedText ? null : mentionQuery(text)
+  const isActive = query !== null
+  const matches = query === null ? [] : matchUsers(users ?? [], query)
+  const selected = selection.query === query ? Math.min(selection.index, matches.length - 1) : 0
+
+  useEffect(() => {
+    if (!isActive || users) return undefined
+    const asking = new AbortController()
+    const { signal } = asking
+    // Without an answer the next mention asks again.
+    loadMentionUsers(signal).then(
+      (found) => signal.aborted || setUsers(found),
+      () => {},
+    )
+    return () => asking.abort()
+  }, [isActive, users])
+
+  const insert = (user: TeamMentionUser) => onChange(insertMention(text, user))
+  const select = (index: number) =>
+    setSelection({ query: query ?? '', index: (index + matches.length) % matches.length })
+
+  const actions: Record<string, () => void> = {
+    Escape: () => setDismissedText(text),
+    ArrowDown: () => select(selected + 1),
+    ArrowUp: () => select(selected - 1),
+    Enter: () => matches[selected] && insert(matches[selected]),
+  }
+
+  /** Before the field sees the key: it would send the message, or stop an answer. */
+  function onKeyDown(event: KeyboardEvent) {
+    const act = actions[event.key]
+    const isInField = event.target instanceof HTMLTextAreaElement
+    if (!act || matches.length === 0 || !isInField || event.nativeEvent.isComposing) return
+    if (event.key === 'Enter' && event.shiftKey) return
+    event.preventDefault()
+    event.stopPropagation()
+    act()
+  }
+
+  const isOpen = matches.length > 0
+  return {
+    matches,
+    selected,
+    insert,
+    onKeyDown,
+    listId: isOpen ? id : undefined,
+    selectedId: isOpen ? `${id}-${selected}` : undefined,
+  }
+}

@@ -1,0 +1,27 @@
+import { Undo2 } from 'lucide-react'
+import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
+import { useChat } from '../../useChat.tsx'
+import { useComposer, useComposerStore } from '../useComposer.ts'
+import { PromptBuilderIcon } from './PromptBuilderIcon.tsx'
+import { useBuilderVisible } from './useBuilderVisible.ts'
+
+/** In the corner of the field: a clearer text, or the way back to the user's own. */
+export function PromptBuilderButton() {
+  const composer = useComposerStore()
+  const isVisible = useBuilderVisible()
+  const isImproving = useComposer((state) => state.isImproving)
+  const hasUndo = useComposer((state) => state.undo !== null)
+  const isDisabled = useChat((state) => state.isSending || state.historyLoading)
+  if (!isVisible) return null
+  const idle = hasUndo ? 'Restore original text' : 'Improve prompt'
+  return (
+    <IconButton
+      className="qv-prompt-builder-button"
+      icon={hasUndo ? <Undo2 /> : <PromptBuilderIcon />}
+      label={isImproving ? 'Improving prompt…' : idle}
+      busy={isImproving}
+      disabled={isDisabled}
+      onClick={composer.improve}
+    />
+  )
+}

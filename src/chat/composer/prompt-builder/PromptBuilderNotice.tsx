@@ -1,0 +1,40 @@
+import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
+import { Button } from '../../../kit/ui/controls/Button.tsx'
+import { useChat } from '../../useChat.tsx'
+import { useComposer, useComposerStore } from '../useComposer.ts'
+import { useBuilderVisible } from './useBuilderVisible.ts'
+
+/** One line about the suggestion, above the field. */
+export function PromptBuilderNotice() {
+  const composer = useComposerStore()
+  const isVisible = useBuilderVisible()
+  const confirms = useComposer((state) => state.confirmsRestore)
+  const hint = useComposer((state) => state.hint)
+  const notice = useComposer((state) => state.notice)
+  const isDisabled = useChat((state) => state.isSending || state.historyLoading)
+  if (!isVisible) return null
+  if (confirms)
+    return (
+      <div role="group" aria-label="Restore original prompt" className="qv-composer-line">
+        <span>Restore the original and discard your edits to the suggestion?</span>
+        <Button size="small" tone="quiet" disabled={isDisabled} onClick={composer.cancelRestore}>
+          Keep editing
+        </Button>
+        <Button size="small" disabled={isDisabled} onClick={composer.restore}>
+          Restore original
+        </Button>
+      </div>
+    )
+  if (hint)
+    return (
+      <div role="status" className="qv-composer-line">
+        <span>Want help wording this? Improve your prompt before sending.</span>
+        <IconButton icon="close" label="Dismiss prompt tip" onClick={composer.dismissHint} />
+      </div>
+    )
+  return notice ? (
+    <output className="qv-composer-line">
+      <span>{notice}</span>
+    </output>
+  ) : null
+}

@@ -1,0 +1,107 @@
+import { getUploadPolicy, validateUploadFiles } from '../../../files/index.ts'
+import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { nativeBridge } from '../../../lib/session.ts'
+import { cancelDraftUpload, startDraftUpload } from '../../engine/drafts/draftUploads.ts'
+import type { ComposerState } from './contract.ts'
+import type { ComposerCore } from './core.ts'
+import { referToFile, setInput } from './text.ts'
+
+/** A paste of this length is easier to read as a file. */
+const LONG_PASTE = 12_000
+const ONE = 'Full Document Review accepts one document at a time.'
+
+/** Files that were chosen, dropped or photographed. */
+export function addFiles(core: ComposerCore, files: readonly File[]): void {
+  if (files.length === 0) return
+  const refusal = reviewRefusal(core.getState(), files.length)
+  if (refusal) alertUser(refusal)
+  else attach(core, files)
+}
+
+/** True when some of them are attached now. */
+function attach(core: ComposerCore, files: readonly File[], only?: readonly string[]): boolean {
+  loadPolicy(core)
+  const { policy, files: attached } = core.getState()
+  const { accepted, errors } = validateUploadFiles(files, policy, attached, only)
+  if (errors.length > 0) alertUser(errors.join('\n'))
+  if (accepted.length > 0) core.setState({ files: [...attached, ...accepted] })
+  return accepted.length > 0
+}
+
+function reviewRefusal({ mode, files }: ComposerState, count: number): string | null {
+  if (mode !== 'review_document') return null
+  if (files.length > 0)
+    return `${ONE} Remove the existing attachment before selecting another file.`
+  if (count === 1) return null
+  return `${ONE} Select one file, or use Routines for a structured multi-document comparison.`
+}
+
+export function removeFile(core: ComposerCore, file: File): void {
+  core.setState(({ files }) => ({ files: files.filter((other) => other !== file) }))
+}
+
+/** True when the paste has become an attachment; otherwise the field takes it as usual. */
+export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean {
+  const { mode, files: attached } = core.getState()
+  const isReview = mode === 'review_document'
+  const files = [...clipboard.files]
+  if (files.length > 0) {
+    if (isReview && (attached.length > 0 || files.length > 1)) return false
+    return attach(core, files)
+  }
+  const text = clipboard.getData('text/plain')
+  if (text.length < LONG_PASTE) return false
+  if (isReview && attached.length > 0) {
+    alertUser(`${ONE} Remove the existing attachment before adding pasted text.`)
+    return false
+  }
+  const time = new Date().toISOString().replace(/[:.]/g, '-')
+  const file = new File([text], `pasted-text-${time}.txt`, { type: 'text/plain' })
+  return attach(core, [file], ['txt'])
+}
+
+/** Refers to a file that the service keeps. */
+export function attachStoredFile(core: ComposerCore, fileId: number, title: string): void {
+  if (core.getState().mode === 'review_document') return alertUser(NOT_STORED)
+  setInput(core, (draft) => referToFile(draft, fileId, title))
+  core.setState({ caret: {} })
+}
+
+/**
+ * Takes what other apps have shared and the phone has scanned. What the review of one document has
+ * no room for waits until it has, and the user is told once.
+ */
+export function takeNativeFiles(core: ComposerCore): void {
+  const arrived = nativeBridge()?.takePendingAttachments() ?? []
+  const files = [...core.waiting, ...arrived]
+  if (files.length === 0) return
+  const refusal = reviewRefusal(core.getState(), files.length)
+  core.waiting = refusal ? files : []
+  if (!refusal) attach(core, files)
+  else if (arrived.length > 0) alertUser(refusal)
+}
+
+/** Until it has come, files are taken without limits. */
+export function loadPolicy(core: ComposerCore): void {
+  if (core.getState().policy) return
+  getUploadPolicy().then(
+    (policy) => core.setState({ policy }),
+    () => {},
+  )
+}
+
+/** Uploads begin when a file is chosen, if the service wants that, and end when it is removed. */
+export function followUploads(core: ComposerCore, before: ComposerState): void {
+  const now = core.getState()
+  for (const file of before.files)
+    if (!now.files.includes(file) || !uploadsNow(now)) cancelDraftUpload(file)
+  if (uploadsNow(now))
+    for (const file of now.files) startDraftUpload(file, core.chat.model.selected())
+}
+
+/** The one document of a review is uploaded with its message. */
+const uploadsNow = ({ policy, mode }: ComposerState) =>
+  policy?.lifecycle?.upload_on_select === true && mode !== 'review_document'
+
+const NOT_STORED =
+  'Full Document Review requires one file uploaded through the Document Review action. Remove Document Review to discuss an existing My Files document in ordinary chat.'

@@ -1,0 +1,50 @@
+import type { UploadPolicy } from '../../../files/index.ts'
+import type { ChatStore } from '../../engine/contract.ts'
+import type { VoiceStore } from '../../voice/engine/createVoice.ts'
+
+/** How the service treats the next message. */
+export type QuickAction = 'review_document' | 'web_search' | 'deep_research'
+
+export interface ComposerState {
+  text: string
+  /** The last change of the text came from the user, not from the app. */
+  isTyped: boolean
+  files: readonly File[]
+  mode: QuickAction | null
+  /** What may be attached; null while it isn't known. */
+  policy: UploadPolicy | null
+  /** Where the field shall take the focus: a new object for each wish. */
+  caret: Caret | null
+
+  /** A suggestion for a clearer text is on its way. */
+  isImproving: boolean
+  /** The text before the suggestion that was taken, and the suggestion. */
+  undo: { original: string; rewritten: string } | null
+  notice: string
+  /** Asks before edits of the suggestion are lost. */
+  confirmsRestore: boolean
+
+  /** These show for a while. */
+  hint: boolean
+  promptAdded: boolean
+  promptAttention: boolean
+}
+
+/** Without a place the caret stays where it is. */
+export interface Caret {
+  start?: number
+  end?: number
+}
+
+/** What the composer needs around it. */
+export interface ComposerPorts {
+  chat: ChatStore
+  voice: Pick<VoiceStore, 'getState' | 'subscribe'>
+}
+
+/** An entry of the prompt library. */
+export interface PromptEntry {
+  prompt: string
+  /** Sent at once, or put into the field first. */
+  mode: 'send' | 'edit'
+}

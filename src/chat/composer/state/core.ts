@@ -1,0 +1,62 @@
+import { createStore } from 'zustand/vanilla'
+import type { ComposerPorts, ComposerState } from './contract.ts'
+
+export type ComposerCore = ReturnType<typeof createComposerCore>
+type Passing = 'hint' | 'promptAdded' | 'promptAttention'
+
+/** The message that is being written, as the composer's operations see it. */
+export function createComposerCore(ports: ComposerPorts) {
+  const store = createStore<ComposerState>(() => ({
+    text: '',
+    isTyped: false,
+    files: [],
+    mode: null,
+    policy: null,
+    caret: null,
+    isImproving: false,
+    undo: null,
+    notice: '',
+    confirmsRestore: false,
+    hint: false,
+    promptAdded: false,
+    promptAttention: false,
+  }))
+  const timers = new Map<Passing, ReturnType<typeof setTimeout>>()
+  const hide = (...names: Passing[]) => {
+    for (const name of names) {
+      clearTimeout(timers.get(name))
+      if (store.getState()[name]) store.setState({ [name]: false })
+    }
+  }
+
+  return {
+    ...ports,
+    getState: store.getState,
+    setState: store.setState,
+    subscribe: store.subscribe,
+    /** Grows when the user goes to another conversation; a new one that gets its id stays the same. */
+    scope: 0,
+    /** The request for a suggestion whose answer still counts. */
+    improving: null as AbortController | null,
+    hasConsideredHint: false,
+    /** Files from the phone that the review of one document had no room for. */
+    waiting: [] as File[],
+    hide,
+    showFor(name: Passing, ms: number) {
+      clearTimeout(timers.get(name))
+      timers.set(
+        name,
+        setTimeout(() => hide(name), ms),
+      )
+      store.setState({ [name]: true })
+    },
+  }
+}
+
+/** Nothing can be written or sent; or an answer is on its way. */
+export function isBusy({ chat }: ComposerCore): boolean {
+  const { isSending, historyLoading } = chat.getState()
+  return isSending || historyLoading
+}
+
+export const hasWords = (text: string): boolean => /\S/.test(text)

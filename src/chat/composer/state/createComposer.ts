@@ -1,0 +1,109 @@
+import type { ChatState, SendInput } from '../../engine/contract.ts'
+import {
+  addFiles,
+  attachStoredFile,
+  followUploads,
+  loadPolicy,
+  pasteFiles,
+  removeFile,
+  takeNativeFiles,
+} from './attachments.ts'
+import type { ComposerPorts, PromptEntry, QuickAction } from './contract.ts'
+import { createComposerCore, isBusy, type ComposerCore } from './core.ts'
+import { cancelImprovement, improve, restore } from './promptBuilder.ts'
+import { selectQuickAction, startFileAction } from './quickActions.ts'
+import { selectPrompt, submit, submitSpoken, takeBack } from './submit.ts'
+import { onTypedChange, prefillText, setInput } from './text.ts'
+
+/** The message that is being written. React reads it through `useComposer`. */
+export type ComposerStore = ReturnType<typeof createComposer>
+
+export function createComposer(ports: ComposerPorts) {
+  const core = createComposerCore(ports)
+  return {
+    getState: core.getState,
+    subscribe: core.subscribe,
+    /** Follows what goes on around it, until the result is called. */
+    start: () => start(core),
+
+    onTypedChange: (text: string) => onTypedChange(core, text),
+    setInput: (text: string) => setInput(core, text),
+    prefillText: (text: string) => prefillText(core, text),
+    focus: () => core.setState({ caret: {} }),
+
+    addFiles: (files: readonly File[]) => addFiles(core, files),
+    removeFile: (file: File) => removeFile(core, file),
+    pasteFiles: (clipboard: DataTransfer) => pasteFiles(core, clipboard),
+    attachStoredFile: (id: number, title: string) => attachStoredFile(core, id, title),
+    takeNativeFiles: () => takeNativeFiles(core),
+
+    selectQuickAction: (mode: QuickAction, prefill?: string) =>
+      selectQuickAction(core, mode, prefill),
+    clearQuickAction: () => core.setState({ mode: null }),
+    startFileAction: (action: string | undefined) => startFileAction(core, action),
+
+    improve: () => void improve(core),
+    restore: () => restore(core),
+    dismissHint: () => core.hide('hint'),
+    cancelRestore: () => core.setState({ confirmsRestore: false }),
+
+    submit: () => void submit(core),
+    submitSpoken: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
+      submitSpoken(core, text, spoken),
+    takeBack: (text: string) => takeBack(core, text),
+    selectPrompt: (entry: PromptEntry) => void selectPrompt(core, entry),
+  }
+}
+
+function start(core: ComposerCore): () => void {
+  const stops = [
+    core.subscribe((now, before) => {
+      const { files, mode, policy } = before
+      const hasOtherFiles = now.files !== files || now.mode !== mode
+      if (!hasOtherFiles && now.policy === policy) return
+      if (hasOtherFiles) cancelImprovement(core)
+      followUploads(core, before)
+      takeNativeFiles(core)
+    }),
+    followConversation(core),
+    core.voice.subscribe(() => {
+      if (core.voice.getState().input !== 'idle') cancelImprovement(core)
+    }),
+  ]
+  loadPolicy(core)
+  takeNativeFiles(core)
+  return () => {
+    core.setState({ files: [] })
+    cancelImprovement(core)
+    core.hide('hint', 'promptAdded', 'promptAttention')
+    for (const stop of stops) stop()
+  }
+}
+
+/** The text stays with the user; files belong to the conversation for which they were chosen. */
+function followConversation(core: ComposerCore): () => void {
+  const { chat } = core
+  let seen = chat.getState()
+  let wasBusy = isBusy(core)
+  return chat.subscribe(() => {
+    const now = chat.getState()
+    const isSame = isSameConversation(seen, now)
+    seen = now
+    if (isBusy(core) !== wasBusy) {
+      wasBusy = !wasBusy
+      cancelImprovement(core)
+    }
+    if (isSame) return
+    core.scope++
+    core.setState({ files: [], undo: null })
+    cancelImprovement(core)
+  })
+}
+
+/** One that gets its id stays the same, and so does a new one that is begun anew. */
+function isSameConversation(before: ChatState, now: ChatState): boolean {
+  if (isBlank(before) && isBlank(now)) return before.filing.projectId === now.filing.projectId
+  return before.visit === now.visit
+}
+
+const isBlank = ({ threadId, messages }: ChatState) => threadId === null && messages.length === 0

@@ -1,0 +1,39 @@
+import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import type { QuickAction } from './contract.ts'
+import type { ComposerCore } from './core.ts'
+import { prefillText } from './text.ts'
+
+export const REVIEW_PROMPT =
+  'Review this document and flag any risks against my company standards and applicable industry playbooks.'
+
+/** Chooses how the next message is treated; a single attachment becomes the document of a review. */
+export function selectQuickAction(core: ComposerCore, mode: QuickAction, prefill = ''): void {
+  if (mode === 'review_document' && core.getState().files.length > 1)
+    return alertUser(
+      `${ONE} Remove the extra attachments first, or use Routines for a structured multi-document comparison.`,
+    )
+  core.setState({ mode })
+  prefillText(core, prefill)
+}
+
+/** What a button elsewhere in the app asks for; true when the user is to choose a file now. */
+export function startFileAction(core: ComposerCore, action: string | undefined): boolean {
+  switch (action) {
+    case 'full_review':
+      if (core.getState().files.length > 0) {
+        alertUser(`${ONE} Remove the existing attachment first.`)
+        return false
+      }
+      selectQuickAction(core, 'review_document', REVIEW_PROMPT)
+      return true
+    case 'attach':
+    case 'upload':
+      core.setState({ mode: null })
+      if (action === 'attach') prefillText(core, 'Help me review and understand this file: ')
+      return true
+    default:
+      return false
+  }
+}
+
+const ONE = 'Full Document Review accepts one document at a time.'

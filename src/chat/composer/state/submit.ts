@@ -1,0 +1,94 @@
+import type { Refusal, SendInput } from '../../engine/contract.ts'
+import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
+import type { ComposerState, PromptEntry } from './contract.ts'
+import { hasWords, isBusy, type ComposerCore } from './core.ts'
+import { submitted } from './promptBuilder.ts'
+import { addLine, onTypedChange, setInput } from './text.ts'
+
+/** Sends what the composer holds, or adds it to the request that is being answered. */
+export async function submit(core: ComposerCore): Promise<void> {
+  const { text, files } = core.getState()
+  if (core.chat.getState().historyLoading) return
+  if (isAdding(core.chat)) return addToRequest(core)
+  if (isBusy(core) || (!hasWords(text) && files.length === 0)) return
+  submitted(core)
+  core.setState({ text: '' })
+  await handOver(core, { text: text.trim() })
+}
+
+/** Spoken words go with the files; what is typed stays. Null when nothing can be sent now. */
+export function submitSpoken(
+  core: ComposerCore,
+  text: string,
+  spoken: NonNullable<SendInput['spoken']>,
+): Promise<true | Refusal> | null {
+  const isEmpty = !hasWords(text) && core.getState().files.length === 0
+  return isEmpty || isBusy(core) ? null : handOver(core, { text: text.trim(), spoken })
+}
+
+/** Files and mode leave with the text, and come back with it when the message is refused. */
+async function handOver(core: ComposerCore, input: SendInput): Promise<true | Refusal> {
+  const { scope } = core
+  const { files, mode } = core.getState()
+  const sending = core.chat.send({
+    ...input,
+    files: [...files],
+    ...(mode && { quickAction: mode }),
+  })
+  core.setState({ files: [], mode: null })
+  const answer = await sending.accepted
+  if (answer === true) return answer
+  takeBack(core, input.text)
+  // They belong to the conversation that the user has left.
+  if (scope !== core.scope) files.forEach(cancelDraftUpload)
+  else core.setState((now) => ({ files: [...files, ...now.files], mode: now.mode ?? mode }))
+  return answer
+}
+
+/** Above what was typed since. */
+export const takeBack = (core: ComposerCore, text: string): void =>
+  onTypedChange(core, (typed) => (text && typed ? `${text}\n${typed}` : text + typed))
+
+export const isAdding = ({ getState, followups }: ComposerCore['chat']): boolean => {
+  const { enabled, isActive } = followups.getState()
+  const { isSending, historyLoading } = getState()
+  return enabled && !historyLoading && (isSending || isActive)
+}
+
+/** Additions are text only. */
+export const canSendAddition = (
+  { text, files, mode }: ComposerState,
+  chat: ComposerCore['chat'],
+): boolean =>
+  isAdding(chat) &&
+  chat.followups.getState().isManaged &&
+  hasWords(text) &&
+  files.length === 0 &&
+  mode === null
+
+async function addToRequest(core: ComposerCore): Promise<void> {
+  const state = core.getState()
+  const { followups } = core.chat
+  if (!canSendAddition(state, core.chat) || followups.getState().isPosting) return
+  submitted(core)
+  const isTaken = await followups.send(state.text.trim())
+  if (isTaken && core.getState().text === state.text) setInput(core, '')
+}
+
+/** Uses an entry of the prompt library. */
+export async function selectPrompt(core: ComposerCore, entry: PromptEntry): Promise<void> {
+  const { prompt, mode } = entry
+  if (isBusy(core)) return
+  if (mode === 'send') {
+    submitted(core)
+    if ((await core.chat.send({ text: prompt }).accepted) !== true) takeBack(core, prompt)
+    return
+  }
+  setInput(core, (draft) => addLine(draft, prompt))
+  const { length } = core.getState().text
+  const blank = /\[[^]*?\]/.exec(prompt)
+  const start = blank ? length - prompt.length + blank.index : length
+  core.setState({ mode: null, caret: { start, end: start + (blank?.[0].length ?? 0) } })
+  core.showFor('promptAdded', 6500)
+  core.showFor('promptAttention', 1400)
+}

@@ -1,0 +1,43 @@
+import { cleanFileTitle } from '../../../files/index.ts'
+import { hasWords, type ComposerCore } from './core.ts'
+import { cancelImprovement, considerHint } from './promptBuilder.ts'
+
+type TextChange = string | ((text: string) => string)
+
+/** A change by the user: the way back from a suggestion stays. */
+export function onTypedChange(core: ComposerCore, change: TextChange): void {
+  changeText(core, change, true)
+  considerHint(core)
+}
+
+/** A change by the app. */
+export const setInput = (core: ComposerCore, change: TextChange): void =>
+  changeText(core, change, false)
+
+function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): void {
+  const { text, undo } = core.getState()
+  const next = typeof change === 'string' ? change : change(text)
+  if (next === text) return
+  cancelImprovement(core)
+  core.setState({ text: next, isTyped, undo: isTyped && hasWords(next) ? undo : null })
+}
+
+/** The text on a line of its own below what is there. */
+export function addLine(draft: string, text: string): string {
+  if (!hasWords(draft)) return text
+  return draft.endsWith('\n') ? draft + text : `${draft}\n${text}`
+}
+
+export function prefillText(core: ComposerCore, text: string): void {
+  if (!hasWords(text)) return
+  setInput(core, (draft) => addLine(draft, text))
+  const end = core.getState().text.length
+  core.setState({ caret: { start: end, end } })
+}
+
+/** Stored files travel inside the text, each once. */
+export function referToFile(draft: string, fileId: number, title: string): string {
+  const token = `#FILE_ID:${fileId}#`
+  if (draft.includes(token)) return draft
+  return addLine(draft, `[Attached: ${cleanFileTitle(title)}] ${token}`)
+}

@@ -1,0 +1,35 @@
+import { useEffect, useEffectEvent } from 'react'
+import { listen } from '../../lib/events.ts'
+import { useChat, useChatStore } from '../useChat.tsx'
+import { useMayReview } from './useMayReview.ts'
+import { useComposerStore } from './useComposer.ts'
+
+/** What other parts of the app ask of the composer. */
+export function useAppRequests(pickFiles: () => void): void {
+  const chat = useChatStore()
+  const composer = useComposerStore()
+  const mayReview = useMayReview()
+  const pending = useChat((state) => state.pendingInput)
+
+  useEffect(() => {
+    if (pending === null) return
+    composer.setInput(chat.takePendingInput() ?? '')
+    composer.focus()
+  }, [chat, composer, pending])
+
+  const startFileAction = useEffectEvent((action: string | undefined) => {
+    if (action === 'full_review' && !mayReview) return
+    if (composer.startFileAction(action)) pickFiles()
+  })
+  useEffect(() => {
+    const stops = [
+      listen('quorvin:select-web-search', () =>
+        composer.selectQuickAction('web_search', 'Search the web for: '),
+      ),
+      listen('quorvin:select-deep-research', () => composer.selectQuickAction('deep_research')),
+      listen('quorvin:dashboard-file-action', ({ mode }) => startFileAction(mode)),
+      listen('quorvin:native-attachments', composer.takeNativeFiles),
+    ]
+    return () => stops.forEach((stop) => stop())
+  }, [composer])
+}

@@ -1,0 +1,35 @@
+import { createContext, useContext, useSyncExternalStore } from 'react'
+import { useChatStore } from '../useChat.tsx'
+import type { ComposerState } from './state/contract.ts'
+import type { ComposerStore } from './state/createComposer.ts'
+import { canSendAddition, isAdding } from './state/submit.ts'
+
+export const ComposerContext = createContext<ComposerStore | null>(null)
+
+/** The message that is being written: to act on it. */
+export function useComposerStore(): ComposerStore {
+  const composer = useContext(ComposerContext)
+  if (!composer) throw new Error('Only inside the composer.')
+  return composer
+}
+
+/** A part of its state; the component renders again when this part changes. */
+export function useComposer<Part>(select: (state: ComposerState) => Part): Part {
+  const composer = useComposerStore()
+  return useSyncExternalStore(composer.subscribe, () => select(composer.getState()))
+}
+
+/** What the send button may do for the request that is being answered. */
+export function useAdditions() {
+  const chat = useChatStore()
+  const composer = useComposerStore()
+  const subscribe = (changed: () => void) => {
+    const stops = [chat, chat.followups, composer].map((store) => store.subscribe(changed))
+    return () => stops.forEach((stop) => stop())
+  }
+  return {
+    isAdding: useSyncExternalStore(subscribe, () => isAdding(chat)),
+    canSend: useSyncExternalStore(subscribe, () => canSendAddition(composer.getState(), chat)),
+    isPosting: useSyncExternalStore(subscribe, () => chat.followups.getState().isPosting),
+  }
+}

@@ -1,0 +1,66 @@
+import { getUploadPolicy, storesFilesFirst, uploadChatFiles } from '../../../files/index.ts'
+import type { DraftFiles, DraftPort, UploadPort } from '../contract.ts'
+import { idOf } from '../read.ts'
+import {
+  cancelDraftUpload,
+  getDraftUpload,
+  releaseDraftUploads,
+  retainDraftUploads,
+  settleDraftUploads,
+} from './draftUploads.ts'
+
+/** The files that were uploaded while the user wrote, as the message that takes them sees them. */
+const drafts: DraftPort = {
+  retain: retainDraftUploads,
+  release: releaseDraftUploads,
+  cancel(files) {
+    releaseDraftUploads(files)
+    files.forEach(cancelDraftUpload)
+  },
+  resolve: resolveDraftAttachments,
+}
+
+const uploads: UploadPort = {
+  storesFirst: async (surface) => storesFilesFirst(await getUploadPolicy(surface)),
+  async store(files, to) {
+    const rest = [...files]
+    const uploaded = await uploadChatFiles(files, to)
+    return uploaded.flatMap(({ id, name, original_name }) => {
+      // In the order in which they were sent, unless their names say otherwise.
+      const named = rest.findIndex((file) => file.name === original_name || file.name === name)
+      const [file] = rest.splice(Math.max(0, named), 1)
+      const stored = idOf(id)
+      return file && stored ? [{ file, id: stored }] : []
+    })
+  },
+}
+
+/** What a message needs for its files. */
+export const attachmentPorts = { drafts, uploads }
+
+/** Waits for their uploads. An abort meanwhile deletes them at the service. */
+async function resolveDraftAttachments(files: File[], signal: AbortSignal): Promise<DraftFiles> {
+  retainDraftUploads(files)
+  const known = files.filter(getDraftUpload)
+  await Promise.race([settleDraftUploads(known), aborted(signal)])
+  if (signal.aborted) {
+    drafts.cancel(files)
+    throw new DOMException('Send cancelled', 'AbortError')
+  }
+  const stored = known.flatMap((file) => {
+    const id = getDraftUpload(file)?.id
+    return id ? [{ file, id }] : []
+  })
+  const isStored = new Set(stored.map(({ file }) => file))
+  return {
+    stored,
+    raw: files.filter((file) => !known.includes(file)),
+    unavailable: known.filter((file) => !isStored.has(file)).map(({ name }) => name),
+  }
+}
+
+const aborted = (signal: AbortSignal) =>
+  new Promise<void>((done) => {
+    if (signal.aborted) return done()
+    signal.addEventListener('abort', () => done(), { once: true })
+  })

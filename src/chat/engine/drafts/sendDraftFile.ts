@@ -1,0 +1,55 @@
+import { createClient } from '../../../lib/http.ts'
+import { csrfToken, isNativeShell } from '../../../lib/session.ts'
+
+interface DraftTransfer {
+  token: string
+  model: string | undefined
+  signal: AbortSignal
+  /** Null where nothing is known until the end. */
+  onProgress: (percent: number | null) => void
+}
+
+const ADDRESS = '/chat/upload/draft'
+const LIMIT_MS = 120_000
+
+const request = createClient({ fallback: 'The file could not be uploaded.', xhr: true })
+
+/** Gives the service's answer; rejects when there is none, or a refusal. */
+export function sendDraftFile(file: File, transfer: DraftTransfer): Promise<unknown> {
+  const { token, model, signal, onProgress } = transfer
+  const form = new FormData()
+  form.append('_token', csrfToken())
+  form.append('draft_token', token)
+  form.append('files[]', file)
+  if (model) form.append('model', model)
+  // The phone shell signs its requests itself, which it can only do for those made by `fetch`.
+  if (!isNativeShell()) return sendWithProgress(form, signal, onProgress)
+  onProgress(null)
+  return request(ADDRESS, { method: 'POST', form, signal, timeoutMs: LIMIT_MS })
+}
+
+/** Only this older kind of request tells how much has been sent. */
+function sendWithProgress(
+  form: FormData,
+  signal: AbortSignal,
+  onProgress: DraftTransfer['onProgress'],
+): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    const sending = new XMLHttpRequest()
+    const fail = () => reject(new Error(`The upload ended with status ${sending.status}.`))
+    sending.open('POST', ADDRESS)
+    sending.timeout = LIMIT_MS
+    sending.responseType = 'json'
+    sending.setRequestHeader('X-CSRF-TOKEN', csrfToken())
+    sending.setRequestHeader('X-Requested-With', 'XMLHttpRequest')
+    sending.setRequestHeader('Accept', 'application/json')
+    sending.upload.onprogress = ({ lengthComputable, loaded, total }) => {
+      if (lengthComputable) onProgress(Math.min(99, Math.round((loaded / total) * 100)))
+    }
+    sending.onload = () =>
+      sending.status >= 200 && sending.status < 300 ? resolve(sending.response) : fail()
+    sending.onerror = sending.ontimeout = sending.onabort = fail
+    signal.addEventListener('abort', () => sending.abort())
+    sending.send(form)
+  })
+}
