@@ -13,10 +13,11 @@ afterEach(() => {
 function setUp() {
   const { app, panels, open } = createTestApp()
   const chat = { threadId: 12 }
+  const noteEmailReview = vi.fn()
   const account = { creativesAvailable: true }
   const whole = {
     ...app,
-    chat: { getState: () => chat },
+    chat: { getState: () => chat, noteEmailReview },
     account: { getState: () => account },
   } as unknown as App
   const ask = (event: Partial<UiEvent>) =>
@@ -34,7 +35,8 @@ function setUp() {
     ask(event)
     return settle()
   }
-  return { panels, dialogs: app.dialogs, menus: app.menus, chat, account, ask, settle, route }
+  const { dialogs, menus } = app
+  return { panels, dialogs, menus, chat, account, noteEmailReview, ask, settle, route }
 }
 
 test('the assistant opens what it names, once for each message', () => {
@@ -49,9 +51,20 @@ test.each<[string, Partial<UiEvent>]>([
   ['from another conversation', { panel: 'files', thread_id: 13 }],
   ['without a place in the user’s way', { panel: 'files', navigation_token: '' }],
   ['with an unknown name', { panel: 'constructor' }],
-  ['for an inbox that waits to be asked for', { panel: 'email_inbox', auto_open: false }],
 ])('an instruction %s opens nothing', (_why, event) => {
   expect(setUp().route(event)).toEqual([])
+})
+
+test('a review of emails is remembered for its answer, wherever the user has gone', () => {
+  const { noteEmailReview, route } = setUp()
+  const event = { panel: 'email_inbox', run_uuid: '0d9f2a4e-7c11-4b6a-9c1e-5a3b8f6d2e10' }
+  expect(route({ ...event, chat_message_id: '31', auto_open: false })).toEqual([])
+  expect(route({ ...event, navigation_token: 'old' })).toEqual([])
+  expect(noteEmailReview.mock.calls).toEqual([
+    [12, event.run_uuid, 31],
+    [12, event.run_uuid, null],
+  ])
+  expect(route(event)).toEqual(['email_inbox'])
 })
 
 test('unsaved edits and missing rights keep everything as it is', () => {

@@ -6,6 +6,7 @@ import { SLOTS } from '../layout/slots.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
 import { needsMoreRoom } from '../panels/openPanelExclusive.ts'
 import { hasPlace, type Opening } from '../panels/places.ts'
+import { readRunId } from '../panels/readRunId.ts'
 import { SERVER_NAMES } from '../panels/serverNames.ts'
 import type { App } from '../state/app.ts'
 
@@ -26,9 +27,15 @@ const VIEWS: Readonly<Record<string, Show>> = {
 export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   const { panels, chat } = app
   const isHere = () => Number(event.thread_id) === chat.getState().threadId
-  const hasMovedOn = !isHere() || event.navigation_token !== String(panels.navigation())
+  if (!isHere()) return
+  const emailRun = event.panel === 'email_inbox' ? readRunId(event['run_uuid']) : null
+  if (emailRun) {
+    const storedId = Number(event['chat_message_id']) || null
+    chat.noteEmailReview(Number(event.thread_id), emailRun, storedId)
+    if (event['auto_open'] === false) return
+  }
+  const hasMovedOn = event.navigation_token !== String(panels.navigation())
   if (hasMovedOn || panels.holdEdits() || hasUnsavedEdits()) return
-  if (event.panel === 'email_inbox' && event['auto_open'] === false) return
   const show = findShow(app, event)
   if (show) leavePanels(app, () => isHere() && show(app))
 }

@@ -56,6 +56,8 @@ export interface ChatStore extends ThreadActions, Places {
   refresh(): Promise<boolean>
   /** Keeps the open conversation and its lists current, until the result is called. */
   stayCurrent(): () => void
+  /** Lets the answer that started a review of emails lead to it. */
+  noteEmailReview(threadId: number, runUuid: string, storedId: number | null): void
   updateMessageFeedback(messageId: string, rating: 'up' | 'down' | null): void
   showSidePanel(panel: SidePanel | null): void
   /** Shows code or a page beside the conversation. */
@@ -132,6 +134,14 @@ export interface ChatState {
   /** The panel inside the conversation's column: they share one place, so opening one closes another. */
   sidePanel: SidePanel | null
   splitView: SplitViewContent | null
+  /** The latest review of emails that each conversation has started. */
+  emailReviews: Readonly<Record<number, EmailReview>>
+}
+
+export interface EmailReview {
+  runUuid: string
+  /** The answer that started it: its stored id, or its request's id while it has none. */
+  answer: number | string
 }
 
 export type SidePanel = 'project_context' | 'deep_research' | 'workbench'

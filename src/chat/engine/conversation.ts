@@ -37,6 +37,7 @@ export function createConversation(ports: ChatPorts) {
     folder: null,
     project: null,
     splitView: null,
+    emailReviews: {},
   }))
   const update = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
     store.setState(({ messages }) => ({ messages: change(messages) }))

@@ -73,6 +73,13 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
         startNew: start,
         refreshFolders: places.refreshFolders,
       }),
+    noteEmailReview(threadId, runUuid, storedId) {
+      const answer = storedId ?? conversation.turn?.requestId
+      if (answer)
+        conversation.setState(({ emailReviews }) => ({
+          emailReviews: { ...emailReviews, [threadId]: { runUuid, answer } },
+        }))
+    },
     updateMessageFeedback: (messageId, feedback) =>
       conversation.change(messageId, () => ({ feedback })),
     showSidePanel: (sidePanel) => conversation.setState({ sidePanel }),

@@ -1,5 +1,6 @@
 import type { ChatMessage } from '../../engine/records.ts'
-import { MessageCard } from './cards/MessageCard.tsx'
+import { useChat } from '../../useChat.tsx'
+import { EmailInboxButton, MessageCard } from './cards/MessageCard.tsx'
 import { SystemNotificationHtml } from './notice/SystemNotificationHtml.tsx'
 import { RouteMapCard } from './route/RouteMapCard.tsx'
 import { StartingPoint } from './route/StartingPoint.tsx'
@@ -10,8 +11,10 @@ import { splitMessageCards } from './text/cards.ts'
 export default function FinishedAnswer({ message }: { message: ChatMessage }) {
   const { content, renderMode, toolMeta = {} } = message
   const { travel_route: route, travel_location_required: request } = toolMeta
+  const emailReview = useEmailReview(message)
   return (
     <>
+      {emailReview && <EmailInboxButton icon="mail" runUuid={emailReview} />}
       {renderMode === 'system_notification_html' ? (
         <SystemNotificationHtml html={content} />
       ) : (
@@ -29,4 +32,12 @@ export default function FinishedAnswer({ message }: { message: ChatMessage }) {
       {request && <StartingPoint request={request} />}
     </>
   )
+}
+
+/** The review of emails that this answer has started, unless its own text leads there. */
+function useEmailReview({ storedId, clientRequestId, content }: ChatMessage): string | null {
+  const review = useChat(({ threadId, emailReviews }) => threadId && emailReviews[threadId])
+  if (!review || (review.answer !== storedId && review.answer !== clientRequestId)) return null
+  const isInText = splitMessageCards(content).some(({ kind }) => kind === 'email_triage')
+  return isInText ? null : review.runUuid
 }

@@ -1,4 +1,4 @@
-import { UiIcon } from '../../../../kit/icons/index.ts'
+import { UiIcon, type IconName } from '../../../../kit/icons/index.ts'
 import { useChatHost } from '../../../useChat.tsx'
 import { EmailFormExportResults } from '../export/EmailFormExportResults.tsx'
 import type { CardSegment } from '../text/cards.ts'
@@ -16,17 +16,7 @@ export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' 
       return <DocumentReviewCardButton reviewId={reviewId} onClick={open} />
     }
     case 'email_triage':
-      return (
-        <button
-          type="button"
-          className="qv-email-open-button"
-          data-qv-shape-preserve=""
-          onClick={() => host.open('email_inbox', { runUuid: card.runUuid })}
-        >
-          <UiIcon name="view" />
-          <span className="qv-email-open-label">Open Email Inbox</span>
-        </button>
-      )
+      return <EmailInboxButton icon="view" runUuid={card.runUuid} />
     case 'email_export':
       return <EmailFormExportResults uuid={card.runUuid} />
     case 'video_file': {
@@ -37,4 +27,20 @@ export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' 
       return <VideoFileCard fileId={card.fileId} onOpenFiles={openFiles} />
     }
   }
+}
+
+export function EmailInboxButton({ icon, runUuid }: { icon: IconName; runUuid: string }) {
+  const host = useChatHost()
+  if (!host.offers('email_inbox')) return null
+  return (
+    <button
+      type="button"
+      className="qv-email-open-button"
+      data-qv-shape-preserve=""
+      onClick={() => host.open('email_inbox', { runUuid })}
+    >
+      <UiIcon name={icon} />
+      <span className="qv-email-open-label">Open Email Inbox</span>
+    </button>
+  )
 }
