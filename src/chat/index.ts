@@ -4,14 +4,10 @@ export { createChatEngine } from './engine/createChatEngine.ts'
 export { attachmentPorts } from './engine/drafts/ports.ts'
 export { createModelPreference } from './engine/modelPreference.ts'
 export { fetchFileMetadataBatch } from './engine/fileMetadata.ts'
-export type {
-  ChatProject,
-  ChatThread,
-  ThreadSearchResult,
-  SplitViewContent,
-  UploadStatus,
-} from './engine/records.ts'
+export type { ChatProject, ChatThread, ThreadSearchResult, UploadStatus } from './engine/records.ts'
 export { createFollowups } from './tools/followups/createFollowups.ts'
+export { showFinishedCode } from './messages/body/code/showFinishedCode.ts'
+export { SplitViewPanel } from './messages/body/split-view/SplitView.ts'
 export { resolveDefaultModel } from './tools/models/defaultModel.ts'
 export { ModelChoice } from './tools/models/ModelChoice.tsx'
 export { NotificationsBell } from './tools/notifications/NotificationsBell.tsx'

@@ -12,7 +12,7 @@ import { usePanelWidths } from './usePanelWidths.ts'
 export function ChatColumn({ children }: { children: ReactNode }) {
   const { panels, chat } = useApp()
   const frontMost = useStore(panels, frontPanel)
-  const hasSplitView = useStore(chat, ({ splitView }) => SLOTS.splitView && splitView !== null)
+  const hasSplitView = useStore(chat, ({ splitView }) => splitView !== null)
   const front = hasSplitView ? 'code' : frontMost
   const margin = usePanelWidths((widths) => (front ? widths.offset(front) : 0))
   const isResizing = usePanelWidths(({ resizing }) => resizing !== null)

@@ -5,7 +5,8 @@ import type { PanelId } from '../../lib/panels.ts'
 import './slide-panel.css'
 
 export interface SlidePanelProps {
-  panel: PanelId
+  panel: PanelId | 'preview'
+  surface?: string
   isOpen: boolean
   width: number
   onResizeStart: PointerEventHandler<HTMLElement>
@@ -21,6 +22,7 @@ const LEAVING_MS = 300
 /** The frame in which every tool panel slides in from the right. It is there only while it's seen. */
 export function SlidePanel({
   panel,
+  surface = 'slideout',
   isOpen,
   width,
   onResizeStart,
@@ -57,7 +59,7 @@ export function SlidePanel({
           onResizeStep={onResizeStep}
         />
       )}
-      <PanelWorkspace panel={panel} surface="slideout" isOpen={isOpen} {...workspace}>
+      <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} {...workspace}>
         {children}
       </PanelWorkspace>
     </div>

@@ -1,8 +1,9 @@
-import { PanelWorkspace } from '../../kit/context/index.ts'
+import { useState } from 'react'
+import { SplitViewPanel } from '../../chat/index.ts'
 import { useLayer } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import { SLOTS } from './slots.ts'
+import { SlidePanel } from './SlidePanel.tsx'
 import { usePanelWidths } from './usePanelWidths.ts'
 
 /** Code or a page from an answer, beside the conversation, which makes room for it. */
@@ -13,19 +14,23 @@ export function SplitView() {
     threadId: state.threadId,
   }))
   const width = usePanelWidths((widths) => widths.width('code'))
-  const View = SLOTS.splitView
-  useLayer(Boolean(View && content), chat.closeSplitView)
-  if (!View || !content) return null
+  useLayer(content !== null, chat.closeSplitView)
+  // It keeps what it shows until it has slid away.
+  const [shown, setShown] = useState(content)
+  if (content && content !== shown) setShown(content)
+
   return (
-    <PanelWorkspace panel="preview" isOpen className="qv-workspace-flow">
-      <View
-        content={content}
-        threadId={threadId}
-        width={width}
-        onResizeStart={layout.startResize('code')}
-        onResizeStep={(change) => layout.resizeBy('code', change)}
-        onClose={chat.closeSplitView}
-      />
-    </PanelWorkspace>
+    <SlidePanel
+      panel="preview"
+      surface="panel"
+      isOpen={content !== null}
+      width={width}
+      onResizeStart={layout.startResize('code')}
+      onResizeStep={(change) => layout.resizeBy('code', change)}
+    >
+      {shown && (
+        <SplitViewPanel content={shown} threadId={threadId} onClose={chat.closeSplitView} />
+      )}
+    </SlidePanel>
   )
 }

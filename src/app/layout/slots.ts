@@ -4,7 +4,6 @@ import {
   NotificationsBell,
   ThreadActionsMenu,
   VoiceSurfaces,
-  type SplitViewContent,
 } from '../../chat/index.ts'
 
 /**
@@ -29,8 +28,6 @@ export interface FrameSlots {
   deepResearch?: ComponentType<SidePanelProps>
   /** What a project's page shows between its members and its conversations, from top to bottom. */
   projectSections?: readonly ComponentType<{ projectId: number }>[]
-  /** Code or a page from an answer; it draws itself at the window's right edge. */
-  splitView?: ComponentType<SplitViewProps>
   /** What lies over the page while the user speaks and listens. */
   voice?: ComponentType
   /** What else draws itself over the page when it has something to show. */
@@ -62,16 +59,6 @@ export interface BackgroundWorkSlot {
     onView: (threadId: number) => void
     onEmailReview: (runUuid: string) => void
   }>
-}
-
-export interface SplitViewProps {
-  content: SplitViewContent
-  threadId: number | null
-  width: number
-  onResizeStart: PointerEventHandler<HTMLElement>
-  /** A step of the width by keyboard, in pixels. */
-  onResizeStep: (change: number) => void
-  onClose: () => void
 }
 
 export interface SidePanelProps {

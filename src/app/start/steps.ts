@@ -1,3 +1,4 @@
+import { showFinishedCode } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
 import type { App } from '../state/app.ts'
 import { askForNotifications } from './askForNotifications.ts'
@@ -28,6 +29,7 @@ export const STEPS: readonly Step[] = [
   joinBrowser,
   keepSession,
   ({ chat }) => chat.stayCurrent(),
+  ({ chat }) => showFinishedCode(chat),
   askForNotifications,
   ({ voice }) => voice.start(),
 ]

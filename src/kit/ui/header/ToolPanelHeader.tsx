@@ -18,6 +18,7 @@ export interface ToolPanelHeaderProps {
   refreshLabel?: string
   onClose: () => void
   closeLabel?: string
+  closeTitle?: string
   /** Where the panel was opened from. Both come from the app, or neither. */
   backLabel?: string | undefined
   onBack?: (() => void) | undefined
@@ -34,6 +35,7 @@ export function ToolPanelHeader({
   refreshLabel = 'Refresh',
   onClose,
   closeLabel = 'Close panel',
+  closeTitle = 'Close',
   backLabel,
   onBack,
 }: ToolPanelHeaderProps) {
@@ -80,7 +82,7 @@ export function ToolPanelHeader({
           <IconButton
             icon="close"
             label={closeLabel}
-            title="Close"
+            title={closeTitle}
             onClick={onClose}
             data-qv-header-action=""
             data-qv-panel-control="close"

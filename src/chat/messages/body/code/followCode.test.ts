@@ -46,7 +46,7 @@ test('long code opens beside the conversation, follows every 80 ms and ends fini
     'js (generating... 10 lines)',
     'js (generating... 13 lines)',
     'js (generating... 17 lines)',
-    'js (20 lines)',
+    'js',
   ])
 })
 
@@ -57,7 +57,7 @@ test('an answer that ends in the middle leaves nothing unfinished beside it', ()
   see(code(13))
   stop()
   vi.advanceTimersByTime(200)
-  expect(titles).toEqual(['js (generating... 12 lines)', 'js (13 lines)'])
+  expect(titles).toEqual(['js (generating... 12 lines)', 'js'])
 })
 
 test('a view that was closed stays closed until it is asked for', () => {

@@ -1,29 +1,33 @@
 import type { ChatStore } from '../../../engine/contract.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
 import type { Segment } from '../text/segments.ts'
-import { countLines, growingSplitViewContent, splitViewContent } from './splitViewContent.ts'
+import {
+  countLines,
+  growingSplitViewContent,
+  hasRoomForSplitView,
+  splitViewContent,
+} from './splitViewContent.ts'
 
 /** From so many lines on, code that is being written shows beside the conversation. */
 const ENOUGH_LINES = 10
 const PAUSE_MS = 80
-/** Below this width the view would cover the conversation. */
-const SIDE_BY_SIDE = 768
 
 type CodeSegment = Extract<Segment, { type: 'code' }>
-
-const hasRoom = () => window.innerWidth >= SIDE_BY_SIDE
 
 /** Shows a long block of code beside the conversation while it is being written. */
 export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplitView'>) {
   let growing: CodeSegment | null = null
+  /** The code that grows is on show, or was when the user turned away from it. */
+  let isFollowed = false
   /** What the view got from here last. */
   let shown: SplitViewContent | null = null
   let shownAt = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const show = (content: SplitViewContent) => {
-    // Whoever closed the view, or opened something else in it, wants no more of this.
-    if (!hasRoom() || (shown && chat.getState().splitView !== shown)) return
+    isFollowed = true
+    // Whoever closed the view, or opened something else in it, wants no more of this answer's code.
+    if (!hasRoomForSplitView() || (shown && chat.getState().splitView !== shown)) return
     chat.openSplitView(content)
     shown = chat.getState().splitView
     shownAt = Date.now()
@@ -35,9 +39,9 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
   const finish = ({ content, language }: CodeSegment) => {
     clearTimeout(timer)
     timer = undefined
-    if (shown) show(splitViewContent(content, language))
+    if (isFollowed) show(splitViewContent(content, language, language))
     growing = null
-    shown = null
+    isFollowed = false
   }
 
   return {
@@ -47,7 +51,7 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
       if (!last) return
       if (last.isComplete) return growing && finish(last)
       growing = last
-      if (shown || countLines(last.content) >= ENOUGH_LINES)
+      if (isFollowed || countLines(last.content) >= ENOUGH_LINES)
         timer ??= setTimeout(showGrown, Math.max(0, PAUSE_MS - (Date.now() - shownAt)))
     },
     /** The answer is complete, or it was stopped. */
@@ -56,7 +60,7 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
     },
     /** Opens what the user presses. */
     open(content: SplitViewContent) {
-      if (hasRoom()) chat.openSplitView(content)
+      if (hasRoomForSplitView()) chat.openSplitView(content)
     },
     /** The user presses the code that is being written. */
     openGrowing() {

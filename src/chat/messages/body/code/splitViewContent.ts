@@ -5,6 +5,11 @@ import { isWholePage } from './detectCodeLanguage.ts'
 /** From so many lines on, code has a place of its own beside the conversation. */
 export const MANY_LINES = 15
 
+/** Below this width the view would cover the conversation, so it never opens by itself. */
+const SIDE_BY_SIDE = 768
+
+export const hasRoomForSplitView = () => window.innerWidth >= SIDE_BY_SIDE
+
 export function countLines(code: string): number {
   let count = 1
   for (let end = code.indexOf('\n'); end >= 0; end = code.indexOf('\n', end + 1)) count++
@@ -16,10 +21,13 @@ export const isPreviewable = (code: string, language: string): boolean =>
   isWholePage(code) || (language === 'html' && code.includes('<body'))
 
 /** Finished code as the split view shows it. */
-export function splitViewContent(code: string, language: string): SplitViewContent {
+export function splitViewContent(
+  code: string,
+  language: string,
+  title = `${language || 'Code'} (${plural(countLines(code), 'line')})`,
+): SplitViewContent {
   if (isPreviewable(code, language))
     return { type: 'html', content: code, language, title: 'Preview' }
-  const title = `${language || 'Code'} (${plural(countLines(code), 'line')})`
   return { type: 'code', content: code, language, title }
 }
 

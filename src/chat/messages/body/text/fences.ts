@@ -34,3 +34,6 @@ export function findFencedCode(text: string, from = 0): FencedCode | null {
     isClosed: closed !== null,
   }
 }
+
+/** The first word behind a fence. */
+export const languageOf = (info: string): string => info.split(/\s/, 1)[0] ?? ''

@@ -1,5 +1,5 @@
 import { detectCodeLanguage } from '../code/detectCodeLanguage.ts'
-import { findFencedCode } from './fences.ts'
+import { findFencedCode, languageOf } from './fences.ts'
 
 /** A stretch of an answer. Its id stays the same while the answer grows. */
 export type Segment =
@@ -36,5 +36,3 @@ export function splitSegments(text: string): Segment[] {
   addText(text.slice(from))
   return segments
 }
-
-const languageOf = (info: string) => info.split(/\s/, 1)[0] ?? ''

@@ -1,0 +1,54 @@
+import type { ChatStore } from '../../../engine/contract.ts'
+import { findFencedCode, languageOf } from '../text/fences.ts'
+import { detectCodeLanguage } from './detectCodeLanguage.ts'
+import {
+  countLines,
+  hasRoomForSplitView,
+  MANY_LINES,
+  splitViewContent,
+} from './splitViewContent.ts'
+
+type Chat = Pick<ChatStore, 'getState' | 'subscribe' | 'openSplitView'>
+
+/** Shows the longest code of each answer beside the conversation as soon as the answer is complete. */
+export function showFinishedCode(chat: Chat): () => void {
+  let answerId: string | undefined
+  let wasOpen = false
+  let wasClosed = false
+  return chat.subscribe(() => {
+    const { messages, splitView } = chat.getState()
+    // The user closed it while the answer was coming.
+    if (wasOpen && !splitView) wasClosed = true
+    wasOpen = splitView !== null
+    const answer = messages.findLast(({ role }) => role === 'assistant')
+    if (answer?.isStreaming) {
+      if (answer.id !== answerId) wasClosed = false
+      answerId = answer.id
+    } else if (answerId) {
+      const isFinished = answer?.id === answerId
+      answerId = undefined
+      if (isFinished && !wasClosed) showLongestCode(chat, answer.content)
+    }
+  })
+}
+
+function showLongestCode(chat: Chat, answer: string): void {
+  const code = longestCode(answer)
+  const { splitView } = chat.getState()
+  const isBusy = splitView && !answer.includes(splitView.content.trim())
+  if (!code || isBusy || !hasRoomForSplitView()) return
+  const language = code.language || detectCodeLanguage(code.text)
+  chat.openSplitView(splitViewContent(code.text.trim(), language, language))
+}
+
+function longestCode(answer: string): { text: string; language: string } | null {
+  let longest = null
+  let most = MANY_LINES - 1
+  for (let code = findFencedCode(answer); code; code = findFencedCode(answer, code.end)) {
+    const lines = countLines(code.code)
+    if (lines <= most) continue
+    most = lines
+    longest = { text: code.code, language: languageOf(code.info) }
+  }
+  return longest
+}

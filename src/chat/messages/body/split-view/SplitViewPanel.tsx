@@ -1,0 +1,69 @@
+import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { Badge, IconButton, saveBlob, Spinner, ToolPanelHeader } from '../../../../kit/ui/index.ts'
+import type { SplitViewContent } from '../../../engine/records.ts'
+import { CopyCode, SaveCode } from '../code/CodeActions.tsx'
+import { CodeView } from './CodeView.tsx'
+import { PagePreview } from './PagePreview.tsx'
+import './split-view.css'
+
+interface SplitViewPanelProps {
+  content: SplitViewContent
+  threadId: number | null
+  onClose: () => void
+}
+
+/** One block of code, or the page that it makes, at full height beside the conversation. */
+export default function SplitViewPanel({ content, threadId, onClose }: SplitViewPanelProps) {
+  const { type, content: code, language, title } = content
+  usePanelAdapter({ view: 'preview', selected: { title, language, kind: type } })
+  const isGrowing = title.includes('generating')
+
+  if (type === 'html') {
+    const heading = title || 'Interactive preview'
+    return (
+      <section className="qv-split-view" aria-label={heading}>
+        <ToolPanelHeader title={heading} onClose={onClose} closeLabel="Close preview" />
+        <PagePreview source={code} title={heading} threadId={threadId} streaming={isGrowing} />
+      </section>
+    )
+  }
+
+  const download = () => {
+    const file = new Blob([code], { type: 'text/plain' })
+    void saveBlob(file, `${title || 'code'}.${language || 'txt'}`)
+  }
+  return (
+    <section className="qv-split-view" aria-label={title || 'Code'}>
+      <ToolPanelHeader
+        title={isGrowing ? <GrowingTitle title={title} /> : <Title {...content} />}
+        actions={
+          <>
+            <CopyCode code={code} label="Copy" />
+            <IconButton icon="download" label="Download" onClick={download} />
+            <SaveCode code={code} language={language} title={title || language || 'code'} />
+          </>
+        }
+        onClose={onClose}
+        closeLabel="Close (Esc)"
+        closeTitle="Close (Esc)"
+      />
+      <CodeView code={code} language={language} isGrowing={isGrowing} />
+    </section>
+  )
+}
+
+const Title = ({ type, title, language }: SplitViewContent) => (
+  <>
+    {title || type.toUpperCase()} {language && <Badge>{language}</Badge>}
+  </>
+)
+
+/** "bash (generating... 42 lines)" says "bash", and how far it is. */
+const GrowingTitle = ({ title }: { title: string }) => (
+  <>
+    <Spinner /> {title.replace(/ \(generating.*\)/s, '')}{' '}
+    <span className="qv-split-view-growing">
+      <Badge tone="accent">{/\d+ lines/.exec(title)?.[0] ?? 'streaming...'}</Badge>
+    </span>
+  </>
+)
