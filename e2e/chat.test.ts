@@ -38,6 +38,28 @@ test('an answer in one piece is drawn as Markdown', async ({ page }) => {
   await expect(answers(page).last().getByRole('cell', { name: 'demo json' })).toBeVisible()
 })
 
+for (const [typed, broken] of [
+  ['demo cut', 'before its end'],
+  ['demo reset', 'with the connection'],
+  ['demo empty', 'without its text'],
+] as const)
+  test(`an answer that ends ${broken} is found in the conversation`, async ({ page }) => {
+    await page.goto('/')
+    await say(page, typed)
+    await expect(answers(page)).toContainText(SHORT)
+    await expect(stop(page)).toBeHidden()
+    await say(page, 'demo json')
+    await expect(answers(page)).toHaveCount(2)
+  })
+
+test('a colleague who answers takes the place of the assistant', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'demo person')
+  await expect(stop(page)).toBeHidden()
+  await expect(answers(page)).toHaveCount(0)
+  await expect(page.getByText('I can take that one.')).toBeVisible({ timeout: 15_000 })
+})
+
 test('Stop keeps what was seen', async ({ page, service }) => {
   await page.goto('/')
   await say(page, 'demo slow')
@@ -58,7 +80,6 @@ test('Stop keeps what was seen', async ({ page, service }) => {
 
 for (const [typed, expected] of [
   ['demo 500', APOLOGY],
-  ['demo lost', APOLOGY],
   ['demo pending', 'Your file is still being prepared.'],
 ] as const)
   test(`${typed} says what happened, and the next message goes through`, async ({ page }) => {
@@ -68,6 +89,21 @@ for (const [typed, expected] of [
     await say(page, 'demo json')
     await expect(answers(page).last()).toContainText(SHORT)
   })
+
+test('an answer that the conversation does not have either ends with a word about it', async ({
+  page,
+}) => {
+  await page.clock.install()
+  await page.goto('/')
+  await say(page, 'demo lost')
+  await expect(answers(page)).toContainText('Oak Lane')
+  await expect(async () => {
+    await page.clock.fastForward(5000)
+    await expect(answers(page)).toContainText(APOLOGY, { timeout: 200 })
+  }).toPass()
+  await expect(answers(page)).toContainText('The crew is on Oak Lane')
+  await expect(stop(page)).toBeHidden()
+})
 
 test('a message that is too long comes back into the field', async ({ page }) => {
   const text = 'x'.repeat(50_001)

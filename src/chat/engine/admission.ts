@@ -63,7 +63,8 @@ function accept(conversation: Conversation, turn: Turn): void {
   const { files = [], quickAction } = turn.input
   if (quickAction === 'review_document') ports.drafts.cancel(files)
 
-  if (conversation.turn) settle(conversation, conversation.turn)
+  const last = conversation.turn
+  if (last && !last.isOver) settle(conversation, last)
   ports.voice.stop()
   if (ports.voice.isOn())
     ports.voice.begin(ports.model.selected(), turn.input.spoken?.turnId ?? null)
@@ -72,6 +73,7 @@ function accept(conversation: Conversation, turn: Turn): void {
   conversation.turn = turn
   conversation.driveQuestion = null
   conversation.historyLoads.drop()
+  turn.rewordStep = ports.rewordSteps(turn.progressId)
   turn.awaitsPeople = isTeamConversation(conversation, turn)
   conversation.append(...bubblesOf(turn))
   const isFromProject = conversation.getState().view === 'project'

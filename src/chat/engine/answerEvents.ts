@@ -22,7 +22,7 @@ export interface Answering {
 type Effect = (event: Fields, answering: Answering) => boolean
 
 /** Kinds that mean the same in a stream and among the `ui_events` of a whole answer. */
-const SHARED: Record<string, Effect> = {
+const SHARED = effects({
   source_archive_composition_queued: track('composition'),
   web_research_background_queued: track('research'),
 
@@ -41,10 +41,10 @@ const SHARED: Record<string, Effect> = {
     turn.meta = { ...turn.meta, travel_location_required: request }
     return true
   },
-}
+})
 
-const EFFECTS: Record<string, Effect> = {
-  ...SHARED,
+const EFFECTS = effects({
+  ...Object.fromEntries(SHARED),
 
   tool_meta({ tool_meta }, { turn }) {
     if (!isFields(tool_meta)) return false
@@ -94,25 +94,32 @@ const EFFECTS: Record<string, Effect> = {
     turn.answer.replace(content)
     return true
   },
-}
+})
 
 /** Applies one event of the stream; whatever can't be read is passed over. */
 export function applyEvent(payload: string, answering: Answering): void {
   const event = parseFields(payload)
   if (!event) return
-  try {
-    const effect = EFFECTS[textOf(event['type'])]
+  attempt(() => {
+    const effect = EFFECTS.get(textOf(event['type']))
     if (!effect?.(event, answering)) addContent(event, answering)
-  } catch (error) {
-    console.warn('[STREAM] An event could not be applied:', error)
-  }
+  })
 }
 
 /** Applies the instructions that come along with a whole answer. */
 export function applyUiEvents(events: unknown, answering: Answering): void {
   for (const event of listOf<unknown>(events).filter(isUiEvent)) {
-    answering.conversation.ports.handleUiEvent(event)
-    SHARED[event.type]?.(event, answering)
+    attempt(() => answering.conversation.ports.handleUiEvent(event))
+    attempt(() => SHARED.get(event.type)?.(event, answering))
+  }
+}
+
+/** One event that can't be applied holds up none of the others. */
+function attempt(work: () => void): void {
+  try {
+    work()
+  } catch (error) {
+    console.warn('[STREAM] An event could not be applied:', error)
   }
 }
 
@@ -125,6 +132,11 @@ function addContent(event: Fields, { conversation, turn, pacer }: Answering): vo
   showAnswer(conversation, turn)
   turn.answer.push(text)
   pacer.push(text)
+}
+
+/** A map, since kinds come from outside and an object knows names of its own. */
+function effects(table: Record<string, Effect>): ReadonlyMap<string, Effect> {
+  return new Map(Object.entries(table))
 }
 
 function track(kind: BackgroundKind): Effect {

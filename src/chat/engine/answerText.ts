@@ -31,7 +31,9 @@ export class AnswerText implements LiveAnswer {
 
   push(text: string): void {
     this.#received += text
-    this.#requestFrame()
+    // A hidden page gets no frames, and nobody should have to watch later what came meanwhile.
+    if (globalThis.document?.hidden) this.showAll()
+    else this.#requestFrame()
   }
 
   /** Shows exactly this text; what comes later is added to it. */

@@ -24,7 +24,22 @@ async function ask(chat: ChatStore = createChatEngine()) {
   return { chat, stream, answer, finish }
 }
 
-test('the text reads the same wherever the stream is cut', async () => {
+/** Serves this as the stored answer to whatever was sent. */
+function store(message: object) {
+  const { service } = world
+  service.on('GET /api/chat/history', () => {
+    const client_request_id = service.received('send').at(-1)?.form.get('client_request_id')
+    return {
+      messages: [
+        { id: 20, role: 'assistant', message: 'Earlier', client_request_id: 'other' },
+        { id: 21, role: 'user', message: 'Hello', client_request_id },
+        { id: 22, role: 'assistant', client_request_id, ...message },
+      ],
+    }
+  })
+}
+
+describe('a stream that is cut at any of its bytes', () => {
   const bytes = new TextEncoder().encode(
     frame({ type: 'content', content: 'Grüße ' }) +
       'event: note\n\n' +
@@ -32,47 +47,134 @@ test('the text reads the same wherever the stream is cut', async () => {
       frame('not json') +
       frame('[DONE]'),
   )
-  for (let cut = 1; cut < bytes.length; cut++) {
-    const { chat, stream } = await ask()
-    stream.bytes(bytes.slice(0, cut))
-    await pass(0)
-    stream.bytes(bytes.slice(cut))
-    stream.close()
-    await pass(500)
-    expect(shown(chat)).toEqual(['user: Hello', 'assistant: Grüße 👋🏽'])
-  }
+  const expected = ['user: Hello', 'assistant: Grüße 👋🏽']
+
+  test('reads the same when it goes on', async () => {
+    for (let cut = 1; cut < bytes.length; cut++) {
+      const { chat, stream } = await ask()
+      stream.bytes(bytes.slice(0, cut))
+      await pass(0)
+      stream.bytes(bytes.slice(cut))
+      stream.close()
+      await pass(500)
+      expect(shown(chat)).toEqual(expected)
+    }
+  })
+
+  test('reads the same when it breaks off', async () => {
+    store({ message: 'Grüße 👋🏽' })
+    for (let cut = 0; cut <= bytes.length; cut++) {
+      const { chat, stream } = await ask()
+      stream.bytes(bytes.slice(0, cut))
+      await pass(100)
+      stream.breakOff()
+      await pass(500)
+      expect(shown(chat)).toEqual(expected)
+      expect(chat.getState().isSending).toBe(false)
+    }
+  })
 })
 
-describe('a stream that ends too early', () => {
-  test.each([
-    ['without its mark', (stream: ReturnType<typeof answerStream>) => stream.close()],
-    [
-      'with a mark that is not ended',
-      (stream: ReturnType<typeof answerStream>) => {
-        stream.bytes(new TextEncoder().encode('data: [DONE]\n'))
-        stream.close()
-      },
-    ],
-    ['with the connection', (stream: ReturnType<typeof answerStream>) => stream.breakOff()],
-  ])('%s', async (_how, end) => {
+describe('an answer that breaks off', () => {
+  test('is looked for until the service has it, and keeps its place', async () => {
+    const { chat, stream, answer } = await ask()
+    const place = answer().id
+    stream.send({ type: 'travel_route', route: { from: 'A' } }, { content: 'The roof is' })
+    stream.close()
+    await pass(2000)
+    expect(shown(chat)[1]).toBe('assistant: The roof is…')
+    store({ message: 'The roof is slate.', created_at: '2026-12-22T09:00:00Z', model: 'deep' })
+    await pass(1000)
+    expect(chat.getState()).toMatchObject({ isSending: false })
+    expect(answer()).toMatchObject({
+      id: place,
+      storedId: 22,
+      content: 'The roof is slate.',
+      isStreaming: false,
+      servedByModel: 'deep',
+      toolMeta: { travel_route: { from: 'A' } },
+    })
+    expect(world.service.received('GET /api/chat/history')).toHaveLength(3)
+  })
+
+  test('ends with a word about it when the service has none; looks that hang come to an end', async () => {
+    world.service.on('GET /api/chat/history', () => new Promise(() => {}))
     const { chat, stream } = await ask()
-    stream.send({ content: 'The roof is' })
-    await pass(0)
-    end(stream)
-    await pass(0)
+    stream.send({ content: 'The roof is' }, 'data: [DONE]\n')
+    stream.close()
+    await pass(60_000)
+    expect(shown(chat)[1]).toBe('assistant: The roof is…')
+    await pass(2000)
     expect(shown(chat)[1]).toBe(`assistant: The roof is\n\n${APOLOGY}`)
     expect(chat.getState().isSending).toBe(false)
   })
 
-  test('a connection that breaks after the mark has done its work', async () => {
+  test.each([
+    ['Stop', (chat: ChatStore) => chat.stop(), ['user: Hello', 'assistant: The']],
+    ['another conversation', (chat: ChatStore) => chat.startNew(), []],
+  ])('is given up with %s', async (_what, end, expected) => {
+    store({ message: 'The roof is slate.' })
+    const { chat, stream } = await ask()
+    stream.send({ content: 'The' })
+    stream.close()
+    await pass(300)
+    end(chat)
+    await pass(20_000)
+    expect(shown(chat)).toEqual(expected)
+  })
+
+  test('is looked for after a lost request only if the page was hidden meanwhile', async () => {
+    const page = Object.assign(new EventTarget(), { hidden: false, querySelector: () => null })
+    vi.stubGlobal('document', page)
+    for (const hides of [false, true]) {
+      store({ message: 'Slate.' })
+      world.service.on(
+        'send',
+        () => new Promise((_, fail) => setTimeout(fail, 50, new TypeError())),
+      )
+      const chat = createChatEngine()
+      void chat.send({ text: 'Hello' })
+      await pass(10)
+      page.hidden = hides
+      page.dispatchEvent(new Event('visibilitychange'))
+      await pass(1000)
+      expect(shown(chat)[1]).toBe(`assistant: ${hides ? 'Slate.' : APOLOGY}`)
+    }
+  })
+})
+
+test('a whole answer that arrives in part is looked for as well', async () => {
+  store({ message: 'On it.' })
+  const headers = { 'Content-Type': 'application/json' }
+  world.service.on('send', () => new Response('{"response":"On', { headers }))
+  const chat = createChatEngine()
+  void chat.send({ text: 'Hello' })
+  await pass(500)
+  expect(shown(chat)[1]).toBe('assistant: On it.')
+})
+
+test('an answer that ends without its text gets the stored one', async () => {
+  const { stream, answer, finish } = await ask()
+  store({ message: '', content: 'A slate roof.' })
+  stream.send({ type: 'tool_meta', tool_meta: { db_message_id: 22 } })
+  expect((await finish()).content).toBe('A slate roof.')
+  expect(answer()).toMatchObject({ storedId: 22, isStreaming: false })
+})
+
+test.each(['breaks', 'stays open'])(
+  'a connection that %s after the mark does no harm',
+  async (how) => {
     const { chat, stream } = await ask()
     stream.send({ content: 'Yes.' }, '[DONE]')
     await pass(0)
-    stream.breakOff()
+    stream.send({ content: ' Or no.' })
     await pass(100)
-    expect(shown(chat)[1]).toBe('assistant: Yes.')
-  })
-})
+    if (how === 'breaks') stream.breakOff()
+    await pass(2000)
+    expect(shown(chat)[1]).toBe('assistant: Yes. Or no.')
+    expect(chat.getState().isSending).toBe(false)
+  },
+)
 
 test('text is shown at an even pace, and faster when much of it waits', async () => {
   const { chat, stream } = await ask()
@@ -82,6 +184,19 @@ test('text is shown at an even pace, and faster when much of it waits', async ()
   expect(length()).toBe(12)
   await pass(16)
   expect(length()).toBe(15)
+})
+
+test('a hidden page has its answer ready when the user comes back', async () => {
+  const page = Object.assign(new EventTarget(), { hidden: false, querySelector: () => null })
+  vi.stubGlobal('document', page)
+  vi.stubGlobal('requestAnimationFrame', () => {})
+  const { finish, stream } = await ask()
+  stream.send({ content: 'x'.repeat(5000) })
+  await pass(0)
+  page.hidden = true
+  page.dispatchEvent(new Event('visibilitychange'))
+  stream.send({ content: 'y'.repeat(5000) })
+  expect((await finish()).content).toHaveLength(10_000)
 })
 
 test('while an answer grows, the list of messages stands still', async () => {

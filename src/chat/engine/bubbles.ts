@@ -44,10 +44,28 @@ export function finishTurn(conversation: Conversation, turn: Turn, outcome: Turn
   if (turn.isOver) return
   turn.end(outcome)
   if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
-  const mayStayBlank = outcome === 'answered' && !turn.isAnsweredByPerson
+  const isComplete = outcome === 'answered' || outcome === 'recovered'
+  const mayStayBlank = isComplete && !turn.isAnsweredByPerson
   if (mayStayBlank || turn.answer.getText().trim())
     conversation.change(turn.answerId, () => finishedAnswer(turn))
   else conversation.remove(turn.answerId)
+}
+
+/** Puts what the service has stored as the answer in the place of what has arrived of it. */
+export function showStoredAnswer(
+  { getState, change, remove }: Conversation,
+  turn: Turn,
+  stored: ChatMessage,
+): void {
+  const { storedId } = stored
+  const copy = getState().messages.find((message) => storedId && message.storedId === storedId)
+  if (copy && copy.id !== turn.answerId) remove(copy.id)
+  const known = Object.entries(stored).filter(([, value]) => value !== undefined)
+  change(turn.answerId, ({ id, toolMeta }) => ({
+    ...Object.fromEntries(known),
+    id,
+    toolMeta: stored.toolMeta ? { ...toolMeta, ...stored.toolMeta } : toolMeta,
+  }))
 }
 
 function finishedAnswer({ answer, meta, recalledFiles }: Turn): Partial<ChatMessage> {

@@ -22,6 +22,11 @@ export function failTurn(conversation: Conversation, turn: Turn, cause: unknown)
   finishTurn(conversation, turn, 'failed')
 }
 
+/** The service took the message, and its answer hasn't arrived whole. */
+export class IncompleteStreamError extends Error {
+  override name = 'IncompleteStreamError'
+}
+
 function explain(cause: unknown): Error {
   if (cause instanceof RequestError && cause.kind === 'http')
     return chatAdmissionError(cause.status, cause.body)

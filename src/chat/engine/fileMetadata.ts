@@ -15,7 +15,11 @@ export async function fetchFileMetadataBatch(
 
 async function load(ids: number[]): Promise<void> {
   try {
-    const { files } = await service('/api/files/batch-metadata', { method: 'POST', json: { ids } })
+    const { files } = await service('/api/files/batch-metadata', {
+      method: 'POST',
+      json: { ids },
+      timeoutMs: 10_000,
+    })
     for (const [id, file] of Object.entries(isFields(files) ? files : {}))
       if (isFields(file)) known.set(Number(id), readFile(Number(id), file))
   } catch (error) {

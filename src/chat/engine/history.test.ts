@@ -140,3 +140,21 @@ test('a reload of the page finds the conversation again; a new one forgets it', 
   reloaded.startNew()
   expect(kept.size).toBe(0)
 })
+
+test('a message that the service does not have stays where it was when the others are read again', async () => {
+  const { service } = world
+  const stored = [{ id: 4, role: 'user', message: 'Who is at Oak Lane?' }]
+  serve({ 7: { messages: stored } })
+  const { chat } = await open(7)
+  service.on('send', () => new Response(null, { status: 500 }))
+  await Promise.all([chat.send({ text: 'Hello?' }).done, pass(100)])
+  stored.push({ id: 5, role: 'user', message: 'I am' })
+  await Promise.all([chat.refresh(), pass(100)])
+  expect(shown(chat).map((text) => text.slice(0, 19))).toEqual([
+    'system: Chat Topic:',
+    'user: Who is at Oak',
+    'user: Hello?',
+    'assistant: ⚠️ Somet',
+    'user: I am',
+  ])
+})

@@ -2,6 +2,7 @@ import { idOf, isFields, listOf, type Fields } from './read.ts'
 import { readActivity } from './activity.ts'
 import { parseFileIdTokens } from './fileTokens.ts'
 import type { ActivityEntry, ChatMessage, FileMetadata, HistoryMessage } from './records.ts'
+import { readSources } from './sources.ts'
 
 export interface HistoryDetails {
   threadId: number
@@ -58,9 +59,7 @@ type StoredWork = Pick<
 /** The sources and the recorded steps of a stored answer. */
 export function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
   if (message?.role !== 'assistant') return {}
-  const sources = listOf<{ link: string }>(message.sources).filter((source) =>
-    isWebLink(source?.link),
-  )
+  const sources = readSources(message.sources)
   return {
     ...(sources.length > 0 && { toolMeta: { sources, web_search_used: true } }),
     ...readWork(message.work_history),
@@ -81,10 +80,6 @@ function readStoredStep(event: unknown): ActivityEntry | null {
   const time = Number(event['occurred_at_ms'])
   if (!Number.isFinite(time) || time <= 0) return null
   return readActivity({ ...event, occurred_at_ms: time })
-}
-
-function isWebLink(link: unknown): boolean {
-  return typeof link === 'string' && URL.canParse(link) && /^https?:$/.test(new URL(link).protocol)
 }
 
 function attachmentsOf(message: HistoryMessage, files: ReadonlyMap<number, FileMetadata>) {

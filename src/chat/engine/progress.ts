@@ -46,5 +46,6 @@ export function followProgress(conversation: Conversation, turn: Turn): () => Pr
 export function applyProgressEvent(conversation: Conversation, turn: Turn, event: Fields): void {
   if (turn.isOver) return
   if (isParticipation(event)) showAnswer(conversation, turn)
-  else if (!turn.awaitsPeople) showStep(conversation, turn, event, 60)
+  else if (!turn.awaitsPeople && !turn.shownSteps.has(event['sequence']))
+    showStep(conversation, turn, event, 60)
 }

@@ -13,10 +13,11 @@ export function showAnswer(conversation: Conversation, turn: Turn): void {
   conversation.change(turn.answerId, () => ({ awaitingParticipation: false }))
 }
 
-/** Adds a step of the work to the answer, once. */
+/** Adds a step of the work to the answer. */
 export function showStep(conversation: Conversation, turn: Turn, event: Fields, limit: number) {
   const step = readActivity(event)
-  if (!step || !turn.isNewStep(step)) return
+  if (!step) return
+  if (step.sequence !== undefined) turn.shownSteps.add(step.sequence)
   const entry = turn.rewordStep(step)
   conversation.ports.voice.progress(entry)
   conversation.setState({ activity: entry })

@@ -1,6 +1,11 @@
+import { pause } from '../../lib/pause.ts'
 import { applyEvent, type Answering } from './answerEvents.ts'
 import { parseSseEvents } from './events.ts'
+import { IncompleteStreamError } from './failure.ts'
 import { showAnswer } from './steps.ts'
+
+/** How long a complete answer waits for the connection to close: more about it may follow. */
+const LAST_WORDS_MS = 2000
 
 /** Takes an answer that comes in pieces: a stream of events, complete once its mark has come. */
 export async function takeStream(answering: Answering, response: Response): Promise<void> {
@@ -11,24 +16,25 @@ export async function takeStream(answering: Answering, response: Response): Prom
   const reader = response.body.getReader()
   const decoder = new TextDecoder()
   const buffer = { text: '' }
-  let isComplete = false
+  let closing: Promise<typeof END> | null = null
   for (;;) {
-    const { done, value } = await turn.step(reader.read().catch(endOfConnection))
+    const next = reader.read().catch(() => END)
+    const { done, value } = await turn.step(closing ? Promise.race([next, closing]) : next)
     if (done) break
     conversation.ports.voice.signal()
     buffer.text += decoder.decode(value, { stream: true })
     for (const payload of parseSseEvents(buffer)) {
-      if (payload === '[DONE]') pacer.finish()
-      else applyEvent(payload, answering)
-      isComplete ||= payload === '[DONE]'
+      if (payload !== '[DONE]') {
+        applyEvent(payload, answering)
+        continue
+      }
+      pacer.finish()
+      closing ??= pause(LAST_WORDS_MS).then(() => END)
     }
   }
-  if (!isComplete) throw new IncompleteStreamError('The answer broke off.')
+  if (!closing) throw new IncompleteStreamError('The answer broke off.')
+  reader.cancel().catch(() => {})
 }
 
 /** However the connection ends, only the mark tells whether the answer was complete. */
-const endOfConnection = () => ({ done: true, value: undefined }) as const
-
-export class IncompleteStreamError extends Error {
-  override name = 'IncompleteStreamError'
-}
+const END = { done: true, value: undefined } as const

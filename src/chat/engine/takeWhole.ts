@@ -1,5 +1,6 @@
 import { applyUiEvents, type Answering } from './answerEvents.ts'
-import { isFields, listOf, textOf, type Fields } from './read.ts'
+import { IncompleteStreamError } from './failure.ts'
+import { isFields, listOf, parseFields, textOf, type Fields } from './read.ts'
 import { showAnswer } from './steps.ts'
 import { readToolMeta } from './toolMeta.ts'
 
@@ -7,7 +8,8 @@ import { readToolMeta } from './toolMeta.ts'
 export async function takeWhole(answering: Answering, response: Response): Promise<void> {
   const { conversation, turn } = answering
   const { voice } = conversation.ports
-  const reply = (await turn.step(response.json())) as Fields
+  const reply = parseFields(await turn.step(response.text().catch(() => '')))
+  if (!reply) throw new IncompleteStreamError('The answer did not arrive whole.')
   if (isFields(reply['tool_meta']))
     turn.meta = readToolMeta(reply['tool_meta'], 'Ignoring malformed JSON fallback envelope')
   applyUiEvents(reply['ui_events'], answering)

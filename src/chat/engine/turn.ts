@@ -4,7 +4,10 @@ import { AnswerText } from './answerText.ts'
 import type { Filing, SendInput } from './contract.ts'
 import type { ActivityEntry, FileMetadata, ToolMeta } from './records.ts'
 
-/** What a turn is busy with. From `posting` on, the service has its message. */
+/**
+ * What a turn is busy with. From `posting` on, the service has its message. `recovering` looks among
+ * the stored messages for an answer that broke off.
+ */
 export type TurnPhase =
   | 'waiting'
   | 'preparing'
@@ -12,8 +15,9 @@ export type TurnPhase =
   | 'posting'
   | 'streaming'
   | 'revealing'
+  | 'recovering'
 
-export type TurnOutcome = 'answered' | 'failed' | 'stopped' | 'superseded' | 'left'
+export type TurnOutcome = 'answered' | 'recovered' | 'failed' | 'stopped' | 'superseded' | 'left'
 
 /** The app as it was when the user sent the message. */
 export interface TurnStart {
@@ -44,8 +48,9 @@ export class Turn {
   awaitsPeople = false
   isAnsweredByPerson = false
   rewordStep = (entry: ActivityEntry): ActivityEntry => entry
+  /** The service's numbers of the steps that were shown. */
+  readonly shownSteps = new Set<unknown>()
   readonly #controller = new AbortController()
-  readonly #seenSteps = new Set<string>()
 
   constructor(
     readonly input: SendInput,
@@ -61,16 +66,7 @@ export class Turn {
   }
 
   get isPosted(): boolean {
-    return this.phase === 'posting' || this.phase === 'streaming' || this.phase === 'revealing'
-  }
-
-  /** Steps come through the stream and the progress poll, and may come twice. */
-  isNewStep({ requestId, sequence }: ActivityEntry): boolean {
-    if (sequence === undefined) return true
-    const key = `${requestId}:${sequence}`
-    const isNew = !this.#seenSteps.has(key)
-    this.#seenSteps.add(key)
-    return isNew
+    return !BEFORE_POSTING.includes(this.phase)
   }
 
   end(outcome: TurnOutcome): void {
@@ -79,13 +75,20 @@ export class Turn {
     this.#controller.abort()
   }
 
-  /** Waits for a step of the turn; throws when the turn has ended meanwhile. */
-  async step<Result>(work: Promise<Result> | Result): Promise<Result> {
-    const result = await work
-    if (this.isOver) throw new TurnEnded()
-    return result
+  /** Waits for a step of the turn; throws as soon as the turn ends, however long the step takes. */
+  step<Result>(work: Promise<Result> | Result): Promise<Result> {
+    return new Promise((resolve, reject) => {
+      const end = () => reject(new TurnEnded())
+      if (this.isOver) end()
+      this.signal.addEventListener('abort', end)
+      Promise.resolve(work)
+        .then(resolve, reject)
+        .finally(() => this.signal.removeEventListener('abort', end))
+    })
   }
 }
+
+const BEFORE_POSTING: readonly TurnPhase[] = ['waiting', 'preparing', 'attaching']
 
 export class TurnEnded extends Error {
   override name = 'TurnEnded'

@@ -1,0 +1,87 @@
+import { pause } from '../../lib/pause.ts'
+import { finishTurn, showStoredAnswer } from './bubbles.ts'
+import type { Conversation } from './conversation.ts'
+import { fetchFileMetadataBatch } from './fileMetadata.ts'
+import { reloadHistory } from './history.ts'
+import { filesIn, toChatMessage } from './historyMessages.ts'
+import { idOf, isFields, listOf, textOf } from './read.ts'
+import type { ChatMessage, HistoryMessage } from './records.ts'
+import { service } from './service.ts'
+import type { Turn } from './turn.ts'
+
+/** The service finishes its work without a listener: each look waits longer for that. */
+const WAITS_MS = [400, 800, 1600, 3200, 5000]
+
+/** Looks for an answer that broke off among the stored messages; true once it stands in its place. */
+export async function recoverResponseFromHistory(
+  conversation: Conversation,
+  turn: Turn,
+): Promise<boolean> {
+  const { threadId } = conversation.getState()
+  if (!threadId) return false
+  turn.phase = 'recovering'
+  for (const [index, wait] of WAITS_MS.entries()) {
+    await pause(wait, turn.signal)
+    const answer = turn.isOver ? null : await findAnswer(threadId, turn).catch(() => null)
+    if (turn.isOver) return false
+    if (!answer) continue
+    finishTurn(conversation, turn, 'recovered')
+    showStoredAnswer(conversation, turn, answer)
+    console.info('[MOBILE_RECOVERY] Recovered assistant response from history', {
+      threadId,
+      id: answer.storedId,
+      attempt: index + 1,
+    })
+    return true
+  }
+  return false
+}
+
+/** Reads what the end of an answer left open: what people have said, or a text that didn't come. */
+export async function completeFromHistory(conversation: Conversation, turn: Turn): Promise<void> {
+  const { threadId } = conversation.getState()
+  if (!threadId || turn.answer.getText().trim()) return
+  if (turn.isAnsweredByPerson) {
+    await reloadHistory(conversation, threadId).catch(() => {})
+    return
+  }
+  await pause(500)
+  const isShown = conversation.getState().messages.some(({ id }) => id === turn.answerId)
+  if (!isShown) return
+  console.warn('[STREAM] Empty bubble detected — fetching stored response')
+  try {
+    const answer = await findAnswer(threadId, turn)
+    if (!answer) return
+    showStoredAnswer(conversation, turn, answer)
+    console.info('[STREAM] Recovered response from DB')
+  } catch (error) {
+    console.error('[STREAM] Recovery fetch failed', error)
+  }
+}
+
+async function findAnswer(threadId: number, turn: Turn): Promise<ChatMessage | null> {
+  const { messages } = await service('/api/chat/history', {
+    query: { thread_id: threadId },
+    cache: 'no-store',
+    timeoutMs: 10_000,
+  })
+  const stored = listOf<HistoryMessage>(messages)
+    .filter(isFields)
+    .map((message) => ({ ...message, message: textOfMessage(message).trim() }))
+    .findLast((message) => isAnswerTo(turn, message))
+  if (!stored) return null
+  const files = await fetchFileMetadataBatch(filesIn([stored]))
+  return toChatMessage(stored, 0, { threadId, files, feedback: {} })
+}
+
+const textOfMessage = ({ message, content }: HistoryMessage) => textOf(message) || textOf(content)
+
+function isAnswerTo({ requestId, meta }: Turn, message: HistoryMessage): boolean {
+  const storedId = idOf(meta?.db_message_id)
+  const isNamed = storedId !== null && idOf(message.id) === storedId
+  return (
+    message.role === 'assistant' &&
+    message.message !== '' &&
+    (isNamed || message.client_request_id === requestId)
+  )
+}
