@@ -158,3 +158,27 @@ test('half of the service is away, and the app is there all the same', async ({
   await page.getByRole('button', { name: 'Open conversations' }).click()
   await expect(page.getByText('No folders yet')).toBeAttached()
 })
+
+test('an unfinished setup can be found again from everywhere', async ({ page, service }) => {
+  const body = { completed: 3, total: 7, dismissed: false }
+  await service.stage('GET /api/getting-started', { body, times: 2 })
+  await page.goto('/')
+  const guide = page.getByTitle('Getting Started Guide')
+  await expect(page.getByRole('button', { name: 'Open conversations' })).toBeVisible()
+  await expect(guide).toHaveCount(0)
+  await say(page, 'demo json')
+  await page.getByRole('button', { name: 'Got it' }).click()
+
+  await guide.click()
+  await expect(page.getByText('3/7 complete')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByText('3/7 complete')).toHaveCount(0)
+  await expect(guide).toBeFocused()
+  await guide.click()
+  await page.getByRole('button', { name: 'Continue Setup' }).click()
+  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+
+  await page.evaluate(() => dispatchEvent(new CustomEvent('quorvin:getting-started-changed')))
+  await page.evaluate(() => dispatchEvent(new CustomEvent('quorvin:getting-started-changed')))
+  await expect(page.getByRole('button', { name: 'Open Dashboard' })).toBeVisible()
+})

@@ -4,6 +4,7 @@ import type { MenusState } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { HeaderTitle } from './HeaderTitle.tsx'
+import { SetupGuide } from './SetupGuide.tsx'
 import { SLOTS } from './slots.ts'
 import './header.css'
 
@@ -20,7 +21,7 @@ export function Header() {
           label="Open conversations"
           title="Conversations"
         />
-        <HomeButton />
+        <WayHome />
       </div>
       <HeaderTitle />
       <div className="qv-header-zone">
@@ -57,8 +58,12 @@ function MenuToggle({ menu, controls, ...button }: MenuToggleProps) {
   )
 }
 
-function HomeButton() {
-  const { chat } = useApp()
+/** While the setup isn’t finished, the way there takes this place. */
+function WayHome() {
+  const { chat, account } = useApp()
+  const setup = useStore(account, (state) => state.setup)
+  if (setup === 'unknown') return null
+  if (setup !== 'over') return <SetupGuide progress={setup} />
   return (
     <IconButton
       icon={<House />}

@@ -3,6 +3,7 @@ import { installDetailsMotion } from '../../kit/motion/index.ts'
 import type { App } from '../state/app.ts'
 import { askForNotifications } from './askForNotifications.ts'
 import { followConversation } from './followConversation.ts'
+import { followSetup } from './followSetup.ts'
 import { followWindow } from './followWindow.ts'
 import { joinBrowser } from './joinBrowser.ts'
 import { keepOnePreview } from './keepOnePreview.ts'
@@ -23,6 +24,7 @@ export const STEPS: readonly Step[] = [
   followConversation,
   openOnRequest,
   loadAccountFacts,
+  followSetup,
   reportVisits,
   keepOnePreview,
   openFromAddress,

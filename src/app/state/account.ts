@@ -19,8 +19,15 @@ export interface AccountState {
   creativesScope: string
   /** Whether messages may say where the device is. */
   sharesLocation: boolean
+  /** How far the account’s setup is: nobody has to think of it once it is over. */
+  setup: SetupProgress | 'unknown' | 'over'
   /** Who answers in the chat. */
   model: string
+}
+
+export interface SetupProgress {
+  completed: number
+  total: number
 }
 
 export type Account = ReturnType<typeof createAccount>
@@ -37,6 +44,7 @@ export function createAccount(session: Bootstrap) {
     creativesAvailable: false,
     creativesScope: '',
     sharesLocation: false,
+    setup: 'unknown',
     model: resolveDefaultModel(
       session.user?.preferred_model || localStore.read(STORAGE_KEYS.model) || '',
     ),

@@ -1,0 +1,103 @@
+import { ArrowRight, Rocket } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { Button, Popover } from '../../kit/ui/index.ts'
+import { sessionStore } from '../../lib/storage.ts'
+import type { SetupProgress } from '../state/account.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import './setup-guide.css'
+
+const HINT_SEEN = 'qv_guide_tooltip_seen'
+const HINT_MS = 6000
+
+/** Leads back to the setup from wherever the user is, until it is finished or dismissed. */
+export function SetupGuide({ progress }: { progress: SetupProgress }) {
+  const { chat } = useApp()
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  const [isOpen, setOpen] = useState(false)
+  const [isHintOver, setHintOver] = useState(() => sessionStore.read(HINT_SEEN) !== null)
+  // The start page shows the setup itself.
+  const isAtStart = useStore(
+    chat,
+    ({ view, threadId, messages, startView }) =>
+      view === 'chat' && threadId === null && messages.length === 0 && startView === 'dashboard',
+  )
+  const endHint = () => {
+    setHintOver(true)
+    sessionStore.write(HINT_SEEN, '1')
+  }
+  const showsHint = !isAtStart && !isHintOver
+  useEffect(() => {
+    if (!showsHint) return undefined
+    const timer = setTimeout(endHint, HINT_MS)
+    return () => clearTimeout(timer)
+  }, [showsHint])
+
+  if (isAtStart) return null
+  return (
+    <div data-setup-guide="">
+      <button
+        ref={setButton}
+        type="button"
+        className="qv-setup-button"
+        title="Getting Started Guide"
+        aria-expanded={isOpen}
+        onClick={() => {
+          endHint()
+          setOpen(!isOpen)
+        }}
+      >
+        <Rocket aria-hidden />
+        <span>Setup</span>
+      </button>
+      {showsHint && (
+        <Popover anchor={button} takesFocus={false} className="qv-setup-card" onClose={endHint}>
+          <strong>Getting Started Guide</strong>
+          <p>Use this button to return to your setup guide anytime.</p>
+          <Button size="small" onClick={endHint}>
+            Got it
+          </Button>
+        </Popover>
+      )}
+      {isOpen && (
+        <SetupGuidePopover
+          anchor={button}
+          progress={progress}
+          onContinue={() => {
+            setOpen(false)
+            chat.startNew('dashboard')
+          }}
+          onClose={() => setOpen(false)}
+        />
+      )}
+    </div>
+  )
+}
+
+interface SetupGuidePopoverProps {
+  anchor: HTMLElement | null
+  progress: SetupProgress
+  onContinue: () => void
+  onClose: () => void
+}
+
+function SetupGuidePopover({ anchor, progress, onContinue, onClose }: SetupGuidePopoverProps) {
+  const { completed, total } = progress
+  return (
+    <Popover
+      anchor={anchor}
+      className="qv-setup-card"
+      aria-label="Getting Started"
+      onClose={onClose}
+    >
+      <strong>Getting Started</strong>
+      <p>
+        {completed}/{total} complete
+      </p>
+      <progress value={completed} max={total} aria-label="Setup" />
+      <Button tone="primary" onClick={onContinue}>
+        Continue Setup <ArrowRight aria-hidden />
+      </Button>
+    </Popover>
+  )
+}
