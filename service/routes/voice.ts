@@ -24,6 +24,11 @@ export default function voice(world: World) {
     }
   })
 
+  /** How people sound is for an outside service to say, which this account hasn't got. */
+  world.on('GET /api/hume/access-token', () => {
+    throw refuse(403, 'Not part of this account.')
+  })
+
   world.on('POST /api/voice/speak', ({ json }) => {
     const { text, voice: key } = json<{ text: string; voice: string }>()
     if (!text?.trim()) throw refuse(422, 'There is nothing to say.')

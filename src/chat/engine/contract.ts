@@ -199,7 +199,21 @@ export interface SendInput {
 /** Why a message was not sent; the last three happened while it waited for the open panels. */
 export type Refusal = 'empty' | 'too-long' | 'history-loading' | 'superseded' | 'stopped' | 'left'
 
-export type VocalEmotionResult = Record<string, unknown>
+/** How the user sounded. */
+export interface VocalEmotionResult {
+  /** The average strength of each emotion in the voice. */
+  prosody: Record<string, number>
+  bursts: EmotionBurst[]
+  duration_ms: number
+  model_version: string
+}
+
+/** A laugh, a sigh. */
+export interface EmotionBurst {
+  type: string
+  score: number
+  at_ms: number
+}
 
 export interface DeviceLocation {
   lat: number

@@ -12,6 +12,7 @@ export interface DialogTargets {
   /** An answer that isn't stored yet has no ids. */
   save_to_campaign: { content: string; messageId: number | null; threadId: number | null }
   bug_report: { description: string }
+  voice_settings: object
   setup_wizard: object
   creatives_notice: object
 }

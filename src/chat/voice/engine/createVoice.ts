@@ -44,6 +44,7 @@ export interface VoiceStore {
   /** "Stop response": ends the answer too. */
   stopVoiceReply(): void
   setSelectedVoice(key: string): void
+  loadVoices(): void
   /** Begins with the page; the result ends all that runs. */
   start(): () => void
 }
@@ -72,6 +73,7 @@ export function createVoice(ports: VoicePorts, device: VoiceDevice): VoiceStore 
     cancelVoiceLoading: () => cancelVoiceLoading(voice),
     stopVoiceReply: () => stopVoiceReply(voice),
     setSelectedVoice: (key) => setSelectedVoice(voice, key),
+    loadVoices: () => void loadVoices(voice),
     start() {
       void loadVoices(voice)
       return () => cancelVoiceTurn(voice)

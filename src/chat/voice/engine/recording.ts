@@ -1,6 +1,7 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import type { Microphone, Recorder } from './contract.ts'
 import type { VoiceCore } from './core.ts'
+import { VocalEmotionCapture } from './emotion/capture.ts'
 import { stopSpeech } from './speech.ts'
 import { transcribeAndSend } from './transcription.ts'
 
@@ -10,6 +11,7 @@ export class Recording {
   isSubmitted = false
   microphone: Microphone | null = null
   recorder: Recorder | null = null
+  readonly emotion = new VocalEmotionCapture()
   readonly slices: Blob[] = []
   readonly #controller = new AbortController()
 
@@ -24,6 +26,7 @@ export class Recording {
   drop(): void {
     this.#controller.abort()
     this.microphone?.close()
+    this.emotion.abort()
   }
 }
 
@@ -56,8 +59,13 @@ async function open(voice: VoiceCore, recording: Recording): Promise<void> {
   const microphone = await voice.device.openMicrophone()
   recording.microphone = microphone
   if (recording.isDropped) return microphone.close()
+  await recording.emotion.start()
+  if (recording.isDropped) return
   recording.recorder = microphone.record({
-    onSlice: (slice) => recording.slices.push(slice),
+    onSlice(slice) {
+      recording.slices.push(slice)
+      recording.emotion.pushChunk(slice)
+    },
     onError() {
       if (recording.isDropped) return
       dropRecording(voice)

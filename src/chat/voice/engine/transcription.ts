@@ -24,7 +24,10 @@ export async function transcribeAndSend(
   }
   const turnId = uuid()
   try {
-    const reply = await transcribe(voice, recording, sound, turnId)
+    const [reply, emotion] = await Promise.all([
+      transcribe(voice, recording, sound, turnId),
+      recording.emotion.finalize(),
+    ])
     if (recording.isDropped) return
     const text = reply.success && typeof reply.text === 'string' ? reply.text.trim() : ''
     if (!text) {
@@ -36,7 +39,7 @@ export async function transcribeAndSend(
       console.info('[TRANSCRIBE] Filtered short/garbage transcription:', text)
       return end(voice, recording)
     }
-    await submit(voice, recording, text, { turnId, emotion: null })
+    await submit(voice, recording, text, { turnId, emotion })
   } catch (error) {
     if (!recording.isDropped) fail(voice, recording, error)
   }

@@ -1,6 +1,7 @@
 import { activityStatusLine } from '../../../engine/progressStatusText.ts'
 import type { ActivityEntry } from '../../../engine/records.ts'
 import type { VoiceCore } from '../core.ts'
+import { playToEnd } from '../playToEnd.ts'
 import { requestSpeech } from '../requestSpeech.ts'
 import { classifyProgressStatus, plain, type ProgressCue } from './classify.ts'
 
@@ -43,7 +44,7 @@ export class CueSpeaker {
       const line = { key: cue.key, text: this.voice.pickPhrase(cue) }
       this.#lines = [...this.#lines, line].slice(-LONGEST_QUEUE)
     }
-    this.voice.setState({ lastSpokenStatusAt: Date.now() })
+    this.#noteTime()
     if (!this.isSpeaking) void this.#speak()
   }
 
@@ -58,6 +59,8 @@ export class CueSpeaker {
     this.finish()
     this.#line.abort()
   }
+
+  #noteTime = () => this.voice.setState({ lastSpokenStatusAt: Date.now() })
 
   async #speak(): Promise<void> {
     this.isSpeaking = true
@@ -75,25 +78,12 @@ export class CueSpeaker {
     const thread_id = this.voice.chat().getState().threadId ?? undefined
     try {
       const sound = await requestSpeech({ text, stream: true, voice, thread_id }, { signal })
-      if (!signal.aborted) await this.#play(sound, signal)
+      await playToEnd(this.voice.device, sound, { signal, onPlaying: this.#noteTime })
     } catch (error) {
       if (!signal.aborted) console.warn('[VOICE_PROGRESS] Playback unavailable', error)
     } finally {
       clearTimeout(limit)
     }
-  }
-
-  #play(sound: Blob, signal: AbortSignal): Promise<void> {
-    return new Promise((done, fail) => {
-      const stop = this.voice.device.play(sound, {
-        onPlaying: () => this.voice.setState({ lastSpokenStatusAt: Date.now() }),
-        onEnd: (problem) => (problem ? fail(new Error(problem)) : done()),
-      })
-      signal.addEventListener('abort', () => {
-        stop()
-        done()
-      })
-    })
   }
 }
 

@@ -1,0 +1,43 @@
+import { createClient, RequestError } from '../../../../lib/http.ts'
+import { csrfToken } from '../../../../lib/session.ts'
+
+const LONGEST_WAIT_MS = 5000
+const service = createClient({ fallback: (status) => String(status) })
+
+/**
+ * Where the analysis is reached, with the key that opens it: never to be logged. Null when the
+ * service doesn't offer it.
+ */
+export async function findAnalysis(): Promise<string | null> {
+  try {
+    const { api_key, endpoint } = await service('/api/hume/access-token', {
+      headers: { 'X-CSRF-TOKEN': csrfToken() },
+      timeoutMs: LONGEST_WAIT_MS,
+    })
+    return typeof api_key === 'string' && typeof endpoint === 'string'
+      ? addressOf(endpoint, api_key)
+      : null
+  } catch (error) {
+    const { kind, status } = error instanceof RequestError ? error : { kind: '', status: 0 }
+    if (kind !== 'http') console.debug('[VocalEmotion] Token fetch failed:', kind)
+    else if (status !== 403) console.debug('[VocalEmotion] Token endpoint returned', status)
+    return null
+  }
+}
+
+/** What was said goes over an encrypted connection, or stays on this machine. */
+export function addressOf(endpoint: string, key: string): string | null {
+  const url = parse(endpoint)
+  const isHere = url?.protocol === 'ws:' && /^(localhost|127\.0\.0\.1|\[::1\])$/.test(url.hostname)
+  if (!key || !url || (url.protocol !== 'wss:' && !isHere)) return null
+  url.searchParams.set('api_key', key)
+  return url.href
+}
+
+function parse(address: string): URL | null {
+  try {
+    return new URL(address)
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,140 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { pass, setUpFakeService } from '../../../engine/fakeService.ts'
+import { addressOf } from './access.ts'
+import { VocalEmotionCapture } from './capture.ts'
+
+const world = setUpFakeService()
+
+class FakeSocket extends EventTarget {
+  static all: FakeSocket[] = []
+  sent: { data: string }[] = []
+  closed: unknown[] | null = null
+  constructor(readonly address: string) {
+    super()
+    FakeSocket.all.push(this)
+  }
+  send = (text: string) => void this.sent.push(JSON.parse(text))
+  close = (...reason: unknown[]) => void (this.closed = reason)
+  tell = (answer: object | string) =>
+    this.dispatchEvent(
+      Object.assign(new Event('message'), {
+        data: typeof answer === 'string' ? answer : JSON.stringify(answer),
+      }),
+    )
+}
+
+let seconds = 10
+
+beforeEach(() => {
+  FakeSocket.all = []
+  seconds = 10
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  vi.stubGlobal('WebSocket', FakeSocket)
+  vi.stubGlobal(
+    'AudioContext',
+    class {
+      decodeAudioData = async () => ({
+        sampleRate: 100,
+        length: seconds * 100,
+        duration: seconds,
+        numberOfChannels: 2,
+        getChannelData: (channel: number) => new Float32Array(seconds * 100).fill(channel - 1),
+      })
+      close = async () => {}
+    },
+  )
+  world.service.on('GET /api/hume/access-token', () => ({
+    api_key: 'k&y',
+    endpoint: 'wss://emotion.example/stream',
+  }))
+})
+
+async function listening() {
+  const capture = new VocalEmotionCapture()
+  const started = capture.start()
+  await pass(0)
+  const socket = FakeSocket.all[0]!
+  socket.dispatchEvent(new Event('open'))
+  expect(await started).toBe(true)
+  capture.pushChunk(new Blob(['sound']))
+  return { capture, socket }
+}
+
+test('a recording is sent in slices, and their scores become one record', async () => {
+  const { capture, socket } = await listening()
+  expect(socket.address).toBe('wss://emotion.example/stream?api_key=k%26y')
+  const result = capture.finalize()
+  await pass(0)
+  const sizes = socket.sent.map(({ data }) => atob(data).length)
+  expect(sizes).toEqual([944, 944, 244])
+  const wav = new DataView(
+    Uint8Array.from(atob(socket.sent[2]!.data), (c) => c.charCodeAt(0)).buffer,
+  )
+  expect([wav.getUint32(24, true), wav.getInt16(44, true)]).toEqual([100, -16_384])
+
+  socket.tell({ prosody: { predictions: [{ emotions: [{ name: 'Joy', score: 0.2 }] }] } })
+  socket.tell('not json')
+  socket.tell({ error: 'Too quiet.' })
+  socket.tell({
+    prosody: { predictions: [{ emotions: [{ name: 'joy', score: 0.5 }, { name: 3 }] }] },
+    burst: {
+      predictions: [
+        { emotions: [{ name: 'Sigh', score: 0.29 }] },
+        {
+          emotions: [
+            { name: 'Gasp', score: 0.1 },
+            { name: 'Laugh', score: 0.3004 },
+          ],
+          time: { begin: 1.2 },
+        },
+      ],
+    },
+  })
+  expect(await result).toMatchObject({
+    prosody: { joy: 0.35 },
+    bursts: [{ type: 'laugh', score: 0.3, at_ms: 1200 }],
+    model_version: 'hume-stream-v0',
+  })
+  expect(socket.closed).toEqual([1000, 'finalize'])
+})
+
+test('answers that don’t come are waited for five seconds', async () => {
+  seconds = 0.3
+  const { capture, socket } = await listening()
+  const settled = vi.fn()
+  void capture.finalize().then(settled)
+  await pass(4900)
+  expect(socket.sent).toHaveLength(1)
+  expect(settled).not.toHaveBeenCalled()
+  await pass(200)
+  expect(settled).toHaveBeenCalledWith(null)
+})
+
+test('a cancelled recording sends nothing', async () => {
+  const { capture, socket } = await listening()
+  capture.abort()
+  expect(await capture.finalize()).toBeNull()
+  expect([socket.sent, socket.closed]).toEqual([[], [1000, 'abort']])
+})
+
+test('recording goes on at once where the analysis isn’t offered, and soon where it is silent', async () => {
+  world.service.on('GET /api/hume/access-token', () => new Response('', { status: 403 }))
+  expect(await new VocalEmotionCapture().start()).toBe(false)
+  expect(console.debug).not.toHaveBeenCalled()
+
+  world.service.on('GET /api/hume/access-token', () => new Promise(() => {}))
+  const started = new VocalEmotionCapture().start()
+  await pass(5000)
+  expect(await started).toBe(false)
+})
+
+test.each([
+  ['wss://a.example/x?y=1', 'wss://a.example/x?y=1&api_key=k'],
+  ['ws://localhost:9000/x', 'ws://localhost:9000/x?api_key=k'],
+  ['ws://a.example/x', null],
+  ['https://a.example/x', null],
+  ['ws://localhost.example/x', null],
+  ['nowhere', null],
+])('%s', (endpoint, address) => {
+  expect(addressOf(endpoint, 'k')).toBe(address)
+})

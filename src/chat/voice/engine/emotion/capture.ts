@@ -1,0 +1,216 @@
+import type { EmotionBurst, VocalEmotionResult } from '../../../engine/contract.ts'
+import { findAnalysis } from './access.ts'
+import { EmotionScoreAggregator, round, type EmotionScore } from './scores.ts'
+import { blobToBase64, sliceToWavBlob } from './wav.ts'
+
+const RATE = 16_000
+const SLICE_SECONDS = 4.5
+const LARGEST_BYTES = 5 * 1024 * 1024
+const WEAKEST_BURST = 0.3
+const LONGEST_WAIT_MS = 5000
+
+/**
+ * Listens to how the user sounds, beside what is said. An extra: whatever fails here, the message
+ * goes on without it.
+ */
+export class VocalEmotionCapture {
+  readonly #scores = new EmotionScoreAggregator()
+  readonly #bursts: EmotionBurst[] = []
+  readonly #chunks: Blob[] = []
+  #socket: WebSocket | null = null
+  #startTime = 0
+  #isFinal = false
+  #expected = 0
+  #answered = 0
+  #whenAnswered = () => {}
+
+  /** Connects to the analysis; false when there is none. */
+  async start(): Promise<boolean> {
+    const address = await findAnalysis()
+    if (!address || this.#isFinal) return false
+    try {
+      this.#socket = new WebSocket(address)
+    } catch (error) {
+      // The message would hold the address, and with it the key.
+      console.debug('[VocalEmotion] WebSocket constructor failed:', nameOf(error))
+      return false
+    }
+    const isOpen = await hasOpened(this.#socket)
+    if (!isOpen || this.#isFinal) {
+      this.#close('abort')
+      return false
+    }
+    this.#startTime = performance.now()
+    this.#socket.addEventListener('message', ({ data }) => this.#take(data))
+    this.#socket.addEventListener('close', ({ code, reason }) => {
+      if (this.#socket) console.debug('[VocalEmotion] WebSocket closed unexpectedly', code, reason)
+      this.#socket = null
+      this.#whenAnswered()
+    })
+    return true
+  }
+
+  pushChunk(chunk: Blob): void {
+    if (!this.#isFinal && chunk.size > 0) this.#chunks.push(chunk)
+  }
+
+  /** Has the whole recording analysed, and waits a little for the answers. */
+  async finalize(): Promise<VocalEmotionResult | null> {
+    if (!this.#isFinal) {
+      this.#isFinal = true
+      this.#close(await this.#analyse())
+    }
+    return this.buildResult()
+  }
+
+  abort(): void {
+    this.#isFinal = true
+    this.#close('abort')
+  }
+
+  buildResult(): VocalEmotionResult | null {
+    if (this.#scores.isEmpty && this.#bursts.length === 0) return null
+    return {
+      prosody: this.#scores.snapshot(),
+      bursts: [...this.#bursts],
+      duration_ms: this.#startTime ? Math.round(performance.now() - this.#startTime) : 0,
+      model_version: 'hume-stream-v0',
+    }
+  }
+
+  /** Answers with the reason for which the connection is closed. */
+  async #analyse(): Promise<string> {
+    if (this.#chunks.length === 0 || !this.#socket) return 'finalize-no-data'
+    const sound = new Blob(this.#chunks, { type: this.#chunks[0]!.type || 'audio/webm' })
+    if (sound.size > LARGEST_BYTES) {
+      console.debug('[VocalEmotion] Combined blob too large to process:', sound.size)
+      return 'finalize-too-large'
+    }
+    if (!('AudioContext' in globalThis)) {
+      console.debug('[VocalEmotion] AudioContext not available in this browser')
+      return 'finalize-no-audiocontext'
+    }
+    const audio = await decode(sound)
+    if (!audio) return 'finalize-decode-failed'
+    try {
+      await this.#send(slicesOf(audio))
+    } catch (error) {
+      console.debug('[VocalEmotion] finalize send/await failed:', nameOf(error))
+    }
+    return 'finalize'
+  }
+
+  async #send(slices: readonly Blob[]): Promise<void> {
+    this.#expected = slices.length
+    const answered = new Promise<void>((done) => {
+      this.#whenAnswered = done
+    })
+    for (const slice of slices) {
+      const data = await blobToBase64(slice)
+      this.#socket?.send(JSON.stringify({ data, models: { prosody: {}, burst: {} } }))
+    }
+    if (!this.#socket || this.#answered >= this.#expected) return
+    const limit = setTimeout(this.#whenAnswered, LONGEST_WAIT_MS)
+    await answered
+    clearTimeout(limit)
+  }
+
+  #take(data: unknown): void {
+    const answer = parse(data)
+    if (!answer) return
+    const { prosody, burst, error } = answer
+    if (error) console.debug('[VocalEmotion] Hume error:', error)
+    const frames = predictionsOf(prosody)
+    for (const { emotions } of frames) this.#scores.addFrame(emotions)
+    const bursts = predictionsOf(burst).flatMap(burstOf)
+    this.#bursts.push(...bursts)
+    if (!error && frames.length === 0 && bursts.length === 0) return
+    this.#answered++
+    if (this.#expected > 0 && this.#answered >= this.#expected) this.#whenAnswered()
+  }
+
+  #close(reason: string): void {
+    const socket = this.#socket
+    this.#socket = null
+    socket?.close(1000, reason)
+  }
+}
+
+function hasOpened(socket: WebSocket): Promise<boolean> {
+  return new Promise((resolve) => {
+    const limit = setTimeout(() => {
+      console.debug('[VocalEmotion] WebSocket open timed out')
+      resolve(false)
+    }, LONGEST_WAIT_MS)
+    const settle = (isOpen: boolean) => () => {
+      clearTimeout(limit)
+      resolve(isOpen)
+    }
+    socket.addEventListener('open', settle(true))
+    socket.addEventListener('error', settle(false))
+    socket.addEventListener('close', settle(false))
+  })
+}
+
+async function decode(sound: Blob): Promise<AudioBuffer | null> {
+  const context = new AudioContext({ sampleRate: RATE })
+  try {
+    return await context.decodeAudioData(await sound.arrayBuffer())
+  } catch (error) {
+    console.debug('[VocalEmotion] decodeAudioData failed:', nameOf(error))
+    return null
+  } finally {
+    void context.close().catch(() => {})
+  }
+}
+
+function slicesOf(audio: AudioBuffer): Blob[] {
+  const count = Math.max(1, Math.ceil(audio.duration / SLICE_SECONDS))
+  return Array.from({ length: count }, (_, index) =>
+    sliceToWavBlob(
+      audio,
+      index * SLICE_SECONDS,
+      Math.min((index + 1) * SLICE_SECONDS, audio.duration),
+    ),
+  ).filter(({ size }) => size > 0)
+}
+
+interface Prediction {
+  emotions: EmotionScore[]
+  time?: { begin?: unknown }
+}
+
+function parse(data: unknown): Record<string, unknown> | null {
+  try {
+    const answer: unknown = JSON.parse(String(data))
+    return typeof answer === 'object' ? (answer as Record<string, unknown> | null) : null
+  } catch (error) {
+    console.debug('[VocalEmotion] Failed to parse message:', nameOf(error))
+    return null
+  }
+}
+
+function predictionsOf(model: unknown): Prediction[] {
+  const { predictions } = (model ?? {}) as { predictions?: unknown }
+  if (!Array.isArray(predictions)) return []
+  return (predictions as (Partial<Prediction> | null)[]).filter(
+    (prediction): prediction is Prediction => Array.isArray(prediction?.emotions),
+  )
+}
+
+/** A laugh, a sigh: the strongest emotion in it, if it is strong enough to count. */
+function burstOf({ emotions, time }: Prediction): EmotionBurst[] {
+  const strength = ({ score }: EmotionScore) => (typeof score === 'number' ? score : 0)
+  const [top] = emotions.toSorted((a, b) => strength(b) - strength(a))
+  if (!top || strength(top) < WEAKEST_BURST) return []
+  const begin = typeof time?.begin === 'number' ? time.begin : 0
+  return [
+    {
+      type: typeof top.name === 'string' ? top.name.toLowerCase() : '',
+      score: round(strength(top), 3),
+      at_ms: Math.round(begin * 1000),
+    },
+  ]
+}
+
+const nameOf = (error: unknown) => (error instanceof Error ? error.name : 'unknown')

@@ -1,0 +1,33 @@
+export interface EmotionScore {
+  name?: unknown
+  score?: unknown
+}
+
+/** Averages of how strongly each emotion was heard. */
+export class EmotionScoreAggregator {
+  readonly #scores = new Map<string, number[]>()
+
+  get isEmpty(): boolean {
+    return this.#scores.size === 0
+  }
+
+  addFrame(emotions: readonly EmotionScore[]): void {
+    for (const emotion of emotions) {
+      const { name, score } = emotion ?? {}
+      if (typeof name !== 'string' || typeof score !== 'number') continue
+      const key = name.toLowerCase()
+      this.#scores.set(key, [...(this.#scores.get(key) ?? []), score])
+    }
+  }
+
+  snapshot(): Record<string, number> {
+    return Object.fromEntries(
+      [...this.#scores].map(([name, scores]) => {
+        const sum = scores.reduce((total, score) => total + score, 0)
+        return [name, round(sum / scores.length, 4)]
+      }),
+    )
+  }
+}
+
+export const round = (value: number, digits: number) => Number(value.toFixed(digits))

@@ -1,0 +1,55 @@
+const HEADER_BYTES = 44
+
+/** A part of a recording as a WAV file: one channel of 16 bits. Empty when nothing lies in it. */
+export function sliceToWavBlob(audio: AudioBuffer, fromSeconds: number, toSeconds: number): Blob {
+  const rate = audio.sampleRate
+  const start = Math.max(0, Math.floor(fromSeconds * rate))
+  const end = Math.min(audio.length, Math.floor(toSeconds * rate))
+  const type = 'audio/wav'
+  if (end <= start) return new Blob([], { type })
+
+  const bytes = new DataView(new ArrayBuffer(HEADER_BYTES + (end - start) * 2))
+  writeHeader(bytes, rate)
+  const channels = Array.from({ length: audio.numberOfChannels }, (_, channel) =>
+    audio.getChannelData(channel),
+  )
+  for (let at = start; at < end; at++) {
+    const mean = channels.reduce((sum, samples) => sum + samples[at]! / channels.length, 0)
+    bytes.setInt16(HEADER_BYTES + (at - start) * 2, to16Bits(mean), true)
+  }
+  return new Blob([bytes.buffer], { type })
+}
+
+function to16Bits(sample: number): number {
+  const limited = Math.max(-1, Math.min(1, sample))
+  return Math.trunc(limited * (limited < 0 ? 32_768 : 32_767))
+}
+
+function writeHeader(bytes: DataView, rate: number): void {
+  const dataBytes = bytes.byteLength - HEADER_BYTES
+  writeAscii(bytes, 0, 'RIFF')
+  bytes.setUint32(4, 36 + dataBytes, true)
+  writeAscii(bytes, 8, 'WAVE')
+  writeAscii(bytes, 12, 'fmt ')
+  bytes.setUint32(16, 16, true)
+  bytes.setUint16(20, 1, true)
+  bytes.setUint16(22, 1, true)
+  bytes.setUint32(24, rate, true)
+  bytes.setUint32(28, rate * 2, true)
+  bytes.setUint16(32, 2, true)
+  bytes.setUint16(34, 16, true)
+  writeAscii(bytes, 36, 'data')
+  bytes.setUint32(40, dataBytes, true)
+}
+
+function writeAscii(bytes: DataView, offset: number, text: string): void {
+  for (let index = 0; index < text.length; index++)
+    bytes.setUint8(offset + index, text.charCodeAt(index))
+}
+
+export async function blobToBase64(blob: Blob): Promise<string> {
+  const bytes = new Uint8Array(await blob.arrayBuffer())
+  let text = ''
+  for (const byte of bytes) text += String.fromCharCode(byte)
+  return btoa(text)
+}

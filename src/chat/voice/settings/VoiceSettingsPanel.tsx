@@ -1,0 +1,79 @@
+import { Check, Volume2 } from 'lucide-react'
+import { useEffect } from 'react'
+import { PanelWorkspace, usePanelAdapter } from '../../../kit/context/index.ts'
+import { Button, DialogFooter, List, ModalDialog, Row } from '../../../kit/ui/index.ts'
+import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
+import { useVoice, useVoiceStore } from '../useVoice.ts'
+import { useVoiceSample } from './useVoiceSample.ts'
+import './voice-settings.css'
+
+/** Chooses the voice of answers; it takes effect at once, and is remembered when saved. */
+export default function VoiceSettingsPanel({ onClose }: { onClose: () => void }) {
+  return (
+    <PanelWorkspace panel="voice_settings" className="qv-workspace-flow" isOpen>
+      <Settings onClose={onClose} />
+    </PanelWorkspace>
+  )
+}
+
+function Settings({ onClose }: { onClose: () => void }) {
+  const voice = useVoiceStore()
+  const selected = useVoice((state) => state.selectedVoice)
+  const voices = useVoice((state) => state.availableVoices)
+  const sample = useVoiceSample()
+  const name = voices.find(({ key }) => key === selected)?.name ?? selected
+  usePanelAdapter({ view: 'voice_settings', selected: { voice: name } })
+  useEffect(() => {
+    if (voice.getState().availableVoices.length === 0) voice.loadVoices()
+  }, [voice])
+
+  const save = () => {
+    if (localStore.write(STORAGE_KEYS.voice, selected)) onClose()
+    else console.error('Failed to save voice setting:', selected)
+  }
+  return (
+    <ModalDialog
+      size="small"
+      title={
+        <span className="qv-voice-settings-title">
+          <Volume2 aria-hidden /> Voice Settings
+        </span>
+      }
+      closeLabel="Close panel"
+      onClose={onClose}
+    >
+      <p>Choose how Quorvin sounds when voice response is enabled.</p>
+      {voices.length === 0 && <p>Loading voices...</p>}
+      <List className="qv-voice-settings-list">
+        {voices.map(({ key, name: title, description }) => (
+          <Row
+            key={key}
+            title={
+              <>
+                {title} {key === selected && <Check size={16} aria-hidden />}
+              </>
+            }
+            note={description}
+            selected={key === selected}
+            onOpen={() => voice.setSelectedVoice(key)}
+            end={
+              <Button
+                size="small"
+                icon={sample.isTesting ? 'square' : 'play'}
+                onClick={() => sample.toggle(key)}
+              >
+                {sample.isTesting ? 'Stop' : 'Test'}
+              </Button>
+            }
+          />
+        ))}
+      </List>
+      <DialogFooter>
+        <Button onClick={onClose}>Cancel</Button>
+        <Button tone="primary" onClick={save}>
+          Save
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
