@@ -1,11 +1,13 @@
 import { bugReport } from '../../chat/tools/bug-report/dialog.ts'
 import { voiceSettings } from '../../chat/voice/settings/dialog.ts'
+import { secondOpinion } from '../../chat/tools/second-opinion/dialog.ts'
 import { defineDialog, type RegisteredDialog } from '../../kit/panels/index.ts'
 
 /** The dialogs over the whole app, one line each. Nothing leads to one that isn't here. */
 export const DIALOGS: readonly RegisteredDialog[] = [
   bugReport,
   voiceSettings,
+  secondOpinion,
   defineDialog({ name: 'logout', load: () => import('./LogoutDialog.tsx') }),
   defineDialog({ name: 'new_folder', load: () => import('./NewFolderDialog.tsx') }),
   defineDialog({ name: 'move_thread', load: () => import('./MoveThreadDialog.tsx') }),

@@ -13,6 +13,13 @@ export interface DialogTargets {
   save_to_campaign: { content: string; messageId: number | null; threadId: number | null }
   bug_report: { description: string }
   voice_settings: object
+  /** A finished answer, the question before it and who gave it. */
+  second_opinion: {
+    question: string
+    answer: string
+    originalModel: string
+    threadId: number | null
+  }
   setup_wizard: object
   creatives_notice: object
 }

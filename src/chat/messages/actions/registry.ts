@@ -1,3 +1,4 @@
+import { prepareSecondOpinion } from '../../tools/second-opinion/action.tsx'
 import { ReadAloudButton } from '../../voice/ReadAloudButton.tsx'
 import type { ActionRow } from './action.ts'
 import { addProjectNote, saveToCampaign, shareResponse, shareThread } from './sharing.tsx'
@@ -8,8 +9,8 @@ import { copy, copyQuestion, copyToInput, retry, retryQuestion } from './text.ts
  * here: `retry` is one to copy from, and a `MessageControl` draws a button of its own.
  */
 export const MESSAGE_ACTIONS = {
-  /** Beside the sources of an answer: the second opinion. */
-  answerSources: [],
+  /** Beside the sources of an answer. */
+  answerSources: [prepareSecondOpinion],
   /** The rating and a line come first. */
   answer: [
     { Control: ReadAloudButton },

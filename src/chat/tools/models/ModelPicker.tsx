@@ -1,8 +1,8 @@
 import { ChevronDown, GraduationCap } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { Menu, type MenuEntry } from '../../../kit/ui/index.ts'
-import { groupModels, loadModelRoster, type ModelRoster } from './roster.ts'
+import { groupModels, type ModelRoster } from './roster.ts'
+import { useModelRoster } from './useModelRoster.ts'
 import './model-picker.css'
 
 interface ModelPickerProps {
@@ -95,19 +95,4 @@ function Restrictions(roster: ModelRoster) {
       )}
     </>
   )
-}
-
-function useModelRoster(): ModelRoster {
-  const [roster, setRoster] = useState<ModelRoster>({})
-  useEffect(() => {
-    let isCurrent = true
-    loadModelRoster().then(
-      (answer) => isCurrent && setRoster(answer),
-      () => {},
-    )
-    return () => {
-      isCurrent = false
-    }
-  }, [])
-  return roster
 }

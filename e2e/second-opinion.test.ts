@@ -1,0 +1,58 @@
+import { expect, test } from './app.ts'
+
+test('other models review an answer, and their summary becomes the next message', async ({
+  page,
+  service,
+}) => {
+  await service.signIn({ role: 'staff' })
+  await page.goto('/')
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.fill('Which of our quotes are open?')
+  await field.press('Enter')
+  const open = page.getByRole('button', { name: 'Get second opinion from other AI models' })
+  await open.press('Enter')
+  const panel = page.getByRole('complementary', { name: 'Second Opinion' })
+  await expect(panel.getByText('Which of our quotes are open?')).toBeVisible()
+  // "our quotes" means something that was said before.
+  await expect(panel.getByRole('radio', { name: 'Full Context' })).toBeChecked()
+  await panel.getByText('Quick Check').click()
+  await panel.getByRole('button', { name: 'Use Full Context?' }).click()
+
+  await panel.getByRole('checkbox', { name: 'Deep' }).check()
+  await panel.getByRole('checkbox', { name: 'Quick' }).check()
+  await service.stage('POST /api/chat/second-opinion', { status: 500 })
+  const ask = panel.getByRole('button', { name: 'Get Second Opinions (2)' })
+  await ask.click()
+  await expect(panel).toContainText('Failed to fetch second opinions. Please try again.')
+  const inject = panel.getByRole('button', { name: 'Inject into Chat' })
+  await expect(inject).toBeDisabled()
+  await panel.getByRole('button', { name: 'Try again' }).click()
+
+  await ask.click()
+  await expect(panel.getByText('The amounts, The order of the calls +2 more')).toBeVisible()
+  await panel.getByRole('button', { name: 'Full review' }).click()
+  await expect(panel.getByText('The amounts add up')).toBeVisible()
+  const [, sent] = await service.log('POST /api/chat/second-opinion')
+  expect(sent?.body).toMatchObject({
+    question: 'Which of our quotes are open?',
+    original_model: 'balanced',
+    reviewer_models: ['deep', 'quick'],
+    include_context: true,
+  })
+  await inject.click()
+  await expect(panel).toBeHidden()
+  await expect(field).toBeFocused()
+  await expect(field).toHaveValue(/^📋 \*\*Second Opinion Review\*\*\n\nI asked 2 other AI models/)
+
+  // What comes after the panel has been left is dropped.
+  await open.click()
+  await panel.getByRole('checkbox', { name: 'Deep' }).check()
+  await service.stage('POST /api/chat/second-opinion', { hold: 'late' })
+  await panel.getByRole('button', { name: 'Get Second Opinion (1)' }).click()
+  await page.keyboard.press('Escape')
+  await expect(panel).toBeHidden()
+  await open.click()
+  await service.release('late')
+  await expect(panel.getByRole('button', { name: 'Get Second Opinion (0)' })).toBeDisabled()
+  await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeHidden()
+})

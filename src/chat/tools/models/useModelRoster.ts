@@ -1,0 +1,18 @@
+import { useEffect, useState } from 'react'
+import { loadModelRoster, type ModelRoster } from './roster.ts'
+
+/** Empty until the service has answered, and while it can't. */
+export function useModelRoster(): ModelRoster {
+  const [roster, setRoster] = useState<ModelRoster>({})
+  useEffect(() => {
+    let isCurrent = true
+    loadModelRoster().then(
+      (answer) => isCurrent && setRoster(answer),
+      () => {},
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [])
+  return roster
+}

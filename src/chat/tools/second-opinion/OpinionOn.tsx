@@ -1,0 +1,167 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useFlash } from '../../../kit/data/index.ts'
+import type { Dialog } from '../../../kit/panels/index.ts'
+import { Button, Markdown, PanelFrame, Spinner, useIsPhone } from '../../../kit/ui/index.ts'
+import { useChatStore } from '../../useChat.tsx'
+import { Excerpt } from './Excerpt.tsx'
+import { ReviewChoice, type Choice } from './ReviewChoice.tsx'
+import { Reviews } from './Reviews.tsx'
+import {
+  buildSecondOpinionSummary,
+  failedReview,
+  refersBack,
+  requestSecondOpinion,
+  type Opinion,
+} from './reviews.ts'
+
+interface OpinionOnProps {
+  subject: Dialog<'second_opinion'>
+  onClose: () => void
+}
+
+const NONE: Opinion = { reviews: [], consensus: null }
+
+/** One answer: who shall look at it, and what they say. */
+export function OpinionOn({ subject, onClose }: OpinionOnProps) {
+  const { question, answer, originalModel, threadId } = subject
+  const chat = useChatStore()
+  const isPhone = useIsPhone()
+  const [choice, setChoice] = useState<Choice>({
+    reviewers: [],
+    includeContext: refersBack(question),
+  })
+  const [opinion, setOpinion] = useState(NONE)
+  const [isLoading, setLoading] = useState(false)
+  const [open, setOpen] = useState<readonly string[]>([])
+  const toggle = (name: string) =>
+    setOpen((names) =>
+      names.includes(name) ? names.filter((other) => other !== name) : [...names, name],
+    )
+  const { reviews } = opinion
+  usePanelAdapter({
+    view: 'second_opinion',
+    selected: {
+      selected_reviewers: choice.reviewers.join(', '),
+      expanded_reviews: reviews
+        .filter(({ model }) => open.includes(model))
+        .map(({ model }) => model)
+        .join(', '),
+    },
+    filters: {
+      include_context: choice.includeContext,
+      question_expanded: open.includes('the question'),
+      answer_expanded: open.includes('the answer'),
+    },
+    loading: isLoading,
+  })
+
+  const ask = async () => {
+    if (isLoading || choice.reviewers.length === 0) return
+    setLoading(true)
+    const request = {
+      question,
+      answer,
+      original_model: originalModel,
+      reviewer_models: choice.reviewers,
+      include_context: choice.includeContext,
+      thread_id: threadId,
+    }
+    setOpinion(
+      await requestSecondOpinion(request).catch((error: Error) => ({
+        reviews: [failedReview(error.message)],
+        consensus: null,
+      })),
+    )
+    setLoading(false)
+  }
+
+  return (
+    <PanelFrame
+      isOpen
+      icon="search"
+      title="Second Opinion"
+      onClose={onClose}
+      {...(isPhone && { backLabel: 'Chat', onBack: onClose })}
+      footer={
+        reviews.length > 0 && (
+          <Conclusion
+            summary={buildSecondOpinionSummary(opinion)}
+            onInject={(text) => {
+              chat.prefill(text)
+              onClose()
+            }}
+            {...(!opinion.consensus && { onRetry: () => setOpinion(NONE) })}
+          />
+        )
+      }
+    >
+      {question && (
+        <Excerpt
+          title="YOUR QUESTION"
+          lines={3}
+          isOpen={open.includes('the question')}
+          onToggle={() => toggle('the question')}
+        >
+          <p>{question}</p>
+        </Excerpt>
+      )}
+      <Excerpt
+        title="ORIGINAL ANSWER"
+        lines={4}
+        isOpen={open.includes('the answer')}
+        onToggle={() => toggle('the answer')}
+      >
+        <Markdown text={answer} />
+      </Excerpt>
+      {reviews.length === 0 && (
+        <ReviewChoice
+          choice={choice}
+          onChange={setChoice}
+          suggestsContext={refersBack(question)}
+          isLoading={isLoading}
+          onAsk={() => void ask()}
+        />
+      )}
+      {isLoading && (
+        <output className="qv-second-opinion-wait">
+          <Spinner />
+          <span>Consulting other AI models...</span>
+          <small>This may take 15-30 seconds</small>
+        </output>
+      )}
+      {reviews.length > 0 && <Reviews opinion={opinion} open={open} onToggle={toggle} />}
+    </PanelFrame>
+  )
+}
+
+interface ConclusionProps {
+  /** Empty when nothing came of it. */
+  summary: string
+  onInject: (summary: string) => void
+  onRetry?: () => void
+}
+
+function Conclusion({ summary, onInject, onRetry }: ConclusionProps) {
+  const [notice, flash] = useFlash(2000)
+  const copy = () =>
+    navigator.clipboard.writeText(summary).then(
+      () => flash('Copied'),
+      () => flash('Could not copy'),
+    )
+  return (
+    <div className="qv-second-opinion-actions">
+      {onRetry && (
+        <Button icon="refresh" onClick={onRetry}>
+          Try again
+        </Button>
+      )}
+      <Button icon="clipboard" disabled={!summary} onClick={() => void copy()}>
+        <span aria-live="polite">{notice ?? 'Copy'}</span>
+      </Button>
+      <Button tone="primary" icon="chat" disabled={!summary} onClick={() => onInject(summary)}>
+        Inject into Chat
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,99 @@
+import { Button } from '../../../kit/ui/index.ts'
+import { session } from '../../../lib/session.ts'
+import { useChatStore } from '../../useChat.tsx'
+import { useModelRoster } from '../models/useModelRoster.ts'
+import { MOST_REVIEWERS, reviewersFor, toggleReviewer } from './reviewers.ts'
+
+export interface Choice {
+  /** In the order in which they were chosen. */
+  reviewers: readonly string[]
+  includeContext: boolean
+}
+
+interface ReviewChoiceProps {
+  choice: Choice
+  onChange: (choice: Choice) => void
+  /** The question seems to mean something that was said before. */
+  suggestsContext: boolean
+  isLoading: boolean
+  onAsk: () => void
+}
+
+const MODES = [
+  { includeContext: false, name: 'Quick Check', says: 'Review this Q&A only' },
+  { includeContext: true, name: 'Full Context', says: 'Include conversation history & files' },
+]
+
+/** Who shall look at the answer, and how much they get to see. */
+export function ReviewChoice(props: ReviewChoiceProps) {
+  const { choice, onChange, suggestsContext, isLoading, onAsk } = props
+  const { reviewers, includeContext } = choice
+  const chat = useChatStore()
+  const offered = reviewersFor(useModelRoster(), chat.model.selected())
+  return (
+    <>
+      <fieldset className="qv-second-opinion-modes" disabled={isLoading}>
+        <legend>REVIEW MODE</legend>
+        {MODES.map((mode) => (
+          <label key={mode.name}>
+            <input
+              type="radio"
+              name="qv-review-mode"
+              checked={mode.includeContext === includeContext}
+              onChange={() => onChange({ ...choice, includeContext: mode.includeContext })}
+            />
+            <span>
+              {mode.name}
+              <small>{mode.says}</small>
+            </span>
+          </label>
+        ))}
+        {includeContext && (
+          <p>Reviewers will see: chat history, attached files, memories & thread info</p>
+        )}
+        {!includeContext && suggestsContext && (
+          <p>
+            This question may reference earlier conversation.{' '}
+            <Button
+              tone="quiet"
+              size="small"
+              onClick={() => onChange({ ...choice, includeContext: true })}
+            >
+              Use Full Context?
+            </Button>
+          </p>
+        )}
+      </fieldset>
+      <fieldset className="qv-second-opinion-reviewers" disabled={isLoading}>
+        <legend>SELECT REVIEWERS (up to 3)</legend>
+        {offered.map(({ id, label, family }) => (
+          <label key={id}>
+            <input
+              type="checkbox"
+              checked={reviewers.includes(id)}
+              disabled={reviewers.length >= MOST_REVIEWERS && !reviewers.includes(id)}
+              onChange={() =>
+                onChange({ ...choice, reviewers: toggleReviewer(reviewers, id, session().role) })
+              }
+            />
+            <span>
+              {label}
+              <small>{family}</small>
+            </span>
+          </label>
+        ))}
+      </fieldset>
+      <Button
+        tone="primary"
+        {...(!isLoading && { icon: 'search' })}
+        busy={isLoading}
+        disabled={reviewers.length === 0}
+        onClick={onAsk}
+      >
+        {isLoading
+          ? 'Getting opinion...'
+          : `Get Second Opinion${reviewers.length > 1 ? 's' : ''} (${reviewers.length})`}
+      </Button>
+    </>
+  )
+}

@@ -1,0 +1,30 @@
+import { useEffect, useRef, useState } from 'react'
+import { PanelWorkspace } from '../../../kit/context/index.ts'
+import type { DialogProps } from '../../../kit/panels/index.ts'
+import { useLayer } from '../../../kit/ui/index.ts'
+import { OpinionOn } from './OpinionOn.tsx'
+import './second-opinion.css'
+
+/** Other models look at an answer. It lies beside the conversation, which stays usable. */
+export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'second_opinion'>) {
+  const frame = useRef<HTMLElement>(null)
+  // Each press on an answer's button begins anew, also for the answer that is already there.
+  const [prepared, setPrepared] = useState({ subject: dialog, number: 0 })
+  if (prepared.subject !== dialog) setPrepared({ subject: dialog, number: prepared.number + 1 })
+  useLayer(true, onClose)
+  useEffect(() => {
+    const opener = document.activeElement
+    frame.current?.focus({ preventScroll: true })
+    return () => {
+      if (opener instanceof HTMLElement && document.activeElement === document.body)
+        opener.focus({ preventScroll: true })
+    }
+  }, [])
+  return (
+    <aside ref={frame} tabIndex={-1} className="qv-second-opinion" aria-label="Second Opinion">
+      <PanelWorkspace panel="second_opinion" isOpen className="qv-workspace-flow">
+        <OpinionOn key={prepared.number} subject={dialog} onClose={onClose} />
+      </PanelWorkspace>
+    </aside>
+  )
+}

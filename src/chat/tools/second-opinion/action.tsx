@@ -1,0 +1,18 @@
+import { Scale } from 'lucide-react'
+import type { MessageAction } from '../../messages/actions/action.ts'
+
+export const prepareSecondOpinion: MessageAction = {
+  label: 'Get second opinion from other AI models',
+  icon: <Scale />,
+  isOffered: ({ host }) => host.offers('second_opinion'),
+  run({ message, chat, host, question }) {
+    const { content, servedByModel, toolMeta } = message
+    host.show({
+      name: 'second_opinion',
+      question: question() ?? '',
+      answer: content,
+      originalModel: servedByModel || toolMeta?.served_by_model || chat.model.selected(),
+      threadId: chat.getState().threadId,
+    })
+  },
+}

@@ -1,0 +1,25 @@
+import type { Role } from '../../../lib/session.ts'
+import type { ModelRecord, ModelRoster } from '../models/roster.ts'
+
+export type Reviewer = Pick<ModelRecord, 'id' | 'label' | 'family'>
+
+export const MOST_REVIEWERS = 3
+
+/** Who can be asked as long as the service hasn't said. */
+const KNOWN: readonly Reviewer[] = [
+  { id: 'qv-2', label: 'QV Skyvale 1.3', family: 'Quorvin' },
+  { id: 'qv-1', label: 'QV Dunmere 1.3', family: 'Quorvin' },
+  { id: 'claude-sonnet-4-6', label: 'Claude Sonnet 4.6', family: 'Claude' },
+  { id: 'gpt-5.6-luna', label: 'GPT-5.6 Luna', family: 'OpenAI' },
+]
+
+/** All models but the one that answers new messages. */
+export const reviewersFor = ({ models = [] }: ModelRoster, current: string): readonly Reviewer[] =>
+  (models.length > 0 ? models : KNOWN).filter(({ id }) => id !== current)
+
+/** The team may ask several at once; for all others a new choice takes the place of the last. */
+export function toggleReviewer(chosen: readonly string[], id: string, role: Role = 'client') {
+  if (chosen.includes(id)) return chosen.filter((other) => other !== id)
+  if (role !== 'admin' && role !== 'staff') return [id]
+  return chosen.length < MOST_REVIEWERS ? [...chosen, id] : chosen
+}
