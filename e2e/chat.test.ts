@@ -66,16 +66,17 @@ test('Stop keeps what was seen', async ({ page, service }) => {
   await expect(answers(page)).toContainText('Piece 2')
   await field(page).press('Escape')
   await expect(stop(page)).toBeHidden()
-  const pieces = async () => (await answers(page).innerText()).match(/Piece \d+/g)
-  const seen = await pieces()
+  const seen = await answers(page).innerText()
   await page.waitForTimeout(700)
-  expect(await pieces()).toEqual(seen)
+  expect(await answers(page).innerText()).toBe(seen)
   const sent = await service.log('POST /api/v2/chat/send')
   expect(sent.at(-1)?.body).toMatchObject({ turn_control: 'stop' })
 
   await say(page, 'demo silent')
+  await field(page).fill('What comes next')
   await stop(page).click()
   await expect(answers(page)).toHaveCount(1)
+  await expect(field(page)).toHaveValue('What comes next')
 })
 
 for (const [typed, expected] of [
@@ -103,6 +104,16 @@ test('an answer that the conversation does not have either ends with a word abou
   }).toPass()
   await expect(answers(page)).toContainText('The crew is on Oak Lane')
   await expect(stop(page)).toBeHidden()
+})
+
+test('what could not leave after the session had ended is there after the sign-in', async ({
+  page,
+}) => {
+  await page.goto('/')
+  await say(page, 'demo 401')
+  await page.waitForURL('**/login')
+  await page.goto('/')
+  await expect(field(page)).toHaveValue('demo 401')
 })
 
 test('a message that is too long comes back into the field', async ({ page }) => {

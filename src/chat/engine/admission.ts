@@ -73,7 +73,6 @@ function accept(conversation: Conversation, turn: Turn): void {
   conversation.turn = turn
   conversation.driveQuestion = null
   conversation.historyLoads.drop()
-  turn.rewordStep = ports.rewordSteps(turn.progressId)
   turn.awaitsPeople = isTeamConversation(conversation, turn)
   conversation.append(...bubblesOf(turn))
   const isFromProject = conversation.getState().view === 'project'

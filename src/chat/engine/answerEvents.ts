@@ -7,6 +7,7 @@ import { isFields, listOf, parseFields, textOf, type Fields } from './read.ts'
 import type { FileMetadata } from './records.ts'
 import type { StreamPacer } from './speechPacer.ts'
 import { isParticipation, showAnswer, showStep } from './steps.ts'
+import { noteStored, reportedFiles } from './storedFiles.ts'
 import { readToolMeta } from './toolMeta.ts'
 import type { Turn } from './turn.ts'
 import { showUploadStatus } from './uploadStatus.ts'
@@ -52,8 +53,9 @@ const EFFECTS = effects({
     return true
   },
 
-  upload_status(event, { conversation }) {
-    showUploadStatus(conversation, event)
+  upload_status(event, { conversation, turn }) {
+    const { files } = showUploadStatus(conversation, event)
+    noteStored(conversation, turn, reportedFiles(turn, files))
     return true
   },
 

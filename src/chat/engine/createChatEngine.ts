@@ -12,6 +12,7 @@ import type { SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sendChatMessage.ts'
 import { stopResponse } from './stopResponse.ts'
 import { createThreadActions } from './threadActions.ts'
+import { takeUnsentText } from './unsentText.ts'
 
 /** Makes the conversation of one page. `ports` names the features around it that are there. */
 export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
@@ -23,6 +24,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     ...ports,
   })
+  conversation.setState({ pendingInput: takeUnsentText() })
   const background: Background = createBackground(conversation)
   const places = createPlaces(conversation)
   const start: ChatStore['startNew'] = (view, filing) => startNew(conversation, view, filing)

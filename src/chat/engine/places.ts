@@ -148,7 +148,9 @@ const DELETE_FOLDER =
   'Delete this folder? Conversations will move to Unfiled. Conversations and Plans are kept; their folder association is removed. Sharing is unchanged.'
 
 async function readProject(projectId: number): Promise<OpenProject> {
-  const { project, threads, members } = await service(path`/api/projects/${projectId}`)
+  const { project, threads, members } = await service(path`/api/projects/${projectId}`, {
+    timeoutMs: 15_000,
+  })
   return {
     project: existing<ChatProject>(project),
     threads: listOf(threads),

@@ -1,10 +1,11 @@
-import type { StoredFile, UploadSurface } from './contract.ts'
+import type { UploadSurface } from './contract.ts'
 import type { Conversation } from './conversation.ts'
 import { getDeviceLocation } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'
 import { applyProgressEvent } from './progress.ts'
 import { sendForm, type Attachments } from './sendForm.ts'
 import { service } from './service.ts'
+import { noteStored } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
 
 /** Gathers what goes with the message, and posts it; the answer's body is still to be read. */
@@ -61,20 +62,6 @@ async function attach(
   const to = { surface, threadId, signal: turn.signal }
   const storedNow = await turn.step(uploads.store(raw, to))
   return { ...known, storedIds: noteStored(conversation, turn, storedNow), raw: [] }
-}
-
-/** The user's bubble learns under which ids its files are kept. */
-function noteStored({ change }: Conversation, turn: Turn, stored: StoredFile[]): number[] {
-  const idOfFile = new Map(stored.map(({ file, id }) => [file, id]))
-  const files = turn.input.files ?? []
-  if (stored.length > 0)
-    change(turn.messageId, ({ attachments }) => ({
-      attachments: attachments?.map((attachment, index) => {
-        const id = files[index] && idOfFile.get(files[index])
-        return id ? { ...attachment, id } : attachment
-      }),
-    }))
-  return [...new Set(idOfFile.values())]
 }
 
 const CHECKING_FILE = {

@@ -13,6 +13,7 @@ import { takeStream } from './takeStream.ts'
 import { takeWhole } from './takeWhole.ts'
 import { refreshTitle } from './title.ts'
 import { Turn } from './turn.ts'
+import { keepUnsentText } from './unsentText.ts'
 
 /** Carries a message to the service, and its answer into the list. */
 export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
@@ -62,6 +63,7 @@ async function recoverOrFail(
   const isRefused = error instanceof RequestError && error.kind === 'http'
   if (isRefused && (error.status === 401 || error.status === 419)) {
     finishTurn(conversation, turn, 'failed')
+    keepUnsentText(turn.input.text)
     return goToSignIn()
   }
   voice.disconnected()

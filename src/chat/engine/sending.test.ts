@@ -143,6 +143,21 @@ describe('a second message', () => {
   })
 })
 
+test('a sent file learns its id from what the service reports about it', async () => {
+  const stream = answerStream()
+  world.service.on('send', stream.answer)
+  const chat = createChatEngine()
+  const files = ['roof.txt', 'wall.txt'].map((name) => new File(['x'], name))
+  void chat.send({ text: 'Read these', files })
+  await pass(0)
+  const report = [null, { file_id: 5, original_name: 'wall.txt', name: 'x9.txt' }, { name: 'a' }]
+  stream.send({ type: 'upload_status', files: report })
+  await pass(0)
+  const [question] = chat.getState().messages
+  expect(question?.attachments?.map(({ id }) => id)).toEqual([undefined, 5])
+  expect(chat.getState().uploadStatus?.files).toHaveLength(2)
+})
+
 describe('a message that fails', () => {
   test('a conversation that could not be created is created with the next message', async () => {
     const { service } = world

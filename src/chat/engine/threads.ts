@@ -16,7 +16,7 @@ export function createThreadStore(): ThreadStore {
   async function load() {
     const isNewest = loads.take()
     try {
-      const { threads } = await service('/api/chat/threads')
+      const { threads } = await service('/api/chat/threads', { timeoutMs: 15_000 })
       const sorted = listOf<ChatThread>(threads).toSorted(newestFirst)
       if (isNewest()) setState({ threads: keepKnown(sorted, getState().threads), status: 'loaded' })
     } catch (error) {

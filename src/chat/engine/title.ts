@@ -5,7 +5,10 @@ import type { ChatMessage, ChatThread } from './records.ts'
 /** Puts the conversation's title above its messages; without a title, takes the old one away. */
 export function withTitle(messages: readonly ChatMessage[], title: string | null): ChatMessage[] {
   const others = messages.filter(({ role }) => role !== 'system')
-  return title ? [localMessage('system', `Chat Topic: "${title}".`, 'title'), ...others] : others
+  if (!title) return others
+  const content = `Chat Topic: "${title}".`
+  const known = messages.find((message) => message.role === 'system' && message.content === content)
+  return [known ?? localMessage('system', content, 'title'), ...others]
 }
 
 /** The service names new conversations "New Chat" or "..." until it has found a title. */
@@ -14,11 +17,16 @@ export function titleOf(thread: ChatThread | undefined): string | null {
   return title && title !== 'New Chat' && title !== '...' ? title : null
 }
 
-/** An answer may have given the conversation its title. */
+/** An answer may have given the conversation its title, and its place in a project. */
 export async function refreshTitle(conversation: Conversation): Promise<void> {
   const isCurrent = conversation.capture()
   const threads = await conversation.threads.load()
-  const { threadId, messages } = conversation.getState()
-  const title = titleOf(threads.find(({ id }) => id === threadId))
-  if (isCurrent() && title) conversation.setState({ messages: withTitle(messages, title) })
+  if (!isCurrent()) return
+  const { threadId, messages, project } = conversation.getState()
+  const thread = threads.find(({ id }) => id === threadId)
+  const title = titleOf(thread)
+  if (title) conversation.setState({ messages: withTitle(messages, title) })
+  if (!project || !thread || thread.project_id !== project.project.id) return
+  const others = project.threads.filter(({ id }) => id !== threadId)
+  conversation.setState({ project: { ...project, threads: [thread, ...others] } })
 }
