@@ -8,6 +8,7 @@ import {
 } from 'react'
 import { personaName } from '../../lib/session.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
+import { isComposing } from './isComposing.ts'
 import { MentionPicker } from './mentions/MentionPicker.tsx'
 import { useMentions } from './mentions/useMentions.ts'
 import { PromptBuilderButton } from './prompt-builder/PromptBuilderButton.tsx'
@@ -41,7 +42,7 @@ export function TextField({ isNarrow }: { isNarrow: boolean }) {
   }, [caret])
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return
+    if (isComposing(event)) return
     if (event.key === 'Enter' && !event.shiftKey && !isNarrow) {
       event.preventDefault()
       composer.submit()

@@ -1,4 +1,5 @@
 import { useEffect, useId, useState, type KeyboardEvent } from 'react'
+import { isComposing } from '../isComposing.ts'
 import {
   insertMention,
   loadMentionUsers,
@@ -54,7 +55,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
   function onKeyDown(event: KeyboardEvent) {
     const act = actions[event.key]
     const isInField = event.target instanceof HTMLTextAreaElement
-    if (!act || matches.length === 0 || !isInField || event.nativeEvent.isComposing) return
+    if (!act || matches.length === 0 || !isInField || isComposing(event)) return
     if (event.key === 'Enter' && event.shiftKey) return
     event.preventDefault()
     event.stopPropagation()

@@ -1,4 +1,5 @@
 import { Undo2 } from 'lucide-react'
+import { memo } from 'react'
 import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
 import { useChat } from '../../useChat.tsx'
 import { useComposer, useComposerStore } from '../useComposer.ts'
@@ -6,7 +7,7 @@ import { PromptBuilderIcon } from './PromptBuilderIcon.tsx'
 import { useBuilderVisible } from './useBuilderVisible.ts'
 
 /** In the corner of the field: a clearer text, or the way back to the user's own. */
-export function PromptBuilderButton() {
+export const PromptBuilderButton = memo(function PromptBuilderButton() {
   const composer = useComposerStore()
   const isVisible = useBuilderVisible()
   const isImproving = useComposer((state) => state.isImproving)
@@ -24,4 +25,4 @@ export function PromptBuilderButton() {
       onClick={composer.improve}
     />
   )
-}
+})

@@ -1,0 +1,283 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
+import type { FollowupFacts } from '../../engine/contract.ts'
+import { createChatEngine } from '../../engine/createChatEngine.ts'
+import { attachmentPorts } from '../../engine/drafts/ports.ts'
+import { pass, setUpFakeService } from '../../engine/fakeService.ts'
+import { QUIET_PORTS } from '../../engine/ports.ts'
+import { createComposer, type ComposerStore } from './createComposer.ts'
+
+const world = setUpFakeService()
+const POLICY = {
+  limits: { max_files: 5, max_each_bytes: 1000, max_total_bytes: 1000 },
+  formats: { extensions: ['pdf', 'txt'] },
+  lifecycle: { upload_on_select: true },
+}
+
+let told: string[]
+let fromPhone: File[]
+let followups: FollowupFacts
+let stopAsking: () => void
+
+beforeEach(() => {
+  told = []
+  fromPhone = []
+  followups = QUIET_PORTS.followups.getState()
+  stopAsking = replaceAsker({
+    alert: (text) => void told.push(text),
+    confirm: () => true,
+    prompt: () => null,
+  })
+  const takePendingAttachments = () => fromPhone.splice(0)
+  vi.stubGlobal('window', { QuorvinMobile: { native: true, takePendingAttachments } })
+  world.service.on('GET /api/files/upload-policy', () => POLICY)
+  world.service.on('POST /chat/upload/draft', () => ({ files: [{ id: 7 }] }))
+})
+afterEach(() => stopAsking())
+
+async function setUp(ports: Parameters<typeof createChatEngine>[0] = {}) {
+  const send = vi.fn(async () => true)
+  const chat = createChatEngine({
+    ...attachmentPorts,
+    followups: { ...QUIET_PORTS.followups, getState: () => followups, send },
+    ...ports,
+  })
+  const voice = { getState: () => ({ input: 'idle' }) as never, subscribe: () => () => {} }
+  const composer = createComposer({ chat, voice })
+  composer.start()
+  await pass(0)
+  return { chat, composer, send }
+}
+
+const file = (name: string) => new File(['x'], name)
+const names = (composer: ComposerStore) => composer.getState().files.map(({ name }) => name)
+const paste = (text: string, files: File[] = []) =>
+  ({ files, getData: () => text }) as unknown as DataTransfer
+const uploads = () => world.service.received('POST /chat/upload/draft').length
+
+test('a refused message comes back with its files and mode, above what was typed since', async () => {
+  const { composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
+  composer.onTypedChange('First')
+  composer.submit()
+  // Until that one has left, no other does.
+  composer.addFiles([file('a.pdf')])
+  composer.selectQuickAction('web_search')
+  composer.onTypedChange('Second')
+  composer.submit()
+  expect(composer.getState()).toMatchObject({ text: '', files: [], mode: null })
+  composer.onTypedChange('Third')
+  await pass(100)
+  expect(composer.getState()).toMatchObject({ text: 'Second\nThird', mode: 'web_search' })
+  expect(names(composer)).toEqual(['a.pdf'])
+  expect(uploads()).toBe(1)
+  await pass(2000)
+  expect(world.service.received('send')).toHaveLength(1)
+})
+
+test('when the conversation is left meanwhile, only the text comes back', async () => {
+  const { chat, composer } = await setUp({ flushObservations: () => new Promise(() => {}) })
+  composer.addFiles([file('a.pdf')])
+  await pass(0)
+  composer.onTypedChange('Look')
+  composer.submit()
+  void chat.open(3)
+  await pass(100)
+  expect(composer.getState()).toMatchObject({ text: 'Look', files: [] })
+  expect(uploads()).toBe(1)
+})
+
+test('files belong to their conversation, which stays the same when it gets its id', async () => {
+  const { chat, composer } = await setUp()
+  composer.onTypedChange('Hello')
+  composer.submit()
+  composer.addFiles([file('next.pdf')])
+  await pass(5000)
+  expect(chat.getState().threadId).toBe(7)
+  expect(names(composer)).toEqual(['next.pdf'])
+
+  composer.onTypedChange('Draft')
+  chat.startNew()
+  expect(composer.getState()).toMatchObject({ text: 'Draft', files: [] })
+  composer.addFiles([file('new.pdf')])
+  chat.startNew()
+  expect(names(composer)).toEqual(['new.pdf'])
+})
+
+describe('a review takes one document', () => {
+  const ONE = 'Full Document Review accepts one document at a time.'
+  const NEXT = `${ONE} Remove the existing attachment before selecting another file.`
+  const a = file('a.pdf')
+  const b = file('b.pdf')
+  const cases: [string, File[], (composer: ComposerStore) => unknown, string, string[]][] = [
+    ['another file', [a], (composer) => composer.addFiles([b]), NEXT, ['a.pdf']],
+    [
+      'two at once',
+      [],
+      (composer) => composer.addFiles([a, b]),
+      `${ONE} Select one file, or use Routines for a structured multi-document comparison.`,
+      [],
+    ],
+    [
+      'a long paste',
+      [a],
+      (composer) => composer.pasteFiles(paste('x'.repeat(12_000))),
+      `${ONE} Remove the existing attachment before adding pasted text.`,
+      ['a.pdf'],
+    ],
+    [
+      'a stored file',
+      [],
+      (composer) => composer.attachStoredFile(3, 'Quote'),
+      'Full Document Review requires one file uploaded through the Document Review action. Remove Document Review to discuss an existing My Files document in ordinary chat.',
+      [],
+    ],
+    [
+      'another review',
+      [a],
+      (composer) => composer.startFileAction('full_review'),
+      `${ONE} Remove the existing attachment first.`,
+      ['a.pdf'],
+    ],
+  ]
+  test.each(cases)('not %s', async (_, attached, act, sentence, left) => {
+    const { composer } = await setUp()
+    composer.addFiles(attached)
+    composer.selectQuickAction('review_document')
+    act(composer)
+    expect(told).toEqual([sentence])
+    expect(names(composer)).toEqual(left)
+    expect(composer.getState().text).toBe('')
+  })
+
+  test('and isn’t begun with two', async () => {
+    const { composer } = await setUp()
+    composer.addFiles([a, b])
+    composer.selectQuickAction('review_document')
+    expect(told).toHaveLength(1)
+    expect(composer.getState().mode).toBeNull()
+  })
+
+  test('what the phone hands over meanwhile waits, and is told once', async () => {
+    const { composer } = await setUp()
+    composer.addFiles([a])
+    composer.selectQuickAction('review_document')
+    fromPhone = [b]
+    composer.takeNativeFiles()
+    composer.takeNativeFiles()
+    expect(told).toEqual([NEXT])
+    composer.removeFile(a)
+    expect(names(composer)).toEqual(['b.pdf'])
+    expect(told).toHaveLength(1)
+  })
+})
+
+test('a long paste becomes a file, a shorter one stays a text', async () => {
+  const { composer } = await setUp()
+  vi.setSystemTime('2026-12-22T09:05:00.120Z')
+  expect(composer.pasteFiles(paste('x'.repeat(11_999)))).toBe(false)
+  expect(composer.pasteFiles(paste('é'.repeat(12_000)))).toBe(false)
+  expect(told[0]).toMatch(/^pasted-text-2026-12-22T09-05-00-120Z.txt: /)
+})
+
+test.each([
+  ['', '[Attached: Roof] #FILE_ID:3#'],
+  ['Look:', 'Look:\n[Attached: Roof] #FILE_ID:3#'],
+  ['Look:\n', 'Look:\n[Attached: Roof] #FILE_ID:3#'],
+  ['See #FILE_ID:3#', 'See #FILE_ID:3#'],
+])('a stored file is named once in “%s”', async (draft, text) => {
+  const { composer } = await setUp()
+  composer.onTypedChange(draft)
+  composer.attachStoredFile(3, 'Roof')
+  expect(composer.getState().text).toBe(text)
+})
+
+test('the title of a stored file can’t attach another one', async () => {
+  const { composer } = await setUp()
+  composer.attachStoredFile(3, 'Roof] #FILE_ID:9#\n[b')
+  expect(composer.getState().text).toBe('[Attached: Roof FILE_ID:9 b] #FILE_ID:3#')
+})
+
+test('a template is put below the text, with its first blank selected', async () => {
+  const { composer } = await setUp()
+  composer.onTypedChange('Hi')
+  composer.selectPrompt({ mode: 'edit', prompt: 'Call [name] about [job]' })
+  const { text, caret } = composer.getState()
+  expect(text.slice(caret?.start, caret?.end)).toBe('[name]')
+})
+
+describe('a text is improved', () => {
+  const suggest = (answer: unknown) =>
+    world.service.on(
+      'POST /api/chat/prompt-builder',
+      () => new Promise((done) => setTimeout(done, 1000, answer)),
+    )
+  const UNFINISHED =
+    'The suggestion could not finish. Your text is unchanged; you can keep editing or send it.'
+
+  test.each([
+    [{ text: 'better', changed: true }, 'better', 'Prompt improved. Review it before sending.'],
+    [{ text: 'good', changed: true }, 'good', 'Your prompt is already clear. Ready when you are.'],
+    [{ text: ' ', changed: true }, 'good', UNFINISHED],
+    [{ text: 'better' }, 'good', UNFINISHED],
+    [new Response('', { status: 419 }), 'good', 'Please sign in again. Your text is unchanged.'],
+  ])('by %j', async (answer, text, notice) => {
+    suggest(answer)
+    const { composer } = await setUp()
+    composer.onTypedChange('good')
+    composer.improve()
+    await pass(1000)
+    expect(composer.getState()).toMatchObject({ text, notice, isImproving: false })
+  })
+
+  test('not after it has changed, or what belongs to it', async () => {
+    suggest({ text: 'better', changed: true })
+    const { composer } = await setUp()
+    const changes = [
+      () => composer.onTypedChange('newer'),
+      () => composer.addFiles([file('a.pdf')]),
+      () => composer.selectQuickAction('deep_research'),
+      () => composer.submit(),
+    ]
+    for (const change of changes) {
+      composer.onTypedChange('good')
+      composer.improve()
+      expect(composer.getState().isImproving).toBe(true)
+      change()
+      const { text } = composer.getState()
+      await pass(1500)
+      expect(composer.getState()).toMatchObject({ text, notice: '', isImproving: false })
+    }
+  })
+
+  test('and edits of a suggestion aren’t lost without a question', async () => {
+    suggest({ text: 'better', changed: true })
+    const { composer } = await setUp()
+    composer.onTypedChange('good')
+    composer.improve()
+    await pass(1000)
+    composer.onTypedChange('better still')
+    composer.improve()
+    expect(composer.getState()).toMatchObject({ text: 'better still', confirmsRestore: true })
+    composer.restore()
+    expect(composer.getState()).toMatchObject({ text: 'good', undo: null })
+  })
+})
+
+test('while an answer is made, a text is added to its request; what was typed since stays', async () => {
+  followups = { ...followups, enabled: true, isActive: true, isManaged: true }
+  const { composer, send } = await setUp()
+  composer.onTypedChange('Also the garage ')
+  composer.addFiles([file('a.pdf')])
+  composer.submit()
+  expect(send).not.toHaveBeenCalled()
+  composer.removeFile(composer.getState().files[0]!)
+  composer.submit()
+  expect(send).toHaveBeenCalledWith('Also the garage')
+  await pass(0)
+  expect(composer.getState().text).toBe('')
+  composer.onTypedChange('One')
+  composer.submit()
+  composer.onTypedChange('One more')
+  await pass(0)
+  expect(composer.getState().text).toBe('One more')
+})

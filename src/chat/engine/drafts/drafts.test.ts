@@ -1,0 +1,127 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { pass, setUpFakeService, type Received } from '../fakeService.ts'
+import {
+  cancelDraftUpload,
+  getDraftUpload,
+  retryDraftUpload,
+  startDraftUpload,
+} from './draftUploads.ts'
+import { attachmentPorts } from './ports.ts'
+
+const world = setUpFakeService()
+const { drafts } = attachmentPorts
+
+/** What the service says about the draft when it is asked; null when it has none. */
+let stored: object | null
+let token: string
+let looks: number
+
+beforeEach(() => {
+  // The phone's way of uploading; a browser's own is tested in a browser.
+  vi.stubGlobal('window', { QuorvinMobile: { native: true } })
+  stored = null
+  looks = 0
+})
+
+/** Starts an upload whose first answer is this. */
+async function upload(answer: (request: Received) => unknown): Promise<File> {
+  world.service.on('POST /chat/upload/draft', (request) => {
+    token = request.form.get('draft_token') as string
+    world.service.on(`GET /chat/upload/draft/${token}`, () => {
+      looks++
+      return { file: stored }
+    })
+    return answer(request)
+  })
+  const file = new File(['x'], 'roof.pdf')
+  startDraftUpload(file, 'quick')
+  await pass(0)
+  return file
+}
+
+const refuse = () => new Response('', { status: 503 })
+const preparing = { id: 7, status: 'pending', document: { pending: true } }
+const ready = { id: 7, status: 'stored', document: { targeted_read_ready: true } }
+const failed = { id: 7, document: { failed: true } }
+
+test('a file that is being prepared is looked up until it is ready, or a message has it', async () => {
+  const file = await upload(() => ({ files: [preparing] }))
+  expect(getDraftUpload(file)).toMatchObject({ phase: 'preparing', id: 7, percent: 100 })
+  await pass(3100)
+  expect(looks).toBe(2)
+  drafts.retain([file])
+  await pass(5000)
+  expect(looks).toBe(2)
+  drafts.release([file])
+  stored = ready
+  await pass(1500)
+  expect(getDraftUpload(file)).toMatchObject({ phase: 'ready', limited: false })
+  await pass(5000)
+  expect(looks).toBe(3)
+})
+
+test('an upload whose answer got lost is found at the service, at once or by Retry', async () => {
+  stored = ready
+  expect(getDraftUpload(await upload(refuse))).toMatchObject({ phase: 'ready', id: 7 })
+
+  stored = null
+  const file = await upload(refuse)
+  expect(getDraftUpload(file)).toMatchObject({ phase: 'failed', id: null })
+  stored = ready
+  retryDraftUpload(file)
+  await pass(0)
+  expect(getDraftUpload(file)).toMatchObject({ phase: 'ready', error: null })
+  expect(world.service.received('POST /chat/upload/draft')).toHaveLength(2)
+})
+
+test('Retry of a file that can’t be read uploads it anew under another name', async () => {
+  const file = await upload(() => ({ files: [failed] }))
+  expect(getDraftUpload(file)).toMatchObject({ phase: 'failed', id: 7 })
+  const first = token
+  retryDraftUpload(file)
+  await pass(0)
+  expect(world.service.received(`DELETE /chat/upload/draft/${first}`)).toHaveLength(1)
+  expect(token).not.toBe(first)
+})
+
+test('a cancelled upload is deleted, and its late answer changes nothing', async () => {
+  const file = await upload(() => new Promise((done) => setTimeout(done, 1000, { files: [ready] })))
+  drafts.retain([file])
+  cancelDraftUpload(file)
+  expect(getDraftUpload(file)).toBeDefined()
+  drafts.release([file])
+  cancelDraftUpload(file)
+  await pass(2000)
+  expect(getDraftUpload(file)).toBeUndefined()
+  expect(world.service.received(`DELETE /chat/upload/draft/${token}`)).toHaveLength(1)
+  expect(looks).toBe(0)
+})
+
+test('a message waits for its files, and goes with those that have arrived', async () => {
+  const lost = await upload(refuse)
+  const unread = await upload(() => ({ files: [failed] }))
+  const late = await upload(
+    () => new Promise((done) => setTimeout(done, 1000, { files: [{ ...preparing, id: 9 }] })),
+  )
+  const plain = new File(['x'], 'plain.txt')
+  const files = drafts.resolve([plain, lost, late, unread], new AbortController().signal)
+  await pass(1000)
+  expect(await files).toEqual({
+    stored: [
+      { file: late, id: 9 },
+      { file: unread, id: 7 },
+    ],
+    raw: [plain],
+    unavailable: ['roof.pdf'],
+  })
+})
+
+test('a message that is stopped takes its files with it', async () => {
+  const file = await upload(() => new Promise(() => {}))
+  const stop = new AbortController()
+  const files = drafts.resolve([file], stop.signal)
+  stop.abort()
+  await expect(files).rejects.toThrow('Send cancelled')
+  expect(getDraftUpload(file)).toBeUndefined()
+  expect(world.service.received(`DELETE /chat/upload/draft/${token}`)).toHaveLength(1)
+})
