@@ -10,6 +10,7 @@ export interface AppEvents {
   'quorvin:open-receipts': undefined
   'quorvin:receipt-scan': { files: File[] }
   'quorvin:open-prompt-library': undefined
+  'quorvin:open-messages': undefined
   'quorvin:open-creatives': undefined
   'quorvin:open-project-creative': { projectId: number; id: number; kind: 'brand' | 'design' }
   'quorvin:select-web-search': undefined

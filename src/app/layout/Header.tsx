@@ -60,7 +60,7 @@ function MenuToggle({ menu, controls, ...button }: MenuToggleProps) {
 
 /** While the setup isn’t finished, the way there takes this place. */
 function WayHome() {
-  const { chat, account } = useApp()
+  const { chat, account, menus } = useApp()
   const setup = useStore(account, (state) => state.setup)
   if (setup === 'unknown') return null
   if (setup !== 'over') return <SetupGuide progress={setup} />
@@ -69,7 +69,10 @@ function WayHome() {
       icon={<House />}
       label="Open Dashboard"
       title="Dashboard"
-      onClick={() => chat.startNew('dashboard')}
+      onClick={() => {
+        menus.close()
+        chat.startNew('dashboard')
+      }}
     />
   )
 }

@@ -1,17 +1,41 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { Role } from '../../lib/session.ts'
-import { CLIENT_NAMES } from './clientNames.ts'
+import { createTestApp } from '../state/testApp.ts'
+import { openPanelByName } from './openPanelByName.ts'
 import { START_ADDRESSES } from './startAddresses.ts'
 
-const companyDocument = (extra: string) => {
-  const named = CLIENT_NAMES['companyDocument']
-  return typeof named === 'function' ? named(5, extra) : named
-}
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
 
-test('a document opens in its company, if there is one', () => {
-  expect(companyDocument('12')).toMatchObject({ panel: 'company_edit', on: { companyId: 12 } })
-  expect(companyDocument('twelve')).toBeNull()
-  expect(companyDocument('0')).toBeNull()
+test.each<[string, number | undefined, string | undefined, string[]]>([
+  ['companyDocument', 5, '12', ['company_edit']],
+  ['companyDocument', 5, 'twelve', []],
+  ['companyDocument', 5, '0', []],
+  ['marketIntelSearch', undefined, '', []],
+  ['userProfile', 3, undefined, ['user_edit']],
+  ['toString', 3, undefined, []],
+])('the dashboard’s %s on %s and "%s" opens %s', (name, id, extra, panels) => {
+  vi.useFakeTimers()
+  const { app, open } = createTestApp()
+  openPanelByName(app, name, id, extra)
+  vi.runAllTimers()
+  expect(open()).toEqual(panels)
+})
+
+test('messages open at the bell, when the panels have left', () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('window', new EventTarget())
+  const heard = vi.fn()
+  window.addEventListener('quorvin:open-messages', heard)
+  const { app, panels, open } = createTestApp()
+  panels.open('plans')
+  openPanelByName(app, 'messages')
+  expect(open()).toEqual([])
+  expect(heard).not.toHaveBeenCalled()
+  vi.runAllTimers()
+  expect(heard).toHaveBeenCalledOnce()
 })
 
 test.each<[string, Role, object[]]>([

@@ -3,6 +3,7 @@ import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import { dismissPanel, stepBack, stepBackSoon, stepTo } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
+import { openPanelByName } from './openPanelByName.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import { hasPlace, type Opening, type Place } from './places.ts'
 
@@ -11,6 +12,7 @@ export function createPanelHost(app: App): PanelHost {
   const { panels, dialogs, chat, layout, account } = app
   return {
     open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
+    openByName: (name, id, extra) => openPanelByName(app, name, id, extra),
     close: (panel) => dismissPanel(app, panel),
     show: dialogs.show,
     offers: (name) => hasPlace(app, { panel: name } as Place) || hasPlace(app, { name } as Place),

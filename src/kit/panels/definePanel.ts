@@ -8,6 +8,8 @@ import type { TargetOf } from './targets.ts'
 export interface PanelHost {
   /** Closes the other panels, asking first about unsaved edits, and opens this one. */
   open<Id extends PanelId>(panel: Id, on?: Partial<TargetOf<Id>>): void
+  /** The same by a name of the dashboard, whose records say what they lead to. */
+  openByName(name: string, id?: number, extra?: string): void
   close(panel: PanelId): void
   /** Opens a dialog over the app: `host.show({ name: 'share_thread', threadId, title })`. */
   show(dialog: Dialog): void

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { IconButton } from '../../../kit/ui/index.ts'
+import { listen } from '../../../lib/events.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { countUnread } from './bellMessages.ts'
 import { NotificationsMenu } from './NotificationsMenu.tsx'
@@ -16,6 +17,7 @@ export function NotificationsBell() {
     () => startPoll(async (signal) => setCount(await countUnread(signal)), { everyMs: 30_000 }),
     [],
   )
+  useEffect(() => listen('quorvin:open-messages', () => setOpen(true)), [])
   return (
     <>
       <IconButton
