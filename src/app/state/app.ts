@@ -1,6 +1,5 @@
 import {
   attachmentPorts,
-  browserDevice,
   createChatEngine,
   createFollowups,
   createModelPreference,
@@ -37,10 +36,7 @@ export function createApp(): App {
   const panels = createPanels(PANELS)
   const dialogs = createDialogs(DIALOGS)
   const layout = createLayout(() => measureScreen(window), localStore)
-  const voice = createVoice(
-    { chat: () => app.chat, model: () => account.getState().model },
-    browserDevice,
-  )
+  const voice = createVoice({ chat: () => app.chat, model: () => account.getState().model })
   const app: App = {
     account,
     panels,

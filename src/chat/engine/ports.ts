@@ -4,7 +4,8 @@ import type { ChatPorts, FollowupFacts, VoicePort } from './contract.ts'
 
 const nothing = () => {}
 
-const SILENCE: VoicePort = {
+/** Nothing is heard. */
+export const SILENCE: VoicePort = {
   isOn: () => false,
   begin: nothing,
   progress: nothing,

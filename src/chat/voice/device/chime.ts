@@ -62,7 +62,8 @@ interface Tone {
   shape: (gain: AudioParam) => void
 }
 
-export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone): void {
+/** The result tells when it is over. */
+export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone): OscillatorNode {
   const tone = context.createOscillator()
   const volume = context.createGain()
   tone.frequency.value = pitch
@@ -70,4 +71,5 @@ export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone)
   tone.connect(volume).connect(context.destination)
   tone.start()
   tone.stop(context.currentTime + seconds)
+  return tone
 }

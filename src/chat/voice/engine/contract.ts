@@ -24,6 +24,11 @@ export interface VoiceRecord {
 /** What the microphone is busy with. */
 export type VoiceInput = 'idle' | 'opening' | 'recording' | 'transcribing'
 
+export interface ReadableMessage {
+  id: string
+  content: string
+}
+
 /** What the voice conversation needs of the app around it. */
 export interface VoicePorts {
   chat(): ChatStore

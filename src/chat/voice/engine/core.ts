@@ -1,16 +1,19 @@
 import { createStore } from 'zustand/vanilla'
-import { localStore } from '../../../lib/storage.ts'
+import { session } from '../../../lib/session.ts'
+import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import type { SpokenInput, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
-import { createCuePhrasePicker } from './cues/picker.ts'
+import type { PickPhrase } from './cues/picker.ts'
 import type { Recording } from './recording.ts'
 import type { SpokenReply } from './spokenReply.ts'
-import { firstVoice } from './voices.ts'
 import { VoiceStatus } from './voiceStatus.ts'
 
-export type VoiceCore = ReturnType<typeof createVoiceCore>
-
 /** The voice conversation as its operations see it: its state, and what runs in it. */
-export function createVoiceCore(ports: VoicePorts, device: VoiceDevice) {
+export type VoiceCore = VoiceBase & { device: VoiceDevice; pickPhrase: PickPhrase }
+
+export type VoiceBase = ReturnType<typeof createVoiceBase>
+
+/** The part that is there from the start. */
+export function createVoiceBase(ports: VoicePorts) {
   const store = createStore<VoiceState>(() => ({
     isOn: false,
     input: 'idle',
@@ -23,8 +26,6 @@ export function createVoiceCore(ports: VoicePorts, device: VoiceDevice) {
   }))
   return {
     ...ports,
-    device,
-    pickPhrase: createCuePhrasePicker(localStore),
     getState: store.getState,
     setState: store.setState,
     subscribe: store.subscribe,
@@ -37,4 +38,11 @@ export function createVoiceCore(ports: VoicePorts, device: VoiceDevice) {
     reply: null as SpokenReply | null,
     composer: null as SpokenInput | null,
   }
+}
+
+/** A persona of the account's own brings its voice along; with any other, the user's choice counts. */
+function firstVoice(): string {
+  const { persona, personaProfile } = session()
+  if (persona === 'custom') return personaProfile?.voice_key || 'quorvin'
+  return localStore.read(STORAGE_KEYS.voice) || persona || 'quorvin'
 }

@@ -1,23 +1,10 @@
+import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import type { VoicePort } from '../../engine/contract.ts'
+import { SILENCE } from '../../engine/ports.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
-import type { SpokenInput, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
-import { createVoiceCore, type VoiceCore } from './core.ts'
-import { createProgressCueMapper } from './cues/mapper.ts'
-import {
-  abortTranscription,
-  cancelVoiceTurn,
-  finishVoiceRecording,
-  startVoiceRecording,
-} from './recording.ts'
-import {
-  beginVoiceReply,
-  cancelVoiceLoading,
-  failVoiceReply,
-  readAloud,
-  setVoiceResponse,
-  stopSpeech,
-} from './speech.ts'
-import { loadVoices, setSelectedVoice } from './voices.ts'
+import type { ReadableMessage, SpokenInput, VoicePorts, VoiceState } from './contract.ts'
+import { createVoiceBase } from './core.ts'
+import type { VoiceEngine } from './createVoiceEngine.ts'
 import type { VoiceStatus } from './voiceStatus.ts'
 
 /** The voice conversation of one page. React reads it through `useVoice`. */
@@ -37,7 +24,7 @@ export interface VoiceStore {
   /** Whether answers are spoken. */
   setVoiceResponse(isOn: boolean): void
   /** Reads a message, or stops when it is being read. */
-  readAloud(message: { id: string; content: string }): void
+  readAloud(message: ReadableMessage): void
   stopSpeech(): void
   /** "Continue in text": the answer goes on, without a voice. */
   cancelVoiceLoading(): void
@@ -49,59 +36,68 @@ export interface VoiceStore {
   start(): () => void
 }
 
-export function createVoice(ports: VoicePorts, device: VoiceDevice): VoiceStore {
-  const voice = createVoiceCore(ports, device)
+export function createVoice(ports: VoicePorts): VoiceStore {
+  const voice = createVoiceBase(ports)
+  const port: VoicePort = { ...SILENCE }
+  let engine: VoiceEngine | null = null
+  let loading: Promise<VoiceEngine> | null = null
+
+  async function load(): Promise<VoiceEngine> {
+    const [{ createVoiceEngine }, { browserDevice }] = await Promise.all([
+      import('./createVoiceEngine.ts'),
+      import('../device/browserDevice.ts'),
+    ])
+    engine = createVoiceEngine(voice, browserDevice)
+    Object.assign(port, engine.port)
+    return engine
+  }
+  const whenLoaded = () => {
+    loading ??= load()
+    loading.catch(() => {
+      loading = null
+    })
+    return loading
+  }
+  /** A press may come before the code. */
+  const press =
+    <Args extends unknown[]>(operation: (engine: VoiceEngine) => (...args: Args) => void) =>
+    (...args: Args) => {
+      if (engine) return operation(engine)(...args)
+      whenLoaded().then(
+        (loaded) => operation(loaded)(...args),
+        () => alertUser('This could not be loaded. Check your connection, then try again.'),
+      )
+    }
+
   return {
     getState: voice.getState,
     subscribe: voice.subscribe,
     status: voice.status,
-    port: createPort(voice),
-    rewordSteps: (progressId) => createProgressCueMapper(voice.pickPhrase, progressId),
-    startVoiceRecording: () => void startVoiceRecording(voice),
-    finishVoiceRecording: () => finishVoiceRecording(voice),
-    cancelVoiceTurn: () => cancelVoiceTurn(voice),
+    port,
+    rewordSteps(progressId) {
+      const reword = engine?.rewordSteps(progressId)
+      return (entry) => reword?.(entry) ?? entry
+    },
     registerVoiceSubmitHandler(composer) {
       voice.composer = composer
     },
-    setVoiceResponse(isOn) {
-      // The switch is pressed long before the first answer is heard.
-      if (isOn) device.unlockAudio()
-      setVoiceResponse(voice, isOn)
-    },
-    readAloud: (message) => readAloud(voice, message),
-    stopSpeech: () => stopSpeech(voice),
-    cancelVoiceLoading: () => cancelVoiceLoading(voice),
-    stopVoiceReply: () => stopVoiceReply(voice),
-    setSelectedVoice: (key) => setSelectedVoice(voice, key),
-    loadVoices: () => void loadVoices(voice),
+    startVoiceRecording: press((loaded) => loaded.startVoiceRecording),
+    finishVoiceRecording: press((loaded) => loaded.finishVoiceRecording),
+    cancelVoiceTurn: press((loaded) => loaded.cancelVoiceTurn),
+    setVoiceResponse: press((loaded) => loaded.setVoiceResponse),
+    readAloud: press((loaded) => loaded.readAloud),
+    stopSpeech: press((loaded) => loaded.stopSpeech),
+    cancelVoiceLoading: press((loaded) => loaded.cancelVoiceLoading),
+    stopVoiceReply: press((loaded) => loaded.stopVoiceReply),
+    setSelectedVoice: press((loaded) => loaded.setSelectedVoice),
+    loadVoices: press((loaded) => loaded.loadVoices),
     start() {
-      void loadVoices(voice)
-      return () => cancelVoiceTurn(voice)
+      whenLoaded().then(
+        (loaded) => loaded.loadVoices(),
+        // The first press tries again.
+        () => {},
+      )
+      return () => engine?.cancelVoiceTurn()
     },
   }
-}
-
-function createPort(voice: VoiceCore): VoicePort {
-  return {
-    isOn: () => voice.getState().isOn,
-    begin: (model, turnId) => beginVoiceReply(voice, model, turnId),
-    progress(entry) {
-      voice.status.progress(entry)
-      voice.reply?.announce(entry)
-    },
-    signal: () => voice.status.signal(),
-    feed: (text, isLast) => voice.reply?.feedSpeechText(text, isLast),
-    disconnected: () => voice.status.disconnected(),
-    fail: (notice) => failVoiceReply(voice, notice),
-    stop: () => stopSpeech(voice),
-    abortTranscription: () => abortTranscription(voice),
-  }
-}
-
-function stopVoiceReply(voice: VoiceCore): void {
-  const { readingMessageId } = voice.getState()
-  const isAnswering = voice.chat().getState().isSending || voice.recording?.isSubmitted
-  abortTranscription(voice)
-  cancelVoiceLoading(voice)
-  if (isAnswering && readingMessageId === null) voice.chat().stop()
 }

@@ -1,8 +1,15 @@
 import { onTestFinished, vi } from 'vitest'
 import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
 import type { ChatState, ChatStore, Refusal, SendInput } from '../../engine/contract.ts'
-import type { Microphone, PlaybackEvents, RecorderEvents, VoiceDevice } from './contract.ts'
-import { createVoice } from './createVoice.ts'
+import type {
+  Microphone,
+  PlaybackEvents,
+  RecorderEvents,
+  SpokenInput,
+  VoiceDevice,
+} from './contract.ts'
+import { createVoiceBase } from './core.ts'
+import { createVoiceEngine } from './createVoiceEngine.ts'
 
 /** A voice conversation on a machine that does what the test says. */
 export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
@@ -44,10 +51,15 @@ export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
       return { accepted: Promise.resolve(answer), done: Promise.resolve() }
     },
   }
-  const voice = createVoice(
-    { chat: () => chat as unknown as ChatStore, model: () => 'm-a' },
-    device,
-  )
+  const base = createVoiceBase({ chat: () => chat as unknown as ChatStore, model: () => 'm-a' })
+  const voice = {
+    getState: base.getState,
+    status: base.status,
+    registerVoiceSubmitHandler(composer: SpokenInput) {
+      base.composer = composer
+    },
+    ...createVoiceEngine(base, device),
+  }
   return {
     voice,
     told,

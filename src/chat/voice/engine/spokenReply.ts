@@ -157,7 +157,7 @@ export class SpokenReply {
       this.#stopPlaying?.()
       this.#stopPlaying = null
       if (problem) {
-        console.warn('[TTS] Audio playback failed:', problem)
+        console.warn('[TTS] Audio playback error', problem)
         this.#failure = PROBLEMS[problem]
       }
       this.playNextSpeechChunk()

@@ -94,9 +94,10 @@ function forget(voice: VoiceCore, recording: Recording): void {
 
 /** Told where the user is looking: on the waiting screen, else in a message of its own. */
 function fail(voice: VoiceCore, recording: Recording, error: unknown): void {
-  console.error('[TRANSCRIBE] The words could not be found:', error)
   const { kind, status } = error instanceof RequestError ? error : { kind: 'network', status: 0 }
   const hasRefused = kind === 'http'
+  if (hasRefused) console.error('[TRANSCRIBE] Server error', status)
+  else console.error('[TRANSCRIBE] Network/fetch error:', error)
   const isLate = hasRefused ? status === 408 || status === 504 : kind === 'timeout'
   const reason = hasRefused
     ? 'Your message could not be transcribed. Please try again.'

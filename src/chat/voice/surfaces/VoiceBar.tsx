@@ -7,7 +7,7 @@ import { VoiceBars } from './VoiceBars.tsx'
 import './voice-bar.css'
 
 /** On wide screens a spoken answer takes a small bar over the composer. */
-export function VoiceBar() {
+export default function VoiceBar() {
   const { status } = useVoiceStore()
   const isAwaited = useVoice(() => status.visible)
   const isSpeaking = useVoice((state) => state.isSpeaking)

@@ -1,12 +1,16 @@
-import { session } from '../../../lib/session.ts'
-import { progressStatusText } from '../../engine/progressStatusText.ts'
+import { lazyPiece } from '../../../kit/ui/index.ts'
 import { usePhoneWidth } from '../../phoneWidth.ts'
 import { useChat } from '../../useChat.tsx'
-import { useVoice, useVoiceStore } from '../useVoice.ts'
-import { useVoiceStatus } from '../useVoiceStatus.ts'
-import { VoiceBar } from './VoiceBar.tsx'
-import { VoiceConversationOverlay } from './VoiceConversationOverlay.tsx'
-import { VoiceResponseWaiting } from './VoiceResponseWaiting.tsx'
+
+/** Loaded with the page that they lie over, so that they are there at the first press. */
+const PhoneSurface = lazyPiece(
+  () => import('./PhoneSurface.tsx'),
+  () => null,
+)
+const VoiceBar = lazyPiece(
+  () => import('./VoiceBar.tsx'),
+  () => null,
+)
 
 /** What lies over the conversation while the user speaks and listens. */
 export function VoiceSurfaces() {
@@ -14,49 +18,4 @@ export function VoiceSurfaces() {
   const hasProject = useChat((state) => state.project !== null)
   if (!usePhoneWidth()) return view === 'chat' ? <VoiceBar /> : null
   return view === 'chat' || (view === 'project' && hasProject) ? <PhoneSurface /> : null
-}
-
-/** On phones, speaking and waiting take the place of the conversation. */
-function PhoneSurface() {
-  const voice = useVoiceStore()
-  const input = useVoice((state) => state.input)
-  const isAwaited = useVoice(() => voice.status.visible)
-  if (input === 'opening' || input === 'recording') {
-    const { name, avatar_url } = session().personaProfile ?? {}
-    return (
-      <VoiceConversationOverlay
-        phase={input}
-        personaName={name?.trim() || 'Quorvin'}
-        personaAvatarUrl={typeof avatar_url === 'string' ? avatar_url.trim() : ''}
-        onFinishRecording={voice.finishVoiceRecording}
-        onCancel={voice.cancelVoiceTurn}
-      />
-    )
-  }
-  return isAwaited ? <Waiting /> : null
-}
-
-function Waiting() {
-  const voice = useVoiceStore()
-  const { status, notice, failed } = useVoiceStatus()
-  const activity = useChat((state) => state.activity)
-  const isAnswering = useChat((state) => state.isSending) || voice.status.waiting
-  const isReading = useVoice((state) => state.readingMessageId !== null)
-  const lastSpokenStatusAt = useVoice((state) => state.lastSpokenStatusAt)
-  return (
-    <div
-      className="qv-mobile-voice-surface"
-      data-qv-voice-progress-handoff="answer-playback-start"
-      data-qv-voice-acknowledgement-cadence="settled"
-    >
-      <VoiceResponseWaiting
-        status={status ?? progressStatusText(activity)}
-        notice={notice}
-        failed={failed}
-        lastSpokenStatusAt={lastSpokenStatusAt}
-        onCancel={voice.cancelVoiceLoading}
-        onStop={isAnswering && !isReading ? voice.stopVoiceReply : undefined}
-      />
-    </div>
-  )
 }

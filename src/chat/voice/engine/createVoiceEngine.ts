@@ -1,0 +1,72 @@
+import { localStore } from '../../../lib/storage.ts'
+import type { VoicePort } from '../../engine/contract.ts'
+import type { ReadableMessage, VoiceDevice } from './contract.ts'
+import type { VoiceBase, VoiceCore } from './core.ts'
+import { createProgressCueMapper } from './cues/mapper.ts'
+import { createCuePhrasePicker } from './cues/picker.ts'
+import {
+  abortTranscription,
+  cancelVoiceTurn,
+  finishVoiceRecording,
+  startVoiceRecording,
+} from './recording.ts'
+import {
+  beginVoiceReply,
+  cancelVoiceLoading,
+  failVoiceReply,
+  readAloud,
+  setVoiceResponse,
+  stopSpeech,
+} from './speech.ts'
+import { loadVoices, setSelectedVoice } from './voices.ts'
+
+/** What is heard, recorded and said; its code comes after the page. */
+export type VoiceEngine = ReturnType<typeof createVoiceEngine>
+
+export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
+  const pickPhrase = createCuePhrasePicker(localStore)
+  const voice: VoiceCore = Object.assign(base, { device, pickPhrase })
+  return {
+    port: createPort(voice),
+    rewordSteps: (progressId: string) => createProgressCueMapper(voice.pickPhrase, progressId),
+    startVoiceRecording: () => void startVoiceRecording(voice),
+    finishVoiceRecording: () => finishVoiceRecording(voice),
+    cancelVoiceTurn: () => cancelVoiceTurn(voice),
+    setVoiceResponse(isOn: boolean) {
+      // The switch is pressed long before the first answer is heard.
+      if (isOn) device.unlockAudio()
+      setVoiceResponse(voice, isOn)
+    },
+    readAloud: (message: ReadableMessage) => readAloud(voice, message),
+    stopSpeech: () => stopSpeech(voice),
+    cancelVoiceLoading: () => cancelVoiceLoading(voice),
+    stopVoiceReply: () => stopVoiceReply(voice),
+    setSelectedVoice: (key: string) => setSelectedVoice(voice, key),
+    loadVoices: () => void loadVoices(voice),
+  }
+}
+
+function createPort(voice: VoiceCore): VoicePort {
+  return {
+    isOn: () => voice.getState().isOn,
+    begin: (model, turnId) => beginVoiceReply(voice, model, turnId),
+    progress(entry) {
+      voice.status.progress(entry)
+      voice.reply?.announce(entry)
+    },
+    signal: () => voice.status.signal(),
+    feed: (text, isLast) => voice.reply?.feedSpeechText(text, isLast),
+    disconnected: () => voice.status.disconnected(),
+    fail: (notice) => failVoiceReply(voice, notice),
+    stop: () => stopSpeech(voice),
+    abortTranscription: () => abortTranscription(voice),
+  }
+}
+
+function stopVoiceReply(voice: VoiceCore): void {
+  const { readingMessageId } = voice.getState()
+  const isAnswering = voice.chat().getState().isSending || voice.recording?.isSubmitted
+  abortTranscription(voice)
+  cancelVoiceLoading(voice)
+  if (isAnswering && readingMessageId === null) voice.chat().stop()
+}

@@ -1,0 +1,52 @@
+import { session } from '../../../lib/session.ts'
+import { progressStatusText } from '../../engine/progressStatusText.ts'
+import { useChat } from '../../useChat.tsx'
+import { useVoice, useVoiceStore } from '../useVoice.ts'
+import { useVoiceStatus } from '../useVoiceStatus.ts'
+import { VoiceConversationOverlay } from './VoiceConversationOverlay.tsx'
+import { VoiceResponseWaiting } from './VoiceResponseWaiting.tsx'
+
+/** On phones, speaking and waiting take the place of the conversation. */
+export default function PhoneSurface() {
+  const voice = useVoiceStore()
+  const input = useVoice((state) => state.input)
+  const isAwaited = useVoice(() => voice.status.visible)
+  if (input === 'opening' || input === 'recording') {
+    const { name, avatar_url } = session().personaProfile ?? {}
+    return (
+      <VoiceConversationOverlay
+        phase={input}
+        personaName={name?.trim() || 'Quorvin'}
+        personaAvatarUrl={typeof avatar_url === 'string' ? avatar_url.trim() : ''}
+        onFinishRecording={voice.finishVoiceRecording}
+        onCancel={voice.cancelVoiceTurn}
+      />
+    )
+  }
+  return isAwaited ? <Waiting /> : null
+}
+
+function Waiting() {
+  const voice = useVoiceStore()
+  const { status, notice, failed } = useVoiceStatus()
+  const activity = useChat((state) => state.activity)
+  const isAnswering = useChat((state) => state.isSending) || voice.status.waiting
+  const isReading = useVoice((state) => state.readingMessageId !== null)
+  const lastSpokenStatusAt = useVoice((state) => state.lastSpokenStatusAt)
+  return (
+    <div
+      className="qv-mobile-voice-surface"
+      data-qv-voice-progress-handoff="answer-playback-start"
+      data-qv-voice-acknowledgement-cadence="settled"
+    >
+      <VoiceResponseWaiting
+        status={status ?? progressStatusText(activity)}
+        notice={notice}
+        failed={failed}
+        lastSpokenStatusAt={lastSpokenStatusAt}
+        onCancel={voice.cancelVoiceLoading}
+        onStop={isAnswering && !isReading ? voice.stopVoiceReply : undefined}
+      />
+    </div>
+  )
+}
