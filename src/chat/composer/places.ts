@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { FollowupNotice } from '../tools/followups/FollowupNotice.tsx'
 import type { PromptEntry } from './state/contract.ts'
 
 /**
@@ -28,4 +29,6 @@ export interface FilesAttachDialogProps {
   onAttach: (fileId: number, title: string) => void
 }
 
-export const PLACES: ComposerPlaces = {}
+export const PLACES: ComposerPlaces = {
+  FollowupNotice,
+}

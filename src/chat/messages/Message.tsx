@@ -6,11 +6,14 @@ import { useChatStore } from '../useChat.tsx'
 import { MessageActionsMenu } from './actions/MessageActionsMenu.tsx'
 import { MessageBody, StreamingMessageBody } from './body/MessageBody.tsx'
 import { MessageErrorBoundary } from './MessageErrorBoundary.tsx'
+import { PLACES } from './places.ts'
 import { FinishedWork, LiveWork } from './WorkLine.tsx'
 
 /** One entry of the list. It renders again only when its own record changes. */
 export const Message = memo(function Message({ message }: { message: ChatMessage }) {
   const chat = useChatStore()
+  const Addition = PLACES.followups?.Addition
+  if (message.followupEntry && Addition) return <Addition message={message} />
   if (message.role === 'system') return <p className="qv-chat-topic">{message.content}</p>
   if (message.role === 'user') return <Question message={message} />
   const live = message.isStreaming ? chat.answer(message.id) : null
@@ -20,7 +23,11 @@ export const Message = memo(function Message({ message }: { message: ChatMessage
         key={live ? 'growing' : 'finished'}
         fallbackMessage="Error rendering this message."
       >
-        {live ? <GrowingAnswer answer={live} /> : <FinishedAnswer message={message} />}
+        {live ? (
+          <GrowingAnswer answer={live} insteadOf={message.content} />
+        ) : (
+          <FinishedAnswer message={message} />
+        )}
       </MessageErrorBoundary>
     </article>
   )
@@ -44,13 +51,13 @@ const questionText = ({ content, attachments }: ChatMessage) =>
 const fileChip = ({ name }: FileMetadata, index: number) => <li key={index}>{name}</li>
 
 /** Reads the text while it grows, so that a piece of it renders this answer alone. */
-function GrowingAnswer({ answer }: { answer: LiveAnswer }) {
-  const text = useSyncExternalStore(answer.subscribe, answer.getText)
+function GrowingAnswer({ answer, insteadOf }: { answer: LiveAnswer; insteadOf: string }) {
+  const received = useSyncExternalStore(answer.subscribe, answer.getText)
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   return (
     <>
       <LiveWork steps={steps} />
-      <StreamingMessageBody content={text} />
+      <StreamingMessageBody content={insteadOf || received} />
     </>
   )
 }
@@ -60,7 +67,7 @@ function FinishedAnswer({ message }: { message: ChatMessage }) {
     <>
       <FinishedWork message={message} />
       <MessageBody message={message} />
-      <MessageActionsMenu message={message} />
+      {!message.followupNotice && <MessageActionsMenu message={message} />}
     </>
   )
 }

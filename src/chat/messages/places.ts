@@ -1,5 +1,7 @@
 import type { ComponentType } from 'react'
 import type { ChatMessage } from '../engine/records.ts'
+import { FollowupAdditionItem } from '../tools/followups/FollowupAdditionItem.tsx'
+import { useWithAdditions } from '../tools/followups/useWithAdditions.ts'
 
 /**
  * Places in the message list for tools that are made elsewhere: each names its part here. What isn't
@@ -19,4 +21,6 @@ export interface FollowupPlaces {
   Addition: ComponentType<{ message: ChatMessage }>
 }
 
-export const PLACES: MessagePlaces = {}
+export const PLACES: MessagePlaces = {
+  followups: { useWithAdditions, Addition: FollowupAdditionItem },
+}

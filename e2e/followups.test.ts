@@ -1,0 +1,99 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
+
+const ADD = 'POST /api/chat/followups'
+const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const addition = (page: Page, text: string) =>
+  page.locator('[data-qv-followup-message]').filter({ hasText: text })
+const list = (page: Page) => page.locator('.qv-thread-messages')
+
+/** Asks for something that takes until `finishJobs`, and waits until it can be added to. */
+async function ask(page: Page) {
+  await page.goto('/')
+  await field(page).fill('demo details')
+  await field(page).press('Enter')
+  await expect(page.getByText('You can add details while I’m working.')).toBeVisible()
+}
+
+async function add(page: Page, text: string) {
+  await field(page).fill(text)
+  await page.getByRole('button', { name: 'Send addition' }).click()
+}
+
+const finish = async (page: Page, service: ServiceControl) => {
+  await service.finishJobs()
+  await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
+}
+
+test('a detail whose request was lost is sent again, counts once, and is in the answer', async ({
+  page,
+  service,
+}) => {
+  await ask(page)
+  await service.stage(ADD, { drop: true })
+  await add(page, 'The roof is slate.')
+  const notice = page.getByRole('alert').filter({ hasText: 'Your text has been kept.' })
+  await expect(notice).toBeVisible()
+  await expect(field(page)).toHaveValue('The roof is slate.')
+  await field(page).press('Enter')
+  await expect(field(page)).toHaveValue('')
+  await expect(notice).toBeHidden()
+  await expect(addition(page, 'The roof is slate.')).toHaveCount(1)
+  await expect(list(page)).toContainText("I've received your addition.")
+  const [lost, repeated] = (await service.log(ADD)).map(({ body }) => body)
+  expect(repeated).toEqual(lost)
+
+  await finish(page, service)
+  await expect(list(page)).toContainText('I have taken into account what you added:')
+  await expect(list(page)).not.toContainText("I've received your addition.")
+  await page.reload()
+  await expect(list(page)).toContainText('I have taken into account what you added:')
+  await expect(addition(page, 'The roof is slate.')).toHaveCount(1)
+})
+
+test('what comes too late can be changed, taken back, or sent as a new request', async ({
+  page,
+  service,
+}) => {
+  await ask(page)
+  await add(page, 'Also order paint.')
+  await expect(addition(page, 'Also order paint.')).toBeVisible()
+  await add(page, 'Also call Dana.')
+  await expect(addition(page, 'Also call Dana.')).toBeVisible()
+  await finish(page, service)
+  await expect(list(page)).toContainText('Your added details were saved but were not included.')
+  await expect(list(page).getByText('Saved · not applied')).toHaveCount(2)
+
+  await page.getByRole('button', { name: 'Remove' }).last().click()
+  await expect(addition(page, 'Also call Dana.')).toHaveCount(0)
+
+  await service.stage('PATCH /api/chat/followups', { status: 409, body: { message: 'Too late.' } })
+  await page.getByRole('button', { name: 'Edit', exact: true }).click()
+  const editor = page.getByRole('textbox', { name: 'Edit saved addition' })
+  await editor.fill('Also order white paint.')
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await expect(page.getByRole('alert').filter({ hasText: 'Too late.' })).toBeVisible()
+  await expect(editor).toHaveValue('Also order white paint.')
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await expect(addition(page, 'Also order white paint.')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Continue with these details' }).click()
+  await expect(field(page)).toBeFocused()
+  await expect(field(page)).toHaveValue(
+    /Original request:\ndemo details\n\nAdded detail:\nAlso order white paint\.$/,
+  )
+})
+
+test('a request goes on after a reload, and can be stopped', async ({ page }) => {
+  await ask(page)
+  await add(page, 'The roof is slate.')
+  await expect(addition(page, 'The roof is slate.')).toBeVisible()
+  await page.reload()
+  await expect(list(page)).toContainText("I've received your addition.")
+  await page.getByRole('button', { name: 'Stop current response' }).click()
+  await expect(list(page)).toContainText(
+    'The additions marked “Saved · not applied” were not applied.',
+  )
+  await field(page).fill('demo json')
+  await expect(page.getByRole('button', { name: 'Send message' })).toBeEnabled()
+})

@@ -1,0 +1,47 @@
+import { useEffect, useRef, type FormEvent, type KeyboardEvent } from 'react'
+import { Button } from '../../../kit/ui/index.ts'
+
+interface AdditionEditorProps {
+  text: string
+  isSaving: boolean
+  onChange: (text: string) => void
+  onSave: (text: string) => void
+  onCancel: () => void
+}
+
+export function AdditionEditor(props: AdditionEditorProps) {
+  const { text, isSaving, onChange, onSave, onCancel } = props
+  const field = useRef<HTMLTextAreaElement>(null)
+  useEffect(() => field.current?.focus(), [])
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    if (text.trim() && !isSaving) onSave(text.trim())
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+    event.preventDefault()
+    onCancel()
+  }
+  return (
+    <form className="qv-followup-editor" onSubmit={submit}>
+      <textarea
+        ref={field}
+        rows={3}
+        aria-label="Edit saved addition"
+        maxLength={5000}
+        value={text}
+        readOnly={isSaving}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={onKeyDown}
+      />
+      <div>
+        <Button size="small" tone="quiet" onClick={onCancel}>
+          Cancel edit
+        </Button>
+        <Button size="small" tone="primary" type="submit" busy={isSaving} disabled={!text.trim()}>
+          Save
+        </Button>
+      </div>
+    </form>
+  )
+}

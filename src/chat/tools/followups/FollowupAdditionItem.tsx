@@ -1,0 +1,91 @@
+import { useState } from 'react'
+import { useDraft } from '../../../kit/data/index.ts'
+import { Button } from '../../../kit/ui/index.ts'
+import type { ChatMessage, FollowupEntry } from '../../engine/records.ts'
+import { useChatStore } from '../../useChat.tsx'
+import { AdditionEditor } from './AdditionEditor.tsx'
+import { continueWithDetails } from './continueWithDetails.ts'
+import { isRunning } from './runs.ts'
+import './followups.css'
+
+const LABELS: Record<string, string> = {
+  pending: 'Received',
+  considering: 'Checking your addition',
+}
+const MAY_CHANGE = ['pending', 'deferred', 'held']
+
+/** What the user has added to a request, and what has become of it. */
+export function FollowupAdditionItem({ message }: { message: ChatMessage }) {
+  const { followupEntry: entry } = message
+  return entry ? <Addition entry={entry} /> : null
+}
+
+function Addition({ entry }: { entry: FollowupEntry }) {
+  const { run, item } = entry
+  const { followups, prefill } = useChatStore()
+  const [isSaving, setSaving] = useState(false)
+  // The list lets go of what is out of sight.
+  const draft = useDraft<string | null>(`qv.chat.addition.${item.id}`, null, isText)
+  const mayChange = MAY_CHANGE.includes(item.status)
+  const isEditing = mayChange && draft.value !== null
+
+  const change = async (text?: string) => {
+    setSaving(true)
+    if (await followups.change(run, item, text)) draft.clear()
+    setSaving(false)
+  }
+
+  return (
+    <div className="qv-chat-question">
+      <div
+        className="qv-chat-said"
+        data-qv-chat-role="user"
+        data-qv-followup-message={item.id}
+        data-editing={isEditing || undefined}
+      >
+        {isEditing ? (
+          <AdditionEditor
+            text={draft.value ?? ''}
+            isSaving={isSaving}
+            onChange={draft.change}
+            onSave={(text) => void change(text)}
+            onCancel={draft.clear}
+          />
+        ) : (
+          <div className="qv-chat-bubble qv-shape-bubble">{item.text}</div>
+        )}
+      </div>
+      {item.status !== 'applied' && !isEditing && (
+        <div className="qv-followup-notes">
+          <span role="status">{LABELS[item.status] ?? 'Saved · not applied'}</span>
+          {mayChange && (
+            <>
+              <Button
+                tone="quiet"
+                size="small"
+                disabled={isSaving}
+                onClick={() => draft.change(item.text)}
+              >
+                Edit
+              </Button>
+              <Button tone="quiet" size="small" disabled={isSaving} onClick={() => void change()}>
+                Remove
+              </Button>
+              {!isRunning(run) && (
+                <Button
+                  tone="quiet"
+                  size="small"
+                  onClick={() => prefill(continueWithDetails(entry))}
+                >
+                  Continue with these details
+                </Button>
+              )}
+            </>
+          )}
+        </div>
+      )}
+    </div>
+  )
+}
+
+const isText = (value: unknown): value is string => typeof value === 'string'

@@ -1,0 +1,39 @@
+import { useSyncExternalStore } from 'react'
+import { Button } from '../../../kit/ui/index.ts'
+import { useChatStore } from '../../useChat.tsx'
+import './followups.css'
+
+interface FollowupNoticeProps {
+  /** What is written now would be added to the request that is being answered. */
+  busy: boolean
+  hasText: boolean
+}
+
+/** Above the field: what becomes of additions, or why one wasn't taken. */
+export function FollowupNotice({ busy, hasText }: FollowupNoticeProps) {
+  const { followups } = useChatStore()
+  const isOn = useSyncExternalStore(followups.subscribe, followups.enabled)
+  const error = useSyncExternalStore(followups.subscribe, () => followups.getState().error)
+  if (!isOn || !(error || busy)) return null
+  if (!error)
+    return (
+      <output className="qv-composer-line">
+        {hasText
+          ? 'Add to this request · Stop stays separate'
+          : 'You can add details while I’m working.'}
+      </output>
+    )
+  return (
+    <div role="alert" className="qv-composer-line qv-followup-error">
+      <span>{error}</span>
+      <Button
+        tone="quiet"
+        size="small"
+        aria-label="Dismiss follow-up notice"
+        onClick={followups.dismissError}
+      >
+        Dismiss
+      </Button>
+    </div>
+  )
+}
