@@ -39,6 +39,7 @@ export function ChatComposer() {
 function ComposerForm() {
   const composer = useComposerStore()
   const needsAttention = useComposer((state) => state.promptAttention)
+  const isExpanded = useComposer((state) => state.isExpanded)
   const isNarrow = usePhoneWidth()
   const chooser = useRef<HTMLInputElement>(null)
   const pickFiles = () =>
@@ -57,7 +58,10 @@ function ComposerForm() {
       onSubmit={submit}
     >
       <ComposerNotices />
-      <div className="qv-composer-frame qv-shape-container">
+      <div
+        className="qv-composer-frame qv-shape-composer"
+        data-qv-expanded={isNarrow || isExpanded}
+      >
         <ComposerAddMenu onPickFile={pickFiles} />
         <TextField isNarrow={isNarrow} />
         {isNarrow && <Tools />}

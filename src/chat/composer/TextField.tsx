@@ -1,11 +1,4 @@
-import {
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-  type ClipboardEvent,
-  type KeyboardEvent,
-} from 'react'
+import { useEffect, useLayoutEffect, useRef, type ClipboardEvent, type KeyboardEvent } from 'react'
 import { personaName } from '../../lib/session.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { isComposing } from './isComposing.ts'
@@ -28,11 +21,10 @@ export function TextField({ isNarrow }: { isNarrow: boolean }) {
   const isBuilderVisible = useBuilderVisible()
   const field = useRef<HTMLTextAreaElement>(null)
   const mentions = useMentions({ text, onChange: composer.onTypedChange, disabled: isLoading })
-  const [isExpanded, setExpanded] = useState(false)
 
   useLayoutEffect(() => {
-    if (field.current) setExpanded(fitHeight(field.current, text) > EXPANDED)
-  }, [text, isNarrow])
+    if (field.current) composer.setExpanded(fitHeight(field.current, text) > EXPANDED)
+  }, [composer, text, isNarrow])
   useEffect(() => {
     const { current: element } = field
     if (!caret || !element) return
@@ -66,8 +58,6 @@ export function TextField({ isNarrow }: { isNarrow: boolean }) {
       <textarea
         ref={field}
         rows={1}
-        className="qv-shape-composer"
-        data-qv-expanded={isExpanded}
         aria-label="Message"
         aria-controls={mentions.listId}
         aria-activedescendant={mentions.selectedId}

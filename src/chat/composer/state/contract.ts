@@ -13,6 +13,8 @@ export interface ComposerState {
   mode: QuickAction | null
   /** What may be attached; null while it isn't known. */
   policy: UploadPolicy | null
+  /** The field shows more than one line. */
+  isExpanded: boolean
   /** Where the field shall take the focus: a new object for each wish. */
   caret: Caret | null
 

@@ -29,6 +29,7 @@ export function createComposer(ports: ComposerPorts) {
     onTypedChange: (text: string) => onTypedChange(core, text),
     setInput: (text: string) => setInput(core, text),
     prefillText: (text: string) => prefillText(core, text),
+    setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
     focus: () => core.setState({ caret: {} }),
 
     addFiles: (files: readonly File[]) => addFiles(core, files),
