@@ -27,12 +27,16 @@ const KIT_CHUNKS = [
   { name: 'start', tags: ['$initial' as const], priority: 2 },
   {
     name: 'kit',
-    test: /src\/kit\/(?!ui\/markdown)/,
+    test: /src\/kit\/(?!ui\/(markdown|intro))/,
     minShareCount: 2,
     priority: 1,
     includeDependenciesRecursively: false,
   },
 ]
+
+/** The service looks for the pictures of the tools in a folder of their own. */
+const assetFileNames = ({ names }: { names: string[] }) =>
+  `${names[0]?.endsWith('-hero.png') ? 'images/tool-heroes' : 'assets'}/[name]-[hash][extname]`
 
 export default defineConfig(({ mode }) => {
   const name = mode in PAGES ? (mode as keyof typeof PAGES) : 'app'
@@ -58,7 +62,7 @@ export default defineConfig(({ mode }) => {
       rolldownOptions: {
         input: page.html,
         treeshake: { moduleSideEffects: [{ test: KIT, sideEffects: false }] },
-        output: { codeSplitting: { groups: KIT_CHUNKS } },
+        output: { codeSplitting: { groups: KIT_CHUNKS }, assetFileNames },
       },
     },
     test: { include: ['{src,service}/**/*.test.ts'], isolate: false },

@@ -8,7 +8,7 @@ const titles = (page: Page, heading: string) => group(page, heading).locator('.q
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/?openDailyTasks=1')
-  await expect(titles(page, 'Medium Priority')).toHaveText([/^Order/, /^Pick up/, /^Post/])
+  await expect(page.getByText(/^Order flashing/)).toBeVisible()
 })
 
 test('a task is added, checked off and cleared away', async ({ page, service }) => {
@@ -112,4 +112,52 @@ test('the assistant’s news shows, but never over a draft', async ({ page }) =>
   await field.clear()
   await expect(titles(page, 'High Priority').last()).toHaveText('Order sand')
   await expect(page.getByText('New information is available.')).toBeHidden()
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 } })
+  const press = (page: Page, name: string) => page.getByRole('button', { name }).click()
+
+  test('a task is written, renamed, moved and deleted', async ({ page, service }) => {
+    await press(page, 'New task')
+    await page.getByLabel('Task', { exact: true }).fill('Sweep the yard')
+    await page.getByLabel('Priority', { exact: true }).selectOption('High')
+    await press(page, 'Add task')
+    await expect(page.getByLabel('Task', { exact: true })).toBeHidden()
+    await expect(page.getByText('High priority · 3')).toBeVisible()
+
+    const task = page.getByRole('article', { name: 'Sweep the yard' })
+    await task.getByRole('button', { name: 'Edit task' }).click()
+    await task.getByLabel('Task title').fill('Sweep the office')
+    await task.getByLabel('Task title').press('Enter')
+    const renamed = page.getByRole('article', { name: 'Sweep the office' })
+    await renamed.getByRole('button', { name: 'Move up' }).click()
+    await expect(page.getByRole('article').nth(1)).toHaveAccessibleName('Sweep the office')
+
+    await renamed.getByRole('button', { name: 'Delete task' }).click()
+    await service.stage('DELETE /api/daily-tasks/*', { hold: 'delete' })
+    await press(page, 'Confirm delete')
+    // One thing after the other.
+    await expect(page.getByRole('button', { name: /^Complete: Call Dana/ })).toBeDisabled()
+    await service.release('delete')
+    await expect(renamed).toBeHidden()
+  })
+
+  test('completed tasks go after a question; an error is taken away', async ({ page, service }) => {
+    await press(page, 'Daily Tasks information')
+    await expect(page.getByRole('dialog')).toContainText('5 pending · 2 done')
+    await press(page, 'Close information')
+    await page.getByText('Help & list options').click()
+    await press(page, 'Clear completed')
+    await press(page, 'Keep tasks')
+    await service.stage('DELETE /api/daily-tasks/completed', { status: 500 })
+    await press(page, 'Clear completed')
+    await press(page, 'Delete completed')
+    await expect(page.getByRole('alert')).toContainText('could not clear completed tasks')
+    await press(page, 'Dismiss')
+    await expect(page.getByRole('alert')).toBeHidden()
+    await press(page, 'Clear completed')
+    await press(page, 'Delete completed')
+    await expect(page.getByRole('article')).toHaveCount(5)
+  })
 })

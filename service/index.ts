@@ -15,7 +15,7 @@ const worlds = new Map<string, World>()
 
 /** The service's own addresses. An unknown one below them answers 404, never the page. */
 const OWN =
-  /^\/(api|v2|chat|settings|integrations|auth|mobile|local|images)\/|^\/(login|logout|terms|privacy-policy)?$/
+  /^\/(api|v2|chat|settings|integrations|auth|mobile|local|images(?!\/tool-heroes\/))\/|^\/(login|logout|terms|privacy-policy)?$/
 
 export const claims = (path: string) => OWN.test(path)
 

@@ -9,6 +9,8 @@ export interface Action {
   run: (name: string, work: () => unknown) => Promise<boolean>
   /** Something runs. */
   busy: boolean
+  /** The names of what runs. */
+  running: readonly string[]
   isBusy: (name: string) => boolean
   /** Why the last one failed, until the next begins. */
   error: string | null
@@ -41,6 +43,7 @@ export function useAction(): Action {
   return {
     run,
     busy: busy.length > 0,
+    running: busy,
     isBusy: (name) => busy.includes(name),
     error,
     clearError: () => setError(null),

@@ -12,6 +12,8 @@ export interface Loaded<Data> {
   refreshing: boolean
   /** Why the last load failed. */
   error: string | null
+  /** The user has read it. The next failure shows again. */
+  clearError: () => void
   /** Loads again and tells whether it worked; `error` says why not. */
   reload: () => Promise<boolean>
   /** For the assistant's news: hand it to `usePanelAdapter`. */
@@ -43,7 +45,8 @@ export function useLoad<Data>(
   const answers = createAnswers(queries, key, load)
   const [ahead, setAhead] = useState<Update<Data>[]>([])
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
-  const { data, error, isLoading, isFetching, refetch } = useQuery(
+  const [readError, setReadError] = useState(0)
+  const { data, error, errorUpdateCount, isLoading, isFetching, refetch } = useQuery(
     {
       queryKey: key,
       queryFn: ({ signal }) => answers.load(signal),
@@ -56,7 +59,8 @@ export function useLoad<Data>(
     data: data && ahead.reduce((shown, update) => update(shown), data.data),
     loading: isLoading,
     refreshing: isFetching,
-    error: error?.message ?? null,
+    error: errorUpdateCount === readError ? null : (error?.message ?? null),
+    clearError: () => setReadError(errorUpdateCount),
     reload: async () => (await refetch()).isSuccess,
     refresh: answers.refresh,
     change: answers.change,

@@ -74,6 +74,13 @@ export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'
 export { WrittenText } from './markdown/WrittenText.tsx'
 
+export {
+  ProductivityFrame,
+  ProductivityHeader,
+  ProductivityRowAction,
+  ProductivitySection,
+} from './productivity/productivity.tsx'
+
 export { ResizeEdge } from './resize/ResizeEdge.tsx'
 export { useStoredWidth } from './resize/useStoredWidth.ts'
 

@@ -14,15 +14,12 @@ export function PriorityTaskGroup({ priority, panel }: PriorityTaskGroupProps) {
   const moveTo = (task: DailyTask, place: number) =>
     void panel.changeOrder(orderWith(tasks, task, place))
   const drag = useDragOrder(tasks, moveTo)
+  const heading = `${priority.name} Priority`
   if (tasks.length === 0) return null
 
   return (
-    <section
-      className="qv-daily-tasks-group"
-      data-priority={priority.value}
-      aria-label={priority.heading}
-    >
-      <h3>{priority.heading}</h3>
+    <section className="qv-daily-tasks-group" data-priority={priority.value} aria-label={heading}>
+      <h3>{heading}</h3>
       <List>
         {tasks.map((task, place) => (
           <TaskRow

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, GripVertical } from 'lucide-react'
 import { useEffect, useRef, type ComponentProps } from 'react'
-import { UiIcon } from '../../kit/icons/index.ts'
 import { IconButton, Row, Select } from '../../kit/ui/index.ts'
+import { CheckButton } from './CheckButton.tsx'
 import { TaskTitleEditor } from './TaskTitleEditor.tsx'
 import { PRIORITIES, type DailyTask } from './tasks.ts'
 import type { DailyTasksState } from './useDailyTasks.ts'
@@ -20,10 +20,11 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
   const isEditing = editing?.id === task.id
   const pencil = useFocusAfter(isEditing)
 
+  const check = <CheckButton task={task} onToggle={panel.toggle} />
   if (isEditing)
     return (
       <Row
-        lead={<CheckButton task={task} panel={panel} />}
+        lead={check}
         title={<TaskTitleEditor task={task} title={editing.title} panel={panel} />}
       />
     )
@@ -32,7 +33,7 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
       {...drag}
       className="qv-daily-task"
       data-done={Boolean(task.completed_at)}
-      lead={<CheckButton task={task} panel={panel} />}
+      lead={check}
       title={task.title}
       actions={
         <>
@@ -41,6 +42,8 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
             icon="edit"
             label={`Edit ${task.title}`}
             title="Edit task"
+            className="qv-task-row-action"
+            data-qv-row-action=""
             disabled={action.isBusy('rename')}
             onClick={() => panel.editTitle(task)}
           />
@@ -51,14 +54,27 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
             value={task.priority}
             onChange={(priority) => panel.changePriority(task, priority)}
           />
-          <IconButton icon={<ArrowUp />} label="Move up" disabled={!onMoveUp} onClick={onMoveUp} />
+          <span className="qv-task-move-actions">
+            <IconButton
+              icon={<ArrowUp />}
+              label="Move up"
+              disabled={!onMoveUp}
+              onClick={onMoveUp}
+            />
+            <IconButton
+              icon={<ArrowDown />}
+              label="Move down"
+              disabled={!onMoveDown}
+              onClick={onMoveDown}
+            />
+          </span>
           <IconButton
-            icon={<ArrowDown />}
-            label="Move down"
-            disabled={!onMoveDown}
-            onClick={onMoveDown}
+            icon="delete"
+            label="Delete task"
+            className="qv-task-row-action"
+            data-qv-row-action=""
+            onClick={() => panel.remove(task)}
           />
-          <IconButton icon="delete" label="Delete task" onClick={() => panel.remove(task)} />
         </>
       }
     >
@@ -66,21 +82,6 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
         <GripVertical aria-hidden="true" />
       </span>
     </Row>
-  )
-}
-
-function CheckButton({ task, panel }: Pick<TaskRowProps, 'task' | 'panel'>) {
-  const isDone = Boolean(task.completed_at)
-  return (
-    <button
-      type="button"
-      className="qv-daily-task-check"
-      aria-pressed={isDone}
-      aria-label={`${isDone ? 'Mark incomplete' : 'Complete'}: ${task.title}`}
-      onClick={() => panel.toggle(task)}
-    >
-      <UiIcon name="check" />
-    </button>
   )
 }
 

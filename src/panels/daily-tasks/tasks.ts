@@ -29,11 +29,14 @@ export const NO_TASKS: DailyTasks = { tasks: [], stats: { total: 0, completed: 0
 
 export const NEW_TASK: Pick<DailyTask, 'title' | 'priority'> = { title: '', priority: 'medium' }
 
-export const PRIORITIES: { value: Priority; label: string; heading: string }[] = [
-  { value: 'high', label: 'High', heading: 'High Priority' },
-  { value: 'medium', label: 'Med', heading: 'Medium Priority' },
-  { value: 'low', label: 'Low', heading: 'Low Priority' },
+export const PRIORITIES: { value: Priority; label: string; name: string }[] = [
+  { value: 'high', label: 'High', name: 'High' },
+  { value: 'medium', label: 'Med', name: 'Medium' },
+  { value: 'low', label: 'Low', name: 'Low' },
 ]
+
+/** Where there is room for whole words. */
+export const NAMED_PRIORITIES = PRIORITIES.map(({ value, name }) => ({ value, label: name }))
 
 const request = createClient({
   base: '/api/daily-tasks',

@@ -10,16 +10,28 @@ interface ConfirmInPlaceProps {
   /** What the answer does, as the button says it: "Delete". */
   confirm: string
   onConfirm: () => unknown
+  /** The way back: "Keep this task". */
+  keep?: string
+  disabled?: boolean | undefined
   /** The first button: `(props) => <IconButton icon="delete" label="Delete" {...props} />`. */
   trigger: (props: Pick<ComponentProps<'button'>, 'onClick' | 'ref'>) => ReactNode
 }
 
+/** One question at a time: the next takes back the one before. */
+let takeBack: (() => void) | null = null
+
 /** A second press, in the place of the first, for what can't be undone. */
-export function ConfirmInPlace({ question, confirm, onConfirm, trigger }: ConfirmInPlaceProps) {
+export function ConfirmInPlace(props: ConfirmInPlaceProps) {
+  const { question, confirm, onConfirm, keep = 'Cancel', disabled, trigger } = props
   const [asking, setAsking] = useState(false)
   const { run, busy, error, clearError } = useAction()
   const returnsFocus = useRef(false)
 
+  const ask = () => {
+    takeBack?.()
+    takeBack = () => setAsking(false)
+    setAsking(true)
+  }
   const cancel = () => {
     if (busy) return
     returnsFocus.current = true
@@ -37,16 +49,22 @@ export function ConfirmInPlace({ question, confirm, onConfirm, trigger }: Confir
     returnsFocus.current = false
   }, [button])
 
-  if (!asking) return trigger({ onClick: () => setAsking(true), ref: setButton })
+  if (!asking) return trigger({ onClick: ask, ref: setButton })
   return (
     <span className="qv-confirm" role="group" aria-label={question}>
       <span role={error ? 'alert' : undefined}>{error ?? question}</span>
-      <Button tone="danger" size="small" busy={busy} onClick={() => void accept()}>
+      <Button
+        tone="danger"
+        size="small"
+        busy={busy}
+        disabled={disabled}
+        onClick={() => void accept()}
+      >
         {confirm}
       </Button>
       {/* Under the pointer of someone who presses twice by mistake. */}
       <Button tone="quiet" size="small" ref={focusAtOnce} onClick={cancel}>
-        Cancel
+        {keep}
       </Button>
     </span>
   )

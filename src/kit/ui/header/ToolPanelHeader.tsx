@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react'
 import { drawIcon, UiIcon, type IconChoice } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { HeaderNote } from './HeaderNote.tsx'
 import { PanelHeader } from './PanelHeader.tsx'
 import './tool-panel-header.css'
 
 export interface ToolPanelHeaderProps {
-  icon?: IconChoice
+  icon?: IconChoice | undefined
   title: ReactNode
   /** One line below the title. Phones show it only with a label, behind a button of that name. */
   note?: ReactNode
@@ -22,6 +23,7 @@ export interface ToolPanelHeaderProps {
   /** Where the panel was opened from. Both come from the app, or neither. */
   backLabel?: string | undefined
   onBack?: (() => void) | undefined
+  className?: string | undefined
 }
 
 export function ToolPanelHeader({
@@ -38,6 +40,7 @@ export function ToolPanelHeader({
   closeTitle = 'Close',
   backLabel,
   onBack,
+  className,
 }: ToolPanelHeaderProps) {
   return (
     <>
@@ -48,7 +51,7 @@ export function ToolPanelHeader({
         </button>
       )}
       <PanelHeader
-        className="qv-tool-header"
+        className={classes('qv-tool-header', className)}
         data-qv-panel-header=""
         data-qv-panel-controls=""
         data-qv-header-identity={icon ? '' : undefined}

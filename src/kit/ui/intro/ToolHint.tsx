@@ -1,33 +1,80 @@
-import type { ReactNode } from 'react'
+import { ChevronDown, CircleHelp, MessageCircle } from 'lucide-react'
+import { useId, useState, type ReactNode } from 'react'
 import { UiIcon } from '../../icons/index.ts'
-import { HelpTrigger } from '../help/HelpTrigger.tsx'
+import { AnimatedCollapse, AnimatedDetails } from '../../motion/index.ts'
+import { classes } from '../classes.ts'
+import { useIsPhone } from '../viewport.ts'
+import { TOOL_HINT_CONTENT, type HintContent, type HintTool } from './hintContent.ts'
 import './tool-hint.css'
 
 interface ToolHintProps {
-  /** What the tool is, in a sentence or two. */
-  what: string
-  how: string
-  /** A request to the assistant that shows what it can do here. */
-  ask: string
-  /** Further sections, for tools that need setting up. */
-  children?: ReactNode
+  tool: HintTool
+  className?: string
+  /** The panel's own words, before the common ones. */
+  intro?: ReactNode
+  /** It stands in some other help: always open, without its button. */
+  embedded?: boolean
 }
 
-/** Explains a tool, behind a "?" in its panel's header: `<PanelFrame actions={<ToolHint … />}>`. */
-export const ToolHint = ({ what, how, ask, children }: ToolHintProps) => (
-  <HelpTrigger title="How does this work?">
+/** "How does this work?" below a panel's header. */
+export function ToolHint({ tool, className, intro, embedded = false }: ToolHintProps) {
+  const [open, setOpen] = useState(false)
+  const phone = useIsPhone()
+  const body = useId()
+  if (!Object.hasOwn(TOOL_HINT_CONTENT, tool)) return null
+  return (
+    <div
+      className={classes('qv-tool-hint', className)}
+      data-qv-tool-hint=""
+      data-qv-mobile-help={phone ? 'true' : undefined}
+    >
+      {!embedded && (
+        <button
+          type="button"
+          aria-expanded={open}
+          aria-controls={body}
+          onClick={() => setOpen(!open)}
+        >
+          {phone ? <UiIcon name="help" /> : <CircleHelp aria-hidden="true" />}
+          How does this work?
+          {!phone && <ChevronDown className="qv-tool-hint-chevron" aria-hidden="true" />}
+        </button>
+      )}
+      <AnimatedCollapse id={body} open={open || embedded}>
+        <div className="qv-tool-hint-body" data-embedded={embedded || undefined}>
+          {intro}
+          <HintText {...TOOL_HINT_CONTENT[tool]} />
+        </div>
+      </AnimatedCollapse>
+    </div>
+  )
+}
+
+const HintText = ({ what, how, ask, setup = [] }: HintContent) => (
+  <>
     <section>
-      <h4>What is this?</h4>
+      <h3>What is this?</h3>
       <p>{what}</p>
     </section>
     <section>
-      <h4>How to use it</h4>
+      <h3>How to use it</h3>
       <p>{how}</p>
     </section>
-    {children}
+    {setup.map(({ vendor, steps }) => (
+      <AnimatedDetails key={vendor}>
+        <summary>{vendor} setup</summary>
+        <ul className="qv-tool-hint-steps">
+          {steps.map((step, place) => (
+            <li key={step}>
+              {place + 1}. {step}
+            </li>
+          ))}
+        </ul>
+      </AnimatedDetails>
+    ))}
     <p className="qv-tool-hint-ask qv-shape-container">
-      <UiIcon name="chat" />
+      <MessageCircle aria-hidden="true" />
       {ask}
     </p>
-  </HelpTrigger>
+  </>
 )

@@ -1,65 +1,100 @@
+import { ArrowRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { shellAssetUrl } from '../../../lib/urls.ts'
+import { Button } from '../controls/Button.tsx'
 import { PhoneInfoButton } from '../help/PhoneInfoButton.tsx'
+import { useIsPhone } from '../viewport.ts'
+import { TOOL_HERO_IMAGES } from './heroImages.ts'
+import { TOOL_WELCOME_CONTENT, type WelcomeContent, type WelcomeTool } from './welcomeContent.ts'
 import './tool-welcome.css'
 
 interface ToolWelcomeProps {
-  icon: IconChoice
-  /** The tool's short name. */
-  label: string
-  /** What it promises, in one line. */
-  title: string
-  description: string
-  steps: readonly { title: string; text: string }[]
-  /** Requests to the assistant to start with. */
-  examples?: readonly string[]
-  note?: string
-  /** Buttons that begin; the first is the primary one. */
-  actions?: ReactNode
+  tool: WelcomeTool
+  /** Ways to begin; the first is the one to take. */
+  actions?: readonly { label: string; onClick: () => void; disabled?: boolean }[]
+  children?: ReactNode
 }
 
 /** Stands in the place of a tool's first record. Phones show its details behind a button. */
-export function ToolWelcome({ icon, label, title, actions, ...details }: ToolWelcomeProps) {
+export function ToolWelcome({ tool, actions = [], children }: ToolWelcomeProps) {
+  const phone = useIsPhone()
+  const { label, title, description, ...rest }: WelcomeContent = TOOL_WELCOME_CONTENT[tool]
+  const details = <Details {...rest} steps={tool === 'service' ? [] : rest.steps} />
   return (
-    <section className="qv-tool-welcome" aria-label={`${label} introduction`}>
-      <span className="qv-welcome-icon" aria-hidden="true">
-        {drawIcon(icon)}
-      </span>
-      <small className="qv-welcome-eyebrow">{label}</small>
-      <h2>{title}</h2>
-      <PhoneInfoButton help label={`About ${label}`}>
-        <Details {...details} />
-      </PhoneInfoButton>
-      {actions && <div className="qv-welcome-actions">{actions}</div>}
+    <section
+      className="qv-tool-welcome"
+      data-qv-welcome-tool={tool}
+      aria-label={`${label} introduction`}
+    >
+      <div className="qv-welcome-hero">
+        <div className="qv-welcome-copy">
+          <small className="qv-welcome-eyebrow">{label}</small>
+          <h2>{title}</h2>
+          <PhoneInfoButton help label={`About ${label}`}>
+            <p>{description}</p>
+            {phone && details}
+          </PhoneInfoButton>
+          {actions.length > 0 && (
+            <div className="qv-welcome-actions">
+              {actions.map((action, place) => (
+                <Button
+                  key={action.label}
+                  tone={place === 0 ? 'primary' : 'secondary'}
+                  className={place === 0 ? 'qv-welcome-primary' : undefined}
+                  disabled={action.disabled}
+                  onClick={action.onClick}
+                >
+                  {action.label}
+                  <ArrowRight aria-hidden="true" />
+                </Button>
+              ))}
+            </div>
+          )}
+        </div>
+        <img
+          className="qv-welcome-hero-image"
+          src={shellAssetUrl(TOOL_HERO_IMAGES[tool])}
+          width="320"
+          height="224"
+          alt=""
+          aria-hidden="true"
+        />
+      </div>
+      {!phone && details}
+      {children}
     </section>
   )
 }
 
-type DetailsProps = Pick<ToolWelcomeProps, 'description' | 'steps' | 'examples' | 'note'>
-
-function Details({ description, steps, examples, note }: DetailsProps) {
-  return (
-    <div className="qv-welcome-details">
-      <p>{description}</p>
-      <ol className="qv-welcome-steps">
-        {steps.map((step) => (
-          <li key={step.title}>
-            <h3>{step.title}</h3>
-            <p>{step.text}</p>
-          </li>
+const Details = ({
+  steps,
+  examples,
+  note,
+}: Pick<WelcomeContent, 'steps' | 'examples' | 'note'>) => (
+  <div className="qv-welcome-details">
+    {steps.length > 0 && (
+      <div className="qv-welcome-steps">
+        {steps.map(([title, text], place) => (
+          <article key={title}>
+            <span className="qv-welcome-step-number" aria-hidden="true">
+              {place + 1}
+            </span>
+            <h3>{title}</h3>
+            <p>{text}</p>
+          </article>
         ))}
-      </ol>
-      {examples && (
-        <>
-          <h3>Ideas to start with</h3>
-          <ul className="qv-welcome-examples">
-            {examples.map((example) => (
-              <li key={example}>{example}</li>
-            ))}
-          </ul>
-        </>
-      )}
-      {note && <small className="qv-welcome-note">{note}</small>}
-    </div>
-  )
-}
+      </div>
+    )}
+    {examples && (
+      <>
+        <h3>Ideas to start with</h3>
+        <ul className="qv-welcome-examples">
+          {examples.map((example) => (
+            <li key={example}>{example}</li>
+          ))}
+        </ul>
+      </>
+    )}
+    {note && <p className="qv-welcome-note">{note}</p>}
+  </div>
+)

@@ -1,0 +1,82 @@
+import { ArrowDown, ArrowUp, Pause, SkipForward, TextAlignStart } from 'lucide-react'
+import type { ReactElement, ReactNode } from 'react'
+import { UiIcon } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
+import { IconButton, type IconButtonProps } from '../controls/IconButton.tsx'
+import { ToolPanelHeader } from '../header/ToolPanelHeader.tsx'
+import { Section } from '../sections/Section.tsx'
+import './productivity.css'
+
+interface ProductivityHeaderProps {
+  title: string
+  subtitle: ReactNode
+  icon?: ReactElement | undefined
+  onClose: () => void
+}
+
+export const ProductivityHeader = ({ title, subtitle, ...rest }: ProductivityHeaderProps) => (
+  <ToolPanelHeader
+    {...rest}
+    className="qv-productivity-header"
+    title={title}
+    note={subtitle}
+    noteLabel={`${title} information`}
+    closeLabel={`Close ${title}`}
+  />
+)
+
+interface ProductivityFrameProps extends ProductivityHeaderProps {
+  /** It fills the slide panel that holds it; otherwise the screen. */
+  inPanel: boolean
+  /** Stays above what scrolls: what went wrong, the buttons to begin with. */
+  top?: ReactNode
+  children: ReactNode
+}
+
+/** Reminders and tasks on phones. */
+export const ProductivityFrame = ({
+  inPanel,
+  top,
+  children,
+  ...header
+}: ProductivityFrameProps) => (
+  <section
+    className={classes('qv-productivity', !inPanel && 'qv-productivity-fullscreen')}
+    aria-label={header.title}
+  >
+    <ProductivityHeader {...header} />
+    {top}
+    <div className="qv-productivity-scroll">{children}</div>
+  </section>
+)
+
+interface ProductivitySectionProps {
+  title: string
+  initiallyOpen?: boolean
+  children: ReactNode
+}
+
+export const ProductivitySection = (props: ProductivitySectionProps) => (
+  <Section family="productivity" icon={<TextAlignStart />} named={false} {...props} />
+)
+
+const ICONS: Record<string, ReactElement> = {
+  pause: <Pause aria-hidden="true" />,
+  skip: <SkipForward aria-hidden="true" />,
+  up: <ArrowUp aria-hidden="true" />,
+  down: <ArrowDown aria-hidden="true" />,
+}
+
+export const ProductivityRowAction = ({
+  icon,
+  style,
+  ...rest
+}: Omit<IconButtonProps, 'icon'> & { icon: string }) => (
+  <IconButton
+    {...rest}
+    type="button"
+    data-qv-row-action=""
+    style={{ ...style, flex: 'none' }}
+    icon={ICONS[icon] ?? <UiIcon name={icon} />}
+  />
+)

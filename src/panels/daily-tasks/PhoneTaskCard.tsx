@@ -1,0 +1,122 @@
+import {
+  Button,
+  ConfirmInPlace,
+  ProductivityRowAction,
+  ProductivitySection,
+  Select,
+  TextField,
+} from '../../kit/ui/index.ts'
+import { CheckButton } from './CheckButton.tsx'
+import { NAMED_PRIORITIES, orderWith, type DailyTask } from './tasks.ts'
+import type { DailyTasksState } from './useDailyTasks.ts'
+
+interface PhoneTaskCardProps {
+  task: DailyTask
+  /** The tasks of its priority, in their order. */
+  group: DailyTask[]
+  panel: DailyTasksState
+}
+
+export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
+  const { editing, isActing } = panel
+  const isEditing = editing?.id === task.id
+  const place = group.indexOf(task)
+  const moveTo = (next: number) => void panel.changeOrder(orderWith(group, task, next))
+  return (
+    <article className="qv-productivity-card" aria-label={task.title}>
+      <div className="qv-productivity-task-line">
+        <CheckButton
+          task={task}
+          className={`qv-productivity-check ${task.completed_at ? '' : 'qv-productivity-primary'}`}
+          disabled={isActing}
+          onToggle={panel.toggle}
+        />
+        {isEditing ? (
+          <TitleForm task={task} title={editing.title} panel={panel} />
+        ) : (
+          <h3 className={task.completed_at ? 'qv-productivity-done' : undefined}>{task.title}</h3>
+        )}
+      </div>
+      <ProductivitySection title="Task options" initiallyOpen>
+        <div className="qv-daily-task-options">
+          <Select
+            aria-label={`Priority for ${task.title}`}
+            field="task.priority"
+            options={NAMED_PRIORITIES}
+            value={task.priority}
+            disabled={isActing}
+            onChange={(priority) => void panel.changePriority(task, priority)}
+          />
+          <ProductivityRowAction
+            icon="edit"
+            label="Edit task"
+            disabled={isActing || isEditing}
+            onClick={() => panel.editTitle(task)}
+          />
+          <ProductivityRowAction
+            icon="up"
+            label="Move up"
+            disabled={isActing || place === 0}
+            onClick={() => moveTo(place - 1)}
+          />
+          <ProductivityRowAction
+            icon="down"
+            label="Move down"
+            disabled={isActing || place === group.length - 1}
+            onClick={() => moveTo(place + 1)}
+          />
+          <ConfirmInPlace
+            question="Delete this task?"
+            confirm="Confirm delete"
+            keep="Keep task"
+            disabled={isActing}
+            onConfirm={() => panel.remove(task)}
+            trigger={(props) => (
+              <ProductivityRowAction
+                {...props}
+                icon="delete"
+                label="Delete task"
+                disabled={isActing}
+              />
+            )}
+          />
+        </div>
+      </ProductivitySection>
+    </article>
+  )
+}
+
+interface TitleFormProps extends Pick<PhoneTaskCardProps, 'task' | 'panel'> {
+  title: string
+}
+
+function TitleForm({ task, title, panel }: TitleFormProps) {
+  const isSaving = panel.action.isBusy('rename')
+  return (
+    <form
+      className="qv-productivity-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void panel.saveTaskTitle(task)
+      }}
+    >
+      <TextField
+        label="Task title"
+        field="editingTaskTitle"
+        ref={focusAtOnce}
+        value={title}
+        onChange={(typed) => panel.editTitle({ id: task.id, title: typed })}
+      />
+      <div className="qv-productivity-actions">
+        <Button type="submit" tone="primary" disabled={panel.isActing || !title.trim()}>
+          {isSaving ? 'Saving…' : 'Save'}
+        </Button>
+        <Button disabled={panel.isActing} onClick={() => panel.editTitle(null)}>
+          Cancel
+        </Button>
+      </div>
+    </form>
+  )
+}
+
+const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()

@@ -1,0 +1,149 @@
+import { CircleCheck } from 'lucide-react'
+import { useState } from 'react'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  Button,
+  ConfirmInPlace,
+  IconButton,
+  Notice,
+  ProductivityFrame,
+  ProductivitySection,
+  SelectField,
+  TextField,
+} from '../../kit/ui/index.ts'
+import { PhoneTaskCard } from './PhoneTaskCard.tsx'
+import { NAMED_PRIORITIES, PRIORITIES, tasksOf } from './tasks.ts'
+import { today, type DailyTasksState } from './useDailyTasks.ts'
+
+interface PhoneTasksProps {
+  panel: DailyTasksState
+}
+
+export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & PhoneTasksProps) {
+  const { list, error, stats, tasks, isActing } = panel
+  const [isAdding, setAdding] = useState(false)
+  return (
+    <ProductivityFrame
+      icon={<CircleCheck />}
+      title="Daily Tasks"
+      subtitle={`${stats.pending} pending · ${stats.completed} done`}
+      inPanel={inPanel}
+      onClose={onClose}
+      top={
+        error && (
+          <Notice tone="error" className="qv-productivity-error" onDismiss={panel.clearError}>
+            {error}
+          </Notice>
+        )
+      }
+    >
+      <div className="qv-productivity-toolbar" data-qv-panel-controls="">
+        <Button
+          tone="primary"
+          icon="add"
+          aria-label="New task"
+          title="New task"
+          aria-expanded={isAdding}
+          aria-controls="qv-task-create"
+          onClick={() => setAdding(!isAdding)}
+        >
+          <span className="qv-new-label">New task</span>
+        </Button>
+        <IconButton
+          icon="refresh"
+          label="Refresh"
+          busy={list.refreshing}
+          disabled={isActing}
+          onClick={() => void list.reload()}
+          data-qv-panel-control="refresh"
+          data-qv-shape-preserve=""
+        />
+      </div>
+      <AnimatedCollapse open={isAdding}>
+        <NewTask panel={panel} onClose={() => setAdding(false)} />
+      </AnimatedCollapse>
+      <ProductivitySection title="Help & list options">
+        <p className="qv-productivity-meta">
+          {today()}. Check a task to complete it. Open Task options to edit, change priority or move
+          it within its group.
+        </p>
+        {stats.completed > 0 && <ClearCompleted panel={panel} />}
+      </ProductivitySection>
+      {list.loading && <p role="status">Loading tasks…</p>}
+      {PRIORITIES.map(({ value, name }) => {
+        const group = tasksOf(value, tasks)
+        if (group.length === 0) return null
+        return (
+          <ProductivitySection
+            key={value}
+            title={`${name} priority · ${group.length}`}
+            initiallyOpen
+          >
+            {group.map((task) => (
+              <PhoneTaskCard key={task.id} task={task} group={group} panel={panel} />
+            ))}
+          </ProductivitySection>
+        )
+      })}
+      {!list.loading && tasks.length === 0 && (
+        <p className="qv-productivity-empty">No tasks to show. Add a task to get started.</p>
+      )}
+    </ProductivityFrame>
+  )
+}
+
+function NewTask({ panel, onClose }: PhoneTasksProps & { onClose: () => void }) {
+  const { newTask, typeNewTask, addTask, action } = panel
+  const isSaving = action.isBusy('add')
+  return (
+    <form
+      id="qv-task-create"
+      className="qv-productivity-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void addTask().then((isAdded) => isAdded && onClose())
+      }}
+    >
+      <h3>New task</h3>
+      <TextField
+        label="Task"
+        placeholder="What needs doing?"
+        field="newTaskTitle"
+        ref={focusAtOnce}
+        value={newTask.title}
+        onChange={(title) => typeNewTask({ ...newTask, title })}
+      />
+      <SelectField
+        label="Priority"
+        field="newTaskPriority"
+        options={NAMED_PRIORITIES}
+        value={newTask.priority}
+        onChange={(priority) => typeNewTask({ ...newTask, priority })}
+      />
+      <div className="qv-productivity-actions">
+        <Button type="submit" tone="primary" busy={isSaving} disabled={!newTask.title.trim()}>
+          {isSaving ? 'Adding…' : 'Add task'}
+        </Button>
+        <Button onClick={onClose}>Close form</Button>
+      </div>
+    </form>
+  )
+}
+
+const ClearCompleted = ({ panel }: PhoneTasksProps) => (
+  <ConfirmInPlace
+    question="Delete all completed tasks?"
+    confirm="Delete completed"
+    keep="Keep tasks"
+    disabled={panel.isActing}
+    onConfirm={panel.clearCompleted}
+    trigger={(props) => (
+      <Button {...props} disabled={panel.isActing}>
+        Clear completed
+      </Button>
+    )}
+  />
+)
+
+const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()
