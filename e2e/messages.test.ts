@@ -101,7 +101,7 @@ test('only the growing answer is drawn again; typing draws no message', async ({
   await page.goto('/')
   await say(page, 'demo json')
   await expect(answers(page)).toContainText(SHORT)
-  const isMessage = (place: string) => /^(row|qv-thread)/.test(place)
+  const isMessage = (place: string) => /^(row|qv-thread-(?!composer))/.test(place)
   const typing = await rendersIn(page, () => field(page).pressSequentially('demo slow'))
   expect(typing).not.toEqual([])
   expect(typing.filter(isMessage)).toEqual([])

@@ -336,10 +336,8 @@ export interface FollowupPort {
 export interface FollowupFacts {
   /** This user may add to requests of this conversation. */
   enabled: boolean
-  /** A request is being answered, also one that another device has sent. */
+  /** A request takes additions now, also one that another device has sent. */
   isActive: boolean
-  /** It is known which request an addition would go to. */
-  isManaged: boolean
   isPosting: boolean
   /** The requests of the open conversation that take additions. */
   runs: readonly FollowupRun[]

@@ -158,3 +158,27 @@ test('a message that the service does not have stays where it was when the other
     'user: I am',
   ])
 })
+
+test('reading again keeps what the service does not have where it was', async () => {
+  const { service } = world
+  const chat = createChatEngine()
+  const say = (text: string) => Promise.all([chat.send({ text }).done, pass(100)])
+  service.on('send', () => new Response('{}', { status: 500 }))
+  await say('Lost')
+  service.on('send', () => ({ response: 'Hi.', tool_meta: { db_message_id: 9 } }))
+  await say('Hello')
+  const before = shown(chat)
+  const { clientRequestId: client_request_id } = chat.getState().messages.at(-1)!
+  const stored = [
+    { id: 8, role: 'user', message: 'Hello', client_request_id },
+    { id: 9, role: 'assistant', message: 'Hi.', client_request_id },
+  ]
+  serve({ 7: { messages: stored } })
+  const ids = () => chat.getState().messages.map(({ id }) => id)
+  const idsBefore = ids()
+  expect(await chat.refresh()).toBe(true)
+  expect(shown(chat).filter((line) => !line.startsWith('system'))).toEqual(
+    before.filter((line) => !line.startsWith('system')),
+  )
+  expect(ids().slice(-4)).toEqual(idsBefore.slice(-4))
+})

@@ -20,7 +20,6 @@ export const SILENCE: VoicePort = {
 const NO_FOLLOWUPS: FollowupFacts = {
   enabled: false,
   isActive: false,
-  isManaged: false,
   isPosting: false,
   runs: [],
   error: '',

@@ -264,7 +264,7 @@ describe('a text is improved', () => {
 })
 
 test('while an answer is made, a text is added to its request; what was typed since stays', async () => {
-  followups = { ...followups, enabled: true, isActive: true, isManaged: true }
+  followups = { ...followups, enabled: true, isActive: true }
   const { composer, send } = await setUp()
   composer.onTypedChange('Also the garage ')
   composer.addFiles([file('a.pdf')])

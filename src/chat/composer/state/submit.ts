@@ -61,7 +61,7 @@ export const canSendAddition = (
   chat: ComposerCore['chat'],
 ): boolean =>
   isAdding(chat) &&
-  chat.followups.getState().isManaged &&
+  chat.followups.getState().isActive &&
   hasWords(text) &&
   files.length === 0 &&
   mode === null

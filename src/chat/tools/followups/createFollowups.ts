@@ -18,7 +18,6 @@ const LONGEST_START_MS = 20 * 60_000
 const NOTHING: FollowupFacts = {
   enabled: false,
   isActive: false,
-  isManaged: false,
   isPosting: false,
   runs: [],
   error: '',
@@ -45,8 +44,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   function update(change: Partial<FollowupFacts> = {}) {
     const known = { ...getState(), ...change }
     isOffered &&= isEligible(openChat())
-    const isActive = known.runs.some(isOpen)
-    const next = { ...known, enabled: isOffered, isActive, isManaged: isActive }
+    const next = { ...known, enabled: isOffered, isActive: known.runs.some(isOpen) }
     if (!shallow(next, getState())) setState(next)
   }
 
