@@ -82,6 +82,7 @@ test('Stop keeps what was seen', async ({ page, service }) => {
 for (const [typed, expected] of [
   ['demo 500', APOLOGY],
   ['demo pending', 'Your file is still being prepared.'],
+  ['demo busy', 'Another response is still running.'],
 ] as const)
   test(`${typed} says what happened, and the next message goes through`, async ({ page }) => {
     await page.goto('/')

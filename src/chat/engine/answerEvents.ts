@@ -3,8 +3,8 @@ import { isChatter } from './activity.ts'
 import type { BackgroundKind } from './contract.ts'
 import type { Conversation } from './conversation.ts'
 import { attachFollowupDisplay } from './followupDisplay.ts'
+import { readFile } from './fileMetadata.ts'
 import { isFields, listOf, parseFields, textOf, type Fields } from './read.ts'
-import type { FileMetadata } from './records.ts'
 import type { StreamPacer } from './speechPacer.ts'
 import { isParticipation, showAnswer, showStep } from './steps.ts'
 import { noteStored, reportedFiles } from './storedFiles.ts'
@@ -61,7 +61,7 @@ const EFFECTS = effects({
 
   recalled_files({ files }, { turn }) {
     if (!files) return false
-    turn.recalledFiles = listOf<FileMetadata>(files)
+    turn.recalledFiles = listOf<unknown>(files).filter(isFields).map(readFile)
     return true
   },
 

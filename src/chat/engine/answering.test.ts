@@ -390,9 +390,17 @@ describe('Stop', () => {
     expect(service.received('send')[0]?.signal.aborted).toBe(true)
   })
 
-  test('takes away an answer of which nothing was seen, and does nothing without one', async () => {
-    createChatEngine().stop()
+  test('leaves the answer of another conversation alone', async () => {
+    const { chat, stream } = await ask()
+    stream.send({ cancellable: true, operation_id: 'op' })
+    await pass(0)
+    chat.startNew()
+    chat.stop()
     expect(world.service.received('stop')).toEqual([])
+    expect(world.service.received('POST /api/web-research/background/op/cancel')).toEqual([])
+  })
+
+  test('takes away an answer of which nothing was seen', async () => {
     const { chat } = await ask()
     chat.stop()
     expect(shown(chat)).toEqual(['user: Hello'])

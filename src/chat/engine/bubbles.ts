@@ -1,7 +1,7 @@
 import type { SendInput } from './contract.ts'
 import type { Conversation } from './conversation.ts'
 import { localMessage } from './localMessage.ts'
-import { idOf } from './read.ts'
+import { idOf, textOf } from './read.ts'
 import type { ChatMessage } from './records.ts'
 import type { Turn, TurnOutcome } from './turn.ts'
 
@@ -76,9 +76,9 @@ function finishedAnswer({ answer, meta, recalledFiles }: Turn): Partial<ChatMess
     isStreaming: false,
     awaitingParticipation: false,
     toolMeta: meta ?? undefined,
-    requestedModel: meta?.requested_model,
-    servedByModel: meta?.served_by_model,
-    servedByModelDisplay: meta?.served_by_model_display,
+    requestedModel: textOf(meta?.requested_model) || undefined,
+    servedByModel: textOf(meta?.served_by_model) || undefined,
+    servedByModelDisplay: textOf(meta?.served_by_model_display) || undefined,
     attachments: recalledFiles ?? undefined,
     activityLog: activityLog.length > 0 ? activityLog : undefined,
     thinkEndedAt: answer.firstShownAt,

@@ -1,4 +1,4 @@
-import { isFields, textOf } from './read.ts'
+import { idOf, isFields, textOf, type Fields } from './read.ts'
 import type { FileMetadata } from './records.ts'
 import { service } from './service.ts'
 
@@ -21,14 +21,14 @@ async function load(ids: number[]): Promise<void> {
       timeoutMs: 10_000,
     })
     for (const [id, file] of Object.entries(isFields(files) ? files : {}))
-      if (isFields(file)) known.set(Number(id), readFile(Number(id), file))
+      if (isFields(file)) known.set(Number(id), readFile({ ...file, id }))
   } catch (error) {
     console.warn('[FETCH_META] Error:', error)
   }
 }
 
-const readFile = (id: number, { name, type, size, previewUrl }: Record<string, unknown>) => ({
-  id,
+export const readFile = ({ id, name, type, size, previewUrl }: Fields): FileMetadata => ({
+  ...(idOf(id) && { id: Number(id) }),
   name: textOf(name),
   type: textOf(type),
   size: Number(size) || 0,

@@ -123,6 +123,15 @@ test('stored messages become those of the list', async () => {
   ])
 })
 
+test('a history with blank fields, and with records of no use, is read', async () => {
+  const fields = ['message', 'created_at', 'client_request_id', 'model', 'sources', 'work_history']
+  const blank = Object.fromEntries(fields.map((name) => [name, null]))
+  const messages = [null, 'text', { role: 'tool' }, { id: 5, role: 'user', ...blank }]
+  serve({ 1: { messages: [...messages, { id: '6', role: 'assistant', ...blank, message: 7 }] } })
+  const { chat } = await open(1)
+  expect(shown(chat).slice(1)).toEqual(['user: ', 'assistant: 7'])
+})
+
 test('a reload of the page finds the conversation again; a new one forgets it', async () => {
   const kept = new Map<string, string>()
   vi.stubGlobal('sessionStorage', {

@@ -1,11 +1,11 @@
 import { cutText } from '../../lib/text.ts'
 import type { Conversation } from './conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
-import { filesIn, toChatMessage } from './historyMessages.ts'
+import { filesIn, readHistory, toChatMessage } from './historyMessages.ts'
 import { localMessage } from './localMessage.ts'
 import { showProjectOf } from './places.ts'
-import { idOf, isFields, listOf } from './read.ts'
-import type { ChatMessage, ChatThread, HistoryMessage } from './records.ts'
+import { idOf, isFields } from './read.ts'
+import type { ChatMessage, ChatThread } from './records.ts'
 import { service } from './service.ts'
 import { titleOf, withTitle } from './title.ts'
 
@@ -66,7 +66,7 @@ async function load(
   if (owner !== undefined && idOf(owner) !== threadId)
     throw new Error('History response belongs to a different conversation')
 
-  const stored = listOf<HistoryMessage>(reply.messages).filter(isFields)
+  const stored = readHistory(reply.messages)
   if (Array.isArray(reply.followup_runs)) ports.followups.hydrate(threadId, reply.followup_runs)
   ports.background.restore(threadId, stored)
 

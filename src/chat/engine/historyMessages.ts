@@ -1,4 +1,4 @@
-import { idOf, isFields, listOf, type Fields } from './read.ts'
+import { idOf, isFields, listOf, textOf, type Fields } from './read.ts'
 import { readActivity } from './activity.ts'
 import { parseFileIdTokens } from './fileTokens.ts'
 import type { ActivityEntry, ChatMessage, FileMetadata, HistoryMessage } from './records.ts'
@@ -10,6 +10,33 @@ export interface HistoryDetails {
   /** The user's ratings, by stored message id. */
   feedback: Fields
 }
+
+/** The messages of a history as their type says, whatever the service leaves out or blank. */
+export function readHistory(messages: unknown): HistoryMessage[] {
+  return listOf<unknown>(messages).flatMap((message) => {
+    if (!isFields(message) || !ROLES.includes(textOf(message['role']))) return []
+    const texts = TEXTS.map((name) => [name, textOf(message[name]) || undefined])
+    return [{ ...message, ...Object.fromEntries(texts) } as HistoryMessage]
+  })
+}
+
+const ROLES = ['user', 'assistant', 'system']
+const TEXTS = [
+  'message',
+  'content',
+  'created_at',
+  'client_request_id',
+  'render_mode',
+  'model',
+  'requested_model',
+  'served_by_model',
+  'served_by_model_display',
+  'operation_uuid',
+  'source_archive_composition_status',
+  'media_generation_status',
+  'web_research_background_status',
+  'author_name',
+] satisfies (keyof HistoryMessage)[]
 
 /** The files whose names and previews a conversation shows. */
 export function filesIn(messages: readonly HistoryMessage[]): number[] {

@@ -9,16 +9,16 @@ export function stopResponse(conversation: Conversation): void {
   const { ports, waiting, turn } = conversation
   ports.voice.abortTranscription()
   ports.voice.stop()
-  ports.followups.stop()
   waiting?.end('stopped')
   conversation.waiting = null
+  // Additions may keep a turn going at the service after its answer is complete here.
+  if (turn) stopTurn(turn.requestId).catch(reportUnstopped)
+  ports.followups.stop()
   if (!turn) return
 
-  finishTurn(conversation, turn, 'stopped')
-  // Additions may keep the turn going at the service after its answer is complete here.
-  conversation.turn = null
-  stopTurn(turn.requestId).catch(reportUnstopped)
   if (turn.operationId) cancelResearch(turn.operationId).catch(() => {})
+  finishTurn(conversation, turn, 'stopped')
+  conversation.turn = null
 }
 
 const stopTurn = (requestId: string) =>

@@ -3,8 +3,8 @@ import { finishTurn, showStoredAnswer } from './bubbles.ts'
 import type { Conversation } from './conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { reloadHistory } from './history.ts'
-import { filesIn, toChatMessage } from './historyMessages.ts'
-import { idOf, isFields, listOf, textOf } from './read.ts'
+import { filesIn, readHistory, toChatMessage } from './historyMessages.ts'
+import { idOf } from './read.ts'
 import type { ChatMessage, HistoryMessage } from './records.ts'
 import { service } from './service.ts'
 import type { Turn } from './turn.ts'
@@ -65,16 +65,13 @@ async function findAnswer(threadId: number, turn: Turn): Promise<ChatMessage | n
     cache: 'no-store',
     timeoutMs: 10_000,
   })
-  const stored = listOf<HistoryMessage>(messages)
-    .filter(isFields)
-    .map((message) => ({ ...message, message: textOfMessage(message).trim() }))
-    .findLast((message) => isAnswerTo(turn, message))
+  const stored = readHistory(messages)
+    .map((found) => ({ ...found, message: (found.message ?? found.content ?? '').trim() }))
+    .findLast((found) => isAnswerTo(turn, found))
   if (!stored) return null
   const files = await fetchFileMetadataBatch(filesIn([stored]))
   return toChatMessage(stored, 0, { threadId, files, feedback: {} })
 }
-
-const textOfMessage = ({ message, content }: HistoryMessage) => textOf(message) || textOf(content)
 
 function isAnswerTo({ requestId, meta }: Turn, message: HistoryMessage): boolean {
   const storedId = idOf(meta?.db_message_id)
