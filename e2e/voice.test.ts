@@ -13,7 +13,15 @@ async function speak(page: Page) {
   await finish.click()
 }
 
-test('what is said becomes a message', async ({ page, service }) => {
+test('what is said becomes a message, with how it sounded', async ({ page, service }) => {
+  const endpoint = 'wss://emotion.example/stream'
+  await service.stage('GET /api/hume/access-token', { body: { api_key: 'k', endpoint } })
+  await page.routeWebSocket(/emotion\.example/, (socket) => {
+    const emotions = [{ name: 'Joy', score: 0.5 }]
+    socket.onMessage(() =>
+      socket.send(JSON.stringify({ prosody: { predictions: [{ emotions }] } })),
+    )
+  })
   await page.goto('/')
   await speak(page)
   await expect(questions(page)).toHaveText('What is on my list for today?')
@@ -26,6 +34,8 @@ test('what is said becomes a message', async ({ page, service }) => {
   const sent = async () => (await service.log('POST /api/v2/chat/send')).at(-1)?.body
   await expect.poll(sent).toContainEqual(['voice_turn_id', fields['voice_turn_id']])
   expect(await sent()).toContainEqual(['conversation_mode', 'voice'])
+  const sounded = Object.fromEntries((await sent()) as [string, string][])['vocal_emotion']
+  expect(JSON.parse(sounded!)).toMatchObject({ prosody: { joy: 0.5 } })
 })
 
 test('words that could not be made out are no message', async ({ page, service }) => {

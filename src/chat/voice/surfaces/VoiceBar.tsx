@@ -1,4 +1,5 @@
 import { Square } from 'lucide-react'
+import { useLayoutEffect, useState, type ComponentProps } from 'react'
 import { Button, IconButton, Spinner } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
@@ -15,13 +16,27 @@ export default function VoiceBar() {
   return isSpeaking ? <Speaking /> : null
 }
 
+/** Over the composer, however much is written in it. */
+function Bar(props: ComponentProps<'div'>) {
+  const [composerHeight, setHeight] = useState(0)
+  useLayoutEffect(() => {
+    const composer = document.querySelector<HTMLElement>('.qv-thread-composer')
+    if (!composer) return undefined
+    const watcher = new ResizeObserver(() => setHeight(composer.offsetHeight))
+    watcher.observe(composer)
+    return () => watcher.disconnect()
+  }, [])
+  const bottom = `max(6rem, ${composerHeight}px)`
+  return <div {...props} className="qv-voice-bar" role="status" style={{ bottom }} />
+}
+
 function Preparing() {
   const voice = useVoiceStore()
   const { status, failed } = useVoiceStatus()
   const isReading = useVoice((state) => state.readingMessageId !== null)
   const isAnswering = useChat((state) => state.isSending)
   return (
-    <div className="qv-voice-bar" data-failed={failed || undefined} role="status">
+    <Bar data-failed={failed || undefined}>
       {!failed && <Spinner />}
       <span>{status ?? 'Preparing audio…'}</span>
       {failed && (
@@ -34,14 +49,14 @@ function Preparing() {
           Stop response
         </Button>
       )}
-    </div>
+    </Bar>
   )
 }
 
 function Speaking() {
   const voice = useVoiceStore()
   return (
-    <div className="qv-voice-bar" role="status">
+    <Bar>
       <VoiceBars heights={[8, 14, 8, 14]} cycleMs={500} />
       <span>Speaking...</span>
       <IconButton
@@ -49,6 +64,6 @@ function Speaking() {
         label="Stop speaking"
         onClick={voice.stopSpeech}
       />
-    </div>
+    </Bar>
   )
 }
