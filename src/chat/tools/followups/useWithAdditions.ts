@@ -1,17 +1,23 @@
 import { useMemo, useSyncExternalStore } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import type { FollowupFacts } from '../../engine/contract.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { applyFollowupRuns } from './applyFollowupRuns.ts'
+import { additionsOf } from './runs.ts'
 
-/** The messages with what the user has added to their requests; made anew only when one of both changes. */
+/** The messages with what the user has added to their requests; made anew only when that changes. */
 export function useWithAdditions(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const chat = useChatStore()
   const { followups } = chat
-  const isOn = useSyncExternalStore(followups.subscribe, followups.enabled)
-  const runs = useSyncExternalStore(followups.subscribe, () => followups.getState().runs)
+  const pick = useShallow(runsWithAdditions)
+  const runs = useSyncExternalStore(followups.subscribe, () => pick(followups.getState()))
   return useMemo(() => {
     const workOn = ({ id, activityLog = [] }: ChatMessage) =>
       chat.answer(id)?.getActivity() ?? activityLog
-    return isOn ? applyFollowupRuns(messages, runs, workOn) : messages
-  }, [chat, isOn, messages, runs])
+    return applyFollowupRuns(messages, runs, workOn)
+  }, [chat, messages, runs])
 }
+
+const runsWithAdditions = ({ enabled, runs }: FollowupFacts) =>
+  enabled ? runs.filter((run) => additionsOf(run).length > 0) : []
