@@ -50,7 +50,7 @@ export default function chat(world: World) {
     if (runs.has(requestId)) throw refuse(409, { message: STARTED })
     const attached = [
       ...sent.fileIds.map(storedFiles.get),
-      ...sent.files.map((content) => storedFiles.add({ content })),
+      ...sent.files.map((content) => storedFiles.add({ content, origin: 'uploads' })),
     ]
     if (!text.trim() && attached.length === 0) throw refuse(422, 'Write a message first.')
     const { id } = threads.get(threadId || prepare(requestId, { message: text, ...sent.filing }))

@@ -1,7 +1,8 @@
 import { PEOPLE } from '../company.ts'
 import { daysFromNow } from '../dates.ts'
-import type { World } from '../world.ts'
+import { refuse, type World } from '../world.ts'
 import conversations from './conversations.ts'
+import files from './files.ts'
 
 export interface Project {
   id: number
@@ -23,6 +24,7 @@ export default function projects(world: World) {
   const table = world.table<Project>({ item: 'project', blank: BLANK })
   const threadsOf = (id: number) => threads.all().filter((thread) => thread.project_id === id)
   const members = PEOPLE.slice(0, 3)
+  const shared: { project: number; file: number; content: File }[] = []
 
   world.on('GET /api/projects', () => ({
     projects: table.all().map((project) => ({
@@ -35,9 +37,22 @@ export default function projects(world: World) {
     const project = table.get(params.id)
     return { project, threads: threadsOf(project.id), members }
   })
-  world.on('GET /api/projects/:id/files', ({ params }) => {
-    table.get(params.id)
-    return { files: [] }
+  const filesOf = (id: number) => shared.filter(({ project }) => project === id)
+  world.on('GET /api/projects/:id/files', ({ params }) => ({
+    files: filesOf(table.get(params.id).id).map(({ content, file }) => ({
+      id: file,
+      name: content.name,
+      mime: content.type,
+      size: content.size,
+    })),
+  }))
+  world.on('POST /api/projects/:id/files', ({ params, json }) => {
+    const project = table.get(params.id).id
+    const { id: file, content } = world.use(files).get(json()['file_id'])
+    if (filesOf(project).some((known) => known.file === file))
+      throw refuse(409, 'This file is in the project already.')
+    shared.push({ project, file, content })
+    return { success: true }
   })
 
   for (const { conversation, ...project } of SAMPLE) {

@@ -1,8 +1,7 @@
 import { fileNameExtension } from '../../src/files/upload/extensions.ts'
 import type { UploadPolicy } from '../../src/files/upload/uploadPolicy.ts'
-import type { Job } from '../job.ts'
 import { refuse, type World } from '../world.ts'
-import files, { type StoredFile } from './files.ts'
+import files, { documentOf, type StoredFile } from './files.ts'
 
 const PREPARING_MS = 1200
 
@@ -12,7 +11,6 @@ const PREPARING_MS = 1200
  */
 export default function uploads(world: World) {
   const stored = world.use(files)
-  const preparing = new Map<number, Job>()
   /** The stored files of drafts, by the token that the app made up. */
   const drafts = new Map<string, number>()
 
@@ -21,21 +19,10 @@ export default function uploads(world: World) {
     if (content.size === 0) throw refuse(422, { error: `${content.name} is empty.` })
     if (!extensions.includes(fileNameExtension(content.name)))
       throw refuse(422, { error: `${content.name} is not a supported file type.` })
-    const file = stored.add({ content })
-    preparing.set(
-      file.id,
-      world.job(PREPARING_MS, () => {}),
-    )
-    return file
+    const reading = world.job(PREPARING_MS, () => {})
+    return stored.add({ content, origin: 'uploads', reading })
   }
 
-  const documentOf = ({ id, content }: StoredFile) => {
-    const pending = preparing.get(id)?.state === 'running'
-    const failed = !pending && /damaged/i.test(content.name)
-    const message = failed ? `${content.name} is damaged and can't be read.` : undefined
-    const ready = !pending && !failed
-    return { pending, failed, ready, message, targeted_read_ready: ready && isText(content.name) }
-  }
   const recordOf = (file: StoredFile) => {
     const document = documentOf(file)
     return {
@@ -84,10 +71,6 @@ function filesIn(form: FormData): File[] {
   if (sent.length === 0) throw refuse(422, { error: 'Choose a file first.' })
   return sent
 }
-
-/** Of other files the service can't read single parts. */
-const isText = (name: string) =>
-  !/^(png|jpe?g|gif|webp|heic|svg|mp[34]|m4a|wav|mov|zip)$/.test(fileNameExtension(name))
 
 const MB = 1024 * 1024
 const EXTENSIONS =
