@@ -390,6 +390,16 @@ describe('Stop', () => {
     expect(service.received('send')[0]?.signal.aborted).toBe(true)
   })
 
+  test('learns under which id the service keeps the answer', async () => {
+    store({ message: 'Three quotes' })
+    const { chat, stream, answer } = await ask()
+    stream.send({ content: 'Three quotes are waiting' })
+    await pass(16)
+    chat.stop()
+    await pass(1000)
+    expect(answer()).toMatchObject({ storedId: 22, content: 'Thr' })
+  })
+
   test('leaves the answer of another conversation alone', async () => {
     const { chat, stream } = await ask()
     stream.send({ cancellable: true, operation_id: 'op' })

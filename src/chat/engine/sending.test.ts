@@ -158,6 +158,16 @@ test('a sent file learns its id from what the service reports about it', async (
   expect(chat.getState().uploadStatus?.files).toHaveLength(2)
 })
 
+test('a device that never says where it is holds a message up for a while only', async () => {
+  vi.stubGlobal('navigator', { geolocation: { getCurrentPosition: () => {} } })
+  world.service.on('send', () => ({ response: 'Yes.' }))
+  void createChatEngine({ sharesLocation: () => true }).send({ text: 'Where am I?' })
+  await pass(14_000)
+  expect(world.service.received('send')).toEqual([])
+  await pass(1000)
+  expect(world.service.received('send')[0]?.form.has('device_location')).toBe(false)
+})
+
 describe('a message that fails', () => {
   test('a conversation that could not be created is created with the next message', async () => {
     const { service } = world

@@ -3,6 +3,7 @@ import { path } from '../../lib/urls.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from './conversation.ts'
 import { service } from './service.ts'
+import { completeFromHistory } from './storedAnswer.ts'
 
 /** The user's Stop: keeps of the answer what was seen, and asks the service to end its work. */
 export function stopResponse(conversation: Conversation): void {
@@ -12,7 +13,8 @@ export function stopResponse(conversation: Conversation): void {
   waiting?.end('stopped')
   conversation.waiting = null
   // Additions may keep a turn going at the service after its answer is complete here.
-  if (turn) stopTurn(turn.requestId).catch(reportUnstopped)
+  if (turn)
+    stopTurn(turn.requestId).then(() => completeFromHistory(conversation, turn), reportUnstopped)
   ports.followups.stop()
   if (!turn) return
 

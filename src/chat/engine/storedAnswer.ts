@@ -37,21 +37,26 @@ export async function recoverResponseFromHistory(
   return false
 }
 
-/** Reads what the end of an answer left open: what people have said, or a text that didn't come. */
+/**
+ * Reads what the end of an answer left open: what people have said, a text that didn't come, or the
+ * id under which the answer is stored.
+ */
 export async function completeFromHistory(conversation: Conversation, turn: Turn): Promise<void> {
-  const { threadId } = conversation.getState()
-  if (!threadId || turn.answer.getText().trim()) return
+  const { threadId, messages } = conversation.getState()
+  if (!threadId) return
   if (turn.isAnsweredByPerson) {
     await reloadHistory(conversation, threadId).catch(() => {})
     return
   }
+  const shown = messages.find(({ id }) => id === turn.answerId)
+  const hasText = shown?.content.trim() !== ''
+  if (!shown || (hasText && shown.storedId)) return
   await pause(500)
-  const isShown = conversation.getState().messages.some(({ id }) => id === turn.answerId)
-  if (!isShown) return
-  console.warn('[STREAM] Empty bubble detected — fetching stored response')
+  if (!hasText) console.warn('[STREAM] Empty bubble detected — fetching stored response')
   try {
     const answer = await findAnswer(threadId, turn)
     if (!answer) return
+    if (hasText) return conversation.change(turn.answerId, () => ({ storedId: answer.storedId }))
     showStoredAnswer(conversation, turn, answer)
     console.info('[STREAM] Recovered response from DB')
   } catch (error) {
