@@ -2,7 +2,6 @@ import { useEffect, type ReactNode } from 'react'
 import { ChatComposer } from './composer/ChatComposer.tsx'
 import { StreamingMessageBody } from './messages/body/MessageBody.tsx'
 import { MessageList } from './messages/list/MessageList.tsx'
-import './conversation.css'
 
 interface ConversationProps {
   /** Stands above the messages and scrolls with them. */

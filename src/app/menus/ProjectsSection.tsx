@@ -4,7 +4,7 @@ import { IconButton } from '../../kit/ui/index.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import { Arrow } from '../views/Arrow.tsx'
+import { Sign } from '../../kit/icons/index.ts'
 import { HeaderAction } from './HeaderAction.tsx'
 import { MenuEntry, MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
@@ -48,7 +48,7 @@ export function ProjectsSection() {
       ))}
       {projects.length > SHOWN && hasManager && (
         <button type="button" className="qv-menu-more" onClick={showAll}>
-          View all {projects.length} projects <Arrow sign="→" />
+          View all {projects.length} projects <Sign sign="→" />
         </button>
       )}
     </MenuSection>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Button } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { Arrow } from './Arrow.tsx'
+import { Sign } from '../../kit/icons/index.ts'
 
 /** A page in the conversation's place, with the way back to it. */
 export function Page({ children }: { children: ReactNode }) {
@@ -10,7 +10,7 @@ export function Page({ children }: { children: ReactNode }) {
     <div className="qv-thread-messages">
       <div className="qv-place">
         <Button className="qv-place-back" tone="quiet" size="small" onClick={chat.closeView}>
-          <Arrow sign="←" /> Back to Chat
+          <Sign sign="←" /> Back to Chat
         </Button>
         {children}
       </div>

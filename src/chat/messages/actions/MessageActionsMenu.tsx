@@ -1,4 +1,7 @@
 import type { ChatMessage } from '../../engine/records.ts'
+import { AnsweredBy } from '../sources/AnsweredBy.tsx'
+import { ConfidenceBadge } from '../sources/ConfidenceBadge.tsx'
+import { SourceChips } from '../sources/SourceChips.tsx'
 import { ActionButtons, useActionSubject } from './ActionButtons.tsx'
 import { MESSAGE_ACTIONS } from './registry.ts'
 import './actions.css'
@@ -6,9 +9,13 @@ import './actions.css'
 /** The row under a finished answer: what it rests on, and what can be done with it. */
 export function MessageActionsMenu({ message }: { message: ChatMessage }) {
   const subject = useActionSubject(message)
+  const { sources, confidence } = message.toolMeta ?? {}
   return (
     <div className="qv-response-actions">
       <div className="qv-response-context">
+        <SourceChips sources={sources} />
+        <ConfidenceBadge confidence={confidence} />
+        <AnsweredBy message={message} />
         <ActionButtons actions={MESSAGE_ACTIONS.answerSources} subject={subject} />
       </div>
       <ActionButtons actions={MESSAGE_ACTIONS.answer} subject={subject} />

@@ -1,6 +1,8 @@
-import { useState, type ReactNode } from 'react'
+import { useEffect, useState, type ReactNode } from 'react'
 import { useChat } from '../../useChat.tsx'
+import { watchBubbleColours } from '../motion/bubbleColours.ts'
 import { StartScreen } from '../start/StartScreen.tsx'
+import { useChatAvatar } from './useChatAvatar.ts'
 import { useShownMessages } from './useShownMessages.ts'
 import { VirtualMessages } from './VirtualMessages.tsx'
 import './list.css'
@@ -13,6 +15,8 @@ export function MessageList({ above }: { above?: ReactNode }) {
   const isLoading = useChat((state) => state.historyLoading)
   // The list reads the size of what it scrolls in.
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null)
+  const avatarUrl = useChatAvatar()
+  useEffect(watchBubbleColours, [])
   const sent = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   return (
     <div className="qv-thread-messages" ref={setScroller}>
@@ -28,6 +32,7 @@ export function MessageList({ above }: { above?: ReactNode }) {
           scroller={scroller}
           above={above}
           messages={messages}
+          avatarUrl={avatarUrl}
           newest={`${sent} ${arrivals}`}
         />
       )}

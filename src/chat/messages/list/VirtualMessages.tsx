@@ -1,6 +1,6 @@
 import { elementScroll, useVirtualizer, type ReactVirtualizer } from '@tanstack/react-virtual'
 import { useCallback, useLayoutEffect, useRef, type ReactNode } from 'react'
-import { Message } from '../Message.tsx'
+import { MessageListItem } from '../MessageListItem.tsx'
 import { followNewest, type Follower } from './followNewest.ts'
 import type { ShownMessage } from './useShownMessages.ts'
 
@@ -9,6 +9,7 @@ interface VirtualMessagesProps {
   /** The first row. */
   above: ReactNode
   messages: readonly ShownMessage[]
+  avatarUrl: string | null
   /** Changes when something new should be seen, wherever the user is. */
   newest: unknown
 }
@@ -21,7 +22,8 @@ const PADDING = 24
 const MARGIN = 400
 
 /** One conversation. Only what is near the view is in the page; it opens at its end. */
-export function VirtualMessages({ scroller, above, messages, newest }: VirtualMessagesProps) {
+export function VirtualMessages(props: VirtualMessagesProps) {
+  const { scroller, above, messages, avatarUrl, newest } = props
   const follower = useRef<Follower | null>(null)
   const height = useRef(0)
   const count = messages.length + 1
@@ -68,7 +70,7 @@ export function VirtualMessages({ scroller, above, messages, newest }: VirtualMe
         const shown = messages[index - 1]
         return (
           <div key={key} className="qv-thread-row" data-index={index} ref={list.measureElement}>
-            {shown ? <Message message={shown.message} /> : above}
+            {shown ? <MessageListItem message={shown.message} avatarUrl={avatarUrl} /> : above}
           </div>
         )
       })}

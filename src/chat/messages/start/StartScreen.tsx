@@ -1,3 +1,5 @@
+import './start.css'
+
 /** What an empty conversation says. */
 export function StartScreen() {
   return (

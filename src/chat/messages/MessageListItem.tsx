@@ -1,0 +1,36 @@
+import { Settings } from 'lucide-react'
+import { memo } from 'react'
+import type { ChatMessage } from '../engine/records.ts'
+import { Answer } from './answer/Answer.tsx'
+import { EntryReveal } from './motion/EntryReveal.tsx'
+import { PLACES } from './places.ts'
+import { Question } from './question/Question.tsx'
+
+interface MessageListItemProps {
+  message: ChatMessage
+  /** The assistant's face; null when it shows none. */
+  avatarUrl: string | null
+}
+
+/** One entry of the list. It renders again only when its own record changes. */
+export const MessageListItem = memo(function MessageListItem(props: MessageListItemProps) {
+  const { clientRequestId, id, role, locallySubmittedAt } = props.message
+  return (
+    <EntryReveal entryKey={`${clientRequestId ?? id}:${role}`} enteredAt={locallySubmittedAt}>
+      <Entry {...props} />
+    </EntryReveal>
+  )
+})
+
+function Entry({ message, avatarUrl }: MessageListItemProps) {
+  const Addition = PLACES.followups?.Addition
+  if (message.followupEntry && Addition) return <Addition message={message} />
+  if (message.role === 'user') return <Question message={message} />
+  if (message.role === 'assistant') return <Answer message={message} avatarUrl={avatarUrl} />
+  return (
+    <p className="qv-chat-system">
+      <Settings size={14} aria-hidden />
+      <span>{message.content}</span>
+    </p>
+  )
+}

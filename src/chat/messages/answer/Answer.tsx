@@ -1,0 +1,108 @@
+import { useSyncExternalStore, type ReactNode } from 'react'
+import type { LiveAnswer } from '../../engine/contract.ts'
+import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
+import { useChat, useChatStore } from '../../useChat.tsx'
+import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
+import { MessageBody, StreamingMessageBody } from '../body/MessageBody.tsx'
+import { MessageErrorBoundary } from '../MessageErrorBoundary.tsx'
+import { ScrollToMessageTop } from '../motion/ScrollToMessageTop.tsx'
+import { PLACES } from '../places.ts'
+import { AssistantWorkHeader } from '../work/AssistantWorkHeader.tsx'
+import { LiveWorkstream } from '../work/LiveWorkstream.tsx'
+import { WorkedForSummary } from '../work/WorkedForSummary.tsx'
+import { SpeakingBadge } from './SpeakingBadge.tsx'
+import './answer.css'
+
+interface AnswerProps {
+  message: ChatMessage
+  avatarUrl: string | null
+}
+
+/** What the assistant has said, or is saying. */
+export function Answer({ message, avatarUrl }: AnswerProps) {
+  const chat = useChatStore()
+  const isStreaming = message.isStreaming === true
+  const isNotice = message.renderMode === 'system_notification_html'
+  const face = isNotice ? null : avatarUrl
+  return (
+    <div className="qv-chat-answer" data-qv-chat-avatar={face ? 'true' : undefined}>
+      <ScrollToMessageTop isStreaming={isStreaming}>
+        <div className="qv-chat-bubble qv-shape-bubble" data-qv-chat-role="assistant">
+          {isStreaming ? (
+            <Growing
+              message={message}
+              answer={chat.answer(message.id) ?? ELSEWHERE}
+              avatarUrl={face}
+            />
+          ) : (
+            <Finished message={message} avatarUrl={face} />
+          )}
+        </div>
+      </ScrollToMessageTop>
+      {!isStreaming && !message.followupNotice && <MessageActionsMenu message={message} />}
+    </div>
+  )
+}
+
+/** An answer that this page doesn't receive itself: its message says what is known of it. */
+const ELSEWHERE: LiveAnswer = {
+  getText: () => '',
+  getActivity: () => NO_STEPS,
+  subscribe: () => () => {},
+}
+const NO_STEPS: readonly ActivityEntry[] = []
+
+/** Reads the text while it grows, so that a piece of it renders this answer alone. */
+function Growing({ message, answer, avatarUrl }: AnswerProps & { answer: LiveAnswer }) {
+  const received = useSyncExternalStore(answer.subscribe, answer.getText)
+  const text = message.content || received
+  const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
+  const activity = useChat((state) => state.activity)
+  const { thinkStartedAt, followupProgressSegment: isPart } = message
+  const isOlder = isPart && activity && activity.ts < (thinkStartedAt ?? 0)
+  return (
+    <>
+      <AssistantWorkHeader avatarUrl={avatarUrl} isStreaming>
+        <LiveWorkstream
+          liveEntry={isOlder ? null : activity}
+          activityLog={steps}
+          startedAt={thinkStartedAt}
+        />
+      </AssistantWorkHeader>
+      <Guarded key="growing">{text && <StreamingMessageBody content={text} />}</Guarded>
+    </>
+  )
+}
+
+function Finished({ message, avatarUrl }: AnswerProps) {
+  const { activityLog = [], thinkStartedAt, thinkEndedAt, workEndedAt } = message
+  const { ResearchReport } = PLACES
+  return (
+    <>
+      <SpeakingBadge message={message} />
+      <AssistantWorkHeader avatarUrl={avatarUrl} isStreaming={false}>
+        <WorkedForSummary
+          startedAt={thinkStartedAt}
+          endedAt={workEndedAt ?? thinkEndedAt}
+          activityLog={activityLog}
+        />
+      </AssistantWorkHeader>
+      <Guarded key="finished">
+        <MessageBody message={message}>
+          {ResearchReport && hasReport(message) && <ResearchReport message={message} />}
+        </MessageBody>
+      </Guarded>
+    </>
+  )
+}
+
+const Guarded = ({ children }: { children: ReactNode }) => (
+  <MessageErrorBoundary fallbackMessage="Error rendering this message.">
+    {children}
+  </MessageErrorBoundary>
+)
+
+const hasReport = ({ toolMeta = {} }: ChatMessage) => {
+  const { operation_uuid: operation, web_research_background_status: status } = toolMeta
+  return Boolean(operation && status && status !== 'queued')
+}

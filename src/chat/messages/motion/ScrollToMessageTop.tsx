@@ -1,0 +1,62 @@
+import { ArrowUp } from 'lucide-react'
+import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { IconButton } from '../../../kit/ui/index.ts'
+import { prefersReducedMotion } from '../../../kit/motion/index.ts'
+import './scroll-to-top.css'
+
+interface ScrollToMessageTopProps {
+  isStreaming: boolean
+  /** Shorter messages need no way back. */
+  minHeight?: number
+  children: ReactNode
+}
+
+/** The end of a long answer leads back to its beginning. */
+export function ScrollToMessageTop({
+  isStreaming,
+  minHeight = 400,
+  children,
+}: ScrollToMessageTopProps) {
+  const element = useRef<HTMLDivElement>(null)
+  const [isOffered, setOffered] = useState(false)
+  useEffect(() => {
+    const message = element.current
+    const scroller = message?.closest('.qv-thread-messages')
+    if (!message || !scroller || isStreaming) return undefined
+    const read = () => setOffered(showsEnd(message, scroller, minHeight))
+    const first = setTimeout(read, 100)
+    scroller.addEventListener('scroll', read, { passive: true })
+    return () => {
+      clearTimeout(first)
+      scroller.removeEventListener('scroll', read)
+      setOffered(false)
+    }
+  }, [isStreaming, minHeight])
+
+  const scrollToTop = () =>
+    element.current?.scrollIntoView({
+      block: 'start',
+      behavior: prefersReducedMotion() ? 'instant' : 'smooth',
+    })
+  return (
+    <div className="qv-message-scroll" ref={element}>
+      {children}
+      <IconButton
+        icon={<ArrowUp />}
+        label="Scroll to top of message"
+        className="qv-message-to-top"
+        data-qv-offered={isOffered}
+        inert={!isOffered}
+        onClick={scrollToTop}
+      />
+    </div>
+  )
+}
+
+/** The end of the message is in the middle of the view, and its beginning above that. */
+function showsEnd(message: Element, scroller: Element, minHeight: number): boolean {
+  const { top, bottom, height } = message.getBoundingClientRect()
+  const view = scroller.getBoundingClientRect()
+  const [from, to] = [view.top + 60, view.bottom - 80]
+  return height > minHeight && top < from && bottom - 30 > from && bottom - 30 < to
+}

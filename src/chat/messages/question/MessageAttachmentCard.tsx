@@ -1,0 +1,61 @@
+import { Braces, Code, File, FileText, Image } from 'lucide-react'
+import { useState } from 'react'
+import { AuthImage } from '../../../kit/ui/index.ts'
+import { formatBytes } from '../../../lib/text.ts'
+import type { FileMetadata } from '../../engine/records.ts'
+
+interface MessageAttachmentCardProps {
+  file: FileMetadata
+  /** It is on its way to the service. */
+  isUploading: boolean
+}
+
+/** A file that came with a message. */
+export function MessageAttachmentCard({ file, isUploading }: MessageAttachmentCardProps) {
+  const { name, type, size, previewUrl } = file
+  const isImage = type.startsWith('image/')
+  return (
+    <li className="qv-attachment qv-shape-container" data-qv-image={isImage || undefined}>
+      <div className="qv-attachment-tile">
+        {isImage && previewUrl ? <Picture file={file} src={previewUrl} /> : iconOf(file)}
+      </div>
+      <b title={name}>{name}</b>
+      <small>
+        {formatBytes(size)} • {isImage ? pictureState(file, isUploading) : kindOf(file)}
+      </small>
+    </li>
+  )
+}
+
+function Picture({ file: { id = 0, name }, src }: { file: FileMetadata; src: string }) {
+  const [state, setState] = useState<'loading' | 'there' | 'broken'>('loading')
+  if (state === 'broken') return <Image aria-hidden />
+  const image = {
+    src,
+    alt: name,
+    'data-qv-state': state,
+    onLoad: () => setState('there'),
+    onError: () => setState('broken'),
+  }
+  return src.startsWith('blob:') ? (
+    <img {...image} alt={name} />
+  ) : (
+    <AuthImage {...image} fileId={id} loading="lazy" />
+  )
+}
+
+const isCode = ({ name }: FileMetadata) => /\.(js|ts|jsx|tsx|php|py|java|css|html|sql)$/i.test(name)
+
+function iconOf(file: FileMetadata) {
+  if (file.type.startsWith('image/')) return <Image aria-hidden />
+  if (file.type.includes('pdf')) return <FileText aria-hidden />
+  if (file.type.includes('json')) return <Braces aria-hidden />
+  return isCode(file) ? <Code aria-hidden /> : <File aria-hidden />
+}
+
+const kindOf = (file: FileMetadata) => (isCode(file) ? 'Code file' : 'Document')
+
+function pictureState({ previewUrl }: FileMetadata, isUploading: boolean): string {
+  if (!previewUrl) return 'Image'
+  return isUploading ? 'Uploading image' : 'Image attached'
+}

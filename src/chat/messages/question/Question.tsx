@@ -1,0 +1,81 @@
+import { useSyncExternalStore } from 'react'
+import { session } from '../../../lib/session.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import type { ChatState } from '../../engine/contract.ts'
+import type { ChatMessage } from '../../engine/records.ts'
+import { useChat, useChatStore } from '../../useChat.tsx'
+import { ActionButtons, useActionSubject } from '../actions/ActionButtons.tsx'
+import { MESSAGE_ACTIONS } from '../actions/registry.ts'
+import { MessageAttachmentCard } from './MessageAttachmentCard.tsx'
+import { readQuestion } from './readQuestion.ts'
+import './question.css'
+
+/** What the user, or somebody else in a shared conversation, has written. */
+export function Question({ message }: { message: ChatMessage }) {
+  const { attachments = [], created_at: time } = message
+  const { sender, text } = readQuestion(message, {
+    isShared: useIsShared(),
+    userName: session().user?.name,
+  })
+  const isOnItsWay = useChat((state) => isBeingSent(state, message))
+  return (
+    <div className="qv-chat-question">
+      <div className="qv-chat-said" data-qv-chat-role="user">
+        {attachments.length > 0 && (
+          <ul className="qv-chat-files">
+            {attachments.map((file, index) => (
+              <MessageAttachmentCard
+                key={index}
+                file={file}
+                isUploading={isOnItsWay && file.id === undefined}
+              />
+            ))}
+          </ul>
+        )}
+        {text && (
+          <div className="qv-chat-bubble qv-shape-bubble">
+            {sender && <b>{sender}: </b>}
+            {text}
+          </div>
+        )}
+      </div>
+      {time && <QuestionNotes message={message} />}
+    </div>
+  )
+}
+
+/** When it was written, and what can be done with it. */
+function QuestionNotes({ message }: { message: ChatMessage }) {
+  const subject = useActionSubject(message)
+  const date = parseServiceTime(message.created_at, { bare: 'utc' })
+  return (
+    <div className="qv-chat-notes">
+      {date && (
+        <time dateTime={date.toISOString()} title={formatDate(date, FULL)}>
+          {formatDate(date, SHORT)}
+        </time>
+      )}
+      <ActionButtons actions={MESSAGE_ACTIONS.question} subject={subject} />
+    </div>
+  )
+}
+
+const FULL = { dateStyle: 'full', timeStyle: 'medium' } as const
+const SHORT = { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' } as const
+
+/** Other people take part, or the conversation belongs to a project. */
+function useIsShared(): boolean {
+  const { threads } = useChatStore()
+  const threadId = useChat((state) => state.threadId)
+  const isInProject = useChat((state) => state.project !== null)
+  const isShared = useSyncExternalStore(threads.subscribe, () => {
+    const thread = threads.getState().threads.find(({ id }) => id === threadId)
+    return Boolean(thread?.has_collaborators || thread?.project_id)
+  })
+  return isInProject || isShared
+}
+
+/** Until the service has taken up the work, it doesn't have the files. */
+function isBeingSent({ isSending, activity, messages }: ChatState, { id }: ChatMessage): boolean {
+  return isSending && !activity && messages.findLast(({ role }) => role === 'user')?.id === id
+}

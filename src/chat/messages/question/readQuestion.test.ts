@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import type { ChatMessage } from '../../engine/records.ts'
+import { readQuestion } from './readQuestion.ts'
+
+const file = { name: 'a.pdf', type: 'application/pdf', size: 9 }
+
+const read = (message: Partial<ChatMessage>, isShared = false) => {
+  const { sender, text } = readQuestion(
+    { id: '1', storedId: 1, role: 'user', content: '', created_at: '', ...message },
+    { isShared, userName: 'Maya Lindqvist' },
+  )
+  return sender === null ? text : `${sender} says ${text}`
+}
+
+test.each<[string, Partial<ChatMessage>, string]>([
+  ['an author is shown', { content: 'Hello', authorName: 'Tom' }, 'Tom says Hello'],
+  ['with the name left out', { content: 'TOM: Hi', authorName: 'Tom Reyes' }, 'Tom Reyes says Hi'],
+  ['other words stay', { content: 'URGENT: call', authorName: 'Tom' }, 'Tom says URGENT: call'],
+  ['a private one has no sender', { content: 'ANN: Hello' }, 'ANN: Hello'],
+  ['marks of files are left out', { content: 'See #FILE_ID:12#' }, 'See'],
+  ['so is what stands for them', { content: 'Uploaded file: a.pdf', attachments: [file] }, ''],
+])('%s', (_, message, shown) => {
+  expect(read(message)).toBe(shown)
+})
+
+test.each<[string, Partial<ChatMessage>, string]>([
+  ['the text may name its sender', { content: 'ANN LEE: Hello' }, 'ANN LEE says Hello'],
+  ['else it is the user', { content: 'Hello' }, 'Maya Lindqvist says Hello'],
+  [
+    'who has just sent it',
+    { content: 'URGENT: call', locallySubmittedAt: 1 },
+    'Maya Lindqvist says URGENT: call',
+  ],
+])('in a shared conversation, %s', (_, message, shown) => {
+  expect(read(message, true)).toBe(shown)
+})

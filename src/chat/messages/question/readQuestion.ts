@@ -1,0 +1,43 @@
+import { parseFileIdTokens } from '../../engine/fileTokens.ts'
+import type { ChatMessage } from '../../engine/records.ts'
+
+interface Readers {
+  /** Other people read the conversation too, so each message says who wrote it. */
+  isShared: boolean
+  userName: string | undefined
+}
+
+/** A name in capitals and a colon, which the service writes before other people's words. */
+const PREFIX = /^(\p{Lu}[\p{Lu}\s]+):\s*/u
+
+/** What a user's message says, and who says it, where that is shown. */
+export function readQuestion(
+  message: ChatMessage,
+  { isShared, userName }: Readers,
+): { sender: string | null; text: string } {
+  const text = withoutFileMarks(message)
+  const { authorName, locallySubmittedAt } = message
+  if (!authorName && !isShared) return { sender: null, text }
+  const author = authorName || (locallySubmittedAt ? userName : undefined)
+  const [prefix = '', name = ''] = PREFIX.exec(text) ?? []
+  const isNamed = prefix !== '' && (!author || isPartOf(name, author))
+  return {
+    sender: author || name.trim() || userName || 'Team member',
+    text: isNamed ? text.slice(prefix.length) : text,
+  }
+}
+
+/** The service writes marks of the attached files into the text. */
+const withoutFileMarks = ({ content, attachments = [] }: ChatMessage) =>
+  attachments.length > 0 || content.includes('#FILE_ID:')
+    ? parseFileIdTokens(content).cleanContent
+    : content
+
+/** Whether these are words of the name: "URGENT: call Ann" is not written by somebody called so. */
+function isPartOf(prefix: string, name: string): boolean {
+  const words = name.toUpperCase().split(/\s+/)
+  return prefix
+    .trim()
+    .split(/\s+/)
+    .every((word) => words.includes(word))
+}

@@ -1,0 +1,51 @@
+import { Globe } from 'lucide-react'
+import { useState } from 'react'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { sourceLinks, type SourceLink } from './sources.ts'
+import './sources.css'
+
+const MOST = 5
+
+/** The sites that an answer rests on. */
+export function SourceChips({ sources }: { sources: unknown }) {
+  const links = sourceLinks(sources)
+  if (links.length === 0) return null
+  const others = links.length - MOST
+  return (
+    <div className="qv-response-sources">
+      <span>Sources:</span>
+      {links.slice(0, MOST).map((source) => (
+        <a
+          key={source.host}
+          href={source.link}
+          title={describe(source)}
+          target="_blank"
+          rel="noopener noreferrer"
+        >
+          <SiteIcon {...source} />
+        </a>
+      ))}
+      {others > 0 && <span>+{others}</span>}
+    </div>
+  )
+}
+
+function SiteIcon({ icon, host }: SourceLink) {
+  const [isBroken, setBroken] = useState(icon === '')
+  if (isBroken) return <Globe size={14} role="img" aria-label={host} />
+  return (
+    <img
+      src={icon}
+      alt={host}
+      loading="lazy"
+      referrerPolicy="no-referrer"
+      onError={() => setBroken(true)}
+    />
+  )
+}
+
+function describe({ title, host, savedAt }: SourceLink): string {
+  const date = parseServiceTime(savedAt, { bare: 'utc' })
+  const name = title ?? host
+  return date ? `${name} · Saved ${formatDate(date, { dateStyle: 'medium' })}` : name
+}

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { sourceLinks } from './sources.ts'
+
+test('each site counts once, and only pages of the web count', () => {
+  const sources = [
+    { link: 'https://a.example/1', host: 'a.example', favicon: 'https://a.example/icon.png' },
+    { link: 'https://a.example/2', host: 'a.example' },
+    { link: 'javascript:alert(1)', host: 'b.example' },
+    { link: 'data:text/html,x', host: 'c.example' },
+    { link: 'https://d.example', host: '' },
+    { link: 'https://e.example', host: 'e.example', favicon: 'javascript:alert(1)', title: 7 },
+    null,
+    'https://f.example',
+  ]
+  const links = sourceLinks(sources)
+  expect(links.map(({ link }) => link)).toEqual(['https://a.example/1', 'https://e.example'])
+  expect(links[0]?.icon).toBe('https://a.example/icon.png')
+  expect(links[1]).toMatchObject({ title: undefined })
+  expect(links[1]?.icon).not.toContain('javascript')
+  expect(sourceLinks('https://a.example')).toEqual([])
+})

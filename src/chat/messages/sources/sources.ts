@@ -1,0 +1,41 @@
+import { isWebAddress } from '../../../lib/urls.ts'
+import type { MessageSource } from '../../engine/records.ts'
+
+const iconHost = import.meta.env['VITE_FAVICON_HOST'] as string | undefined
+
+export interface SourceLink {
+  link: string
+  host: string
+  icon: string
+  title: string | undefined
+  savedAt: string | undefined
+}
+
+/**
+ * The web pages that an answer rests on, one for each site. They come from outside, by several
+ * roads; all of them end here.
+ */
+export function sourceLinks(sources: unknown): SourceLink[] {
+  const known = new Set<string>()
+  return listOf(sources).flatMap(({ link, host, favicon, title, saved_at }) => {
+    if (!isWebAddress(link) || !isText(host) || known.has(host)) return []
+    known.add(host)
+    return {
+      link,
+      host,
+      icon: isWebAddress(favicon) ? favicon : publicIcon(host),
+      title: isText(title) ? title : undefined,
+      savedAt: isText(saved_at) ? saved_at : undefined,
+    }
+  })
+}
+
+const listOf = (sources: unknown): Partial<Record<keyof MessageSource, unknown>>[] =>
+  Array.isArray(sources) ? sources.filter((source) => typeof source === 'object' && source) : []
+
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
+
+const publicIcon = (host: string) =>
+  iconHost
+    ? `https://${iconHost}/s2/favicons?${new URLSearchParams({ domain: host, sz: '32' })}`
+    : ''

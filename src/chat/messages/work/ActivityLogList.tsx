@@ -1,0 +1,30 @@
+import { Sign } from '../../../kit/icons/index.ts'
+import type { ActivityEntry } from '../../engine/records.ts'
+import { activityStateMark, activityText, isVisibleActivityEntry } from './activity.ts'
+
+interface ActivityLogListProps {
+  log: readonly ActivityEntry[]
+  startedAt: number | undefined
+}
+
+/** All steps of the work on an answer, with the time that each came at. */
+export function ActivityLogList({ log, startedAt }: ActivityLogListProps) {
+  const steps = log.filter(isVisibleActivityEntry)
+  if (steps.length === 0) return null
+  return (
+    <ol className="qv-activity-log">
+      {steps.map((step, position) => (
+        <li key={`${step.stepId ?? position} ${step.sequence ?? position}`}>
+          <b>
+            <Sign sign={activityStateMark(step)} />
+          </b>
+          <time>{`+${secondsSince(startedAt, step.ts)}s`}</time>
+          <span>{activityText(step)}</span>
+        </li>
+      ))}
+    </ol>
+  )
+}
+
+const secondsSince = (start: number | undefined, time: number) =>
+  (start ? Math.max(0, time - start) / 1000 : 0).toFixed(1)

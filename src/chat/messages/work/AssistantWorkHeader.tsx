@@ -1,0 +1,50 @@
+import { Sparkle } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { personaName } from '../../../lib/session.ts'
+import { shellAssetUrl } from '../../../lib/urls.ts'
+import './work.css'
+
+interface AssistantWorkHeaderProps {
+  /** Missing when answers have no face. */
+  avatarUrl: string | null
+  isStreaming: boolean
+  /** What the assistant does or did for the answer. */
+  children: ReactNode
+}
+
+/** Who answers, and the work on the answer. */
+export function AssistantWorkHeader({
+  avatarUrl,
+  isStreaming,
+  children,
+}: AssistantWorkHeaderProps) {
+  return (
+    <div className="qv-chat-work-header">
+      {avatarUrl ? (
+        <Avatar key={avatarUrl} url={avatarUrl} />
+      ) : (
+        !isStreaming && (
+          <span className="qv-chat-persona">
+            <Sparkle size={16} aria-hidden />
+            <b>{personaName()}</b>
+          </span>
+        )
+      )}
+      <div className="qv-chat-work-status">{children}</div>
+    </div>
+  )
+}
+
+function Avatar({ url }: { url: string }) {
+  const [isBroken, setBroken] = useState(false)
+  if (isBroken) return null
+  return (
+    <img
+      className="qv-chat-avatar"
+      src={shellAssetUrl(url)}
+      alt={`${personaName()} avatar`}
+      loading="lazy"
+      onError={() => setBroken(true)}
+    />
+  )
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react'
+import { Sign } from '../../../kit/icons/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import type { ActivityEntry } from '../../engine/records.ts'
+import { personaName } from '../../../lib/session.ts'
+import { activityText, isVisibleActivityEntry, latestSteps, pastStateMark } from './activity.ts'
+import { ActivityLogList } from './ActivityLogList.tsx'
+import { WorkingSpinner } from './WorkingSpinner.tsx'
+
+interface LiveWorkstreamProps {
+  liveEntry: ActivityEntry | null
+  activityLog: readonly ActivityEntry[]
+  startedAt: number | undefined
+}
+
+/** What the assistant is doing for the answer that is coming. */
+export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkstreamProps) {
+  const [isOpen, setOpen] = useState(false)
+  const steps = latestSteps(activityLog, liveEntry)
+  const current = steps.at(-1)
+  const lines = (
+    <>
+      {steps.slice(0, -1).map((step, position) => (
+        <span key={`${step.requestId ?? 'activity'} ${step.stepId ?? step.sequence ?? position}`}>
+          <b>
+            <Sign sign={pastStateMark(step)} />
+          </b>
+          {activityText(step)}
+        </span>
+      ))}
+      <span key="current" data-qv-current="">
+        <WorkingSpinner />
+        {current ? activityText(current) : `${personaName()} is thinking…`}
+      </span>
+    </>
+  )
+  if (activityLog.filter(isVisibleActivityEntry).length < 2)
+    return <div className="qv-live-work">{lines}</div>
+  return (
+    <>
+      <button
+        type="button"
+        className="qv-live-work"
+        title={`Show ${personaName()} workstream`}
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      >
+        {lines}
+      </button>
+      <AnimatedCollapse open={isOpen}>
+        <ActivityLogList log={activityLog} startedAt={startedAt} />
+      </AnimatedCollapse>
+    </>
+  )
+}

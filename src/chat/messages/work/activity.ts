@@ -1,0 +1,51 @@
+import type { ActivityEntry } from '../../engine/records.ts'
+
+type Log = readonly ActivityEntry[]
+
+/** Signs of life and steps without words are for the machine. */
+export const isVisibleActivityEntry = ({ category, state, status }: ActivityEntry): boolean =>
+  category?.toLowerCase() !== 'liveness' && Boolean(state) && status.trim() !== ''
+
+export function isSameActivityEntry(a: ActivityEntry, b: ActivityEntry): boolean {
+  const isNumbered = [a, b].every(({ sequence, requestId }) => sequence !== undefined && requestId)
+  if (isNumbered) return a.requestId === b.requestId && a.sequence === b.sequence
+  const fields = ['requestId', 'stepId', 'state', 'status'] as const
+  return Boolean(a.requestId && a.stepId) && fields.every((field) => a[field] === b[field])
+}
+
+const MARKS: Readonly<Record<string, string>> = {
+  completed: '✓',
+  complete: '✓',
+  failed: '!',
+  blocked: '!',
+  waiting: '…',
+}
+
+export const activityStateMark = ({ state = '' }: ActivityEntry): string =>
+  MARKS[state.toLowerCase()] ?? '→'
+
+/** A step that another one has followed is shown as done. */
+export const pastStateMark = (entry: ActivityEntry): string =>
+  activityStateMark(entry).replace('→', '✓')
+
+export const activityText = ({ displayStatus, status }: ActivityEntry): string =>
+  displayStatus ?? status
+
+/** The newest three steps, among them the one that is under way. */
+export function latestSteps(log: Log, live: ActivityEntry | null): Log {
+  const steps = log.filter(isVisibleActivityEntry)
+  const isNews =
+    live && isVisibleActivityEntry(live) && !steps.some((step) => isSameActivityEntry(live, step))
+  return (isNews ? [...steps, live] : steps).slice(-3)
+}
+
+/** How long the work on an answer took, at least a second; null when there is nothing to tell. */
+export function workedFor(log: Log, startedAt?: number, endedAt?: number) {
+  const steps = log.filter(isVisibleActivityEntry)
+  const [first] = steps
+  const last = steps.at(-1)
+  if (!first || !last) return null
+  const start = startedAt ?? first.ts
+  const seconds = Math.max(1, Math.round(((endedAt ?? last.ts) - start) / 1000))
+  return { steps, start, seconds }
+}

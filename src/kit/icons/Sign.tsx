@@ -1,0 +1,20 @@
+import { ArrowLeft, ArrowRight, Check, Ellipsis, type LucideIcon } from 'lucide-react'
+
+const DRAWINGS: Readonly<Record<string, LucideIcon>> = {
+  '←': ArrowLeft,
+  '→': ArrowRight,
+  '✓': Check,
+  '⋯': Ellipsis,
+}
+
+/** Drawn, since many fonts lack such signs; the text keeps it. */
+export function Sign({ sign }: { sign: string }) {
+  const Drawing = DRAWINGS[sign]
+  if (!Drawing) return sign
+  return (
+    <>
+      <Drawing aria-hidden />
+      <span className="qv-hidden-text">{sign}</span>
+    </>
+  )
+}
