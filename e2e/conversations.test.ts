@@ -31,7 +31,7 @@ for (const [typed, queued, result] of [
     await page.goto('/')
     await say(page, typed)
     await expect(messages(page).last()).toContainText(queued)
-    await expect(page.getByRole('button', { name: 'Send message' })).toBeVisible()
+    await expect(page.getByRole('button', { name: 'Send message', exact: true })).toBeVisible()
     await service.finishJobs()
     await expect(messages(page).last()).toContainText(result, { timeout: 15_000 })
     await expect(messages(page)).toHaveCount(3)

@@ -1,4 +1,4 @@
-import { showFinishedCode } from '../../chat/index.ts'
+import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
 import type { App } from '../state/app.ts'
 import { askForNotifications } from './askForNotifications.ts'
@@ -19,6 +19,10 @@ export type Step = (app: App) => Stop
 
 /** In the order in which they start. */
 export const STEPS: readonly Step[] = [
+  () => {
+    prepareMessageList()
+    return () => {}
+  },
   installDetailsMotion,
   followWindow,
   followConversation,

@@ -1,41 +1,36 @@
 import { useEffect, useState, type ReactNode } from 'react'
+import { lazyPiece } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
 import { watchBubbleColours } from '../motion/bubbleColours.ts'
 import { StartScreen } from '../start/StartScreen.tsx'
-import { useChatAvatar } from './useChatAvatar.ts'
-import { useShownMessages } from './useShownMessages.ts'
-import { VirtualMessages } from './VirtualMessages.tsx'
 import './list.css'
+
+/** All that draws messages: too much for the first load, in which there is none yet. */
+const VirtualMessages = lazyPiece(
+  () => import('./VirtualMessages.tsx'),
+  () => <LoadingLine />,
+)
+
+/** Fetches the code that draws messages while the conversation itself is on its way. */
+export const prepareMessageList = (): void => void VirtualMessages.load()
 
 /** The conversation, from its first message to the one that is being written. */
 export function MessageList({ above }: { above?: ReactNode }) {
-  const messages = useShownMessages()
-  const visit = useChat((state) => state.visit)
-  const arrivals = useChat((state) => state.arrivals)
+  const isEmpty = useChat((state) => state.messages.length === 0)
   const isLoading = useChat((state) => state.historyLoading)
+  const visit = useChat((state) => state.visit)
   // The list reads the size of what it scrolls in.
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null)
-  const avatarUrl = useChatAvatar()
   useEffect(watchBubbleColours, [])
-  const sent = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   return (
     <div className="qv-thread-messages" ref={setScroller}>
-      {messages.length === 0 && (
+      {isEmpty && (
         <div className="qv-thread-empty">
           {above}
           {isLoading ? <LoadingLine /> : <StartScreen />}
         </div>
       )}
-      {messages.length > 0 && scroller && (
-        <VirtualMessages
-          key={visit}
-          scroller={scroller}
-          above={above}
-          messages={messages}
-          avatarUrl={avatarUrl}
-          newest={`${sent} ${arrivals}`}
-        />
-      )}
+      {!isEmpty && scroller && <VirtualMessages key={visit} scroller={scroller} above={above} />}
     </div>
   )
 }

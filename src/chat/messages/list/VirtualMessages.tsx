@@ -1,17 +1,15 @@
 import { elementScroll, useVirtualizer, type ReactVirtualizer } from '@tanstack/react-virtual'
 import { useCallback, useLayoutEffect, useRef, type ReactNode } from 'react'
+import { useChat } from '../../useChat.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
 import { followNewest, type Follower } from './followNewest.ts'
-import type { ShownMessage } from './useShownMessages.ts'
+import { useChatAvatar } from './useChatAvatar.ts'
+import { useShownMessages } from './useShownMessages.ts'
 
 interface VirtualMessagesProps {
   scroller: HTMLElement
   /** The first row. */
   above: ReactNode
-  messages: readonly ShownMessage[]
-  avatarUrl: string | null
-  /** Changes when something new should be seen, wherever the user is. */
-  newest: unknown
 }
 
 type List = ReactVirtualizer<HTMLElement, HTMLElement>
@@ -22,8 +20,11 @@ const PADDING = 24
 const MARGIN = 400
 
 /** One conversation. Only what is near the view is in the page; it opens at its end. */
-export function VirtualMessages(props: VirtualMessagesProps) {
-  const { scroller, above, messages, avatarUrl, newest } = props
+export default function VirtualMessages({ scroller, above }: VirtualMessagesProps) {
+  const messages = useShownMessages()
+  const avatarUrl = useChatAvatar()
+  const arrivals = useChat((state) => state.arrivals)
+  const lastSent = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const follower = useRef<Follower | null>(null)
   const height = useRef(0)
   const count = messages.length + 1
@@ -62,7 +63,7 @@ export function VirtualMessages(props: VirtualMessagesProps) {
       following.stop()
     }
   }, [scroller])
-  useLayoutEffect(() => follower.current?.jumpToLatest(), [newest])
+  useLayoutEffect(() => follower.current?.jumpToLatest(), [lastSent, arrivals])
 
   return (
     <div className="qv-thread-list" ref={list.containerRef}>
