@@ -95,5 +95,5 @@ test('a request goes on after a reload, and can be stopped', async ({ page }) =>
     'The additions marked “Saved · not applied” were not applied.',
   )
   await field(page).fill('demo json')
-  await expect(page.getByRole('button', { name: 'Send message' })).toBeEnabled()
+  await expect(page.getByRole('button', { name: 'Send message', exact: true })).toBeEnabled()
 })

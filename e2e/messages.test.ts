@@ -111,5 +111,8 @@ test('only the growing answer is drawn again; typing draws no message', async ({
   const streaming = await rendersIn(page, () =>
     expect(answers(page).last()).toContainText('Piece 5 of 20.'),
   )
-  expect(new Set(streaming).size).toBe(1)
+  const isRow = (place: string) => place.startsWith('row')
+  expect(new Set(streaming.filter(isRow)).size).toBe(1)
+  // The list itself draws once when it has come to rest after the scroll to the new message.
+  expect(streaming.filter((place) => !isRow(place)).length).toBeLessThanOrEqual(1)
 })
