@@ -4,12 +4,15 @@ import { expect, test, type ServiceControl } from './app.ts'
 const questions = (page: Page) => page.locator('[data-qv-chat-role="user"]')
 const microphone = (page: Page) => page.getByRole('button', { name: 'Voice input' })
 
+/** What says how the spoken answer is coming along. */
+const surface = (page: Page) => page.getByRole('status').filter({ has: page.getByRole('button') })
+
 /** Long enough for more than a click. */
 async function speak(page: Page) {
   await microphone(page).click()
   const finish = page.getByRole('button', { name: /Stop recording|Finish & Send/ }).last()
   await expect(finish).toBeVisible()
-  await page.waitForTimeout(600)
+  await page.waitForTimeout(1000)
   await finish.click()
 }
 
@@ -120,9 +123,9 @@ test('a phone listens, speaks about the work, and is stopped', async ({ page, se
   await microphone(page).click()
   await expect(listening).toContainText('Recording 0:01')
   await listening.getByRole('button', { name: 'Finish & Send' }).click()
-  await expect(page.getByRole('status')).toContainText('Giving that some thought.')
+  await expect(surface(page)).toContainText('Giving that some thought.')
   await expect.poll(() => spoken(service)).toEqual(['Giving that some thought.'])
-  await expect(page.getByRole('status')).toContainText('Checking your calendar…')
+  await expect(surface(page)).toContainText('Checking your calendar…')
   await expect.poll(() => spoken(service)).toHaveLength(2)
   await page.getByRole('button', { name: 'Stop response' }).click()
   await expect(microphone(page)).toBeVisible()
@@ -141,11 +144,9 @@ for (const size of [PHONE, { width: 1400, height: 800 }])
     await page.goto('/')
     await page.getByRole('button', { name: 'Enable voice response' }).click()
     await speak(page)
-    await expect(page.getByRole('status')).toContainText(
-      'The voice response could not be prepared.',
-    )
+    await expect(surface(page)).toContainText('The voice response could not be prepared.')
     await page.getByRole('button', { name: 'Continue in text' }).click()
-    await expect(page.getByRole('status')).toBeHidden()
+    await expect(surface(page)).toBeHidden()
     await expect(page.locator('[data-qv-chat-role="assistant"]')).toContainText('On your list')
   })
 
