@@ -26,7 +26,7 @@ const PAGES = { root: RootPage, sources: SourcesPage, recent: RecentFiles, camer
 const DEPTHS = { root: 0, sources: 1, recent: 1, camera: 2 }
 export type AddMenuPage = keyof typeof PAGES
 
-export function AddMenuPages(actions: AddMenuActions) {
+export default function AddMenuPages(actions: AddMenuActions) {
   const [page, setPage] = useState<AddMenuPage>('root')
   const box = useRef<HTMLDivElement>(null)
   const Page = PAGES[page]

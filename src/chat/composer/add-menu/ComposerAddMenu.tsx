@@ -1,14 +1,19 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
+import { lazyPiece } from '../../../kit/ui/lazyPiece.tsx'
 import { Popover } from '../../../kit/ui/layers/Popover.tsx'
 import { listen } from '../../../lib/events.ts'
 import { useChat } from '../../useChat.tsx'
 import { PLACES } from '../places.ts'
 import { useComposerStore } from '../useComposer.ts'
-import { AddMenuPages } from './AddMenuPages.tsx'
 import type { RecentFile } from './recentFiles.ts'
 import './add-menu.css'
+
+const AddMenuPages = lazyPiece(
+  () => import('./AddMenuPages.tsx'),
+  () => null,
+)
 
 type Dialog = 'files' | 'prompts'
 
@@ -28,6 +33,7 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
     setDialog(next)
   }
   const showPrompts = useEffectEvent(() => show('prompts'))
+  useEffect(() => void AddMenuPages.load(), [])
   useEffect(() => listen('quorvin:open-prompt-library', () => showPrompts()), [])
 
   return (

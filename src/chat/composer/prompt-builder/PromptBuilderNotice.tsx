@@ -17,12 +17,14 @@ export function PromptBuilderNotice() {
     return (
       <div role="group" aria-label="Restore original prompt" className="qv-composer-line">
         <span>Restore the original and discard your edits to the suggestion?</span>
-        <Button size="small" tone="quiet" disabled={isDisabled} onClick={composer.cancelRestore}>
-          Keep editing
-        </Button>
-        <Button size="small" disabled={isDisabled} onClick={composer.restore}>
-          Restore original
-        </Button>
+        <div className="qv-composer-choice">
+          <Button size="small" tone="quiet" disabled={isDisabled} onClick={composer.cancelRestore}>
+            Keep editing
+          </Button>
+          <Button size="small" disabled={isDisabled} onClick={composer.restore}>
+            Restore original
+          </Button>
+        </div>
       </div>
     )
   if (hint)
