@@ -113,6 +113,8 @@ test('only the growing answer is drawn again; typing draws no message', async ({
   )
   const isRow = (place: string) => place.startsWith('row')
   expect(new Set(streaming.filter(isRow)).size).toBe(1)
-  // The list itself draws once when it has come to rest after the scroll to the new message.
-  expect(streaming.filter((place) => !isRow(place)).length).toBeLessThanOrEqual(1)
+  // The list itself draws once when it has come to rest after the scroll to the new message, and the
+  // composer may learn meanwhile that details can be added.
+  const others = streaming.filter((place) => !isRow(place) && !place.includes('composer'))
+  expect(others.length).toBeLessThanOrEqual(1)
 })
