@@ -1,5 +1,6 @@
 import { useId, useState, type MouseEvent, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
+import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
 import { pageLayers } from '../layers/layers.ts'
@@ -11,6 +12,8 @@ interface HelpTriggerProps {
   label?: string
   title: string
   closeLabel?: string
+  /** Styles from outside know its parts as `qv-<family>` and `qv-<family>-dialog`. */
+  family?: string
   children: ReactNode
 }
 
@@ -20,6 +23,7 @@ export function HelpTrigger({
   label,
   title,
   closeLabel,
+  family,
   children,
 }: HelpTriggerProps) {
   const [open, setOpen] = useState(false)
@@ -32,7 +36,7 @@ export function HelpTrigger({
   return (
     <>
       <IconButton
-        className="qv-help-button"
+        className={classes('qv-help-trigger', family && `qv-${family}`)}
         icon={icon}
         label={label ?? title}
         aria-haspopup="dialog"
@@ -40,7 +44,12 @@ export function HelpTrigger({
         onClick={show}
       />
       {open && (
-        <HelpDialog title={title} closeLabel={closeLabel} onClose={() => setOpen(false)}>
+        <HelpDialog
+          title={title}
+          closeLabel={closeLabel}
+          family={family}
+          onClose={() => setOpen(false)}
+        >
           {children}
         </HelpDialog>
       )}
@@ -50,28 +59,28 @@ export function HelpTrigger({
 
 /** The same, named as help. */
 export const AssistantHelp = (props: Pick<HelpTriggerProps, 'title' | 'children'>) => (
-  <HelpTrigger {...props} label={`Help: ${props.title}`} />
+  <HelpTrigger {...props} family="assistant-help" label={`Help: ${props.title}`} />
 )
 
-interface HelpDialogProps {
-  title: string
+interface HelpDialogProps extends Pick<HelpTriggerProps, 'title' | 'children'> {
   closeLabel: string | undefined
+  family: string | undefined
   onClose: () => void
-  children: ReactNode
 }
 
-function HelpDialog({ title, closeLabel = 'Close help', onClose, children }: HelpDialogProps) {
+function HelpDialog(props: HelpDialogProps) {
+  const { title, closeLabel = 'Close help', family, onClose, children } = props
   const heading = useId()
   // Outside of the panel's own text, which the assistant reads, but inside a dialog that lies over
   // the page. Once open, it is such a dialog itself.
   const [host] = useState(() => pageLayers().host())
   return createPortal(
     <DialogShell
-      className="qv-help-dialog qv-shape-container"
+      className={classes('qv-help-dialog qv-shape-container', family && `qv-${family}-dialog`)}
       aria-labelledby={heading}
       onClose={onClose}
     >
-      <header>
+      <header className="qv-help-dialog-heading">
         <h3 id={heading}>{title}</h3>
         <IconButton
           icon="close"
@@ -82,7 +91,7 @@ function HelpDialog({ title, closeLabel = 'Close help', onClose, children }: Hel
           data-qv-shape-preserve=""
         />
       </header>
-      <div>{children}</div>
+      <div className="qv-help-dialog-copy">{children}</div>
     </DialogShell>,
     host,
   )

@@ -13,7 +13,12 @@ interface PhoneInfoButtonProps {
 export function PhoneInfoButton({ label, help = false, children }: PhoneInfoButtonProps) {
   if (!useIsPhone()) return children
   return (
-    <HelpTrigger icon={help ? 'help' : 'info'} title={label} closeLabel="Close information">
+    <HelpTrigger
+      icon={help ? 'help' : 'info'}
+      title={label}
+      closeLabel="Close information"
+      family="mobile-info"
+    >
       {children}
     </HelpTrigger>
   )

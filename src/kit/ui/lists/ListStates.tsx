@@ -7,8 +7,9 @@ import { Skeleton, type Shape } from './Skeleton.tsx'
 interface ListStatesProps {
   /** How many entries there are to show; undefined until the first answer. */
   count: number | undefined
-  /** Why the last load failed. What was there before stays. */
+  /** Why the last load failed. What was there before stays, unless the error is to take its place. */
   error?: string | null | undefined
+  errorReplaces?: boolean
   onRetry?: () => void
   retrying?: boolean
   /** What an empty list says, or a `ToolWelcome`. */
@@ -25,6 +26,7 @@ export function ListStates(props: ListStatesProps) {
   const {
     count,
     error,
+    errorReplaces = false,
     onRetry,
     retrying = false,
     empty,
@@ -41,7 +43,7 @@ export function ListStates(props: ListStatesProps) {
       )}
       {count === undefined && !error && <Skeleton shape={shape} />}
       {count === 0 && !error && (onClear ? <NothingFound onClear={onClear} /> : drawEmpty(empty))}
-      {Boolean(count) && children}
+      {Boolean(count) && !(error && errorReplaces) && children}
     </>
   )
 }
