@@ -40,6 +40,8 @@ test('a detail whose request was lost is sent again, counts once, and is in the 
   await expect(notice).toBeHidden()
   await expect(addition(page, 'The roof is slate.')).toHaveCount(1)
   await expect(list(page)).toContainText("I've received your addition.")
+  // That step came before the addition, and stands with its acknowledgement.
+  await expect(list(page)).not.toContainText('Comparing the three offers…')
   const [lost, repeated] = (await service.log(ADD)).map(({ body }) => body)
   expect(repeated).toEqual(lost)
 

@@ -59,13 +59,14 @@ function Growing({ message, answer, avatarUrl }: AnswerProps & { answer: LiveAns
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChat((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message
-  const isOlder = isPart && activity && activity.ts < (thinkStartedAt ?? 0)
+  // What came before the last addition stands with the additions.
+  const isOwn = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
   return (
     <>
       <AssistantWorkHeader avatarUrl={avatarUrl} isStreaming>
         <LiveWorkstream
-          liveEntry={isOlder ? null : activity}
-          activityLog={steps}
+          liveEntry={activity && isOwn(activity) ? activity : null}
+          activityLog={steps.filter(isOwn)}
           startedAt={thinkStartedAt}
         />
       </AssistantWorkHeader>
