@@ -75,11 +75,16 @@ test('an answer is heard while it comes, and read again on request', async ({ pa
   expect(parts.map(({ text }) => text).join(' ')).toContain('call back before two. The shingles')
   expect(await service.log('POST /api/voice/timing')).toHaveLength(1)
 
-  await page.getByRole('button', { name: 'Read Aloud' }).click()
+  const badge = page.getByText('Speaking', { exact: true })
+  await say(page, 'demo json')
+  await expect(badge).toBeVisible()
+  await page.getByRole('button', { name: 'Read Aloud' }).first().click()
+  await expect(badge).toBeHidden()
   await expect(saying(page)).toBeVisible()
+  await expect(badge).toBeHidden()
   await page.getByRole('button', { name: 'Stop Reading' }).click()
   await expect(saying(page)).toBeHidden()
-  await expect(page.getByRole('button', { name: 'Read Aloud' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Read Aloud' })).toHaveCount(2)
 })
 
 interface SpeechOrder {
