@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+import { UiIcon } from '../kit/icons/index.ts'
+import './quick-actions.css'
+
+export interface QuickAction {
+  label: string
+  /** What can't be done here isn't shown. */
+  available: boolean
+  run: () => void
+}
+
+interface QuickActionsGridProps {
+  actions: readonly QuickAction[]
+  headerAction?: ReactNode
+}
+
+/** Things to begin with, as a block of small buttons. */
+export function QuickActionsGrid({ actions, headerAction }: QuickActionsGridProps) {
+  return (
+    <div className="qv-quick-actions qv-shape-container">
+      <header>
+        <UiIcon name="bolt" />
+        <b>Quick Actions</b>
+        {headerAction}
+      </header>
+      <div>
+        {actions
+          .filter(({ available }) => available)
+          .map(({ label, run }) => (
+            <button key={label} type="button" onClick={run}>
+              {label}
+            </button>
+          ))}
+      </div>
+    </div>
+  )
+}
