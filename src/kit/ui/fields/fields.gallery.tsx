@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { CheckboxField, ToggleRow } from './CheckboxField.tsx'
 import { EditInPlace } from './EditInPlace.tsx'
+import { FieldGrid } from './FieldGrid.tsx'
 import { ListField } from './ListField.tsx'
 import { SaveBar } from './SaveBar.tsx'
 import { SecretField } from './SecretField.tsx'
@@ -9,6 +10,8 @@ import { SelectField } from './SelectField.tsx'
 import { TextAreaField } from './TextAreaField.tsx'
 import { TextField } from './TextField.tsx'
 import { TimeZoneField } from './TimeZoneField.tsx'
+
+const nothing = () => {}
 
 export default {
   title: 'Fields',
@@ -71,6 +74,18 @@ export default {
         </div>
       )
     },
+    'Side by side': () => (
+      <FieldGrid columns={2}>
+        <TextField label="First name" value="Dana" onChange={nothing} />
+        <TextField label="Last name" value="Whitfield" onChange={nothing} />
+        <TextAreaField
+          className="qv-field-wide"
+          label="Note"
+          value="Decides about the gutters."
+          onChange={nothing}
+        />
+      </FieldGrid>
+    ),
     Choices: () => {
       const [weekly, setWeekly] = useState(true)
       const [alerts, setAlerts] = useState(false)

@@ -3,6 +3,9 @@ import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Badge } from '../controls/Badge.tsx'
 import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
+import { SearchField } from '../fields/SearchField.tsx'
+import { Select } from '../fields/Select.tsx'
+import { Facts } from './Facts.tsx'
 import { ListStates } from './ListStates.tsx'
 import { Notice } from './Notice.tsx'
 import { Pager } from './Pager.tsx'
@@ -10,6 +13,7 @@ import { PhoneUserCard } from './PhoneUserCard.tsx'
 import { List, Row } from './Row.tsx'
 import { Skeleton } from './Skeleton.tsx'
 import { Stat, Stats } from './Stat.tsx'
+import { Toolbar } from './Toolbar.tsx'
 import { useNotice } from './useNotice.tsx'
 
 const nothingYet = {
@@ -22,6 +26,32 @@ const nothingYet = {
 export default {
   title: 'Lists and their states',
   examples: {
+    'Above a list': () => {
+      const [search, setSearch] = useState('')
+      return (
+        <Toolbar>
+          <SearchField label="Search quotes" value={search} onChange={setSearch} />
+          <Select
+            aria-label="Status"
+            value="open"
+            onChange={() => {}}
+            options={[{ value: 'open', label: 'Open' }]}
+          />
+          <Button tone="primary" icon="add">
+            New quote
+          </Button>
+        </Toolbar>
+      )
+    },
+    'What is known': () => (
+      <Facts
+        facts={[
+          ['Email', 'priya@miltonbakery.example'],
+          ['Phone', '(555) 010-0117'],
+          ['Fax', null],
+        ]}
+      />
+    ),
     Rows: () => (
       <List>
         {['Order flashing and two pallets of shingles', 'Post the before and after pictures'].map(

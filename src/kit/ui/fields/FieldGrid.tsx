@@ -1,0 +1,13 @@
+import type { ComponentProps } from 'react'
+import { classes } from '../classes.ts'
+import './field-grid.css'
+
+interface FieldGridProps extends ComponentProps<'div'> {
+  /** How many stand side by side where there is room for them. */
+  columns?: 1 | 2 | 3
+}
+
+/** The fields of a form. One with the class `qv-field-wide` has a line for itself. */
+export const FieldGrid = ({ columns = 1, className, ...rest }: FieldGridProps) => (
+  <div {...rest} className={classes('qv-field-grid', className)} data-columns={columns} />
+)

@@ -1,0 +1,25 @@
+import { Fragment, type ReactNode } from 'react'
+import { classes } from '../classes.ts'
+import './facts.css'
+
+interface FactsProps {
+  /** Names and values; what is empty isn't shown. */
+  facts: readonly (readonly [name: string, value: ReactNode])[]
+  className?: string
+}
+
+/** What is known of one thing: `<Facts facts={[['Email', email], ['Phone', phone]]} />`. */
+export function Facts({ facts, className }: FactsProps) {
+  const known = facts.filter(([, value]) => value !== null && value !== undefined && value !== '')
+  if (known.length === 0) return null
+  return (
+    <dl className={classes('qv-facts', className)}>
+      {known.map(([name, value]) => (
+        <Fragment key={name}>
+          <dt>{name}</dt>
+          <dd>{value}</dd>
+        </Fragment>
+      ))}
+    </dl>
+  )
+}
