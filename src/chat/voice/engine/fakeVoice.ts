@@ -107,6 +107,7 @@ function fakeMicrophone(open: (microphone: Microphone) => void, refuse: (error: 
     },
     hear: (bytes: number) => events.onSlice(new Blob([new Uint8Array(bytes)])),
     fail: () => events.onError(),
+    unplug: () => events.onStop(''),
   }
   return microphone
 }

@@ -140,6 +140,15 @@ test.each(['leaving the conversation', 'Stop response'])(
   },
 )
 
+test('what was heard before the microphone was unplugged isn’t sent without a press', async () => {
+  const { voice, told, microphone } = await record()
+  microphone.unplug()
+  await pass(0)
+  expect(told).toEqual(['The recording was interrupted. Please try again, or type your message.'])
+  expect(world.service.received('POST /api/transcribe')).toEqual([])
+  expect(voice.getState().input).toBe('idle')
+})
+
 test('a microphone that is denied is explained, and one that breaks too', async () => {
   const denied = fakeVoice({ isDenied: true })
   denied.voice.startVoiceRecording()

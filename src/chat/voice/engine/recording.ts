@@ -61,19 +61,22 @@ async function open(voice: VoiceCore, recording: Recording): Promise<void> {
   if (recording.isDropped) return microphone.close()
   await recording.emotion.start()
   if (recording.isDropped) return
+  const interrupt = () => {
+    if (recording.isDropped) return
+    dropRecording(voice)
+    alertUser('The recording was interrupted. Please try again, or type your message.')
+  }
   recording.recorder = microphone.record({
     onSlice(slice) {
       recording.slices.push(slice)
       recording.emotion.pushChunk(slice)
     },
-    onError() {
-      if (recording.isDropped) return
-      dropRecording(voice)
-      alertUser('The recording was interrupted. Please try again, or type your message.')
-    },
+    onError: interrupt,
     onStop(type) {
       microphone.close()
       if (recording.isDropped) return
+      // Its device has gone: without a press, nothing is sent.
+      if (voice.getState().input !== 'transcribing') return interrupt()
       const sound = new Blob(recording.slices, {
         type: type || recording.slices[0]?.type || 'audio/webm',
       })
