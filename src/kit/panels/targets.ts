@@ -87,6 +87,7 @@ export interface ProjectCreative {
 export interface PreviewFile {
   id: number
   name: string
+  title?: string | null
   mime: string
   size: number
 }

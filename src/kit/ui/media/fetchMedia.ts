@@ -1,4 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
+import { readWithin } from '../../../lib/readWithin.ts'
 
 const request = createClient({ fallback: 'The file could not be loaded.' })
 
@@ -27,38 +28,19 @@ export async function fetchMedia(
 ): Promise<Blob> {
   const { tooLarge = 'This file is too large to be shown here.' } = words
   const { unusable = 'The service returned nothing that can be shown.' } = words
-  const { headers, body } = await request<Response>(address, {
+  const response = await request<Response>(address, {
     headers: { Accept: accept },
     read: 'response',
     signal,
     ...(words.failed && { errors: [], fallback: words.failed }),
   })
-  const type = headers.get('content-type') ?? ''
-  const isWanted = type.toLowerCase().startsWith(accept.replace('*', ''))
-  const isTooLarge = Number(headers.get('content-length')) > limit
-  if (!isWanted || isTooLarge) {
-    await body?.cancel()
-    throw new Error(isTooLarge ? tooLarge : unusable)
+  const type = response.headers.get('content-type') ?? ''
+  if (!type.toLowerCase().startsWith(accept.replace('*', ''))) {
+    await response.body?.cancel()
+    throw new Error(unusable)
   }
-  const chunks = body ? await readWithin(limit, body) : []
-  if (!chunks) throw new Error(tooLarge)
-  if (chunks.length === 0) throw new Error(words.empty ?? unusable)
-  return new Blob(chunks, { type })
-}
-
-/** Null when there is more than that. */
-async function readWithin(limit: number, body: ReadableStream<Uint8Array<ArrayBuffer>>) {
-  const reader = body.getReader()
-  const chunks: Uint8Array<ArrayBuffer>[] = []
-  let bytes = 0
-  for (;;) {
-    const { done, value } = await reader.read()
-    if (done) return chunks
-    bytes += value.byteLength
-    if (bytes > limit) {
-      await reader.cancel()
-      return null
-    }
-    if (value.byteLength > 0) chunks.push(value)
-  }
+  const file = await readWithin(limit, response)
+  if (!file) throw new Error(tooLarge)
+  if (file.size === 0) throw new Error(words.empty ?? unusable)
+  return file
 }

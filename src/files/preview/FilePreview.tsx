@@ -1,0 +1,33 @@
+import { DialogShell } from '../../kit/ui/index.ts'
+import { classifyFileKind } from '../../lib/fileKind.ts'
+import FileViewer from './FileViewer.tsx'
+import { PreviewHeader, type PreviewHeaderProps } from './PreviewHeader.tsx'
+import { SidePanel } from './SidePanel.tsx'
+import { titleOf } from './viewedFile.ts'
+
+/** To read, beside what is there; all else is looked at in the middle. */
+const BESIDE = new Set(['pdf', 'text', 'html', 'office'])
+
+/** A stored file over whatever lists it. */
+export default function FilePreview(props: PreviewHeaderProps) {
+  const { file, onClose } = props
+  const label = `Preview: ${titleOf(file)}`
+  const content = (
+    <>
+      <PreviewHeader {...props} />
+      <FileViewer file={file} />
+    </>
+  )
+  const kind = classifyFileKind(file.mime, file.name)
+  if (BESIDE.has(kind))
+    return (
+      <SidePanel key={kind} label={label} isHtml={kind === 'html'} onClose={onClose}>
+        {content}
+      </SidePanel>
+    )
+  return (
+    <DialogShell className="qv-file-dialog qv-shape-container" aria-label={label} onClose={onClose}>
+      {content}
+    </DialogShell>
+  )
+}

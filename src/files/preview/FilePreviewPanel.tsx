@@ -1,0 +1,22 @@
+import type { PanelProps } from '../../kit/panels/index.ts'
+import { useLayer } from '../../kit/ui/index.ts'
+import FileViewer from './FileViewer.tsx'
+import { PreviewHeader } from './PreviewHeader.tsx'
+import { titleOf, type ViewedFile } from './viewedFile.ts'
+
+interface FilePreviewPanelProps extends PanelProps {
+  file: ViewedFile | null
+}
+
+/** A stored file in the box of its host. */
+export default function FilePreviewPanel({ file, isOpen, ...header }: FilePreviewPanelProps) {
+  useLayer(isOpen, header.onClose)
+  if (!file) return null
+  const { onClose, backLabel, onBack } = header
+  return (
+    <section className="qv-file-preview" aria-label={`Preview: ${titleOf(file)}`}>
+      <PreviewHeader {...{ file, onClose, backLabel, onBack }} />
+      <FileViewer file={file} />
+    </section>
+  )
+}

@@ -1,0 +1,38 @@
+import { IconButton, ServiceDownload, ToolPanelHeader } from '../../kit/ui/index.ts'
+import { isHtmlFile } from '../../lib/fileKind.ts'
+import { formatBytes } from '../../lib/text.ts'
+import { downloadAddress, titleOf, type ViewedFile } from './viewedFile.ts'
+
+export interface PreviewHeaderProps {
+  file: ViewedFile
+  onClose: () => void
+  backLabel?: string | undefined
+  onBack?: (() => void) | undefined
+}
+
+export function PreviewHeader({ file, onClose, backLabel = 'Back', onBack }: PreviewHeaderProps) {
+  const title = titleOf(file)
+  return (
+    <ToolPanelHeader
+      title={<span title={title}>{title}</span>}
+      note={`${file.mime} · ${formatBytes(file.size)}`}
+      actions={
+        <>
+          {onBack && <IconButton icon="back" label={backLabel} onClick={onBack} />}
+          {!isHtmlFile(file.mime, file.name) && (
+            <ServiceDownload
+              href={downloadAddress(file)}
+              className="qv-icon-action"
+              tone="quiet"
+              aria-label="Download"
+              title="Download"
+            />
+          )}
+        </>
+      }
+      onClose={onClose}
+      closeLabel="Close preview"
+      closeTitle="Close (Esc)"
+    />
+  )
+}

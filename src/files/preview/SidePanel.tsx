@@ -1,0 +1,60 @@
+import { useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { pageLayers, readMockupPanelWidth, ResizeEdge, useStoredWidth } from '../../kit/ui/index.ts'
+import { localStore } from '../../lib/storage.ts'
+import './file-preview.css'
+
+interface SidePanelProps {
+  label: string
+  /** Pages to try have a width of their own. */
+  isHtml: boolean
+  onClose: () => void
+  children: ReactNode
+}
+
+/** Lies over the right side of whatever is there, which can still be used. */
+export function SidePanel({ label, isHtml, onClose, children }: SidePanelProps) {
+  const element = useRef<HTMLDivElement>(null)
+  const close = useEffectEvent(onClose)
+  const [limits] = useState(isHtml ? mockupLimits : readingLimits)
+  const { width, ...edge } = useStoredWidth(
+    isHtml ? 'qv.mockupPanelWidth' : 'qv.filePreviewPanelWidth',
+    limits,
+  )
+
+  useLayoutEffect(() => {
+    const panel = element.current
+    const opener = document.activeElement
+    if (!panel) return undefined
+    panel.showPopover?.()
+    panel.focus({ preventScroll: true })
+    const leave = pageLayers().add({ element: panel, onEscape: () => close() })
+    return () => {
+      leave()
+      const hadFocus = panel.contains(document.activeElement)
+      if (hadFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+    }
+  }, [])
+
+  return (
+    <div
+      ref={element}
+      popover="manual"
+      role="dialog"
+      tabIndex={-1}
+      className="qv-file-side"
+      aria-label={label}
+      style={{ width }}
+    >
+      <ResizeEdge label="Resize preview" width={width} {...limits} {...edge} />
+      {children}
+    </div>
+  )
+}
+
+const mockupLimits = () => ({ usual: readMockupPanelWidth(), least: 300, most: window.innerWidth })
+
+const readingLimits = () => ({
+  usual: Number.parseInt(localStore.read('qv_workspace_panel_width') ?? '', 10) || 720,
+  least: 380,
+  most: 1400,
+})

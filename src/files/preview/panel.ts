@@ -1,0 +1,9 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const filePreview = definePanel({
+  id: 'file_preview',
+  load: () => import('./FilePreviewPanel.tsx'),
+  opensOn: { file: null },
+  props: (_host, { file }) => ({ file }),
+  selected: ({ file }) => ({ file_id: file?.id ?? null }),
+})

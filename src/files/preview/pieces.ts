@@ -1,0 +1,9 @@
+import { lazyPiece } from '../../kit/ui/index.ts'
+
+const nothing = () => null
+
+/** What is in a stored file, in the box around it: `<FileViewer file={file} />`. */
+export const FileViewer = lazyPiece(() => import('./FileViewer.tsx'), nothing)
+
+/** The same over whatever lists the file, for as long as it is mounted. */
+export const FilePreview = lazyPiece(() => import('./FilePreview.tsx'), nothing)

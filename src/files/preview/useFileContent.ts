@@ -1,0 +1,66 @@
+import { useLoad } from '../../kit/data/index.ts'
+import { createClient } from '../../lib/http.ts'
+import { readWithin } from '../../lib/readWithin.ts'
+import { formatBytes } from '../../lib/text.ts'
+import { useUploadPolicy } from '../upload/useUploadPolicy.ts'
+import { downloadAddress, type ViewedFile } from './viewedFile.ts'
+
+const request = createClient({ errors: [], fallback: (status) => `HTTP ${status}` })
+
+/** What the account's policy says about files that are shown in place. */
+const KINDS = {
+  text: {
+    noPolicy: 'Preview policy is unavailable. Download to view the file.',
+    name: 'file',
+    limit: 'inline text preview limit',
+    instead: 'Download to view the full contents.',
+    read: (file: Blob) => file.text(),
+  },
+  pdf: {
+    noPolicy: 'Preview policy is unavailable. Download to view the PDF.',
+    name: 'PDF',
+    limit: 'inline PDF preview limit',
+    instead: 'Download to view.',
+    // Some are served as a mere stream of bytes.
+    read: async (file: Blob) => new Blob([file], { type: 'application/pdf' }),
+  },
+}
+
+type Content = { text: string; pdf: Blob }
+
+/** What is in a file, unless it is too large to be shown in place. */
+export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kind: Kind) {
+  const words = KINDS[kind]
+  const { policy, loading, error } = useUploadPolicy()
+  const preview = policy?.preview ?? {}
+  const limit = preview[`max_${kind}_bytes`] ?? Infinity
+  const isKnownTooLarge = file.size > limit
+  const content = useLoad(
+    ['file-content', kind, file.id, limit],
+    async (signal) => {
+      const response = await request<Response>(downloadAddress(file), { read: 'response', signal })
+      // The size in the record may be missing, or wrong.
+      const bytes = await readWithin(limit, response)
+      return bytes && ((await words.read(bytes)) as Content[Kind])
+    },
+    { when: policy !== null && !isKnownTooLarge },
+  )
+
+  function findProblem(): string | null {
+    if (!policy) return loading ? null : error || words.noPolicy
+    if (isKnownTooLarge || content.data === null) {
+      const size = isKnownTooLarge ? formatBytes(file.size) : 'too large'
+      const label = preview[`max_${kind}_label`] ?? formatBytes(limit)
+      return `This ${words.name} is ${size} — the ${words.limit} is ${label}. ${words.instead}`
+    }
+    const failed = content.data === undefined && content.error
+    return failed ? `Couldn't load preview: ${failed}` : null
+  }
+  return {
+    /** Undefined while it loads, and when there is a problem. */
+    content: content.data ?? undefined,
+    problem: findProblem(),
+    /** Only where another try may help. */
+    retry: content.error ? () => void content.reload() : undefined,
+  }
+}

@@ -1,0 +1,50 @@
+import { useLoad } from '../../../kit/data/index.ts'
+import { Notice, Skeleton } from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import type { ViewedFile } from '../viewedFile.ts'
+import { Problem } from './Problem.tsx'
+
+const request = createClient({
+  errors: ['error'],
+  fallback: (status) => `HTTP ${status}`,
+  badJson: 'empty',
+})
+
+/** A document, table or presentation as the text that the service has found in it. */
+export function OfficeView({ file }: { file: ViewedFile }) {
+  const { data, error, reload } = useLoad(['review-text', file.id], (signal) =>
+    loadText(file.id, signal),
+  )
+  if (data)
+    return (
+      <>
+        <Notice className="qv-file-note">
+          Quorvin is showing the document's verified text representation. Word, Excel, and
+          PowerPoint layout may differ; use Download for the original formatting.
+          {data.isBounded &&
+            ' This preview is bounded; download the file to review the remaining content.'}
+        </Notice>
+        <pre className="qv-file-text" data-wrap="">
+          {data.text}
+        </pre>
+      </>
+    )
+  if (error)
+    return (
+      <Problem
+        file={file}
+        problem={`Couldn't load the document preview: ${error}`}
+        download="Download the original file"
+        retry={() => void reload()}
+      />
+    )
+  return <Skeleton shape="text" label="Loading document preview…" />
+}
+
+async function loadText(id: number, signal: AbortSignal) {
+  const { content, truncated } = await request(path`/api/files/${id}/review-text`, { signal })
+  if (typeof content !== 'string' || content.trim() === '')
+    throw new Error('The file has no reviewable text representation.')
+  return { text: content, isBounded: truncated === true }
+}

@@ -1,0 +1,15 @@
+import { Skeleton } from '../../../kit/ui/index.ts'
+import { useFileContent } from '../useFileContent.ts'
+import type { ViewedFile } from '../viewedFile.ts'
+import { Problem } from './Problem.tsx'
+
+export function TextView({ file }: { file: ViewedFile }) {
+  const { content, problem, retry } = useFileContent(file, 'text')
+  if (problem) return <Problem {...{ file, problem, retry }} />
+  if (content === undefined) return <Skeleton shape="text" label="Loading preview…" />
+  return (
+    <pre className="qv-file-text">
+      <code id={`qv-file-preview-code-${file.id}`}>{content}</code>
+    </pre>
+  )
+}
