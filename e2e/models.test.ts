@@ -5,7 +5,7 @@ const picker = (page: Page) => page.getByRole('button', { name: /^Choose AI mode
 
 async function openTools(page: Page) {
   await page.getByRole('button', { name: 'Open tools and settings' }).click()
-  const section = page.getByRole('button', { name: 'MODELS' })
+  const section = page.getByRole('button', { name: 'MODELS', exact: true })
   if ((await section.getAttribute('aria-expanded')) === 'false') await section.click()
 }
 
