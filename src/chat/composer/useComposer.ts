@@ -1,4 +1,4 @@
-import { createContext, useContext, useSyncExternalStore } from 'react'
+import { createContext, useCallback, useContext, useSyncExternalStore } from 'react'
 import { useChatStore } from '../useChat.tsx'
 import type { ComposerState } from './state/contract.ts'
 import type { ComposerStore } from './state/createComposer.ts'
@@ -23,10 +23,13 @@ export function useComposer<Part>(select: (state: ComposerState) => Part): Part 
 export function useAdditions() {
   const chat = useChatStore()
   const composer = useComposerStore()
-  const subscribe = (changed: () => void) => {
-    const stops = [chat, chat.followups, composer].map((store) => store.subscribe(changed))
-    return () => stops.forEach((stop) => stop())
-  }
+  const subscribe = useCallback(
+    (changed: () => void) => {
+      const stops = [chat, chat.followups, composer].map((store) => store.subscribe(changed))
+      return () => stops.forEach((stop) => stop())
+    },
+    [chat, composer],
+  )
   return {
     isAdding: useSyncExternalStore(subscribe, () => isAdding(chat)),
     canSend: useSyncExternalStore(subscribe, () => canSendAddition(composer.getState(), chat)),
