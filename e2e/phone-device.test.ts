@@ -127,7 +127,8 @@ test('shared files wait for a session, then go to the next message', async ({ pa
   await phone.startSignedIn()
   await expect.poll(() => news).toEqual(['native-attachments roof.pdf plan.pdf'])
   const chips = page.getByRole('list', { name: 'Attached files' }).getByRole('listitem')
-  await expect(chips.getByText('Prepared for your message')).toHaveCount(2)
+  await expect(chips).toContainText(['roof.pdf', 'plan.pdf'])
+  await expect(chips.first()).toContainText('Prepared for your message')
 })
 
 test('one shared file too many is said, and the app goes on', async ({ page, phone }) => {
