@@ -54,8 +54,8 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
           icon="refresh"
           label="Refresh"
           busy={list.refreshing}
-          disabled={isActing}
-          onClick={() => void list.reload()}
+          disabled={isActing && !list.refreshing}
+          onClick={() => void panel.action.run('refresh', list.reload)}
           data-qv-panel-control="refresh"
           data-qv-shape-preserve=""
         />
