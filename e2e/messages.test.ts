@@ -133,3 +133,23 @@ test('an empty conversation offers things to begin with', async ({ page }) => {
   await actions.getByRole('button', { name: 'Upload File' }).click()
   await chooser
 })
+
+test('pictures stand in the message that brought them', async ({ page, service }) => {
+  await page.goto('/')
+  await service.stage('POST /api/v2/chat/send', { hold: 'answer', with: { turn_control: null } })
+  const picture = { name: 'roof.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(ROOF) }
+  await page.locator('input[type=file]').first().setInputFiles(picture)
+  await say(page, 'demo media')
+  const question = page.locator('[data-qv-chat-role="user"]')
+  await expect(question.getByRole('img', { name: 'roof.svg' })).toBeVisible()
+  await service.release('answer')
+  await expect(answers(page)).toContainText('I am drawing it.')
+  await expect(question).toContainText('Image attached')
+  await service.finishJobs()
+  // It comes with the next look at what has been finished.
+  const made = answers(page).getByRole('img', { name: 'harbor-street.svg' })
+  await expect(made).toBeVisible({ timeout: 15_000 })
+})
+
+const ROOF =
+  '<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64"><path d="M0 64 32 0l32 64z"/></svg>'

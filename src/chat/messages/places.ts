@@ -10,7 +10,7 @@ import { useWithAdditions } from '../tools/followups/useWithAdditions.ts'
 export interface MessagePlaces {
   /** Details that the user has added to a request while it was being answered. */
   followups?: FollowupPlaces
-  /** Above an answer that came out of deep research: the way to its panel. */
+  /** Above each finished answer: `DeepResearchReportCard`, once there is a panel to lead to. */
   ResearchReport?: ComponentType<{ message: ChatMessage }>
 }
 

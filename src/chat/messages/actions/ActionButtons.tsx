@@ -47,6 +47,8 @@ function ActionMenu({ menu: { label, icon, actions }, subject }: ActionMenuProps
   return (
     <Menu
       label={label}
+      align="start"
+      side="above"
       items={() => offered().map(itemOf)}
       trigger={(trigger) => <IconButton {...trigger} icon={icon} label={label} />}
     />

@@ -10,6 +10,7 @@ import { PLACES } from '../places.ts'
 import { AssistantWorkHeader } from '../work/AssistantWorkHeader.tsx'
 import { LiveWorkstream } from '../work/LiveWorkstream.tsx'
 import { WorkedForSummary } from '../work/WorkedForSummary.tsx'
+import { AnswerFiles } from './AnswerFiles.tsx'
 import { SpeakingBadge } from './SpeakingBadge.tsx'
 import './answer.css'
 
@@ -52,26 +53,43 @@ const ELSEWHERE: LiveAnswer = {
 }
 const NO_STEPS: readonly ActivityEntry[] = []
 
-/** Reads the text while it grows, so that a piece of it renders this answer alone. */
 function Growing({ message, answer, avatarUrl }: AnswerProps & { answer: LiveAnswer }) {
+  return (
+    <>
+      <AssistantWorkHeader avatarUrl={avatarUrl} isStreaming>
+        <GrowingWork message={message} answer={answer} />
+      </AssistantWorkHeader>
+      <Guarded>
+        <GrowingText message={message} answer={answer} />
+      </Guarded>
+    </>
+  )
+}
+
+interface GrowingProps {
+  message: ChatMessage
+  answer: LiveAnswer
+}
+
+/** Reads the text while it grows, so that a piece of it renders this alone. */
+function GrowingText({ message, answer }: GrowingProps) {
   const received = useSyncExternalStore(answer.subscribe, answer.getText)
   const text = message.content || received
+  return text && <StreamingMessageBody content={text} />
+}
+
+function GrowingWork({ message, answer }: GrowingProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChat((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message
   // What came before the last addition stands with the additions.
   const isOwn = ({ ts }: ActivityEntry) => !isPart || ts >= (thinkStartedAt ?? 0)
   return (
-    <>
-      <AssistantWorkHeader avatarUrl={avatarUrl} isStreaming>
-        <LiveWorkstream
-          liveEntry={activity && isOwn(activity) ? activity : null}
-          activityLog={steps.filter(isOwn)}
-          startedAt={thinkStartedAt}
-        />
-      </AssistantWorkHeader>
-      <Guarded key="growing">{text && <StreamingMessageBody content={text} />}</Guarded>
-    </>
+    <LiveWorkstream
+      liveEntry={activity && isOwn(activity) ? activity : null}
+      activityLog={steps.filter(isOwn)}
+      startedAt={thinkStartedAt}
+    />
   )
 }
 
@@ -88,10 +106,11 @@ function Finished({ message, avatarUrl }: AnswerProps) {
           activityLog={activityLog}
         />
       </AssistantWorkHeader>
-      <Guarded key="finished">
+      <Guarded>
         <MessageBody message={message}>
-          {ResearchReport && hasReport(message) && <ResearchReport message={message} />}
+          {ResearchReport && <ResearchReport message={message} />}
         </MessageBody>
+        <AnswerFiles message={message} />
       </Guarded>
     </>
   )
@@ -102,8 +121,3 @@ const Guarded = ({ children }: { children: ReactNode }) => (
     {children}
   </MessageErrorBoundary>
 )
-
-const hasReport = ({ toolMeta = {} }: ChatMessage) => {
-  const { operation_uuid: operation, web_research_background_status: status } = toolMeta
-  return Boolean(operation && status && status !== 'queued')
-}

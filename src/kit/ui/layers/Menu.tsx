@@ -34,12 +34,13 @@ interface MenuProps {
   /** A function is asked each time the menu opens. */
   items: readonly MenuEntry[] | (() => readonly MenuEntry[])
   align?: 'start' | 'end'
+  side?: 'below' | 'above'
   className?: string
   /** Another button than the three dots: `(props) => <Button {...props}>Sort</Button>`. */
   trigger?: (props: Trigger) => ReactNode
 }
 
-export function Menu({ label, items, align = 'end', className, trigger }: MenuProps) {
+export function Menu({ label, items, align = 'end', side, className, trigger }: MenuProps) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [open, setOpen] = useState(false)
   const props: Trigger = {
@@ -60,6 +61,7 @@ export function Menu({ label, items, align = 'end', className, trigger }: MenuPr
         <Popover
           anchor={button}
           align={align}
+          {...(side && { side })}
           className={classes('qv-menu', className)}
           onClose={() => setOpen(false)}
         >

@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect, useRef, type ComponentProps } from 're
 import { classes } from '../classes.ts'
 import { focusFirst } from './focus.ts'
 import { pageLayers } from './layers.ts'
-import { placeBeside } from './place.ts'
+import { placeBeside, type Side } from './place.ts'
 import '../appear.css'
 import './popover.css'
 
@@ -10,6 +10,8 @@ interface PopoverProps extends Omit<ComponentProps<'div'>, 'ref' | 'popover'> {
   /** What it belongs to: it stays beside it, and a press on it is none outside. */
   anchor: HTMLElement | null
   align?: 'start' | 'end'
+  /** Where it goes if there is room: above what stands at the end of a page. */
+  side?: Side
   /** False for suggestions below a field that the user goes on typing in. */
   takesFocus?: boolean
   onClose: () => void
@@ -19,6 +21,7 @@ interface PopoverProps extends Omit<ComponentProps<'div'>, 'ref' | 'popover'> {
 export function Popover({
   anchor,
   align = 'start',
+  side = 'below',
   takesFocus = true,
   onClose,
   className,
@@ -33,7 +36,7 @@ export function Popover({
     if (!popover || !anchor) return undefined
     // The top layer: no scrolling or clipping parent cuts it off. Old web views stack it normally.
     popover.showPopover?.()
-    const stop = keepBeside(popover, anchor, align)
+    const stop = keepBeside(popover, anchor, align, side)
     const leave = pageLayers().add({
       element: popover,
       anchor,
@@ -47,7 +50,7 @@ export function Popover({
       const hadFocus = popover.contains(document.activeElement)
       if (hadFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
     }
-  }, [anchor, align, takesFocus])
+  }, [anchor, align, side, takesFocus])
 
   return (
     <div
@@ -59,12 +62,13 @@ export function Popover({
   )
 }
 
-function keepBeside(popover: HTMLElement, anchor: HTMLElement, align: 'start' | 'end') {
+function keepBeside(popover: HTMLElement, anchor: HTMLElement, align: 'start' | 'end', side: Side) {
   const place = () => {
     const borders = popover.offsetHeight - popover.clientHeight
     const size = { width: popover.offsetWidth, height: popover.scrollHeight + borders }
     const view = { width: window.innerWidth, height: window.innerHeight }
-    const { left, top, maxHeight } = placeBeside(anchor.getBoundingClientRect(), size, view, align)
+    const beside = anchor.getBoundingClientRect()
+    const { left, top, maxHeight } = placeBeside(beside, size, view, align, side)
     popover.style.left = `${left}px`
     popover.style.top = `${top}px`
     popover.style.maxHeight = `${maxHeight}px`

@@ -4,6 +4,12 @@ import { placeBeside } from './place.ts'
 const view = { width: 400, height: 600 }
 const box = (left: number, top: number) => ({ left, top, right: left + 40, bottom: top + 40 })
 
+test('a popup that is to go above does so where there is room', () => {
+  const size = { width: 200, height: 200 }
+  expect(placeBeside(box(0, 300), size, view, 'start', 'above')).toMatchObject({ top: 96 })
+  expect(placeBeside(box(0, 100), size, view, 'start', 'above')).toMatchObject({ top: 144 })
+})
+
 test.each([
   ['below its anchor', box(100, 100), 200, 'start', { left: 100, top: 144, maxHeight: 448 }],
   ['flush with the end', box(300, 100), 200, 'end', { left: 140, top: 144, maxHeight: 448 }],

@@ -7,16 +7,21 @@ interface Size {
 const GAP = 4
 const MARGIN = 8
 
-/** Where a popup of this size goes so that all of it is in view: below its anchor, else above. */
+export type Side = 'below' | 'above'
+
+/** Where a popup of this size goes so that all of it is in view: on the other side if need be. */
 export function placeBeside(
   anchor: Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>,
   size: Size,
   view: Size,
   align: 'start' | 'end' = 'start',
+  side: Side = 'below',
 ): { left: number; top: number; maxHeight: number } {
   const below = view.height - anchor.bottom - GAP - MARGIN
   const above = anchor.top - GAP - MARGIN
-  const goesBelow = size.height <= below || below >= above
+  const [wantedRoom, otherRoom] = side === 'below' ? [below, above] : [above, below]
+  const fits = size.height <= wantedRoom || wantedRoom >= otherRoom
+  const goesBelow = fits === (side === 'below')
   const maxHeight = Math.max(0, goesBelow ? below : above)
   const top = goesBelow ? anchor.bottom + GAP : anchor.top - GAP - Math.min(size.height, maxHeight)
   const wanted = align === 'start' ? anchor.left : anchor.right - size.width

@@ -1,0 +1,26 @@
+import { AuthImage } from '../../../kit/ui/index.ts'
+import type { ChatMessage, FileMetadata } from '../../engine/records.ts'
+import { MessageAttachmentCard } from '../question/MessageAttachmentCard.tsx'
+
+/** Pictures that the assistant has made, and files that it has found again. */
+export function AnswerFiles({ message }: { message: ChatMessage }) {
+  const { attachments = [], content } = message
+  const files = attachments.filter(({ id }) => !content.includes(`](/api/files/${id}/preview`))
+  if (files.length === 0) return null
+  return (
+    <ul className="qv-answer-files">
+      {files.map((file, index) =>
+        isPicture(file) ? (
+          <li key={index}>
+            <AuthImage fileId={file.id ?? 0} src={file.previewUrl} alt={file.name} loading="lazy" />
+          </li>
+        ) : (
+          <MessageAttachmentCard key={index} file={file} isUploading={false} />
+        ),
+      )}
+    </ul>
+  )
+}
+
+const isPicture = ({ type, previewUrl }: FileMetadata) =>
+  type.startsWith('image/') && Boolean(previewUrl)
