@@ -13,7 +13,7 @@ export function useAppRequests(pickFiles: () => void): void {
 
   useEffect(() => {
     if (pending === null) return
-    composer.setInput(chat.takePendingInput() ?? '')
+    composer.replaceText(chat.takePendingInput() ?? '')
     composer.focus()
   }, [chat, composer, pending])
 

@@ -4,5 +4,6 @@ import { useChatHost } from '../useChat.tsx'
 /** Reviews are for those who work for the business, and lead to the panel with their results. */
 export function useMayReview(): boolean {
   const host = useChatHost()
-  return session().role !== 'client' && host.offers('document_review')
+  const { role = 'client' } = session()
+  return role !== 'client' && host.offers('document_review')
 }

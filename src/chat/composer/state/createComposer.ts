@@ -13,7 +13,7 @@ import { createComposerCore, isBusy, type ComposerCore } from './core.ts'
 import { cancelImprovement, improve, restore } from './promptBuilder.ts'
 import { selectQuickAction, startFileAction } from './quickActions.ts'
 import { selectPrompt, submit, submitSpoken, takeBack } from './submit.ts'
-import { onTypedChange, prefillText, setInput } from './text.ts'
+import { onTypedChange, prefillText, replaceText } from './text.ts'
 
 /** The message that is being written. React reads it through `useComposer`. */
 export type ComposerStore = ReturnType<typeof createComposer>
@@ -27,7 +27,7 @@ export function createComposer(ports: ComposerPorts) {
     start: () => start(core),
 
     onTypedChange: (text: string) => onTypedChange(core, text),
-    setInput: (text: string) => setInput(core, text),
+    replaceText: (text: string) => replaceText(core, text),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
     focus: () => core.setState({ caret: {} }),

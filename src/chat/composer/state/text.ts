@@ -14,6 +14,14 @@ export function onTypedChange(core: ComposerCore, change: TextChange): void {
 export const setInput = (core: ComposerCore, change: TextChange): void =>
   changeText(core, change, false)
 
+/** Another part of the app wants this in the field. What the user had typed can be put back. */
+export function replaceText(core: ComposerCore, text: string): void {
+  const { text: original, isTyped } = core.getState()
+  setInput(core, text)
+  if (isTyped && hasWords(original) && original !== text)
+    core.setState({ undo: { original, rewritten: text } })
+}
+
 function changeText(core: ComposerCore, change: TextChange, isTyped: boolean): void {
   const { text, undo } = core.getState()
   const next = typeof change === 'string' ? change : change(text)
