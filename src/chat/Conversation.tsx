@@ -1,6 +1,7 @@
 import { useEffect, type ReactNode } from 'react'
 import { ChatComposer } from './composer/ChatComposer.tsx'
 import { StreamingMessageBody } from './messages/body/MessageBody.tsx'
+import { useChatBubbleColors } from './messages/motion/useChatBubbleColors.ts'
 import { MessageList } from './messages/list/MessageList.tsx'
 
 interface ConversationProps {
@@ -12,6 +13,7 @@ interface ConversationProps {
 
 /** The messages, and the place to write below them. Fills a column. */
 export function Conversation({ above, page }: ConversationProps) {
+  useChatBubbleColors()
   // What draws answers is too large for the first load, and there is one to draw soon.
   useEffect(() => void StreamingMessageBody.load(), [])
   return (

@@ -1,7 +1,6 @@
-import { useEffect, useState, type ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { lazyPiece } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
-import { watchBubbleColours } from '../motion/bubbleColours.ts'
 import { StartScreen } from '../start/StartScreen.tsx'
 import './list.css'
 
@@ -21,7 +20,6 @@ export function MessageList({ above }: { above?: ReactNode }) {
   const visit = useChat((state) => state.visit)
   // The list reads the size of what it scrolls in.
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null)
-  useEffect(watchBubbleColours, [])
   return (
     <div className="qv-thread-messages" ref={setScroller}>
       {isEmpty && (

@@ -2,7 +2,7 @@ import { elementScroll, useVirtualizer, type ReactVirtualizer } from '@tanstack/
 import { useCallback, useLayoutEffect, useRef, type ReactNode } from 'react'
 import { useChat } from '../../useChat.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
-import { followNewest, type Follower } from './followNewest.ts'
+import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
 import { useChatAvatar } from './useChatAvatar.ts'
 import { useShownMessages } from './useShownMessages.ts'
 
@@ -25,7 +25,7 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   const avatarUrl = useChatAvatar()
   const arrivals = useChat((state) => state.arrivals)
   const lastSent = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
-  const follower = useRef<Follower | null>(null)
+  const { jumpToLatest, heightChanged, correct } = useChatAutoScroll(scroller)
   const height = useRef(0)
   const count = messages.length + 1
   // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized by a compiler
@@ -42,28 +42,16 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
     isScrollingResetDelay: 1000,
     directDomUpdates: true,
     directDomUpdatesMode: 'position',
-    scrollToFn(...target) {
-      const scroll = () => elementScroll(...target)
-      if (follower.current) follower.current.correct(scroll)
-      else scroll()
-    },
+    scrollToFn: (...target) => correct(() => elementScroll(...target)),
     onChange(changed) {
       const size = changed.getTotalSize()
       if (size === height.current) return
       height.current = size
-      follower.current?.heightChanged()
+      heightChanged()
     },
   })
 
-  useLayoutEffect(() => {
-    const following = followNewest(scroller)
-    follower.current = following
-    return () => {
-      follower.current = null
-      following.stop()
-    }
-  }, [scroller])
-  useLayoutEffect(() => follower.current?.jumpToLatest(), [lastSent, arrivals])
+  useLayoutEffect(jumpToLatest, [jumpToLatest, lastSent, arrivals])
 
   return (
     <div className="qv-thread-list" ref={list.containerRef}>

@@ -9,9 +9,9 @@ import './start.css'
 export function StartScreen() {
   const { prefill } = useChatStore()
   const { offers, open } = useChatHost()
-  const revision = useChat((state) => state.startRevision)
+  const start = useChat(({ startView, startRevision }) => `${startView} ${startRevision}`)
   return (
-    <div key={revision} className="qv-start">
+    <div key={start} className="qv-start">
       <h1>
         <UiIcon name="settings" />
         How Can I Help?

@@ -1,3 +1,5 @@
+import { useLayoutEffect } from 'react'
+
 /** The theme's colours behind what each side says. */
 const COLOURS = {
   'data-qv-user-bubble': 'var(--qv-user-bg, var(--qv-bg-hover))',
@@ -7,10 +9,12 @@ const COLOURS = {
 const INVISIBLE = /^transparent$|[,/]\s*0(?:\.0*)?\s*\)$/
 
 /**
- * Tells the style sheet whether bubbles can be seen against the page, until the result is called:
- * one without a colour of its own needs no room at its sides.
+ * Tells the style sheet whether bubbles can be seen against the page: one without a colour of its
+ * own needs no room at its sides.
  */
-export function watchBubbleColours(): () => void {
+export const useChatBubbleColors = (): void => useLayoutEffect(watch, [])
+
+function watch(): () => void {
   const { documentElement: root, head, body } = document
   const probes = Object.entries(COLOURS).map(([name, colour]) => {
     const probe = document.createElement('div')

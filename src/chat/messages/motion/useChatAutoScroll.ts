@@ -1,0 +1,28 @@
+import { useLayoutEffect, useMemo, useRef } from 'react'
+import { followNewest, type Follower } from './followNewest.ts'
+
+type AutoScroll = Omit<Follower, 'stop'>
+
+/** Keeps the newest line of the conversation in view. Each conversation needs one of its own. */
+export function useChatAutoScroll(scroller: HTMLElement): AutoScroll {
+  const follower = useRef<Follower | null>(null)
+  useLayoutEffect(() => {
+    const following = followNewest(scroller)
+    follower.current = following
+    return () => {
+      follower.current = null
+      following.stop()
+    }
+  }, [scroller])
+  return useMemo(
+    () => ({
+      jumpToLatest: () => follower.current?.jumpToLatest(),
+      heightChanged: () => follower.current?.heightChanged(),
+      correct(scroll) {
+        if (follower.current) follower.current.correct(scroll)
+        else scroll()
+      },
+    }),
+    [],
+  )
+}
