@@ -1,7 +1,8 @@
-import { useRef, useState, type KeyboardEvent } from 'react'
+import { useRef, useState } from 'react'
 import { useAction } from '../../data/useAction.ts'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
+import { EditField } from './EditField.tsx'
 import './edit-in-place.css'
 
 interface EditInPlaceProps {
@@ -39,12 +40,9 @@ export function EditInPlace(props: EditInPlaceProps) {
     setDraft(null)
   }
 
-  function onKeyDown(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
-    event.preventDefault()
+  const byKeyboard = (end: () => unknown) => () => {
     returnsFocus.current = true
-    if (event.key === 'Enter') void save()
-    else if (!busy) close()
+    void end()
   }
 
   if (draft === null)
@@ -66,25 +64,21 @@ export function EditInPlace(props: EditInPlaceProps) {
       </button>
     )
   return (
-    <span className={classes('qv-edit-in-place', props.className)}>
-      <input
-        ref={focusAtOnce}
-        aria-label={label}
-        aria-invalid={error ? true : undefined}
-        value={draft}
-        readOnly={busy}
-        maxLength={props.maxLength}
-        data-panel-field={props.field}
-        onChange={(event) => setDraft(event.target.value)}
-        onKeyDown={onKeyDown}
-        onBlur={() => {
-          returnsFocus.current = false
-          void save()
-        }}
-      />
-      {error && <small role="alert">{error}</small>}
-    </span>
+    <EditField
+      label={label}
+      value={draft}
+      onChange={setDraft}
+      onSave={byKeyboard(save)}
+      onCancel={byKeyboard(close)}
+      onLeave={() => {
+        returnsFocus.current = false
+        void save()
+      }}
+      busy={busy}
+      error={error}
+      maxLength={props.maxLength}
+      field={props.field}
+      className={props.className}
+    />
   )
 }
-
-const focusAtOnce = (input: HTMLInputElement | null) => input?.select()

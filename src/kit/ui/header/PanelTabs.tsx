@@ -17,6 +17,8 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const { label, value, onChange, options, disabled = false } = props
   const box = useRef<HTMLDivElement>(null)
   const strip = useRef<HTMLDivElement>(null)
+  // The keyboard needs a way in, also where none of them is open.
+  const entry = options.find((option) => option.value === value) ?? options[0]
   const compact = useOverflows(box, strip, options.map((option) => option.label).join('\n'))
 
   function onKeyDown(event: KeyboardEvent) {
@@ -53,7 +55,7 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
             data-qv-flat-tab=""
             data-qv-shape-preserve=""
             aria-selected={option.value === value}
-            tabIndex={option.value === value && !compact ? 0 : -1}
+            tabIndex={option === entry && !compact ? 0 : -1}
             disabled={disabled || option.disabled}
             onClick={() => onChange(option.value)}
           >

@@ -13,6 +13,7 @@ interface NoticeProps extends Omit<ComponentProps<'div'>, 'role'> {
   retryLabel?: string
   retrying?: boolean
   onDismiss?: (() => void) | undefined
+  dismissLabel?: string
 }
 
 const ICONS: Record<NoticeTone, IconName> = {
@@ -29,6 +30,7 @@ export function Notice({
   retryLabel = 'Try again',
   retrying = false,
   onDismiss,
+  dismissLabel = 'Dismiss',
   className,
   children,
   ...rest
@@ -47,7 +49,7 @@ export function Notice({
           {retryLabel}
         </Button>
       )}
-      {onDismiss && <IconButton icon="close" label="Dismiss" onClick={onDismiss} />}
+      {onDismiss && <IconButton icon="close" label={dismissLabel} onClick={onDismiss} />}
     </div>
   )
 }

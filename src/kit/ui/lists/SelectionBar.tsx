@@ -10,8 +10,10 @@ interface SelectionBarProps<Id> {
   /** What "all" are: the entries in view. Without them there is no such box. */
   all?: readonly Id[]
   allLabel?: string
-  /** In place of "3 selected". */
+  /** In place of "3 selected" and of the words about the limit. */
   summary?: ReactNode
+  /** Before the count, and never at rest: another way to choose than a box. */
+  start?: ReactNode
   className?: string
   /** Buttons for what is selected; they rest while nothing is. */
   children?: ReactNode
@@ -19,18 +21,18 @@ interface SelectionBarProps<Id> {
 
 /** What can be done with all selected entries at once. It stays in view above a long list. */
 export function SelectionBar<Id>(props: SelectionBarProps<Id>) {
-  const { selection, all, allLabel = 'Select all', summary, className, children } = props
+  const { selection, all, allLabel = 'Select all', start, className, children } = props
   const count = selection.ids.length
+  const counted = count === 0 && all ? allLabel : `${count} selected`
+  const limit = selection.isFull ? ` · limit ${selection.limit}` : ''
   return (
     <div
       className={classes('qv-selection-bar qv-shape-container', className)}
       data-some={count > 0 || undefined}
     >
       {all && <SelectAllBox selection={selection} ids={all} label={allLabel} />}
-      <span role="status">
-        {summary ?? (count === 0 && all ? allLabel : `${count} selected`)}
-        {selection.isFull && ` · limit ${selection.limit}`}
-      </span>
+      {start}
+      <span role="status">{props.summary ?? counted + limit}</span>
       <fieldset aria-label="With the selected" disabled={count === 0}>
         {children}
         <Button tone="quiet" size="small" onClick={selection.clear}>

@@ -10,7 +10,7 @@ interface Told {
  * What just happened, in one line: draw `notice`, then `tell('The quote went to Dana.')`. Good news
  * goes by itself unless someone is reading it; an error stays until the next thing is told.
  */
-export function useNotice(shownMs = 6000) {
+export function useNotice(shownMs = 6000, dismissLabel = 'Dismiss') {
   const [told, setTold] = useState<Told | null>(null)
   const [isRead, setRead] = useState(false)
   const stays = !told || isRead || told.tone === 'error'
@@ -32,7 +32,7 @@ export function useNotice(shownMs = 6000) {
   }
   return {
     notice: told && (
-      <Notice tone={told.tone} onDismiss={dismiss} {...reading}>
+      <Notice tone={told.tone} onDismiss={dismiss} dismissLabel={dismissLabel} {...reading}>
         {told.text}
       </Notice>
     ),

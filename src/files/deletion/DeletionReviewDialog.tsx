@@ -1,0 +1,161 @@
+import {
+  Button,
+  CheckboxField,
+  DialogFooter,
+  ModalDialog,
+  Notice,
+  Section,
+  Skeleton,
+} from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
+import type { DeletionResult, DeletionReview, DeletionReviewEntry } from './deletionReview.ts'
+import { useDeletionReview } from './useDeletionReview.ts'
+import './deletion-review.css'
+
+const MB = 1024 ** 2
+
+interface DeletionReviewDialogProps {
+  ids: readonly number[]
+  onClose: () => void
+  /** Runs once at the end, also when none could be deleted. */
+  onDeleted: (ids: readonly number[]) => void
+}
+
+/** Shows what depends on files before they are deleted for good, and then what became of each. */
+export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReviewDialogProps) {
+  const deletion = useDeletionReview(ids, onDeleted)
+  const { review, error, results, progress, isDeleting } = deletion
+  const count = review?.deletable.length ?? 0
+  return (
+    <ModalDialog
+      title={results ? 'Deletion results' : 'Review file deletion'}
+      closeLabel="Close deletion review"
+      busy={isDeleting}
+      onClose={onClose}
+    >
+      <div className="qv-deletion">
+        {error && <Notice tone="error">{error}</Notice>}
+        {!review && !error && (
+          <>
+            <p>Checking {plural(ids.length, 'file')} and their dependencies…</p>
+            <Skeleton shape="text" label="" />
+          </>
+        )}
+        {review && !results && <Review review={review} needsWord={deletion.needsWord} />}
+        {review && results && <Results review={review} results={results} />}
+        {deletion.needsWord && !results && (
+          <CheckboxField
+            label="I understand the listed history or links will lose access to these original files."
+            checked={deletion.isAcknowledged}
+            disabled={isDeleting}
+            onChange={deletion.acknowledge}
+          />
+        )}
+        {progress && <output>{progress}</output>}
+      </div>
+      <DialogFooter>
+        {isDeleting ? (
+          <Button onClick={deletion.stop}>Stop after this file</Button>
+        ) : (
+          <Button onClick={onClose}>{results ? 'Done' : 'Cancel'}</Button>
+        )}
+        {error && (
+          <Button tone="primary" onClick={deletion.retry}>
+            Retry check
+          </Button>
+        )}
+        {!error && !results && (
+          <Button
+            tone="danger"
+            busy={isDeleting}
+            disabled={!deletion.mayDelete}
+            onClick={() => void deletion.deleteAll()}
+          >
+            Delete {plural(count, 'file')} permanently
+          </Button>
+        )}
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+function Review({ review, needsWord }: { review: DeletionReview; needsWord: boolean }) {
+  const { deletable, kept, unavailable } = review
+  const bytes = deletable.reduce((sum, { size }) => sum + size, 0)
+  return (
+    <>
+      <p>
+        <strong>{deletable.length} can be deleted</strong>
+        {kept.length > 0 && ` · ${kept.length} in use and protected`}
+        {unavailable > 0 && ` · ${unavailable} unavailable`}.
+      </p>
+      <p>
+        Deletion is permanent. It removes the original files, not saved chat discussions or
+        summaries. Archive instead if you want to keep the files playable and downloadable.
+      </p>
+      {kept.length > 0 && (
+        <Section title="Files in use — kept" initiallyOpen>
+          <Entries entries={kept} reasons={({ blocked }) => blocked} />
+        </Section>
+      )}
+      {deletable.length > 0 && (
+        <Section
+          title={`${plural(deletable.length, 'file')} to delete · ${Math.round((bytes / MB) * 10) / 10} MB`}
+          initiallyOpen={needsWord}
+        >
+          <Entries entries={deletable} reasons={({ warnings }) => warnings} />
+        </Section>
+      )}
+    </>
+  )
+}
+
+function Results({
+  review,
+  results,
+}: {
+  review: DeletionReview
+  results: readonly DeletionResult[]
+}) {
+  const failed = results.filter(({ failure }) => failure)
+  const rest = review.kept.length + review.unavailable + review.deletable.length - results.length
+  return (
+    <>
+      <p role="status">
+        {results.length - failed.length} deleted · {failed.length} need attention · {rest} kept or
+        unavailable.
+      </p>
+      <ul className="qv-deletion-entries">
+        {failed.map(({ entry, failure }) => (
+          <Entry key={entry.id} name={entry.name} reasons={[failure ?? '']} />
+        ))}
+      </ul>
+      <p>
+        Creatives history and saved summaries were not deleted. Files that were removed can no
+        longer be downloaded or played.
+      </p>
+    </>
+  )
+}
+
+interface EntriesProps {
+  entries: readonly DeletionReviewEntry[]
+  reasons: (entry: DeletionReviewEntry) => readonly string[] | undefined
+}
+
+const Entries = ({ entries, reasons }: EntriesProps) => (
+  <ul className="qv-deletion-entries">
+    {entries.map((entry) => (
+      <Entry key={entry.id} name={entry.name} reasons={reasons(entry) ?? []} />
+    ))}
+  </ul>
+)
+
+const Entry = ({ name, reasons }: { name: string; reasons: readonly string[] }) => (
+  <li>
+    <strong>{name}</strong>
+    {reasons.map((reason) => (
+      <p key={reason}>{reason}</p>
+    ))}
+  </li>
+)

@@ -1,0 +1,67 @@
+import { useEffect, useRef, useState } from 'react'
+import { useAction, useLoad } from '../../kit/data/index.ts'
+import { deleteFile, reviewDeletion, type DeletionResult } from './deletionReview.ts'
+
+/** Checks what depends on files, then deletes them one after the other. */
+export function useDeletionReview(
+  ids: readonly number[],
+  onDeleted: (ids: readonly number[]) => void,
+) {
+  const check = useLoad(['deletion review', ids], (signal) => reviewDeletion(ids, signal))
+  const { run, busy: isDeleting } = useAction()
+  const [isAcknowledged, acknowledge] = useState(false)
+  const [progress, setProgress] = useState<string | null>(null)
+  const [results, setResults] = useState<readonly DeletionResult[] | null>(null)
+
+  const isStopped = useRef(false)
+  const isGone = useRef(false)
+  useEffect(() => {
+    isGone.current = false
+    return () => {
+      isGone.current = true
+    }
+  }, [])
+
+  const isChecked = check.data !== undefined && !check.refreshing && !check.error
+  const review = isChecked ? check.data : null
+  const needsWord = review?.deletable.some(({ warnings = [] }) => warnings.length > 0) ?? false
+  const mayDelete = Boolean(review?.deletable.length) && (isAcknowledged || !needsWord)
+
+  const deleteAll = () =>
+    run('delete', async () => {
+      if (!review || !mayDelete) return
+      const { deletable } = review
+      const ended: DeletionResult[] = []
+      for (const entry of deletable) {
+        if (isStopped.current || isGone.current) break
+        setProgress(`Deleting ${ended.length + 1} of ${deletable.length}…`)
+        ended.push(await deleteFile(entry))
+      }
+      if (isGone.current) return
+      setProgress(null)
+      setResults(ended)
+      onDeleted(ended.filter(({ failure }) => !failure).map(({ entry }) => entry.id))
+    })
+
+  return {
+    review,
+    error: check.refreshing ? null : check.error,
+    retry() {
+      acknowledge(false)
+      void check.reload()
+    },
+    needsWord,
+    isAcknowledged,
+    acknowledge,
+    mayDelete,
+    isDeleting,
+    deleteAll,
+    /** The file at hand is still deleted: its request is on the way. */
+    stop() {
+      isStopped.current = true
+      setProgress('Stopping after the current file…')
+    },
+    progress,
+    results,
+  }
+}

@@ -1,0 +1,41 @@
+import { Button, SelectionBar } from '../../kit/ui/index.ts'
+import type { Library } from './useLibrary.ts'
+
+export const BulkToggle = ({ library: { isSelecting, select } }: { library: Library }) => (
+  <Button tone="quiet" size="small" aria-pressed={isSelecting} onClick={() => select(!isSelecting)}>
+    {isSelecting ? 'Done selecting' : 'Select files'}
+  </Button>
+)
+
+/** Up to a hundred files, of any pages, that are deleted together. */
+export function BulkBar({ library }: { library: Library }) {
+  const { isSelecting, selection, list, desk } = library
+  if (!isSelecting) return null
+  const ids = list.files?.map(({ id }) => id) ?? []
+  const hasAll = ids.length > 0 && ids.every(selection.has)
+  const limit = selection.isFull ? ` · limit ${selection.limit} per batch` : ''
+  return (
+    <SelectionBar
+      selection={selection}
+      summary={`${selection.ids.length} selected across pages${limit}`}
+      start={
+        <Button
+          size="small"
+          disabled={list.isLoading || ids.length === 0}
+          onClick={() => selection.toggleAll(ids)}
+        >
+          {hasAll ? 'Deselect page' : 'Select this page'}
+        </Button>
+      }
+    >
+      <Button
+        tone="danger"
+        size="small"
+        icon="delete"
+        onClick={() => desk.reviewDeletion(selection.ids)}
+      >
+        Review deletion
+      </Button>
+    </SelectionBar>
+  )
+}

@@ -1,0 +1,46 @@
+import { PanelFrame, PanelTabs } from '../../kit/ui/index.ts'
+import type { FileRecord } from '../fileRecord.ts'
+import { FileFilters } from './FileFilters.tsx'
+import { FileOverlays } from './FileOverlays.tsx'
+import { FileResults } from './FileResults.tsx'
+import type { MyFilesProps } from './props.ts'
+import { useLibrary } from './useLibrary.ts'
+import { ViewSwitch } from './ViewSwitch.tsx'
+
+const SECTIONS = [
+  { value: 'all', label: 'All files' },
+  { value: 'uploads', label: 'Uploads' },
+  { value: 'outputs', label: 'Outputs' },
+] as const
+
+/** Lets the user choose one of the stored files. */
+export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRecord) => void }) {
+  const library = useLibrary(props, { start: {}, startView: 'grid', hearsTabs: true })
+  const { list } = library
+  return (
+    <>
+      <PanelFrame
+        icon="folder"
+        title="My Files"
+        actions={<ViewSwitch library={library} />}
+        isOpen={props.isOpen}
+        inPanel={props.inPanel ?? false}
+        onClose={props.onClose}
+        closeLabel="Close My Files"
+        family="pf"
+        top={
+          <PanelTabs
+            label="My Files sections"
+            value={list.query.origin}
+            onChange={(origin) => list.ask({ origin })}
+            options={SECTIONS}
+          />
+        }
+      >
+        <FileFilters list={list} />
+        <FileResults library={library} />
+      </PanelFrame>
+      <FileOverlays isOpen={props.isOpen} desk={library.desk} onDeleted={library.forget} />
+    </>
+  )
+}

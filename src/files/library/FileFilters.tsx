@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react'
+import { FileTypeSelect, Select, TextField, type FileType } from '../../kit/ui/index.ts'
+import type { FileList } from './useFileList.ts'
+
+const VISIBILITY = [
+  { value: 'active', label: 'Active files' },
+  { value: 'archived', label: 'Archived' },
+  { value: 'all', label: 'All including archived' },
+] as const
+
+const ORDERS = [
+  { value: 'recent', label: 'Most Recent' },
+  { value: 'alpha_asc', label: 'A → Z' },
+  { value: 'alpha_desc', label: 'Z → A' },
+] as const
+
+interface FileFiltersProps {
+  list: FileList
+  placeholder?: string
+  /** Other choices than those for files of all kinds. */
+  children?: ReactNode
+}
+
+/** The search, what is listed and in which order. */
+export function FileFilters({ list, placeholder, children }: FileFiltersProps) {
+  const { query, ask } = list
+  return (
+    <div className="qv-files-filters" role="search">
+      <TextField
+        type="search"
+        label="Search files"
+        hideLabel
+        placeholder={placeholder ?? `Search ${query.origin}...`}
+        field="search"
+        value={list.searchText}
+        onChange={list.typeSearch}
+      />
+      {children ?? (
+        <>
+          {list.known.archiveAvailable && (
+            <Select
+              aria-label="File visibility"
+              options={VISIBILITY}
+              value={query.libraryView}
+              onChange={(libraryView) => ask({ libraryView })}
+            />
+          )}
+          <FileTypeSelect value={query.type as FileType} onChange={(type) => ask({ type })} />
+        </>
+      )}
+      <Select
+        aria-label="Sort files"
+        field="sort"
+        options={ORDERS}
+        value={query.sort}
+        onChange={(sort) => ask({ sort })}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,109 @@
+import { useEffect, useRef } from 'react'
+import { Cards, List, Notice, Skeleton, useIsPhone } from '../../kit/ui/index.ts'
+import { AttachCard } from '../rows/AttachCard.tsx'
+import { FileRow } from '../rows/FileRow.tsx'
+import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
+import { EmptyFiles } from './EmptyFiles.tsx'
+import { FilePager } from './FilePager.tsx'
+import { countGenerated, groupGenerated } from './fileQuery.ts'
+import type { Library } from './useLibrary.ts'
+
+/** The page of files that was asked for, or why there is none. */
+export function FileResults({ library }: { library: Library }) {
+  const { list, desk } = library
+  const { query } = list
+  const error = desk.action.error ?? list.error
+  const top = useScrollToTop([query.page, query.search, query.sort, query.origin, query.type])
+  return (
+    <>
+      {desk.archiveNotice && (
+        <Notice
+          tone="success"
+          dismissLabel="Dismiss archive notice"
+          onDismiss={desk.dismissArchiveNotice}
+        >
+          {desk.archiveNotice}
+        </Notice>
+      )}
+      {query.libraryView === 'archived' && (
+        <p className="qv-files-hint">
+          Archived files still use storage and remain available in Creatives history.
+        </p>
+      )}
+      <div ref={top} className="qv-files-results" aria-busy={list.isLoading}>
+        {error ? (
+          <Notice
+            tone="error"
+            retryLabel="Retry"
+            retrying={list.isLoading}
+            onRetry={() => {
+              desk.action.clearError()
+              list.reload()
+            }}
+          >
+            {error}
+          </Notice>
+        ) : (
+          <Files library={library} />
+        )}
+      </div>
+      <FilePager
+        page={query.page}
+        pages={list.known.pages}
+        disabled={list.isLoading}
+        onChange={(page) => list.ask({ page })}
+      />
+    </>
+  )
+}
+
+function Files({ library }: { library: Library }) {
+  const { list, desk, props, view } = library
+  const { onSelectFile } = props
+  const isPhone = useIsPhone()
+  if (!list.files)
+    return <Skeleton shape={view === 'grid' ? 'cards' : 'rows'} count={8} label="Loading files" />
+  if (list.files.length === 0) return <EmptyFiles library={library} />
+  if (onSelectFile)
+    return (
+      <Cards size={view === 'grid' ? 'small' : 'wide'} data-view={view}>
+        {list.files.map((file) => (
+          <AttachCard key={file.id} file={file} onSelect={onSelectFile} onPreview={desk.preview} />
+        ))}
+      </Cards>
+    )
+
+  const files = list.query.origin === 'outputs' ? groupGenerated(list.files) : list.files
+  const FileEntry = isPhone ? PhoneFileCard : FileRow
+  return (
+    <List className="qv-files" data-view={view}>
+      {files.map((file, place) => {
+        const count = countGenerated(files, file)
+        const key = file.generation_group_key
+        const isFirst =
+          count > 1 && files.findIndex((other) => other.generation_group_key === key) === place
+        return [
+          isFirst && (
+            <li key={`group ${key}`} className="qv-files-group">
+              Generated together · {count} files
+            </li>
+          ),
+          <FileEntry key={file.id} file={file} library={library} isGrouped={count > 1} />,
+        ]
+      })}
+    </List>
+  )
+}
+
+/** Brings the beginning of the list into view when another one is asked for. */
+function useScrollToTop(question: readonly unknown[]) {
+  const element = useRef<HTMLDivElement>(null)
+  const asked = JSON.stringify(question)
+  const last = useRef(asked)
+  useEffect(() => {
+    if (last.current === asked) return
+    last.current = asked
+    element.current?.closest('.qv-panel-body')?.scrollTo({ top: 0 })
+  }, [asked])
+  return element
+}

@@ -1,0 +1,86 @@
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { Button, Notice, TextField } from '../../kit/ui/index.ts'
+import { actionsFor } from '../rows/actionsFor.tsx'
+import { FileActions } from '../rows/FileActions.tsx'
+import { useFileActions } from '../rows/useFileActions.ts'
+import type { FileEdit, FileEdits } from '../rows/useFileEdits.ts'
+import { FileOverlays } from './FileOverlays.tsx'
+import type { MyFilesProps } from './props.ts'
+import { useFileList } from './useFileList.ts'
+
+/** What can be done with one file, within a list that belongs to another tool. */
+export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number }) {
+  const list = useFileList({ libraryView: 'all', focusFileId: fileId }, props.isOpen)
+  const desk = useFileActions(list, props)
+  const file = list.files?.find(({ id }) => id === fileId)
+  const edit = file && desk.edits.of(file, 'title')
+  const error = desk.action.error ?? list.error
+  usePanelAdapter({
+    dirty: Boolean(edit),
+    selected: edit ? { file_id: fileId } : {},
+    draft: { title: desk.edits.drafts.title },
+  })
+
+  if (!props.isOpen) return null
+  return (
+    <div className="qv-file-tools">
+      {!list.files && !error && <output>Loading file tools…</output>}
+      {error && (
+        <Notice
+          tone="error"
+          retryLabel="Retry"
+          retrying={list.isLoading}
+          onRetry={() => {
+            desk.action.clearError()
+            list.reload()
+          }}
+        >
+          {error}
+        </Notice>
+      )}
+      {edit && <NameForm edit={edit} edits={desk.edits} />}
+      {file && (
+        <div className="qv-file-tools-actions" role="group" aria-label="File actions">
+          <FileActions file={file} desk={desk} actions={actionsFor(file, desk, props)} />
+        </div>
+      )}
+      {list.files && !file && !error && <p>This file is no longer available.</p>}
+      {desk.archiveNotice && <output>{desk.archiveNotice}</output>}
+      <FileOverlays
+        isOpen
+        desk={desk}
+        onDeleted={() => {
+          desk.reviewDeletion([])
+          list.askAgain()
+          props.onFileUpdated?.()
+        }}
+      />
+    </div>
+  )
+}
+
+const NameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => (
+  <form
+    className="qv-file-tools-name"
+    onSubmit={(event) => {
+      event.preventDefault()
+      edits.save(edit)
+    }}
+  >
+    <TextField
+      label="File name"
+      value={edit.draft}
+      maxLength={255}
+      field="editTitleValue"
+      readOnly={edit.busy}
+      error={edit.error}
+      onChange={(draft) => edits.write(edit, draft)}
+    />
+    <Button type="submit" size="small" busy={edit.busy}>
+      Save
+    </Button>
+    <Button tone="quiet" size="small" onClick={() => edits.cancel(edit)}>
+      Cancel
+    </Button>
+  </form>
+)

@@ -1,0 +1,73 @@
+import { formatBytes, plural } from '../../lib/text.ts'
+import { PanelFrame, PanelTabs, ToolHint, useIsPhone } from '../../kit/ui/index.ts'
+import { UploadToFiles } from './UploadToFiles.tsx'
+import { BulkBar, BulkToggle } from './BulkBar.tsx'
+import { FileFilters } from './FileFilters.tsx'
+import { FileOverlays } from './FileOverlays.tsx'
+import { FileResults } from './FileResults.tsx'
+import { NO_FILES, type FileListPage, type FileOrigin } from './fileQuery.ts'
+import type { MyFilesProps } from './props.ts'
+import { useLibrary } from './useLibrary.ts'
+import { ViewSwitch } from './ViewSwitch.tsx'
+
+/** The panel of all that the user has stored and the assistant has made. */
+export function FilesPanel(props: MyFilesProps) {
+  const library = useLibrary(props, { start: { origin: 'uploads' }, hearsTabs: true })
+  const { list } = library
+  const { uploads, outputs } = list.known.originCounts
+  const hasCounts = !useIsPhone() && list.known !== NO_FILES
+  const tab = (value: FileOrigin, name: string, count: number) => ({
+    value,
+    label: hasCounts ? `${name} (${count})` : name,
+  })
+  return (
+    <>
+      <PanelFrame
+        icon="folder"
+        title="My Files"
+        note={<Storage {...list.known} />}
+        noteLabel="File counts and storage"
+        onRefresh={list.reload}
+        refreshing={list.isLoading}
+        refreshLabel="Refresh files"
+        isOpen={props.isOpen}
+        inPanel={props.inPanel ?? false}
+        onClose={props.onClose}
+        closeLabel="Close My Files"
+        family="pf"
+        top={
+          <PanelTabs
+            label="My Files sections"
+            value={list.query.origin}
+            onChange={(origin) => list.ask({ origin })}
+            options={[tab('uploads', 'Uploads', uploads), tab('outputs', 'Outputs', outputs)]}
+          />
+        }
+      >
+        <ToolHint tool="my-files" />
+        <div className="qv-files-tools">
+          <UploadToFiles list={list} />
+          <BulkToggle library={library} />
+          <ViewSwitch library={library} />
+        </div>
+        <FileFilters list={list} />
+        <BulkBar library={library} />
+        <FileResults library={library} />
+      </PanelFrame>
+      <FileOverlays isOpen={props.isOpen} desk={library.desk} onDeleted={library.forget} />
+    </>
+  )
+}
+
+function Storage({ storage, originCounts }: FileListPage) {
+  const { file_count, total_bytes } = storage
+  const all = `${plural(file_count, 'file')} • ${formatBytes(total_bytes)} used`
+  if (!useIsPhone()) return all
+  return (
+    <>
+      {all}
+      <br />
+      {originCounts.uploads} uploads · {originCounts.outputs} outputs
+    </>
+  )
+}

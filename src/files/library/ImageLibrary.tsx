@@ -1,0 +1,67 @@
+import { Button, Select } from '../../kit/ui/index.ts'
+import { BulkBar, BulkToggle } from './BulkBar.tsx'
+import { FileFilters } from './FileFilters.tsx'
+import { FileOverlays } from './FileOverlays.tsx'
+import { FileResults } from './FileResults.tsx'
+import type { MyFilesProps } from './props.ts'
+import { UploadToFiles } from './UploadToFiles.tsx'
+import { useLibrary } from './useLibrary.ts'
+import { ViewSwitch } from './ViewSwitch.tsx'
+
+const SOURCES = [
+  { value: 'outputs', label: 'QV created' },
+  { value: 'uploads', label: 'Uploaded' },
+  { value: 'all', label: 'All' },
+] as const
+
+const ALL_IMAGES = 'image'
+const FORMATS = [
+  { value: ALL_IMAGES, label: 'ALL' },
+  ...['PNG', 'JPG', 'SVG', 'GIF', 'WEBP'].map((label) => ({
+    value: `image_${label.toLowerCase()}`,
+    label,
+  })),
+]
+
+/** The stored images alone, within a tool that makes new ones. */
+export function ImageLibrary(props: MyFilesProps) {
+  const library = useLibrary(props, {
+    start: { origin: 'outputs', type: ALL_IMAGES },
+    startView: 'grid',
+  })
+  const { list } = library
+  if (!props.isOpen) return null
+  return (
+    <section className="qv-files-images" aria-label="Images">
+      <header className="qv-files-tools">
+        <h2>Images</h2>
+        {props.onCreateImage && (
+          <Button tone="primary" size="small" onClick={props.onCreateImage}>
+            + Create new
+          </Button>
+        )}
+        <UploadToFiles list={list} />
+        <BulkToggle library={library} />
+        <ViewSwitch library={library} />
+      </header>
+      <BulkBar library={library} />
+      <FileFilters list={list} placeholder="Search images…">
+        <Select
+          aria-label="Image source"
+          options={SOURCES}
+          value={list.query.origin}
+          onChange={(origin) => list.ask({ origin })}
+        />
+        <Select
+          aria-label="Image type"
+          options={FORMATS}
+          value={list.query.type}
+          onChange={(type) => list.ask({ type })}
+        />
+      </FileFilters>
+      {props.mediaIntro}
+      <FileResults library={library} />
+      <FileOverlays isOpen={props.isOpen} desk={library.desk} onDeleted={library.forget} />
+    </section>
+  )
+}

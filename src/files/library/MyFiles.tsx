@@ -1,0 +1,16 @@
+import { FileChooser } from './FileChooser.tsx'
+import { FilesPanel } from './FilesPanel.tsx'
+import { FileTools } from './FileTools.tsx'
+import { ImageLibrary } from './ImageLibrary.tsx'
+import type { MyFilesProps } from './props.ts'
+import '../rows/rows.css'
+import './library.css'
+
+/** The stored files, in the form that its place needs. */
+export function MyFiles(props: MyFilesProps) {
+  const { actionOnlyFileId: fileId } = props
+  if (fileId) return <FileTools key={fileId} {...props} fileId={fileId} />
+  if (props.onSelectFile) return <FileChooser {...props} onSelectFile={props.onSelectFile} />
+  if (props.mediaOnly) return <ImageLibrary {...props} />
+  return <FilesPanel {...props} />
+}

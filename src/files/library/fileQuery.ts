@@ -1,0 +1,87 @@
+import { createClient } from '../../lib/http.ts'
+import type { FileRecord } from '../fileRecord.ts'
+
+/** Which files the user wants to see. Another question is another request. */
+export interface FileQuery {
+  sort: FileSort
+  /** From 1. */
+  page: number
+  origin: FileOrigin
+  libraryView: 'active' | 'archived' | 'all'
+  /** A group of file types, such as "pdf" or "image_png". */
+  type: string
+  search: string
+  /** A file that the page has to hold. */
+  focusFileId: number | null
+}
+
+/** What the user has stored, and what the assistant has made. */
+export type FileOrigin = 'uploads' | 'outputs' | 'all'
+export type FileSort = 'recent' | 'alpha_asc' | 'alpha_desc'
+
+export const ALL_FILES: FileQuery = {
+  sort: 'recent',
+  page: 1,
+  origin: 'all',
+  libraryView: 'active',
+  type: 'all',
+  search: '',
+  focusFileId: null,
+}
+
+export interface FileListPage {
+  files: readonly FileRecord[]
+  pages: number
+  archiveAvailable: boolean
+  /** Of all stored files, whatever is listed. */
+  storage: { file_count: number; total_bytes: number }
+  originCounts: { uploads: number; outputs: number }
+}
+
+export const NO_FILES: FileListPage = {
+  files: [],
+  pages: 1,
+  archiveAvailable: false,
+  storage: { file_count: 0, total_bytes: 0 },
+  originCounts: { uploads: 0, outputs: 0 },
+}
+
+const request = createClient({ errors: [], fallback: (status) => `HTTP ${status}` })
+
+export async function loadFiles(query: FileQuery, signal: AbortSignal): Promise<FileListPage> {
+  const answer = await request('/api/files', {
+    signal,
+    query: {
+      sort: query.sort,
+      page: query.page,
+      origin: query.origin,
+      library_view: query.libraryView,
+      mime_group: query.type === 'all' ? null : query.type,
+      search: query.search || null,
+      focus_file_id: query.focusFileId,
+    },
+  })
+  const { files, pages, archive_available, storage, origin_counts } = answer
+  return {
+    files: Array.isArray(files) ? files : NO_FILES.files,
+    pages: Math.max(1, Number(pages) || 1),
+    archiveAvailable: archive_available === true,
+    storage: { ...NO_FILES.storage, ...(storage as object) },
+    originCounts: { ...NO_FILES.originCounts, ...(origin_counts as object) },
+  }
+}
+
+/** Files that were made in one go stand together, where the first of them stands. */
+export function groupGenerated(files: readonly FileRecord[]): FileRecord[] {
+  const places = new Map<unknown, number>()
+  const groupOf = (file: FileRecord) => file.generation_group_key || file
+  for (const [place, file] of files.entries())
+    if (!places.has(groupOf(file))) places.set(groupOf(file), place)
+  return files.toSorted((a, b) => places.get(groupOf(a))! - places.get(groupOf(b))!)
+}
+
+/** How many files of the page were made in one go with this one. */
+export const countGenerated = (files: readonly FileRecord[], file: FileRecord): number =>
+  file.generation_group_key
+    ? files.filter((other) => other.generation_group_key === file.generation_group_key).length
+    : 1

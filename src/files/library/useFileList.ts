@@ -1,0 +1,80 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useLoad } from '../../kit/data/index.ts'
+import type { FileRecord } from '../fileRecord.ts'
+import { ALL_FILES, loadFiles, NO_FILES, type FileQuery } from './fileQuery.ts'
+
+const TYPING_MS = 300
+
+export type FileList = ReturnType<typeof useFileList>
+
+/** The files that the user asks for, page by page. */
+export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
+  const [query, setQuery] = useState<FileQuery>({ ...ALL_FILES, ...start })
+  const [searchText, typeSearch] = useState('')
+  const list = useLoad(['files', query], (signal) => loadFiles(query, signal), { when: isOpen })
+
+  const [known, setKnown] = useState(NO_FILES)
+  if (list.data && list.data !== known) setKnown(list.data)
+  // Its last file was deleted, or the list has become shorter.
+  if (list.data && query.page > list.data.pages) setQuery({ ...query, page: list.data.pages })
+
+  const latest = useRef({ query, list })
+  useLayoutEffect(() => {
+    latest.current = { query, list }
+  })
+
+  /** Every new question begins on its first page, and lets go of the file that the last one led to. */
+  const anew = { page: 1, focusFileId: start.focusFileId ?? null }
+  const ask = (change: Partial<FileQuery>) =>
+    setQuery((asked) => ({ ...asked, ...anew, ...change }))
+
+  /** The same for a list that has changed, which may be the one on screen. */
+  const askAgain = (change: Partial<FileQuery> = {}) => {
+    const asked = latest.current.query
+    const next = { ...asked, ...anew, ...change }
+    if (JSON.stringify(next) === JSON.stringify(asked)) void latest.current.list.reload()
+    else setQuery(next)
+  }
+
+  const isTyping = searchText !== query.search
+  const searchTyped = useEffectEvent(() => ask({ search: searchText }))
+  useEffect(() => {
+    if (!isTyping) return undefined
+    const timer = setTimeout(() => searchTyped(), TYPING_MS)
+    return () => clearTimeout(timer)
+  }, [isTyping, searchText])
+
+  return {
+    query,
+    /** The question without the user's choices. */
+    start: { ...ALL_FILES, ...start },
+    ask,
+    askAgain,
+    searchText,
+    typeSearch,
+    /** Shows what has just been stored. */
+    showNew(change: Partial<FileQuery>) {
+      typeSearch('')
+      askAgain(change)
+    },
+    /** Asks for this search at once. */
+    search(text: string, change: Partial<FileQuery> = {}) {
+      typeSearch(text)
+      ask({ ...change, search: text })
+    },
+    /** Null while another question than the one that was answered last is open. */
+    files: isTyping || !list.data ? null : list.data.files,
+    /** What the last answer said of all files. */
+    known,
+    isLoading: isTyping || list.refreshing,
+    error: list.error,
+    reload: () => void latest.current.list.reload(),
+    refresh: list.refresh,
+    changeFile(id: number, change: (file: FileRecord) => FileRecord) {
+      latest.current.list.change((page) => ({
+        ...page,
+        files: page.files.map((file) => (file.id === id ? change(file) : file)),
+      }))
+    },
+  }
+}

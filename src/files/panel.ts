@@ -1,0 +1,12 @@
+import { definePanel } from '../kit/panels/index.ts'
+
+export const files = definePanel({
+  id: 'files',
+  load: () => import('./library/MyFilesPanel.tsx'),
+  props: (host) => ({
+    onCopyToChat: host.prefill,
+    ...(host.offers('document_review') && {
+      onOpenReview: (reviewId: number) => host.open('document_review', { reviewId }),
+    }),
+  }),
+})

@@ -1,0 +1,86 @@
+import { useState } from 'react'
+import { drawIcon } from '../../kit/icons/index.ts'
+import { Button, IconButton, ServiceDownload, type ButtonProps } from '../../kit/ui/index.ts'
+import type { FileRecord } from '../fileRecord.ts'
+import type { FileAction } from './actionsFor.tsx'
+import { ProjectMenu } from './ProjectMenu.tsx'
+import type { FileDesk } from './useFileActions.ts'
+
+interface FileActionsProps {
+  file: FileRecord
+  actions: readonly FileAction[]
+  desk: FileDesk
+  /** Shows words beside the icons. */
+  inWords?: boolean
+  /** Runs before an action that ends here. */
+  onLeave?: () => void
+}
+
+/** What can be done with a file: a row of icons, or a list in words. */
+export const FileActions = ({ actions, ...rest }: FileActionsProps) =>
+  actions.map((action) => <ActionControl key={action.title} action={action} {...rest} />)
+
+type ActionControlProps = Omit<FileActionsProps, 'actions'> & { action: FileAction }
+
+function ActionControl({ action, file, desk, inWords = false, onLeave }: ActionControlProps) {
+  const { does, title, label } = action
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  const [isSharing, setSharing] = useState(false)
+  const icon = action.risk ? <RiskIcon action={action} risk={action.risk} /> : action.icon
+
+  if (does !== 'share' && 'download' in does)
+    return (
+      <ServiceDownload
+        href={does.download}
+        tone="quiet"
+        size="small"
+        title={title}
+        aria-label={label}
+        onClick={onLeave}
+      >
+        {inWords && title}
+      </ServiceDownload>
+    )
+
+  const control: ButtonProps = {
+    disabled: action.disabled ?? false,
+    busy: action.busy ?? false,
+    title,
+    onClick() {
+      if (does === 'share') return setSharing(!isSharing)
+      if (!does.stays) onLeave?.()
+      does.select()
+    },
+    ...(does === 'share' && { 'aria-haspopup': 'menu', 'aria-expanded': isSharing }),
+    ...(action.isMarked && { 'data-qv-row-action': '' }),
+  }
+  return (
+    <>
+      {inWords ? (
+        <Button {...control} ref={setButton} tone="quiet" size="small" icon={icon}>
+          {title}
+        </Button>
+      ) : (
+        <IconButton {...control} ref={setButton} icon={icon} label={label} title={title} />
+      )}
+      {isSharing && (
+        <ProjectMenu
+          anchor={button}
+          projects={desk.projects}
+          onClose={() => setSharing(false)}
+          onChoose={(project) => {
+            onLeave?.()
+            void desk.share(file, project)
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+const RiskIcon = ({ action, risk }: { action: FileAction; risk: string }) => (
+  <span className="qv-file-risk" data-risk={risk}>
+    {drawIcon(action.icon)}
+    <i role="img" aria-label={`${risk} risk`} />
+  </span>
+)

@@ -1,0 +1,106 @@
+import { useEffect, useRef } from 'react'
+import { EditField } from '../../kit/ui/index.ts'
+import { formatBytes } from '../../lib/text.ts'
+import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
+import type { FileDocumentState, FileRecord } from '../fileRecord.ts'
+import type { FileText } from './fileRequests.ts'
+import type { FileDesk } from './useFileActions.ts'
+
+interface FileInfoProps {
+  file: FileRecord
+  desk: FileDesk
+}
+
+const FIELDS: Record<FileText, { field: string; label: string; most: number }> = {
+  title: { field: 'editTitleValue', label: 'Title', most: 255 },
+  description: { field: 'editDescValue', label: 'Description', most: 500 },
+}
+
+/** The title, or its field while it is edited. */
+export const FileTitle = ({ file, desk }: FileInfoProps) =>
+  desk.edits.of(file, 'title') ? (
+    <TextEditor file={file} desk={desk} text="title" />
+  ) : (
+    fileDisplayTitle(file)
+  )
+
+/** What stands below the title: the stored name, size and day, and what the user wrote about it. */
+export function FileNote({ file, desk }: FileInfoProps) {
+  const { title, name, size, created_at, description } = file
+  return (
+    <>
+      {title && <span className="qv-file-name">{name}</span>}
+      <span>
+        {formatBytes(size)} • {formatRelativeDay(created_at)}
+      </span>
+      {desk.edits.of(file, 'description') ? (
+        <TextEditor file={file} desk={desk} text="description" />
+      ) : (
+        <button
+          type="button"
+          className="qv-file-description"
+          data-empty={!description || undefined}
+          title={description ? 'Click to edit description' : 'Click to add description'}
+          data-qv-edits="description"
+          onClick={() => desk.edits.start(file, 'description')}
+        >
+          {description || '+ Add description'}
+        </button>
+      )}
+    </>
+  )
+}
+
+/** How far the service knows a document. */
+export function DocumentState({ document }: { document: FileDocumentState }) {
+  const [text, tone] = stateOf(document)
+  return (
+    <span className="qv-file-state" data-tone={tone} title={document.message}>
+      {text}
+    </span>
+  )
+}
+
+function stateOf(document: FileDocumentState): [text: string, tone?: 'warning' | 'error'] {
+  if (document.pending) return ['Processing document…', 'warning']
+  if (document.failed) return ['Document processing failed', 'error']
+  if (document.whole_document_ready) return ['Ready · complete document index']
+  if (document.targeted_read_ready) return ['Ready · limited whole-document coverage']
+  return ['Stored · content index unavailable']
+}
+
+function TextEditor({ file, desk, text }: FileInfoProps & { text: FileText }) {
+  const { edits } = desk
+  const edit = edits.of(file, text)
+  const place = useRef<HTMLSpanElement>(null)
+
+  // Whoever came by keyboard goes on where the edit began.
+  useEffect(() => {
+    const around = place.current?.closest('li, dialog')
+    return () => {
+      if (document.activeElement === document.body)
+        around?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
+    }
+  }, [text])
+
+  if (!edit) return null
+  const { field, label, most } = FIELDS[text]
+  return (
+    <span ref={place} className="qv-file-edit">
+      <EditField
+        key={edit.key}
+        label={label}
+        value={edit.draft}
+        placeholder={`Enter a ${text}...`}
+        maxLength={most}
+        field={field}
+        busy={edit.busy}
+        error={edit.error}
+        onChange={(draft) => edits.write(edit, draft)}
+        onSave={() => edits.save(edit)}
+        onLeave={() => edits.leave(edit)}
+        onCancel={() => edits.cancel(edit)}
+      />
+    </span>
+  )
+}

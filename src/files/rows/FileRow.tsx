@@ -1,0 +1,46 @@
+import { Row, SelectBox } from '../../kit/ui/index.ts'
+import { fileDisplayTitle } from '../fileLabels.ts'
+import type { FileRecord } from '../fileRecord.ts'
+import type { Library } from '../library/useLibrary.ts'
+import { actionsFor } from './actionsFor.tsx'
+import { FileActions } from './FileActions.tsx'
+import { DocumentState, FileNote, FileTitle } from './FileInfo.tsx'
+import { FileThumbnail } from './FileThumbnail.tsx'
+import { RelatedFiles } from './RelatedFiles.tsx'
+
+export interface FileRowProps {
+  file: FileRecord
+  library: Library
+  /** It was made in one go with its neighbours. */
+  isGrouped: boolean
+}
+
+/** One file in the list or among the tiles; phones have `PhoneFileCard`. */
+export function FileRow({ file, library, isGrouped }: FileRowProps) {
+  const { desk, list, props, selection } = library
+  return (
+    <Row
+      className="qv-file"
+      data-grouped={isGrouped || undefined}
+      selected={file.id === list.query.focusFileId}
+      lead={
+        <>
+          {library.isSelecting && (
+            <SelectBox
+              selection={selection}
+              id={file.id}
+              label={`Select ${fileDisplayTitle(file)}`}
+            />
+          )}
+          <FileThumbnail file={file} onPreview={desk.preview} />
+        </>
+      }
+      title={<FileTitle file={file} desk={desk} />}
+      note={<FileNote file={file} desk={desk} />}
+      end={file.document && <DocumentState document={file.document} />}
+      actions={<FileActions file={file} desk={desk} actions={actionsFor(file, desk, props)} />}
+    >
+      {!props.mediaOnly && <RelatedFiles file={file} list={list} />}
+    </Row>
+  )
+}

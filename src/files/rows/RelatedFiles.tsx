@@ -1,0 +1,41 @@
+import { ChevronRight } from 'lucide-react'
+import { useState } from 'react'
+import { UiIcon } from '../../kit/icons/index.ts'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import { fileMimeIcon } from '../fileLabels.ts'
+import type { FileRecord, RelatedFile } from '../fileRecord.ts'
+import type { FileOrigin } from '../library/fileQuery.ts'
+import type { FileList } from '../library/useFileList.ts'
+
+/** What a file was made from, or what was made from it. */
+export function RelatedFiles({ file, list }: { file: FileRecord; list: FileList }) {
+  const [isOpen, setOpen] = useState(false)
+  const isUpload = list.query.origin === 'uploads'
+  const related = (isUpload ? file.related_outputs : file.related_uploads) ?? []
+  if (related.length === 0) return null
+  const origin = isUpload ? 'outputs' : 'uploads'
+  return (
+    <div className="qv-file-related">
+      <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+        <ChevronRight aria-hidden="true" />
+        Related {origin} ({related.length})
+      </button>
+      <AnimatedCollapse open={isOpen}>
+        {related.map((other) => (
+          <button
+            key={other.id}
+            type="button"
+            title={`Open ${other.title || other.name}`}
+            onClick={() => jumpTo(list, other, origin)}
+          >
+            <UiIcon name={fileMimeIcon(other.mime)} />
+            {other.title || other.name}
+          </button>
+        ))}
+      </AnimatedCollapse>
+    </div>
+  )
+}
+
+const jumpTo = (list: FileList, { id }: RelatedFile, origin: FileOrigin) =>
+  list.search('', { origin, libraryView: 'all', type: 'all', focusFileId: id })

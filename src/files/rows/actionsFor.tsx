@@ -1,0 +1,143 @@
+import { Archive, ArchiveRestore, CloudUpload, FolderInput, WandSparkles } from 'lucide-react'
+import type { IconChoice } from '../../kit/icons/index.ts'
+import { plural } from '../../lib/text.ts'
+import { path } from '../../lib/urls.ts'
+import { cleanFileTitle, fileDisplayTitle } from '../fileLabels.ts'
+import type { FileRecord } from '../fileRecord.ts'
+import type { MyFilesProps } from '../library/props.ts'
+import type { FileDesk } from './useFileActions.ts'
+
+/** One thing to do with a file. Rows draw it as an icon, phones and single files with its words. */
+export interface FileAction {
+  icon: IconChoice
+  /** Its tooltip or its words. */
+  title: string
+  /** What it is called where many files have the same. */
+  label: string
+  does:
+    | { select: () => void; /** It goes on in the place where it was pressed. */ stays?: true }
+    | { download: string }
+    | 'share'
+  disabled?: boolean
+  busy?: boolean
+  /** Marks it with the colour of a risk. */
+  risk?: string | null
+  /** Styles from outside know it as one of a row's own. */
+  isMarked?: true
+}
+
+/** What can be done with a file here, in the order in which it is offered. */
+export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps): FileAction[] {
+  const { onCopyToChat, onOpenReview, onReviseImage, onPreviewFile, mediaOnly } = props
+  const { allowDelete = true } = props
+  const { document, review_id, archived } = file
+  const title = fileDisplayTitle(file)
+  const tellChat = (text: string) => ({
+    select() {
+      onCopyToChat?.(text)
+      props.onClose()
+    },
+  })
+  const isReindexing = desk.action.isBusy(`reindex ${file.id}`)
+
+  const actions: (FileAction | false | null | undefined)[] = [
+    mediaOnly &&
+      onReviseImage &&
+      file.mime.startsWith('image/') && {
+        icon: <WandSparkles />,
+        title: 'Create image revision',
+        label: `Create revision of ${title}`,
+        does: { select: () => onReviseImage(file) },
+        isMarked: true,
+      },
+    {
+      icon: 'edit',
+      title: 'Edit title',
+      label: 'Edit title',
+      does: { select: () => desk.edits.start(file, 'title'), stays: true },
+      isMarked: true,
+    },
+    {
+      icon: 'view',
+      title: 'Preview',
+      label: `Preview ${title}`,
+      does: { select: () => (onPreviewFile ? onPreviewFile(file.id) : desk.preview(file)) },
+    },
+    onCopyToChat && {
+      icon: 'chat',
+      title: 'Reference in chat',
+      label: 'Reference in chat',
+      does: tellChat(
+        props.actionOnlyFileId
+          ? `Please use "${title}" from my document review.`
+          : `[Referencing file: "${cleanFileTitle(title)}" (ID: ${file.id})]`,
+      ),
+    },
+    document?.reindex_allowed && {
+      icon: 'refresh',
+      title: 'Rebuild searchable document index',
+      label: `Reindex ${title}`,
+      does: { select: () => void desk.reindex(file) },
+      busy: isReindexing,
+      disabled: document.pending === true,
+    },
+    typeof review_id === 'number' &&
+      onOpenReview && {
+        icon: 'shield',
+        title: reviewTitle(file),
+        label: reviewTitle(file),
+        does: { select: () => onOpenReview(review_id) },
+        risk: file.review_risk ?? null,
+      },
+    {
+      icon: 'download',
+      title: 'Download',
+      label: 'Download',
+      does: { download: path`/api/files/${file.id}/download` },
+    },
+    onCopyToChat && {
+      icon: <CloudUpload />,
+      title: 'Save to Google Drive',
+      label: 'Save to Google Drive',
+      does: tellChat(`Save "${title}" to my Google Drive`),
+    },
+    onCopyToChat && {
+      icon: 'link',
+      title: 'Get share link',
+      label: 'Get share link',
+      does: tellChat(`Share "${title}"`),
+    },
+    {
+      icon: <FolderInput />,
+      title: 'Share to project',
+      label: 'Share to project',
+      does: 'share',
+      isMarked: true,
+    },
+    desk.canArchive && {
+      icon: archived ? <ArchiveRestore /> : <Archive />,
+      title: archived ? 'Unarchive' : 'Archive — keeps history and storage',
+      label: `${archived ? 'Unarchive' : 'Archive'} ${title}`,
+      does: { select: () => void desk.archive(file) },
+      busy: desk.archivingId === file.id,
+      disabled: desk.action.isBusy('archive'),
+    },
+    allowDelete && {
+      icon: 'delete',
+      title: 'Delete',
+      label: 'Delete',
+      does: { select: () => desk.reviewDeletion([file.id]) },
+      isMarked: true,
+    },
+  ]
+  return actions.filter((action): action is FileAction => Boolean(action))
+}
+
+function reviewTitle({ review_status, review_findings, review_risk }: FileRecord): string {
+  if (review_status === 'in_progress') return 'Review in progress — click to open'
+  const parts = [
+    typeof review_findings === 'number' && plural(review_findings, 'finding'),
+    review_risk && `${review_risk} risk`,
+  ].filter(Boolean)
+  return parts.length > 0 ? `Open document review (${parts.join(', ')})` : 'Open document review'
+}

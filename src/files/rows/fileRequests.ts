@@ -1,0 +1,56 @@
+import { createClient } from '../../lib/http.ts'
+import { path } from '../../lib/urls.ts'
+
+const request = createClient({
+  errors: ['error'],
+  fallback: (status) => `HTTP ${status}`,
+  badJson: 'empty',
+})
+
+/** For what is done only once the answer says so. */
+const change = createClient({
+  errors: ['message', 'error'],
+  fallback: 'The change was not saved.',
+  accept: ({ success }) => success === true,
+})
+
+/** The two texts of a file that its owner writes. */
+export type FileText = 'title' | 'description'
+
+/** Answers the text as the service keeps it. */
+export async function saveFileText(id: number, field: FileText, text: string): Promise<string> {
+  const answer = await change(path`/api/files/${id}/${field}`, {
+    method: 'PUT',
+    json: { [field]: text.trim() },
+    fallback: `Failed to update ${field}`,
+  })
+  const saved = answer[field]
+  return typeof saved === 'string' ? saved : ''
+}
+
+/** Answers whether it is archived now. */
+export async function archiveFile(id: number, archived: boolean): Promise<boolean> {
+  const answer = await change(path`/api/files/${id}/archive`, {
+    method: 'PUT',
+    json: { archived },
+    fallback: 'Could not update the archive.',
+  })
+  return answer['archived'] === true
+}
+
+/** Lets the service read a document anew. */
+export const reindexFile = (id: number) =>
+  request(path`/api/files/${id}/reindex`, { method: 'POST' })
+
+export interface Project {
+  id: number
+  project_name: string
+}
+
+export async function loadActiveProjects(): Promise<Project[]> {
+  const { projects } = await request('/api/projects')
+  return Array.isArray(projects) ? projects.filter(({ status }) => status === 'active') : []
+}
+
+export const shareToProject = (projectId: number, fileId: number) =>
+  request(path`/api/projects/${projectId}/files`, { method: 'POST', json: { file_id: fileId } })

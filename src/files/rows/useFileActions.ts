@@ -1,0 +1,105 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { emitResourceChanged } from '../../kit/context/index.ts'
+import { useAction } from '../../kit/data/index.ts'
+import { alertUser } from '../../kit/ui/index.ts'
+import { RequestError } from '../../lib/http.ts'
+import type { FileRecord } from '../fileRecord.ts'
+import type { FileList } from '../library/useFileList.ts'
+import type { MyFilesProps } from '../library/props.ts'
+import { archiveFile, reindexFile, shareToProject, type Project } from './fileRequests.ts'
+import { useFileEdits } from './useFileEdits.ts'
+import { useProjects } from './useProjects.ts'
+
+/** The service needs a moment until it can say how far it is. */
+const REINDEXED_MS = 1500
+
+export type FileDesk = ReturnType<typeof useFileActions>
+
+/** All that is done with single files, in whichever form they are shown. */
+export function useFileActions(list: FileList, props: MyFilesProps) {
+  const action = useAction()
+  const projects = useProjects()
+  const [archivingId, setArchivingId] = useState<number | null>(null)
+  const [archiveNotice, setArchiveNotice] = useState<string | null>(null)
+  const [previewed, preview] = useState<FileRecord | null>(null)
+  const [deletionIds, reviewDeletion] = useState<readonly number[]>([])
+
+  const [reindexed, setReindexed] = useState(0)
+  const reload = useEffectEvent(list.reload)
+  useEffect(() => {
+    if (!reindexed) return undefined
+    const timer = setTimeout(() => reload(), REINDEXED_MS)
+    return () => clearTimeout(timer)
+  }, [reindexed])
+
+  const edits = useFileEdits(({ fileId, field }, text) => {
+    list.changeFile(fileId, (file) => ({ ...file, [field]: text }))
+    if (field === 'title') props.onFileUpdated?.()
+  })
+
+  const archive = ({ id, archived }: FileRecord) =>
+    action.run('archive', async () => {
+      setArchivingId(id)
+      setArchiveNotice(null)
+      try {
+        setArchiveNotice(
+          (await archiveFile(id, !archived)) ? ARCHIVED : 'Returned to active Files.',
+        )
+        list.askAgain()
+      } finally {
+        setArchivingId(null)
+      }
+    })
+
+  const reindex = ({ id }: FileRecord) =>
+    action.run(`reindex ${id}`, async () => {
+      await reindexFile(id)
+      list.changeFile(id, (file) =>
+        file.document ? { ...file, document: { ...file.document, ...REINDEXING } } : file,
+      )
+      setReindexed(Date.now())
+    })
+
+  const share = (file: FileRecord, { id, project_name }: Project) =>
+    action.run(`share ${file.id} ${id}`, async () => {
+      try {
+        await shareToProject(id, file.id)
+      } catch (failure) {
+        if (!(failure instanceof RequestError) || failure.status !== 409) throw failure
+        return alertUser(`This file is already shared to "${project_name}".`)
+      }
+      emitResourceChanged(['projects'], {
+        type: 'resource_changed',
+        domain: 'projects',
+        resource_id: id,
+      })
+      alertUser(`File shared to "${project_name}"`)
+    })
+
+  return {
+    action,
+    edits,
+    projects,
+    canArchive: list.known.archiveAvailable,
+    archive,
+    archivingId,
+    archiveNotice,
+    dismissArchiveNotice: () => setArchiveNotice(null),
+    reindex,
+    share,
+    previewed,
+    preview,
+    deletionIds,
+    reviewDeletion,
+  }
+}
+
+const ARCHIVED =
+  'Archived. Still available in Creatives and existing links; storage use is unchanged.'
+
+const REINDEXING = {
+  state: 'processing',
+  pending: true,
+  ready: false,
+  message: 'Quorvin is rebuilding the searchable document index.',
+}

@@ -1,0 +1,82 @@
+import { useRef, type ChangeEvent } from 'react'
+import { useAction } from '../../kit/data/index.ts'
+import { Button, useNotice } from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
+import type { UploadedFile } from './uploadChatFiles.ts'
+import { uploadAcceptAttribute } from './uploadPolicy.ts'
+import { checkForFiles, uploadToFiles, type UploadLimits } from './uploadToFiles.ts'
+import { useUploadPolicy } from './useUploadPolicy.ts'
+
+const TOLD_MS = 6500
+
+interface FileUploadButtonProps extends UploadLimits {
+  label?: string
+  multiple?: boolean
+  disabled?: boolean
+  /** False keeps the device's file chooser closed. */
+  beforeSelect?: () => boolean
+  onBusyChange?: (busy: boolean) => void
+  onUploaded: (files: UploadedFile[]) => unknown
+  /** Runs after everything that was sent, stored or not. */
+  onSettled?: () => void
+}
+
+/** Stores files of the device in My Files, and says beside the button what became of them. */
+export function FileUploadButton(props: FileUploadButtonProps) {
+  const { label = 'Upload files', multiple = false, disabled = false, allowedExtensions } = props
+  const { policy } = useUploadPolicy('file_library')
+  const chooser = useRef<HTMLInputElement>(null)
+  const { run, busy } = useAction()
+  const { notice, tell } = useNotice(TOLD_MS, 'Dismiss upload message')
+
+  async function upload(files: readonly File[]) {
+    let isSent = false
+    props.onBusyChange?.(true)
+    tell(null)
+    try {
+      await checkForFiles(files, props)
+      isSent = true
+      await props.onUploaded(await uploadToFiles(files))
+      tell(files.length === 1 ? 'File uploaded.' : `${plural(files.length, 'file')} uploaded.`)
+    } catch (failure) {
+      const reason = (failure as Error).message || 'Upload could not be completed.'
+      tell(isSent ? `${reason} Any files already accepted remain in My Files.` : reason, 'error')
+    } finally {
+      props.onBusyChange?.(false)
+      if (isSent) props.onSettled?.()
+    }
+  }
+
+  function onChoose({ target }: ChangeEvent<HTMLInputElement>) {
+    const files = [...(target.files ?? [])]
+    // The same file may be chosen again.
+    target.value = ''
+    if (files.length > 0 && !disabled) void run('upload', () => upload(files))
+  }
+
+  return (
+    <>
+      <Button
+        tone="primary"
+        size="small"
+        icon="upload"
+        busy={busy}
+        disabled={disabled}
+        onClick={() => (props.beforeSelect?.() ?? true) && chooser.current?.click()}
+      >
+        {busy ? 'Uploading & checking…' : label}
+      </Button>
+      <input
+        ref={chooser}
+        type="file"
+        hidden
+        aria-label={label}
+        multiple={multiple}
+        disabled={disabled || busy}
+        accept={uploadAcceptAttribute(policy, allowedExtensions)}
+        onChange={onChoose}
+      />
+      {notice}
+    </>
+  )
+}

@@ -1,0 +1,36 @@
+import { plural } from '../../lib/text.ts'
+import { uploadChatFiles, type UploadedFile } from './uploadChatFiles.ts'
+import { getUploadPolicy } from './uploadPolicy.ts'
+import { validateUploadFiles } from './validateUploadFiles.ts'
+
+/** What the place allows that wants the files, beside the service's own rules. */
+export interface UploadLimits {
+  /** As people write them: ".PDF" or "pdf". */
+  allowedExtensions?: readonly string[]
+  maxFiles?: number
+  maxEachBytes?: number
+}
+
+const UNCONFIRMED = 'Quorvin could not confirm every uploaded file. Check My Files before retrying.'
+
+/** Refuses files that the service or the place doesn't want, before any of them is sent. */
+export async function checkForFiles(files: readonly File[], limits: UploadLimits): Promise<void> {
+  const { allowedExtensions, maxFiles = Infinity, maxEachBytes = Infinity } = limits
+  const policy = await getUploadPolicy('file_library')
+  const { errors } = validateUploadFiles(files, policy, [], allowedExtensions)
+  if (errors.length > 0) throw new Error(errors.join(' '))
+  if (files.length > maxFiles)
+    throw new Error(`Choose up to ${plural(maxFiles, 'file')} for this upload.`)
+  if (files.some(({ size }) => size > maxEachBytes))
+    throw new Error(`Choose files up to ${Math.round(maxEachBytes / 1024 ** 2)} MB each.`)
+}
+
+/** Stores files in My Files, and makes sure that each has come to stand there. */
+export async function uploadToFiles(files: readonly File[]): Promise<UploadedFile[]> {
+  const stored = await uploadChatFiles(files, { surface: 'file_library' })
+  const ids = new Set(stored.map(({ id }) => id))
+  const isSound = [...ids].every((id) => Number.isSafeInteger(id) && id > 0)
+  if (!isSound || ids.size !== files.length || stored.length !== files.length)
+    throw new Error(UNCONFIRMED)
+  return stored
+}

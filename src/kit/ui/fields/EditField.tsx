@@ -1,0 +1,57 @@
+import type { KeyboardEvent } from 'react'
+import { classes } from '../classes.ts'
+import './edit-in-place.css'
+
+export interface EditFieldProps {
+  /** What the text is, for example "Task title". */
+  label: string
+  value: string
+  onChange: (value: string) => void
+  /** Enter was pressed. */
+  onSave: () => void
+  /** The user went on elsewhere. */
+  onLeave: () => void
+  /** Escape was pressed, and closes nothing else. */
+  onCancel: () => void
+  busy?: boolean | undefined
+  /** Why it couldn't be saved; the draft stays. */
+  error?: string | null | undefined
+  placeholder?: string | undefined
+  maxLength?: number | undefined
+  /** The name under which the assistant reads the draft. */
+  field?: string | undefined
+  className?: string | undefined
+}
+
+/** The field that takes the place of a text while it is edited. `EditInPlace` is both. */
+export function EditField(props: EditFieldProps) {
+  const { label, value, busy = false, error, placeholder, maxLength, field, className } = props
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
+    event.preventDefault()
+    if (event.key === 'Enter') props.onSave()
+    else if (!busy) props.onCancel()
+  }
+
+  return (
+    <span className={classes('qv-edit-in-place', className)}>
+      <input
+        ref={focusAtOnce}
+        aria-label={label}
+        aria-invalid={error ? true : undefined}
+        value={value}
+        readOnly={busy}
+        placeholder={placeholder}
+        maxLength={maxLength}
+        data-panel-field={field}
+        onChange={(event) => props.onChange(event.target.value)}
+        onKeyDown={onKeyDown}
+        onBlur={props.onLeave}
+      />
+      {error && <small role="alert">{error}</small>}
+    </span>
+  )
+}
+
+const focusAtOnce = (input: HTMLInputElement | null) => input?.select()
