@@ -17,6 +17,8 @@ const PAGES = {
   /** The same shell in a desktop browser, on a device that is played. */
   'desktop-phone': { html: 'phone.html', outDir: 'dist-desktop-phone', port: 1 },
   gallery: { html: 'gallery.html', outDir: 'dist-gallery', port: 2 },
+  /** Measures how answers are drawn: `npm run bench`. */
+  bench: { html: 'e2e/bench/index.html', outDir: 'dist-bench', port: 3 },
 }
 
 /** Its modules do nothing by themselves, so that a page loads only the pieces that it draws. */

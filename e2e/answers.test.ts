@@ -86,3 +86,62 @@ ${'<p>Roofs</p>\n'.repeat(12)}<img src="https://evil.example/d" onerror="top.doc
   await view.getByRole('button', { name: 'Close preview' }).click()
   await expect(view).toBeHidden()
 })
+
+const EVERYTHING = `# Roofs
+
+Some **words** with \`code\`, a [link](https://example.com) and :qv-icon:mail: an icon.
+- one
+- two
+  1. deep
+
+     second paragraph
+
+| a | b |
+| --- | ---: |
+| 1 | 2 |
+
+> said
+
+\`\`\`js
+const a = 1
+
+\`\`\`
+
+- [x] done
+
+  \`\`\`
+  in a list
+  \`\`\`
+
+---
+
+\`\`\`python
+${'a = 1\n'.repeat(20)}\`\`\`
+The end.`
+
+test('a finished answer stands where its last words came', async ({ page, service }) => {
+  await page.goto('/')
+  await ask(page, service, 'Warm')
+  await page.evaluate(() => {
+    const places = (body: Element) =>
+      [...body.querySelectorAll('*:not(.qv-stream-arrival, code *)')].map((element) => {
+        const { x, y, width, height } = element.getBoundingClientRect()
+        const { y: top } = body.getBoundingClientRect()
+        return [element.tagName, ...[x, y - top, width, height].map(Math.round)].join(' ')
+      })
+    const seen: { last?: string[]; finished?: string[] } = {}
+    Object.assign(window, { seen })
+    new MutationObserver(() => {
+      const growing = document.querySelector('.qv-stream-body')
+      if (growing) seen.last = places(growing)
+      const answer = [...document.querySelectorAll('.qv-md:not(.qv-stream-body)')].at(-1)
+      if (!growing && answer?.textContent.includes('The end.')) seen.finished ??= places(answer)
+    }).observe(document.body, { childList: true, subtree: true, characterData: true })
+  })
+  await ask(page, service, EVERYTHING)
+  const seen = await page.evaluate(
+    () => (window as unknown as { seen: Record<string, string[]> }).seen,
+  )
+  expect(seen['last']?.length).toBeGreaterThan(30)
+  expect(seen['finished']).toEqual(seen['last'])
+})

@@ -3,18 +3,18 @@ import type { MarkdownParts } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { useChatStore } from '../../useChat.tsx'
 import { createCodeFollower, type CodeFollower } from './code/followCode.ts'
 import { GrowingCodeCard } from './code/GrowingCodeCard.tsx'
-import { MessageCodeBlock } from './code/MessageCodeBlock.tsx'
+import { MessageCodeBlock, MessageCodePre } from './code/MessageCodeBlock.tsx'
 import { emailFormExportId } from './links/addresses.ts'
 import { StreamingLink } from './links/MessageLink.tsx'
 import { MessageImage } from './images/MessageImage.tsx'
 import { GrowingText } from './text/GrowingText.tsx'
-import { preprocessMessageMarkdown } from './text/preprocess.ts'
-import { splitSegments, type Segment } from './text/segments.ts'
+import { createGrowingSegments, type Segment } from './text/segments.ts'
 import './stream.css'
 
 /** An answer as far as it has come: its text in Markdown, and code that opens beside it. */
 export default function AnswerInProgress({ content }: { content: string }) {
-  const segments = useMemo(() => splitSegments(preprocessMessageMarkdown(content)), [content])
+  const [read] = useState(createGrowingSegments)
+  const segments = useMemo(() => read(content), [read, content])
   const chat = useChatStore()
   const [follower] = useState(() => createCodeFollower(chat))
   useEffect(() => void follower.follow(segments), [follower, segments])
@@ -45,9 +45,5 @@ const PARTS: MarkdownParts = {
   Image: MessageImage,
   isBlock: (href) => emailFormExportId(href) !== null,
   /** Inside of a list, where nothing tells whether it is finished. */
-  Code: ({ code }) => (
-    <pre>
-      <code>{code}</code>
-    </pre>
-  ),
+  Code: (props) => <MessageCodePre {...props} mayGrow />,
 }

@@ -57,17 +57,38 @@ const PARTS: MarkdownParts = {
   ),
 }
 
+/** So many blocks are compared together, which is quicker than looking at each of a long list. */
+const TOGETHER = 50
+
 /** Draws a tree. A block whose node is the same as before isn't drawn again. */
 export function MarkdownBlocks({ blocks, parts = PARTS, plugin }: MarkdownBlocksProps) {
-  return blocks.map((node, index) => (
-    <Block
-      key={index}
-      node={node}
-      parts={parts}
-      plugin={plugin?.covers(node) ? plugin : undefined}
-    />
-  ))
+  return Array.from({ length: Math.ceil(blocks.length / TOGETHER) }, (_, index) => {
+    const nodes = blocks.slice(index * TOGETHER, (index + 1) * TOGETHER)
+    return <Run key={index} nodes={nodes} parts={parts} plugin={pluginFor(nodes.at(-1), plugin)} />
+  })
 }
+
+interface RunProps extends Drawing {
+  nodes: readonly MarkdownNode[]
+}
+
+const Run = memo(
+  function Run({ nodes, parts, plugin }: RunProps) {
+    return nodes.map((node, index) => (
+      <Block key={index} node={node} parts={parts} plugin={pluginFor(node, plugin)} />
+    ))
+  },
+  (before, now) =>
+    before.parts === now.parts &&
+    // What the plugin draws changes by itself.
+    before.plugin === undefined &&
+    now.plugin === undefined &&
+    before.nodes.length === now.nodes.length &&
+    before.nodes.every((node, index) => node === now.nodes[index]),
+)
+
+const pluginFor = (node: MarkdownNode | undefined, plugin: MarkdownTextPlugin | undefined) =>
+  node && plugin?.covers(node) ? plugin : undefined
 
 const Block = memo(function Block({ node, ...drawing }: Drawing & { node: MarkdownNode }) {
   return draw(node, drawing)

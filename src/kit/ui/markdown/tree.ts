@@ -35,17 +35,23 @@ export function readMarkdown(text: string, options: ReadingOptions = {}): readon
     tree = found
     return NOTHING
   }
-  // Only the library's reading is wanted: it gets nothing to draw.
-  ReactMarkdown({
-    children: text,
-    remarkPlugins: [remarkGfm, () => spreadLists],
-    remarkRehypeOptions: {
-      clobberPrefix: `${name}-`,
-      handlers: (isUnfinished ? { footnoteReference: asWritten } : {}) as Handlers,
-    },
-    rehypePlugins: [keepTree as Plugin],
-  })
-  return tidy(tree.children, { offset, start: offset, end: offset + text.length, isFlow: true })
+  const place = { start: offset, end: offset + text.length }
+  try {
+    // Only the library's reading is wanted: it gets nothing to draw.
+    ReactMarkdown({
+      children: text,
+      remarkPlugins: [remarkGfm, () => spreadLists],
+      remarkRehypeOptions: {
+        clobberPrefix: `${name}-`,
+        handlers: (isUnfinished ? { footnoteReference: asWritten } : {}) as Handlers,
+      },
+      rehypePlugins: [keepTree as Plugin],
+    })
+    return tidy(tree.children, { ...place, offset, isFlow: true })
+  } catch {
+    // Thousands of quotations inside of each other are too much for it.
+    return [{ tag: 'p', attributes: {}, children: [{ ...place, text }], ...place }]
+  }
 }
 
 type Plugin = NonNullable<Options['rehypePlugins']>[number]

@@ -3,13 +3,16 @@ import { colourCode, escapeMarkup, knownColours, loadHighlighter } from './highl
 import './coloured-code.css'
 
 interface ColouredCodeProps {
-  /** Finished code: what still grows would be coloured over and over. */
   code: string
   language: string
+  /** Code that grows would be coloured over and over, so it first has to stay as it is for a while. */
+  mayGrow?: boolean | undefined
 }
 
+const STILL_MS = 300
+
 /** The `code` element of a block. Its colours come as soon as the page has time for them. */
-export function ColouredCode({ code, language }: ColouredCodeProps) {
+export function ColouredCode({ code, language, mayGrow = false }: ColouredCodeProps) {
   const [, setColoured] = useState('')
   const markup = knownColours(code, language)
   useEffect(() => {
@@ -18,13 +21,14 @@ export function ColouredCode({ code, language }: ColouredCodeProps) {
     let isGone = false
     void loadHighlighter().then(() => {
       // Each block takes its own turn.
-      if (!isGone) timer = setTimeout(() => setColoured(colourCode(code, language)))
+      const colour = () => setColoured(colourCode(code, language))
+      if (!isGone) timer = setTimeout(colour, mayGrow ? STILL_MS : 0)
     })
     return () => {
       isGone = true
       clearTimeout(timer)
     }
-  }, [code, language, markup])
+  }, [code, language, mayGrow, markup])
   return (
     <code
       className={`hljs language-${language}`}

@@ -11,17 +11,27 @@ import { detectCodeLanguage } from './detectCodeLanguage.ts'
 import { countLines, isPreviewable, MANY_LINES, splitViewContent } from './splitViewContent.ts'
 import './code-block.css'
 
-interface MessageCodeBlockProps extends MarkdownCodeProps {
+interface MessageCodePreProps extends MarkdownCodeProps {
+  /** It may still be on its way. */
+  mayGrow?: boolean
+}
+
+interface MessageCodeBlockProps extends MessageCodePreProps {
   openSplitView: (content: SplitViewContent) => void
 }
 
-/** Code in a finished answer. */
-export function MessageCodePre(props: MarkdownCodeProps) {
+/** Code among the blocks of a text. */
+export function MessageCodePre(props: MessageCodePreProps) {
   return <MessageCodeBlock {...props} openSplitView={useChatStore().openSplitView} />
 }
 
 /** A finished block of code: short ones stand in the text, long ones open beside the conversation. */
-export function MessageCodeBlock({ code, openSplitView, ...given }: MessageCodeBlockProps) {
+export function MessageCodeBlock({
+  code,
+  openSplitView,
+  mayGrow,
+  ...given
+}: MessageCodeBlockProps) {
   const language = given.language || detectCodeLanguage(code)
   const lines = countLines(code)
   const isLong = lines >= MANY_LINES
@@ -67,7 +77,7 @@ export function MessageCodeBlock({ code, openSplitView, ...given }: MessageCodeB
         </span>
       </div>
       <pre>
-        <ColouredCode code={code} language={language} />
+        <ColouredCode code={code} language={language} mayGrow={mayGrow} />
       </pre>
       {isLong && (
         <Button tone="quiet" size="small" icon={<Minimize2 />} onClick={() => setExpanded(false)}>

@@ -51,15 +51,22 @@ function createUnwrapping(): (text: string) => string {
 }
 
 const cleanProse = (text: string): string =>
-  text
+  removeClosed(removeClosed(text, TOOL_TAG, '>'), TOOL_NOTE, ']')
     .replace(/:qv-icon:([a-z\d-]+):/gi, (_token, name: string) => {
       const icon = `qv-icon-${name.toLowerCase()}`
       return `![${icon}](#${icon})`
     })
-    .replace(/<\/?(?:function_calls|invoke|parameter)\b[^>]*>/gi, '')
-    .replace(/\[Used:[^\]]*\]/gi, '')
     .replace(/\n{3,}/g, '\n\n')
     // Lists, quotations and tables begin a block of their own, also right behind a line of words.
     .replace(/^(.*[^|\n])\n(?=(- |\d+\. |> |\| ))/gm, (line, words: string, next: string) =>
       '>|'.includes(next[0] ?? '') && words.startsWith(next[0] ?? '') ? line : `${line}\n`,
     )
+
+const TOOL_TAG = /<\/?(?:function_calls|invoke|parameter)\b[^>]*>/gi
+const TOOL_NOTE = /\[Used:[^\]]*\]/gi
+
+/** Looks no further than the last sign that closes: each one that never ends would go through the rest. */
+function removeClosed(text: string, pattern: RegExp, end: string): string {
+  const last = text.lastIndexOf(end) + 1
+  return text.slice(0, last).replace(pattern, '') + text.slice(last)
+}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { splitSegments } from './segments.ts'
+import { preprocessMessageMarkdown } from './preprocess.ts'
+import { createGrowingSegments, splitSegments } from './segments.ts'
 
 const outline = (text: string) =>
   splitSegments(text).map((segment) =>
@@ -35,4 +36,29 @@ test('what has begun keeps its id while the answer grows', () => {
       kinds.set(id, type)
     }
   expect([...kinds.keys()]).toEqual(['text-0', 'code-0', 'text-1', 'code-1', 'text-2'])
+})
+
+test.each([
+  'Some words about *roofs*.\n\n- a\n- b\n\n```js\nlet a\n\n\n- b\n```\n\nOn it goes:\n- c\n\n',
+  '- a\n\n  ```diff\n  - b\n\n  - c\n  ```\n\n- d\n\n\n\n',
+  '```js\nlet a\n',
+  ':::writing\nDear Dana\n\nThe roof\n\n:::\n\nBye\n\n',
+  'Look [Used: web\n\nsearch] here\n\n<invoke name="a"\n\n> there\n\n',
+  '<function_calls>\n\n```\nx\n```\n\n</function_calls>\n\nDone\n\n',
+])('growing, each beginning is cut like a whole text: %j', (part) => {
+  const read = createGrowingSegments()
+  const text = part.repeat(Math.ceil(9000 / part.length))
+  for (let end = 0; end <= text.length; end += 17) {
+    const beginning = text.slice(0, end)
+    expect(read(beginning)).toEqual(splitSegments(preprocessMessageMarkdown(beginning)))
+  }
+})
+
+test('the work for a long answer stays at its end', () => {
+  const read = createGrowingSegments()
+  const part = 'Some words.\n\n```js\nlet a\n```\n\n'
+  let text = ''
+  while (text.length < 50_000) read((text += part))
+  const before = new Set(read(text))
+  expect(read(text + part).filter((segment) => !before.has(segment)).length).toBeLessThan(200)
 })

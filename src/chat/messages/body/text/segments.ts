@@ -1,5 +1,6 @@
 import { detectCodeLanguage } from '../code/detectCodeLanguage.ts'
 import { findFencedCode, languageOf } from './fences.ts'
+import { preprocessMessageMarkdown } from './preprocess.ts'
 
 /** A stretch of an answer. Its id stays the same while the answer grows. */
 export type Segment =
@@ -7,15 +8,16 @@ export type Segment =
   | { type: 'code'; id: string; content: string; language: string; isComplete: boolean }
 
 /**
- * Cuts an answer at its blocks of code. Those inside of lists and quotations stay with the text
- * around them.
+ * Cuts an answer at its blocks of code, of which `count` came before. Those inside of lists and
+ * quotations stay with the text around them.
  */
-export function splitSegments(text: string): Segment[] {
+export function splitSegments(text: string, count = 0): Segment[] {
   const segments: Segment[] = []
   let from = 0
-  let count = 0
   const addText = (content: string) => {
-    if (content.trim()) segments.push({ type: 'text', id: `text-${count}`, content })
+    const isBlank = content.trim() === ''
+    if (!isBlank)
+      segments.push({ type: 'text', id: `text-${count}`, content: content.replace(/^\n+/, '') })
   }
   for (let code = findFencedCode(text); code; code = findFencedCode(text, code.end)) {
     if (code.lead) continue
@@ -36,3 +38,58 @@ export function splitSegments(text: string): Segment[] {
   addText(text.slice(from))
   return segments
 }
+
+/** So much of an answer is read together before its beginning is left alone. */
+const READ_TOGETHER = 2000
+
+/**
+ * Cleans and cuts an answer that grows: what `splitSegments` makes of the whole, with the work for
+ * its end alone.
+ */
+export function createGrowingSegments(): (answer: string) => readonly Segment[] {
+  let before = ''
+  /** What was made of the text up to a place where nothing is open. */
+  let settled: { at: number; segments: readonly Segment[] } = { at: 0, segments: [] }
+  let nextTry = READ_TOGETHER
+
+  const read = (text: string) => {
+    const { segments } = settled
+    const count = segments.filter(({ type }) => type === 'code').length
+    return join(segments, splitSegments(preprocessMessageMarkdown(text), count))
+  }
+  const settle = (answer: string) => {
+    nextTry = answer.length + READ_TOGETHER / 2
+    const blankLine = answer.lastIndexOf('\n\n', answer.length - READ_TOGETHER / 4)
+    if (blankLine < settled.at) return
+    const at = blankLine + 2
+    const part = answer.slice(settled.at, at)
+    if (!MAY_VANISH.test(answer[at] ?? '\n') && isWhole(part))
+      settled = { at, segments: read(part) }
+  }
+
+  return (answer) => {
+    if (!answer.startsWith(before)) {
+      settled = { at: 0, segments: [] }
+      nextTry = READ_TOGETHER
+    }
+    before = answer
+    if (answer.length > nextTry) settle(answer)
+    return read(answer.slice(settled.at))
+  }
+}
+
+function join(settled: readonly Segment[], fresh: Segment[]): readonly Segment[] {
+  const last = settled.at(-1)
+  const [next, ...rest] = fresh
+  if (last?.type !== 'text' || next?.type !== 'text') return [...settled, ...fresh]
+  return [...settled.slice(0, -1), { ...last, content: last.content + next.content }, ...rest]
+}
+
+/** What begins like this may be taken out, and blank lines around it become one. */
+const MAY_VANISH = /[\n<[:]/
+
+/** Would close a note about a tool, a call or a draft that is open; in code the icon stays a word. */
+const PROBE = 'a ]>\n:::\n:qv-icon:dot:'
+const PROBE_OUTSIDE = preprocessMessageMarkdown(PROBE)
+
+const isWhole = (text: string) => preprocessMessageMarkdown(text + PROBE).endsWith(PROBE_OUTSIDE)

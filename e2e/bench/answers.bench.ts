@@ -1,0 +1,40 @@
+import { expect, test, type Page } from '@playwright/test'
+import type { Work } from './page.tsx'
+import { TEXTS, type TextName } from './texts.ts'
+
+/** The browser itself lays out a whole table again for each of its cells. */
+const GROWS: readonly TextName[] = ['one table']
+
+/** An answer grows to 50 KB. Whatever its length, a frame costs the same. */
+for (const name of Object.keys(TEXTS) as TextName[])
+  test(name, async ({ page }) => {
+    test.setTimeout(300_000)
+    await page.goto('/')
+    await start(page, 'streamdown', name)
+    await grow(page, 0, 2000)
+    const theirs = { early: await grow(page, 2000, 4000), late: await grow(page, 48_000, 50_000) }
+
+    await start(page, 'ours', name)
+    const first = await grow(page, 0, 2000)
+    const early = await grow(page, 2000, 4000)
+    const middle = await grow(page, 4000, 48_000)
+    const late = await grow(page, 48_000, 50_000)
+    const all = [first, early, middle, late]
+
+    const row = (label: string, at2: Work, at50: Work) =>
+      `${label.padEnd(12)}${at2.usual.toFixed(1)} ms at 2 KB, ${at50.usual.toFixed(1)} ms at 50 KB`
+    console.log(`\n${name}\n${row('ours', early, late)}`)
+    console.log(row('streamdown', theirs.early, theirs.late))
+
+    expect.soft(late.usual, 'work beside streamdown').toBeLessThan(theirs.late.usual)
+    expect.soft(Math.max(...all.map(({ most }) => most)), 'longest task').toBeLessThan(50)
+    expect.soft(Math.max(...all.map(({ blocks }) => blocks)), 'blocks').toBeLessThanOrEqual(3)
+    if (!GROWS.includes(name))
+      expect.soft(late.usual, 'work at 50 KB').toBeLessThanOrEqual(Math.max(1, 2 * early.usual))
+  })
+
+const start = (page: Page, renderer: string, name: TextName) =>
+  page.evaluate(([by, text]) => window.start?.(by, text), [renderer, name] as const)
+
+const grow = (page: Page, from: number, to: number): Promise<Work> =>
+  page.evaluate(async ([first, last]) => window.grow!(first, last), [from, to] as const)
