@@ -79,3 +79,33 @@ test('what was made from a file is one step away, and the way back too', async (
   await expect(titles(page).last()).toHaveText(/^Video · Yesterday/)
   expect((await service.log(LIST)).at(-1)?.query).not.toHaveProperty('focus_file_id')
 })
+
+test('a stored file is attached to a message, after a look at it', async ({ page }) => {
+  await page.goto('/')
+  const plus = page.getByRole('button', { name: 'Add or do something' })
+  const open = async () => {
+    await plus.click()
+    await page.getByRole('menuitem', { name: 'Add Files or Photos' }).click()
+    await page.getByRole('menuitem', { name: 'Quorvin Files' }).click()
+  }
+  await open()
+  const dialog = page.getByRole('dialog', { name: 'Attach from Quorvin Files' })
+  const search = page.getByRole('searchbox', { name: 'Search files' })
+  await search.fill('invoice')
+  await expect(dialog.getByRole('button', { name: 'Attach invoice_8841.zip' })).toBeDisabled()
+  await search.fill('crew')
+  await dialog.getByRole('button', { name: 'Open preview of crew-plan.csv' }).click()
+  await expect(page.getByText('Monday,Oak Lane')).toBeVisible()
+  // Each Escape closes one layer.
+  await page.keyboard.press('Escape')
+  await expect(page.getByText('Monday,Oak Lane')).toBeHidden()
+  await page.keyboard.press('Escape')
+  await expect(dialog).toBeHidden()
+  await expect(plus).toBeFocused()
+
+  await open()
+  await dialog.getByRole('button', { name: 'Attach Material order for Harbor Street' }).click()
+  await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(
+    /^\[Attached: Material order for Harbor Street\] #FILE_ID:\d+#$/,
+  )
+})

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { FilesAttachDialog } from '../../files/index.ts'
 import { FollowupNotice } from '../tools/followups/FollowupNotice.tsx'
 import type { PromptEntry } from './state/contract.ts'
 
@@ -30,5 +31,6 @@ export interface FilesAttachDialogProps {
 }
 
 export const PLACES: ComposerPlaces = {
+  FilesAttachDialog,
   FollowupNotice,
 }

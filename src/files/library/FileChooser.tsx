@@ -19,27 +19,29 @@ export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRec
   const { list } = library
   return (
     <>
-      <PanelFrame
-        icon="folder"
-        title="My Files"
-        actions={<ViewSwitch library={library} />}
-        isOpen={props.isOpen}
-        inPanel={props.inPanel ?? false}
-        onClose={props.onClose}
-        closeLabel="Close My Files"
-        family="pf"
-        top={
-          <PanelTabs
-            label="My Files sections"
-            value={list.query.origin}
-            onChange={(origin) => list.ask({ origin })}
-            options={SECTIONS}
-          />
-        }
-      >
-        <FileFilters list={list} />
-        <FileResults library={library} />
-      </PanelFrame>
+      <div className="qv-files-ground" inert={library.desk.previewed !== null}>
+        <PanelFrame
+          icon="folder"
+          title="My Files"
+          actions={<ViewSwitch library={library} />}
+          isOpen={props.isOpen}
+          inPanel={props.inPanel ?? false}
+          onClose={props.onClose}
+          closeLabel="Close My Files"
+          family="pf"
+          top={
+            <PanelTabs
+              label="My Files sections"
+              value={list.query.origin}
+              onChange={(origin) => list.ask({ origin })}
+              options={SECTIONS}
+            />
+          }
+        >
+          <FileFilters list={list} />
+          <FileResults library={library} />
+        </PanelFrame>
+      </div>
       <FileOverlays isOpen={props.isOpen} desk={library.desk} onDeleted={library.forget} />
     </>
   )

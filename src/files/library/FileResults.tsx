@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
-import { Cards, List, Notice, Skeleton, useIsPhone } from '../../kit/ui/index.ts'
-import { AttachCard } from '../rows/AttachCard.tsx'
+import { List, Notice, Skeleton, useIsPhone } from '../../kit/ui/index.ts'
+import { FileChoice } from '../rows/FileChoice.tsx'
 import { FileRow } from '../rows/FileRow.tsx'
 import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
 import { EmptyFiles } from './EmptyFiles.tsx'
@@ -66,11 +66,11 @@ function Files({ library }: { library: Library }) {
   if (list.files.length === 0) return <EmptyFiles library={library} />
   if (onSelectFile)
     return (
-      <Cards size={view === 'grid' ? 'small' : 'wide'} data-view={view}>
+      <List className="qv-files" data-view={view}>
         {list.files.map((file) => (
-          <AttachCard key={file.id} file={file} onSelect={onSelectFile} onPreview={desk.preview} />
+          <FileChoice key={file.id} file={file} onSelect={onSelectFile} onPreview={desk.preview} />
         ))}
-      </Cards>
+      </List>
     )
 
   const files = list.query.origin === 'outputs' ? groupGenerated(list.files) : list.files

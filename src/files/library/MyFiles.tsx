@@ -7,7 +7,7 @@ import '../rows/rows.css'
 import './library.css'
 
 /** The stored files, in the form that its place needs. */
-export function MyFiles(props: MyFilesProps) {
+export default function MyFiles(props: MyFilesProps) {
   const { actionOnlyFileId: fileId } = props
   if (fileId) return <FileTools key={fileId} {...props} fileId={fileId} />
   if (props.onSelectFile) return <FileChooser {...props} onSelectFile={props.onSelectFile} />

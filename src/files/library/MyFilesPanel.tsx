@@ -1,5 +1,5 @@
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { MyFiles } from './MyFiles.tsx'
+import MyFiles from './MyFiles.tsx'
 import type { MyFilesProps } from './props.ts'
 
 type MyFilesPanelProps = PanelProps & Pick<MyFilesProps, 'onCopyToChat' | 'onOpenReview'>

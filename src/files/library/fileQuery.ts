@@ -48,7 +48,11 @@ export const NO_FILES: FileListPage = {
 
 const request = createClient({ errors: [], fallback: (status) => `HTTP ${status}` })
 
-export async function loadFiles(query: FileQuery, signal: AbortSignal): Promise<FileListPage> {
+/** What the query leaves out is the service's to choose. */
+export async function loadFiles(
+  query: Partial<FileQuery>,
+  signal: AbortSignal,
+): Promise<FileListPage> {
   const answer = await request('/api/files', {
     signal,
     query: {

@@ -29,7 +29,7 @@ export function FileNote({ file, desk }: FileInfoProps) {
   const { title, name, size, created_at, description } = file
   return (
     <>
-      {title && <span className="qv-file-name">{name}</span>}
+      {title && <span>{name}</span>}
       <span>
         {formatBytes(size)} • {formatRelativeDay(created_at)}
       </span>

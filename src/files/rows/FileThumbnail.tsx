@@ -6,6 +6,7 @@ import { path } from '../../lib/urls.ts'
 import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { fileNameExtension } from '../upload/extensions.ts'
+import './thumbnail.css'
 
 const POSTER_LIMIT = 1024 * 1024
 

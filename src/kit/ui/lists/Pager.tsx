@@ -1,4 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { Button, type ButtonProps } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import './pager.css'
 
@@ -9,28 +10,33 @@ interface PagerProps {
   label: string
   /** What stands in place of "Page 2 of 9". */
   summary?: string
+  /** What the buttons say in place of their arrows: `['← Previous', 'Next →']`. */
+  words?: readonly [previous: string, next: string]
   disabled?: boolean
   onChange: (page: number) => void
 }
 
 /** Nothing where there is only one page. */
-export function Pager({ page, pages, label, summary, disabled = false, onChange }: PagerProps) {
+export function Pager(props: PagerProps) {
+  const { page, pages, label, summary, words, disabled = false, onChange } = props
   if (pages <= 1) return null
+  const back = { disabled: disabled || page <= 1, onClick: () => onChange(page - 1) }
+  const on = { disabled: disabled || page >= pages, onClick: () => onChange(page + 1) }
   return (
     <nav className="qv-pager" aria-label={`${label}: pages`}>
-      <IconButton
-        icon={<ChevronLeft aria-hidden="true" />}
-        label="Previous page"
-        disabled={disabled || page <= 1}
-        onClick={() => onChange(page - 1)}
-      />
+      {words ? (
+        <WordButton {...back}>{words[0]}</WordButton>
+      ) : (
+        <IconButton icon={<ChevronLeft aria-hidden="true" />} label="Previous page" {...back} />
+      )}
       <span aria-live="polite">{summary ?? `Page ${page} of ${pages}`}</span>
-      <IconButton
-        icon={<ChevronRight aria-hidden="true" />}
-        label="Next page"
-        disabled={disabled || page >= pages}
-        onClick={() => onChange(page + 1)}
-      />
+      {words ? (
+        <WordButton {...on}>{words[1]}</WordButton>
+      ) : (
+        <IconButton icon={<ChevronRight aria-hidden="true" />} label="Next page" {...on} />
+      )}
     </nav>
   )
 }
+
+const WordButton = (props: ButtonProps) => <Button tone="quiet" size="small" {...props} />

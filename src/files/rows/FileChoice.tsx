@@ -1,4 +1,4 @@
-import { Button, Card } from '../../kit/ui/index.ts'
+import { Button, Row } from '../../kit/ui/index.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
@@ -7,40 +7,40 @@ import { FileThumbnail } from './FileThumbnail.tsx'
 
 const UNAVAILABLE = /^(quarantined|rejected|infected|deleted)$/i
 
-interface AttachCardProps {
+interface FileChoiceProps {
   file: FileRecord
   onSelect: (file: FileRecord) => void
   onPreview: (file: FileRecord) => void
 }
 
 /** A file among those of which the user chooses one. */
-export function AttachCard({ file, onSelect, onPreview }: AttachCardProps) {
+export function FileChoice({ file, onSelect, onPreview }: FileChoiceProps) {
   const title = fileDisplayTitle(file)
   const isUnavailable = UNAVAILABLE.test(file.status ?? '')
   const extension = fileNameExtension(file.name) || file.name
   return (
-    <Card
-      className="qv-file-choice"
-      picture={<FileThumbnail file={file} onPreview={onPreview} />}
+    <Row
+      className="qv-file"
+      lead={<FileThumbnail file={file} onPreview={onPreview} />}
       title={<span title={title}>{title}</span>}
       note={
         <>
-          {file.title && <span className="qv-file-name">{file.name}</span>}
-          {extension.toUpperCase()} · {formatBytes(file.size)}
+          {file.title && <span>{file.name}</span>}
+          <span>
+            {extension.toUpperCase()} · {formatBytes(file.size)}
+          </span>
+          {isUnavailable && <span className="qv-file-warning">This file is unavailable.</span>}
         </>
       }
-      actions={
-        <Button
-          size="small"
-          aria-label={`Attach ${title}`}
-          disabled={isUnavailable}
-          onClick={() => onSelect(file)}
-        >
-          Attach
-        </Button>
-      }
     >
-      {isUnavailable && <p className="qv-file-warning">This file is unavailable.</p>}
-    </Card>
+      <Button
+        size="small"
+        aria-label={`Attach ${title}`}
+        disabled={isUnavailable}
+        onClick={() => onSelect(file)}
+      >
+        Attach
+      </Button>
+    </Row>
   )
 }

@@ -1,0 +1,49 @@
+import { Button, Row } from '../../kit/ui/index.ts'
+import { formatBytes } from '../../lib/text.ts'
+import type { FileRecord } from '../fileRecord.ts'
+import { FileThumbnail } from '../rows/FileThumbnail.tsx'
+
+interface PickerRowProps {
+  file: FileRecord
+  /** What the button says that chooses it. */
+  use: string
+  disabled: boolean
+  onSelect: (file: FileRecord) => void
+  onPreview: (file: FileRecord) => void
+}
+
+export function PickerRow({ file, use, disabled, onSelect, onPreview }: PickerRowProps) {
+  const { title, name, mime, size } = file
+  return (
+    <Row
+      className="qv-file"
+      lead={<FileThumbnail file={file} />}
+      title={title || name}
+      note={
+        <>
+          {title && <span>{name}</span>}
+          <span>
+            {formatBytes(size)} · {mime}
+          </span>
+        </>
+      }
+    >
+      <Button
+        size="small"
+        tone="quiet"
+        aria-label={`Preview ${title || name}`}
+        onClick={() => onPreview(file)}
+      >
+        Preview
+      </Button>
+      <Button
+        size="small"
+        aria-label={`${use}: ${title || name}`}
+        disabled={disabled}
+        onClick={() => onSelect(file)}
+      >
+        {use}
+      </Button>
+    </Row>
+  )
+}

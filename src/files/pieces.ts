@@ -1,0 +1,12 @@
+import { lazyPiece } from '../kit/ui/lazyPiece.tsx'
+
+const nothing = () => null
+
+/** The stored files in the form that their place needs; its properties say which. */
+export const MyFiles = lazyPiece(() => import('./library/MyFiles.tsx'), nothing)
+
+/** Refers to a stored file in a message, for as long as it is mounted. */
+export const FilesAttachDialog = lazyPiece(() => import('./picker/FilesAttachDialog.tsx'), nothing)
+
+/** Chooses a stored file for any tool: `<FileLibraryPicker isOpen={…} onSelect={…} onClose={…} />`. */
+export const FileLibraryPicker = lazyPiece(() => import('./picker/FileLibraryPicker.tsx'), nothing)
