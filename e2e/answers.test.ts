@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
+import { MARKDOWN, MARKUP } from './attacks.ts'
 
 const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
 
@@ -17,7 +18,23 @@ async function ask(page: Page, service: ServiceControl, answer: string) {
     body: frames.map((frame) => `data: ${frame}\n\n`).join(''),
   })
   await say(page, 'Say it')
-  await expect(page.getByRole('button', { name: 'Stop current response' })).toBeHidden()
+  const stop = page.getByRole('button', { name: 'Stop current response' })
+  await expect(stop).toBeHidden({ timeout: 20_000 })
+}
+
+/** Opens a conversation in which the assistant has said this, in one form or the other. */
+async function openHistory(
+  page: Page,
+  service: ServiceControl,
+  answers: readonly (readonly [message: string, mode?: string])[],
+) {
+  const created_at = '2026-12-01T08:00:00Z'
+  const messages = answers.map(([message, render_mode], index) => {
+    return { id: index + 1, role: 'assistant', message, render_mode, created_at }
+  })
+  const body = { thread: { id: 1 }, messages, feedback: {}, followup_runs: [] }
+  await service.stage('GET /api/chat/history', { times: 9, body })
+  await page.goto('/v2/chat?thread=1')
 }
 
 /** Fills with the addresses that the page really asks for at a foreign host. */
@@ -145,3 +162,100 @@ test('a finished answer stands where its last words came', async ({ page, servic
   expect(seen['last']?.length).toBeGreaterThan(30)
   expect(seen['finished']).toEqual(seen['last'])
 })
+
+const NOTICES = [
+  ['<p onclick="x()" id="a" data-a="b" title="c">a</p>', '<p title="c">a</p>'],
+  ['<h5>a</h5><section><p>b</p><!-- c --></section>', 'a<p>b</p>'],
+  ['<a href="/v2/chat">a</a><a href="#b">b</a>', '<a href="/v2/chat">a</a><a href="#b">b</a>'],
+  ['<a href="//example.com">a</a>', '<a href="//example.com">a</a>'],
+  ['<a href="javascript:a" target="_parent">a</a>', '<a>a</a>'],
+  [
+    '<a href="tel:1" target="_BLANK" rel="opener">a</a>',
+    '<a href="tel:1" target="_BLANK" rel="noopener noreferrer">a</a>',
+  ],
+  [
+    '<p style="color:#ef4444; position:fixed">a</p>',
+    '<p style="color: var(--qv-status-error)">a</p>',
+  ],
+  ['<p style="color: #EF4444">a</p>', '<p style="color: #EF4444">a</p>'],
+  ['<p style="color: #666666">a</p>', '<p style="color: #666666">a</p>'],
+  ['<p style="color:red; background:url(a)">a</p>', '<p>a</p>'],
+  [
+    '<svg viewBox="0 0 9 9"><path d="M0 0" fill="#22c55e" stroke="url(#a)"></path></svg>',
+    '<svg viewBox="0 0 9 9"><path d="M0 0" fill="var(--qv-status-success)"></path></svg>',
+  ],
+  [
+    '<table><tbody><tr><td colspan="2" width="9">a</td></tr></tbody></table>',
+    '<table><tbody><tr><td width="9">a</td></tr></tbody></table>',
+  ],
+] as const
+
+test('notices keep their form and take the colours of the theme', async ({ page, service }) => {
+  const notice = NOTICES.map(([written]) => `<div role="note">${written}</div>`).join('')
+  await openHistory(page, service, [[notice, 'system_notification_html']])
+  const notes = page.getByRole('note')
+  await expect(notes).toHaveCount(NOTICES.length)
+  const shown = await notes.evaluateAll((all) => all.map(({ innerHTML }) => innerHTML))
+  expect(shown).toEqual(NOTICES.map(([, expected]) => expected))
+})
+
+test('hostile answers and notices run nothing, ask for nothing and cover nothing', async ({
+  page,
+  service,
+}) => {
+  const leaks = await watchLeaks(page)
+  page.on('dialog', (dialog) => leaks.push(dialog.message()))
+  await page.setViewportSize({ width: 1200, height: 800 })
+  await openHistory(page, service, [
+    ...MARKUP.map((markup) => [markup, 'system_notification_html'] as const),
+    ...MARKUP.map((markup) => [markup] as const),
+    ...MARKDOWN.map((markdown) => [markdown] as const),
+    ['The last one.'],
+  ])
+  const body = page.locator('.qv-thread-messages')
+  await expect(body).toContainText('The last one.')
+  // The list draws what is near to the view.
+  for (let isMore = true; isMore;) {
+    await checkPage(page)
+    isMore = await body.evaluate((list) => {
+      const before = list.scrollTop
+      list.scrollBy({ top: -700, behavior: 'instant' })
+      return list.scrollTop < before
+    })
+  }
+  // All that comes at length would take the page many seconds to show.
+  await ask(page, service, MARKDOWN.filter(({ length }) => length < 200).join('\n\n'))
+  await checkPage(page)
+  expect(leaks).toEqual([])
+})
+
+async function checkPage(page: Page) {
+  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))))
+  const found = await page.evaluate(() => {
+    const answers = [...document.querySelectorAll('[data-qv-chat-role="assistant"]')]
+    const links = answers.flatMap((answer) => [...answer.querySelectorAll('a')])
+    const field = document.querySelector('.qv-thread-composer textarea')!
+    const { x, y } = field.getBoundingClientRect()
+    return {
+      ran: (window as { ran?: unknown }).ran ?? null,
+      title: document.querySelector('header')!.checkVisibility(),
+      unsafe: links
+        .flatMap(({ attributes }) => [...attributes])
+        .filter(({ name }) => name.endsWith('href'))
+        .filter(({ value }) => !/^(https?|mailto|tel):/.test(new URL(value, location.href).href))
+        .map(({ value }) => value),
+      withOpener: links.filter(({ target, rel }) => target === '_blank' && !/noopener/.test(rel))
+        .length,
+      isFieldFree: document.elementFromPoint(x + 5, y + 5) === field,
+      isHeaderFree: document.elementFromPoint(30, 27)?.closest('header') !== null,
+    }
+  })
+  expect(found).toEqual({
+    ran: null,
+    title: true,
+    unsafe: [],
+    withOpener: 0,
+    isFieldFree: true,
+    isHeaderFree: true,
+  })
+}

@@ -47,7 +47,7 @@ export function readMarkdown(text: string, options: ReadingOptions = {}): readon
       },
       rehypePlugins: [keepTree as Plugin],
     })
-    return tidy(tree.children, { ...place, offset, isFlow: true })
+    return tidy(tree.children, { ...place, offset, isFlow: true, depth: 0 })
   } catch {
     // Thousands of quotations inside of each other are too much for it.
     return [{ tag: 'p', attributes: {}, children: [{ ...place, text }], ...place }]
@@ -89,7 +89,12 @@ interface Place {
   end: number
   /** Among blocks, where a bare text needs a paragraph. */
   isFlow: boolean
+  /** How many elements are around it. */
+  depth: number
 }
+
+/** What lies deeper is only text: the page can't draw thousands of elements inside of each other. */
+const DEEPEST = 100
 
 const FLOW = new Set(['blockquote', 'li', 'section'])
 
@@ -97,8 +102,11 @@ function tidy(nodes: readonly SourceNode[] = [], place: Place): readonly Markdow
   return nodes.flatMap((node): MarkdownNode | [] => {
     const start = at(node.position?.start.offset, place, place.start)
     const end = at(node.position?.end.offset, place, place.end)
+    if (node.tagName !== undefined && place.depth === DEEPEST)
+      return { text: textIn(node), start, end }
     if (node.tagName !== undefined) {
-      const inner = { offset: place.offset, start, end, isFlow: FLOW.has(node.tagName) }
+      const isFlow = FLOW.has(node.tagName)
+      const inner = { offset: place.offset, start, end, isFlow, depth: place.depth + 1 }
       const children = tidy(node.children, inner)
       return { tag: node.tagName, attributes: node.properties ?? {}, children, start, end }
     }
@@ -110,6 +118,9 @@ function tidy(nodes: readonly SourceNode[] = [], place: Place): readonly Markdow
     return isBlock ? { tag: 'p', attributes: {}, children: [text], start, end } : text
   })
 }
+
+const textIn = ({ value = '', children = [] }: SourceNode): string =>
+  value + children.map(textIn).join('')
 
 const at = (found: number | undefined, { offset }: Place, otherwise: number) =>
   found === undefined ? otherwise : found + offset
