@@ -109,3 +109,153 @@ test('a stored file is attached to a message, after a look at it', async ({ page
     /^\[Attached: Material order for Harbor Street\] #FILE_ID:\d+#$/,
   )
 })
+
+test('a title that could not be saved stays with its file, and is sent once for each try', async ({
+  page,
+  service,
+}) => {
+  await openFiles(page)
+  const title = page.getByRole('textbox', { name: 'Title' })
+  const edit = (name: string) => row(page, name).getByRole('button', { name: 'Edit title' }).click()
+  const sent = () => service.log(`PUT /api/files/${id}/title`)
+  const link = row(page, 'crew-plan.csv').getByRole('link', { name: 'Download' })
+  const id = (await link.getAttribute('href'))?.split('/')[3]
+
+  await edit('crew-plan.csv')
+  await title.fill('Plan')
+  await page.keyboard.press('Escape')
+  await expect(title).toBeHidden()
+  await expect(row(page, 'crew-plan.csv').getByRole('button', { name: 'Edit title' })).toBeFocused()
+
+  await service.stage(`PUT /api/files/${id}/title`, { status: 422, body: { error: 'Taken.' } })
+  await edit('crew-plan.csv')
+  await title.fill(' Plan for the crews ')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('alert')).toHaveText('Taken.')
+  // Another file is renamed meanwhile: each edit ends by its own answer.
+  await edit('chimney.png')
+  expect(await sent()).toHaveLength(1)
+  await title.last().fill('Chimney')
+  await page.keyboard.press('Enter')
+  await expect(titles(page).filter({ hasText: 'Chimney' })).toBeVisible()
+  await expect(title).toHaveValue(' Plan for the crews ')
+  await title.press('Enter')
+  await expect(row(page, 'crew-plan.csv').locator('.qv-row-title')).toHaveText('Plan for the crews')
+  expect((await sent()).map(({ body }) => body)).toEqual([
+    { title: 'Plan for the crews' },
+    { title: 'Plan for the crews' },
+  ])
+})
+
+test('a file is archived and shared to a project, each once', async ({ page, service }) => {
+  await openFiles(page)
+  const alerts: string[] = []
+  page.on('dialog', (dialog) => {
+    alerts.push(dialog.message())
+    void dialog.accept()
+  })
+  const share = async () => {
+    await row(page, 'crew-plan.csv').getByRole('button', { name: 'Share to project' }).click()
+    await page.getByRole('menuitem', { name: 'Harbor Street roof' }).click()
+  }
+  await share()
+  await expect.poll(() => alerts).toEqual(['File shared to "Harbor Street roof"'])
+  await share()
+  await expect.poll(() => alerts.at(-1)).toMatch(/^This file is already shared/)
+
+  await service.stage('PUT /api/files/*', { hold: 'archive' })
+  await row(page, 'crew-plan.csv').getByRole('button', { name: 'Archive crew-plan.csv' }).click()
+  await expect(page.getByRole('button', { name: 'Archive chimney.png' })).toBeDisabled()
+  await service.release('archive')
+  await expect(page.getByText(/^Archived. Still available/)).toBeVisible()
+  await expect(row(page, 'crew-plan.csv')).toBeHidden()
+  await page.getByRole('combobox', { name: 'File visibility' }).selectOption('Archived')
+  await row(page, 'crew-plan.csv').getByRole('button', { name: 'Unarchive' }).click()
+  await expect(page.getByText('Returned to active Files.')).toBeVisible()
+
+  await service.stage('PUT /api/files/*', { status: 500, body: { message: 'Not now.' } })
+  await page.getByRole('button', { name: 'Unarchive archive-2025.zip' }).click()
+  await expect(page.getByRole('alert')).toContainText('Not now.')
+  await page.getByRole('button', { name: 'Retry' }).click()
+  await expect(row(page, 'archive-2025.zip')).toBeVisible()
+})
+
+test('files of two pages are deleted after a review, and what failed is told', async ({
+  page,
+  service,
+}) => {
+  await openFiles(page)
+  await page.getByRole('button', { name: 'Select files' }).click()
+  await page.getByRole('button', { name: 'Select this page' }).click()
+  await page.getByRole('button', { name: 'Next page' }).click()
+  await page.getByRole('checkbox', { name: 'Select business-licence.pdf' }).check()
+  await expect(page.getByText('13 selected across pages')).toBeVisible()
+  await page.getByRole('button', { name: 'Review deletion' }).click()
+
+  const dialog = page.getByRole('dialog', { name: 'Review file deletion' })
+  await expect(dialog).toContainText('12 can be deleted · 1 in use and protected.')
+  await expect(dialog).toContainText('It is the licence on the company page.')
+  const remove = dialog.getByRole('button', { name: 'Delete 12 files permanently' })
+  await expect(remove).toBeDisabled()
+  await dialog.getByRole('checkbox').check()
+  await service.stage('DELETE /api/files/*', { status: 502, body: '<h1>Bad gateway</h1>' })
+  await service.stage('DELETE /api/files/*', { hold: 'second' })
+  await remove.click()
+  await expect(dialog).toContainText('Deleting 2 of 12…')
+  await page.keyboard.press('Escape')
+  await dialog.getByRole('button', { name: 'Stop after this file' }).click()
+  await service.release('second')
+
+  const results = page.getByRole('dialog', { name: 'Deletion results' })
+  await expect(results).toContainText('1 deleted · 1 need attention · 11 kept or unavailable.')
+  await expect(results).toContainText('Could not confirm deletion. Refresh Files before retrying.')
+  await results.getByRole('button', { name: 'Done' }).click()
+  await expect(page.getByText('12 selected across pages')).toBeVisible()
+  await expect(row(page, 'permit-scan.pdf')).toBeHidden()
+  await expect(row(page, 'harbor-street.svg')).toBeVisible()
+})
+
+test('what is uploaded stands first, whatever was listed', async ({ page, service }) => {
+  await openFiles(page)
+  await page.getByRole('tab', { name: 'Outputs (8)' }).click()
+  const choose = async (...names: string[]) => {
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: 'Upload files' }).click()
+    const files = names.map((name) => ({ name, mimeType: '', buffer: Buffer.from('a,b') }))
+    await (await chooser).setFiles(files)
+  }
+  await choose('sizes.csv', 'setup.exe')
+  await expect(page.getByRole('alert')).toHaveText('setup.exe: This file type is not supported.')
+  expect(await service.log('POST /chat/upload')).toEqual([])
+
+  await choose('sizes.csv', 'slopes.csv')
+  await expect(page.getByRole('button', { name: 'Uploading & checking…' })).toBeVisible()
+  await expect.poll(() => service.log('POST /chat/upload')).toHaveLength(1)
+  await service.finishJobs()
+  await expect(page.getByText('2 files uploaded.')).toBeVisible()
+  await expect(titles(page).first()).toHaveText('slopes.csv')
+  await expect(page.getByRole('tab', { name: 'Uploads (18)' })).toBeVisible()
+
+  await service.stage('POST /chat/upload', { body: { files: [{ id: 7 }, { id: 7 }] } })
+  await choose('a.csv', 'b.csv')
+  await expect(page.getByRole('alert')).toContainText('Any files already accepted remain')
+})
+
+test('on a phone all that a file offers comes in a sheet', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await openFiles(page)
+  const more = page.getByRole('button', { name: 'More actions for crew-plan.csv' })
+  await more.click()
+  const sheet = page.getByRole('dialog', { name: 'crew-plan.csv' })
+  await sheet.getByRole('button', { name: 'Edit title' }).click()
+  await sheet.getByRole('textbox', { name: 'Title' }).fill('Crews')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Close file actions' }).click()
+  await expect(titles(page).filter({ hasText: 'Crews' })).toBeVisible()
+
+  await page.getByRole('button', { name: 'More actions for Crews' }).click()
+  await page.getByRole('button', { name: 'Reference in chat' }).click()
+  await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(
+    /^\[Referencing file: "Crews" \(ID: \d+\)\]$/,
+  )
+})

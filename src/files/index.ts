@@ -1,5 +1,6 @@
 export { cleanFileTitle, fileDisplayTitle, fileMimeIcon, formatRelativeDay } from './fileLabels.ts'
 export type { FileRecord } from './fileRecord.ts'
+export { offerDriveAccess } from './drive/offerDriveAccess.ts'
 export { FileLibraryPicker, FilesAttachDialog, MyFiles } from './pieces.ts'
 export { FilePreview, FileViewer } from './preview/pieces.ts'
 export {

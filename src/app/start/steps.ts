@@ -1,4 +1,5 @@
 import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
+import { offerDriveAccess } from '../../files/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
 import type { App } from '../state/app.ts'
 import { askForNotifications } from './askForNotifications.ts'
@@ -37,5 +38,6 @@ export const STEPS: readonly Step[] = [
   ({ chat }) => chat.stayCurrent(),
   ({ chat }) => showFinishedCode(chat),
   askForNotifications,
+  offerDriveAccess,
   ({ voice }) => voice.start(),
 ]

@@ -52,7 +52,7 @@ function ActionControl({ action, file, desk, inWords = false, onLeave }: ActionC
       does.select()
     },
     ...(does === 'share' && { 'aria-haspopup': 'menu', 'aria-expanded': isSharing }),
-    ...(action.isMarked && { 'data-qv-row-action': '' }),
+    ...action.marks,
   }
   return (
     <>

@@ -22,9 +22,11 @@ export interface FileAction {
   busy?: boolean
   /** Marks it with the colour of a risk. */
   risk?: string | null
-  /** Styles from outside know it as one of a row's own. */
-  isMarked?: true
+  /** By which styles from outside, and the focus after an edit, find its button. */
+  marks?: Record<`data-qv-${string}`, string>
 }
+
+const ROW_ACTION = { 'data-qv-row-action': '' }
 
 /** What can be done with a file here, in the order in which it is offered. */
 export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps): FileAction[] {
@@ -48,14 +50,14 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
         title: 'Create image revision',
         label: `Create revision of ${title}`,
         does: { select: () => onReviseImage(file) },
-        isMarked: true,
+        marks: ROW_ACTION,
       },
     {
       icon: 'edit',
       title: 'Edit title',
       label: 'Edit title',
       does: { select: () => desk.edits.start(file, 'title'), stays: true },
-      isMarked: true,
+      marks: { ...ROW_ACTION, 'data-qv-edits': 'title' },
     },
     {
       icon: 'view',
@@ -112,7 +114,7 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
       title: 'Share to project',
       label: 'Share to project',
       does: 'share',
-      isMarked: true,
+      marks: ROW_ACTION,
     },
     desk.canArchive && {
       icon: archived ? <ArchiveRestore /> : <Archive />,
@@ -127,7 +129,7 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
       title: 'Delete',
       label: 'Delete',
       does: { select: () => desk.reviewDeletion([file.id]) },
-      isMarked: true,
+      marks: ROW_ACTION,
     },
   ]
   return actions.filter((action): action is FileAction => Boolean(action))

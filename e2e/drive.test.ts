@@ -1,0 +1,64 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+/** Plays the provider's scripts: it grants a token, and its chooser picks two files at once. */
+const PROVIDER = `
+  window.gapi = { load: (name, loaded) => loaded() }
+  var noted = (self) => new Proxy(self, {
+    get: (target, name) => target[name] ?? ((value) => (name === 'setCallback' && (target.heard = value), noted(target))),
+  })
+  window.google = {
+    accounts: { oauth2: { initTokenClient: ({ callback }) => ({
+      requestAccessToken: () => callback(window.refused ? { error: 'denied' } : { access_token: 'token' }),
+    }) } },
+    picker: {
+      ViewId: {}, DocsViewMode: {}, Feature: {}, Action: { PICKED: 'picked' },
+      DocsView: function () { return noted({}) },
+      PickerBuilder: function () {
+        const self = { build: () => ({ setVisible: () => self.heard({ action: 'picked', docs: [
+          { id: 'a', name: 'Plan', mimeType: 'text/plain', parentId: 'roofs' },
+          { id: 'b', name: 'Offer', mimeType: 'application/pdf' },
+        ] }) }) }
+        return noted(self)
+      },
+    },
+  }`
+
+async function showLinks(page: Page) {
+  const heard: string[] = []
+  page.on('dialog', (dialog) => {
+    heard.push(dialog.message())
+    void dialog.accept()
+  })
+  await page.goto('/')
+  await page.getByRole('textbox', { name: 'Message' }).fill('demo rich')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('link', { name: 'Add files', exact: true })).toBeVisible()
+  return heard
+}
+
+test('links in an answer renew the access to a cloud drive and add files of it', async ({
+  page,
+  context,
+  service,
+}) => {
+  await service.signIn({ driveConfig: { clientId: 'id', apiKey: 'key', projectNumber: '7' } })
+  for (const host of ['apis.google.com', 'accounts.google.com'])
+    await context.route(`https://${host}/**`, (route) =>
+      route.fulfill({ contentType: 'text/javascript', body: PROVIDER }),
+    )
+  const heard = await showLinks(page)
+  await page.getByRole('link', { name: 'Renew the access' }).click()
+  await expect.poll(() => heard).toEqual([expect.stringContaining('Drive access refreshed!')])
+  await page.getByRole('link', { name: 'Add files', exact: true }).click()
+  await expect.poll(() => heard.at(-1)).toContain('2 file(s) added. Ask me to read them now.')
+  const [sent] = await service.log('POST /api/drive/register-files')
+  expect(sent?.body).toMatchObject({
+    gis_token: 'token',
+    files: [{ parentId: 'roofs' }, { id: 'b', parentId: '', url: '' }],
+  })
+
+  await page.evaluate(() => Object.assign(window, { refused: true }))
+  await page.getByRole('link', { name: 'Renew the access' }).click()
+  await expect.poll(() => heard.at(-1)).toBe('Drive refresh failed. Please try again.')
+})

@@ -1,0 +1,61 @@
+import { alertUser } from '../../kit/ui/layers/ask.ts'
+import { createClient } from '../../lib/http.ts'
+import { session } from '../../lib/session.ts'
+import { requestDriveToken, showDrivePicker, type DriveDocument } from './provider.ts'
+
+const request = createClient({ base: '/api/drive', fallback: 'The request failed.' })
+const REFUSED = 'Drive refresh failed. Please try again.'
+
+/** Hands the service a fresh token for the user's drive. */
+export async function refreshDriveAccess(): Promise<void> {
+  const { driveConfig } = session()
+  const { accounts } = window.google ?? {}
+  if (!accounts || !driveConfig) return console.error('[QV_DRIVE] GIS not ready or config missing')
+  try {
+    const { success } = await keepToken(await requestDriveToken(accounts, driveConfig))
+    if (success !== true) return
+    console.info('[QV_DRIVE] Access refreshed')
+    alertUser('✅ Drive access refreshed! You can now repeat your request.')
+  } catch (failure) {
+    console.error('[QV_DRIVE] Refresh error:', failure)
+    alertUser(REFUSED)
+  }
+}
+
+/** Lets the user pick files of their drive, which the assistant may then read. */
+export async function openDrivePicker(): Promise<void> {
+  const { driveConfig } = session()
+  const { accounts, picker } = window.google ?? {}
+  if (!accounts || !picker || !driveConfig)
+    return console.error('[QV_DRIVE] Picker not ready or config missing')
+  try {
+    const token = await requestDriveToken(accounts, driveConfig)
+    keepToken(token).catch(() => {})
+    showDrivePicker(picker, driveConfig, token, (documents) => {
+      register(documents, token).catch(() => {})
+    })
+  } catch {
+    // The user gets no confirmation.
+  }
+}
+
+const keepToken = (token: string) =>
+  request('/refresh-gis-token', { method: 'POST', json: { gis_token: token } })
+
+async function register(documents: DriveDocument[], token: string): Promise<void> {
+  const files = documents.map(({ id, name, mimeType, iconUrl, url, parentId }) => ({
+    id,
+    name,
+    mimeType,
+    iconUrl: iconUrl ?? '',
+    url: url ?? '',
+    parentId: parentId ?? '',
+  }))
+  const { success, registered } = await request('/register-files', {
+    method: 'POST',
+    json: { files, gis_token: token },
+  })
+  if (success !== true) return
+  console.info('[QV_DRIVE] Registered', registered, 'files from chat')
+  alertUser(`✅ ${Number(registered)} file(s) added. Ask me to read them now.`)
+}

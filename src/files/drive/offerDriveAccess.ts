@@ -1,0 +1,36 @@
+import { session } from '../../lib/session.ts'
+
+const PICKER = 'https://apis.google.com/js/api.js'
+const SIGN_IN = 'https://accounts.google.com/gsi/client'
+
+declare global {
+  /** Links in answers call these. */
+  interface Window {
+    qvRefreshDriveAccess?: () => void
+    qvOpenDrivePicker?: () => void
+    /** The provider's loader of its own modules. */
+    gapi?: { load(module: string, loaded: () => void): void }
+  }
+}
+
+/** Lets links in answers reach the user's cloud drive. */
+export function offerDriveAccess(): () => void {
+  window.qvRefreshDriveAccess = () =>
+    void import('./driveAccess.ts').then((drive) => drive.refreshDriveAccess())
+  window.qvOpenDrivePicker = () =>
+    void import('./driveAccess.ts').then((drive) => drive.openDrivePicker())
+  if (session().driveConfig) {
+    addScript(PICKER, () =>
+      window.gapi?.load('picker', () => console.info('[QV] Google Picker API loaded')),
+    )
+    addScript(SIGN_IN)
+  }
+  return () => {
+    delete window.qvRefreshDriveAccess
+    delete window.qvOpenDrivePicker
+  }
+}
+
+function addScript(src: string, onload: (() => void) | null = null): void {
+  document.head.append(Object.assign(document.createElement('script'), { src, onload }))
+}

@@ -1,0 +1,105 @@
+import type { Bootstrap } from '../../lib/session.ts'
+
+export type DriveConfig = NonNullable<Bootstrap['driveConfig']>
+
+/** Access to the files alone that the user picks for this app. */
+const SCOPE = 'https://www.googleapis.com/auth/drive.file'
+
+/** As much of the provider's own scripts as is used here. */
+interface Provider {
+  accounts: { oauth2: { initTokenClient(options: TokenOptions): TokenClient } }
+  picker: {
+    DocsView: new (id?: string) => PickerView
+    PickerBuilder: new () => PickerBuilder
+    ViewId: { DOCS: string }
+    DocsViewMode: { LIST: string }
+    Feature: { MULTISELECT_ENABLED: string }
+    Action: { PICKED: string }
+  }
+}
+
+interface TokenOptions {
+  client_id: string
+  scope: string
+  callback: (answer: { access_token?: string; error?: string }) => void
+}
+
+interface TokenClient {
+  requestAccessToken(options: { prompt: '' }): void
+}
+
+interface PickerView {
+  setIncludeFolders(include: boolean): this
+  setSelectFolderEnabled(enabled: boolean): this
+  setOwnedByMe(owned: boolean): this
+  setMode(mode: string): this
+  setLabel(label: string): this
+}
+
+interface PickerBuilder {
+  setTitle(title: string): this
+  enableFeature(feature: string): this
+  addView(view: PickerView): this
+  setOAuthToken(token: string): this
+  setDeveloperKey(key: string): this
+  setAppId(id: string): this
+  setSize(width: number, height: number): this
+  setCallback(heard: (event: { action: string; docs?: DriveDocument[] }) => void): this
+  build(): { setVisible(visible: boolean): void }
+}
+
+export interface DriveDocument {
+  id: string
+  name: string
+  mimeType: string
+  iconUrl?: string
+  url?: string
+  parentId?: string
+}
+
+declare global {
+  interface Window {
+    google?: Partial<Provider>
+  }
+}
+
+/** Asks the user only when the provider needs their consent. Rejects with its answer. */
+export const requestDriveToken = (
+  { oauth2 }: Provider['accounts'],
+  { clientId }: DriveConfig,
+): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const callback: TokenOptions['callback'] = (answer) =>
+      answer.access_token && !answer.error ? resolve(answer.access_token) : reject(answer)
+    oauth2
+      .initTokenClient({ client_id: clientId, scope: SCOPE, callback })
+      .requestAccessToken({ prompt: '' })
+  })
+
+/** Shows the provider's own chooser; `onPicked` runs when the user has chosen. */
+export function showDrivePicker(
+  picker: Provider['picker'],
+  { apiKey, projectNumber }: DriveConfig,
+  token: string,
+  onPicked: (documents: DriveDocument[]) => void,
+): void {
+  const view = () =>
+    new picker.DocsView(picker.ViewId.DOCS)
+      .setMode(picker.DocsViewMode.LIST)
+      .setIncludeFolders(true)
+      .setSelectFolderEnabled(false)
+  new picker.PickerBuilder()
+    .setTitle('Select files for Quorvin')
+    .enableFeature(picker.Feature.MULTISELECT_ENABLED)
+    .addView(view().setOwnedByMe(true))
+    .addView(view().setOwnedByMe(false).setLabel('Shared with me'))
+    .setOAuthToken(token)
+    .setDeveloperKey(apiKey)
+    .setAppId(projectNumber)
+    .setSize(700, 550)
+    .setCallback(({ action, docs = [] }) => {
+      if (action === picker.Action.PICKED) onPicked(docs)
+    })
+    .build()
+    .setVisible(true)
+}
