@@ -259,3 +259,40 @@ async function checkPage(page: Page) {
     isHeaderFree: true,
   })
 }
+
+test('emails that are collected can be followed, resumed, stopped and looked through', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'demo collect')
+  const cards = page.getByRole('region', { name: 'Collected results' })
+  const [first, second, third] = [cards.nth(0), cards.nth(1), cards.nth(2)]
+  await expect(first.getByRole('status')).toHaveText('Reading and organizing sources…')
+
+  await second.getByRole('button', { name: 'Resume reading' }).click()
+  await expect(second.getByRole('status').first()).toHaveText('Reading and organizing sources…')
+  await second.getByRole('button', { name: 'Cancel' }).click()
+  await second.getByRole('button', { name: 'Yes, cancel' }).click()
+  await expect(second.getByRole('status').first()).toHaveText('Request cancelled')
+
+  await service.finishJobs()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(first.getByText('Rows 1–20 of 45')).toBeVisible()
+  await first.getByRole('button', { name: 'Next' }).click()
+  await first.getByRole('button', { name: 'Next' }).click()
+  await expect(first.getByText('Rows 41–45 of 45')).toBeVisible()
+  await expect(first.getByRole('button', { name: 'Next' })).toBeDisabled()
+  await expect(first.getByRole('link', { name: 'Download CSV' })).toHaveAttribute(
+    'href',
+    /^\/api\/files\/\d+\/download$/,
+  )
+
+  await expect(third.getByRole('status')).toHaveText('Saved results and review notes')
+  await expect(third.getByText('flagged · Duplicates not checked')).toBeVisible()
+  await service.stage('POST /api/email-forms/exports/*', { status: 422, body: { error: 'Busy.' } })
+  await third.getByRole('button', { name: 'Start fresh with current defaults' }).click()
+  await expect(third.getByRole('alert').filter({ hasText: 'Busy.' })).toBeVisible()
+  await third.getByRole('button', { name: 'Start fresh with current defaults' }).click()
+  await expect(third.getByRole('status').first()).toHaveText('Reading and organizing sources…')
+})

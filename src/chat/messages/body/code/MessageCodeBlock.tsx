@@ -45,6 +45,7 @@ export function MessageCodeBlock({
           type="button"
           className="qv-code-card-open"
           data-qv-shape-preserve=""
+          title="Click to open"
           onClick={open}
         >
           <Code aria-hidden />

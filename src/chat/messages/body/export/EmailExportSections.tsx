@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { OutsideLink } from '../../../../kit/ui/index.ts'
+import { OutsideLink, ServiceDownload } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
 import { isFields, listOf, textOf, type Fields } from '../../../engine/read.ts'
 import { EvidenceTable } from './EvidenceTable.tsx'
@@ -72,11 +72,13 @@ function Verified({ run, sections: { verified, artifacts } }: EmailExportSection
       <SearchDetails coverage={run.coverage} />
       <ValueList name="Provider retries" value={verified['provider_retries']} />
       <ValueList name="Saved selection filters" value={verified['filters']} hasCount={false} />
-      {artifacts.map(({ href, label }) => (
-        <a key={href} href={href} download>
-          {label}
-        </a>
-      ))}
+      <div className="qv-export-actions">
+        {artifacts.map(({ href, label }) => (
+          <ServiceDownload key={href} href={href} size="small">
+            {label}
+          </ServiceDownload>
+        ))}
+      </div>
       {evidence.length > 0 && (
         <details>
           <summary>Full-read evidence ({plural(evidence.length, 'message')})</summary>

@@ -1,5 +1,5 @@
-import { useState } from 'react'
-import { Button, ButtonLink, Spinner } from '../../../../kit/ui/index.ts'
+import { useState, type ReactNode } from 'react'
+import { Button, ServiceDownload, Spinner } from '../../../../kit/ui/index.ts'
 import { textOf } from '../../../engine/read.ts'
 import { ChatRows } from './ChatRows.tsx'
 import { EmailExportSections } from './EmailExportSections.tsx'
@@ -16,6 +16,7 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
 
   const title = run?.title ?? CHECKING
   const working = isWorking(run)
+  const hasFiles = run?.status === 'complete' && !run.sections
   const trouble = error || (run && !run.sections && run.error)
   return (
     <section className="qv-export qv-shape-container" aria-label="Collected results">
@@ -32,9 +33,16 @@ export function EmailFormExportResults({ uuid }: { uuid: string }) {
         </p>
       )}
       {run?.resumeScope && <p>{run.resumeScope}</p>}
-      {run && <Downloads run={run} />}
-      <Actions run={run} hasFailed={error !== ''} busy={busy} perform={perform} />
-      {run?.status === 'complete' && !run.sections && run.table && <ChatRows {...run.table} />}
+      {hasFiles && run.formatReason && <p>{run.formatReason}</p>}
+      <Actions run={run} hasFailed={error !== ''} busy={busy} perform={perform}>
+        {hasFiles &&
+          run.downloads.map(({ href, label }) => (
+            <ServiceDownload key={href} href={href} size="small">
+              {label}
+            </ServiceDownload>
+          ))}
+      </Actions>
+      {hasFiles && run.table && <ChatRows {...run.table} />}
       {run && !run.sections && run.failures.length > 0 && (
         <details>
           <summary>Items needing review ({run.failures.length})</summary>
@@ -62,30 +70,16 @@ function Found({ run }: { run: ExportRun }) {
   )
 }
 
-function Downloads({ run: { status, sections, formatReason, downloads } }: { run: ExportRun }) {
-  if (sections || status !== 'complete' || downloads.length === 0) return null
-  return (
-    <>
-      {formatReason && <p>{formatReason}</p>}
-      <div className="qv-export-actions">
-        {downloads.map(({ href, label }) => (
-          <ButtonLink key={href} href={href} size="small" icon="download" download>
-            {label}
-          </ButtonLink>
-        ))}
-      </div>
-    </>
-  )
-}
-
 interface ActionsProps {
   run: ExportRun | null
   hasFailed: boolean
   busy: ExportAction | 'refresh' | null
   perform: (work: ExportAction | 'refresh') => Promise<boolean>
+  /** What stands before the buttons. */
+  children: ReactNode
 }
 
-function Actions({ run, hasFailed, busy, perform }: ActionsProps) {
+function Actions({ run, hasFailed, busy, perform, children }: ActionsProps) {
   const [isAsking, setAsking] = useState(false)
   const isPaused = run?.status === 'needs_attention'
   const canCancel = run !== null && (isWorking(run) || (run.isInline && isPaused))
@@ -95,6 +89,7 @@ function Actions({ run, hasFailed, busy, perform }: ActionsProps) {
   const button = { size: 'small', disabled: busy !== null } as const
   return (
     <div className="qv-export-actions">
+      {children}
       {isPaused && (
         <Button {...button} tone="primary" onClick={() => void act('resume')}>
           {busy === 'resume' ? 'Resuming…' : 'Resume reading'}

@@ -19,6 +19,7 @@ export interface ExportRun {
   /** It goes through whole mailboxes, and can be given up while it rests. */
   isInline: boolean
   coverage: Coverage[]
+  /** Why the files have this format. */
   formatReason: string
   downloads: Download[]
   table: { columns: string[]; rows: Fields[] } | null
@@ -80,7 +81,7 @@ export function readExportRun(answer: unknown): ExportRun {
     canStartFresh: run['can_start_fresh'] === true,
     isInline,
     coverage: isInline ? coverage : [],
-    formatReason: textOf(run['format_reason']),
+    formatReason: run['source_collection'] === true ? textOf(run['format_reason']) : '',
     downloads: readDownloads(run),
     table: readTable(run),
     failures: listOf<unknown>(run['failures']).filter(isFields),
