@@ -296,3 +296,42 @@ test('emails that are collected can be followed, resumed, stopped and looked thr
   await third.getByRole('button', { name: 'Start fresh with current defaults' }).click()
   await expect(third.getByRole('status').first()).toHaveText('Reading and organizing sources…')
 })
+
+test('links and pictures in an answer act in the app', async ({ page, service }) => {
+  const leaks = await watchLeaks(page)
+  await page.goto('/')
+  await say(page, 'demo rich')
+  const answer = answers(page).last()
+  await answer.getByRole('button', { name: 'Open generated file in viewer' }).click()
+  await expect(page.getByRole('heading', { name: 'roof-sizes.csv' })).toBeVisible()
+
+  await ask(page, service, 'See [the week](/v2/chat?thread=1) ![A roof](https://evil.example/roof)')
+  const picture = page.getByRole('button', { name: 'A roof Show from evil.example' })
+  await expect(picture).toBeVisible()
+  expect(leaks).toEqual([])
+  await picture.click()
+  await expect.poll(() => leaks).toEqual(['https://evil.example/roof'])
+
+  await page.evaluate(() => Object.assign(window, { isSamePage: true }))
+  await page.getByRole('link', { name: 'the week' }).click()
+  await expect(page.getByRole('link', { name: 'the week' })).toBeHidden()
+  expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
+})
+
+test('a way is shown on a map, from a place that the user names', async ({ page, context }) => {
+  await context.route(/google\.com/, (route) => route.fulfill({ body: 'A map' }))
+  await page.goto('/')
+  await say(page, 'demo route')
+  await page.getByRole('button', { name: 'Open interactive map' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Interactive route map' })
+  await expect(dialog.frameLocator('iframe').getByText('A map')).toBeVisible()
+  await dialog.getByRole('button', { name: 'Close' }).click()
+  await expect(dialog).toBeHidden()
+
+  await say(page, 'demo origin')
+  await page.getByRole('button', { name: 'Use my location' }).click()
+  await expect(page.getByText('The browser did not provide a location.')).toBeVisible()
+  await page.getByRole('button', { name: 'Type a starting point' }).click()
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await expect(field).toHaveValue('Starting from [enter address]: demo origin')
+})

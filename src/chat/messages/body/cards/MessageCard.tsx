@@ -12,6 +12,7 @@ export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' 
   switch (card.kind) {
     case 'card': {
       const { reviewId } = card
+      if (!host.offers('document_review')) return null
       const open = () => host.open('document_review', { reviewId })
       return <DocumentReviewCardButton reviewId={reviewId} onClick={open} />
     }
@@ -24,7 +25,8 @@ export function MessageCard({ card }: { card: Exclude<CardSegment, { kind: 'md' 
         host.reload('files')
         host.open('files')
       }
-      return <VideoFileCard fileId={card.fileId} onOpenFiles={openFiles} />
+      const hasFiles = host.offers('files')
+      return <VideoFileCard fileId={card.fileId} onOpenFiles={hasFiles ? openFiles : null} />
     }
   }
 }
