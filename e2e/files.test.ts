@@ -259,3 +259,17 @@ test('on a phone all that a file offers comes in a sheet', async ({ page }) => {
     /^\[Referencing file: "Crews" \(ID: \d+\)\]$/,
   )
 })
+
+test('ten thousand files are searched and paged like fifty', async ({ page }) => {
+  await page.goto('/')
+  await page.getByRole('textbox', { name: 'Message' }).fill('demo library')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('All photos of the last years')).toBeVisible()
+  await openFiles(page)
+  await expect(page.getByText('10024 files')).toBeVisible()
+  await expect(rows(page)).toHaveCount(12)
+  await page.getByRole('button', { name: 'Last page' }).click()
+  await expect(titles(page).last()).toHaveText('business-licence.pdf')
+  await page.getByRole('searchbox', { name: 'Search files' }).fill('roof-9999')
+  await expect(titles(page)).toHaveText(['roof-9999.svg'])
+})

@@ -107,6 +107,17 @@ export const DEMOS: Record<string, Demo> = {
       ],
     }),
   },
+  'demo library': {
+    shows: 'My Files with ten thousand photos more',
+    answer({ world }) {
+      const stored = world.use(files)
+      for (let place = 1; place <= 10_000; place++) {
+        const photo = new File([PICTURE], `roof-${place}.svg`, { type: 'image/svg+xml' })
+        stored.add({ content: photo, origin: 'uploads', created_at: daysFromNow(-20) })
+      }
+      return { text: 'All photos of the last years are in your files now.' }
+    },
+  },
   'demo corrected': {
     shows: 'a text that is replaced at its end',
     answer: () => {

@@ -5,7 +5,7 @@ import {
   ModalDialog,
   Notice,
   Section,
-  Skeleton,
+  Spinner,
 } from '../../kit/ui/index.ts'
 import { plural } from '../../lib/text.ts'
 import type { DeletionResult, DeletionReview, DeletionReviewEntry } from './deletionReview.ts'
@@ -36,10 +36,9 @@ export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReview
       <div className="qv-deletion">
         {error && <Notice tone="error">{error}</Notice>}
         {!review && !error && (
-          <>
-            <p>Checking {plural(ids.length, 'file')} and their dependencies…</p>
-            <Skeleton shape="text" label="" />
-          </>
+          <output>
+            <Spinner /> Checking {plural(ids.length, 'file')} and their dependencies…
+          </output>
         )}
         {review && !results && <Review review={review} needsWord={deletion.needsWord} />}
         {review && results && <Results review={review} results={results} />}

@@ -23,7 +23,7 @@ export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRec
         <PanelFrame
           icon="folder"
           title="My Files"
-          actions={<ViewSwitch library={library} />}
+          actions={<ViewSwitch view={library.view} onChange={library.changeView} />}
           isOpen={props.isOpen}
           inPanel={props.inPanel ?? false}
           onClose={props.onClose}

@@ -59,6 +59,8 @@ export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number 
   )
 }
 
+const selectAtOnce = (input: HTMLInputElement | null) => input?.select()
+
 const NameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => (
   <form
     className="qv-file-tools-name"
@@ -72,6 +74,7 @@ const NameForm = ({ edit, edits }: { edit: FileEdit; edits: FileEdits }) => (
       value={edit.draft}
       maxLength={255}
       field="editTitleValue"
+      ref={selectAtOnce}
       readOnly={edit.busy}
       error={edit.error}
       onChange={(draft) => edits.write(edit, draft)}

@@ -48,7 +48,7 @@ export function FilesPanel(props: MyFilesProps) {
         <div className="qv-files-tools">
           <UploadToFiles list={list} />
           <BulkToggle library={library} />
-          <ViewSwitch library={library} />
+          <ViewSwitch view={library.view} onChange={library.changeView} />
         </div>
         <FileFilters list={list} />
         <BulkBar library={library} />

@@ -40,9 +40,9 @@ export function ImageLibrary(props: MyFilesProps) {
             + Create new
           </Button>
         )}
-        <UploadToFiles list={list} />
+        <UploadToFiles list={list} tone="secondary" />
         <BulkToggle library={library} />
-        <ViewSwitch library={library} />
+        <ViewSwitch view={library.view} onChange={library.changeView} />
       </header>
       <BulkBar library={library} />
       <FileFilters list={list} placeholder="Search images…">

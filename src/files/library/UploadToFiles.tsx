@@ -1,20 +1,25 @@
 import { useRef } from 'react'
 import { FileUploadButton } from '../upload/FileUploadButton.tsx'
-import { ALL_FILES } from './fileQuery.ts'
 import type { FileList } from './useFileList.ts'
 
+interface UploadToFilesProps {
+  list: FileList
+  tone?: 'primary' | 'secondary'
+}
+
 /** Stores files and shows them, the newest first. */
-export function UploadToFiles({ list }: { list: FileList }) {
+export function UploadToFiles({ list, tone = 'primary' }: UploadToFilesProps) {
   const isStored = useRef(false)
   return (
     <FileUploadButton
       multiple
+      tone={tone}
       onUploaded={() => {
         isStored.current = true
       }}
       onSettled={() => {
         // Of a failed upload, some files may have been stored.
-        if (isStored.current) list.showNew({ ...ALL_FILES, origin: 'uploads' })
+        if (isStored.current) list.showNew({ ...list.start, origin: 'uploads' })
         else list.askAgain()
         isStored.current = false
       }}

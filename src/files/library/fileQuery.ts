@@ -1,4 +1,4 @@
-import { createClient } from '../../lib/http.ts'
+import { createClient, type ErrorText } from '../../lib/http.ts'
 import type { FileRecord } from '../fileRecord.ts'
 
 /** Which files the user wants to see. Another question is another request. */
@@ -46,15 +46,17 @@ export const NO_FILES: FileListPage = {
   originCounts: { uploads: 0, outputs: 0 },
 }
 
-const request = createClient({ errors: [], fallback: (status) => `HTTP ${status}` })
+const request = createClient({ fallback: (status) => `HTTP ${status}` })
 
 /** What the query leaves out is the service's to choose. */
 export async function loadFiles(
   query: Partial<FileQuery>,
   signal: AbortSignal,
+  errors: readonly ErrorText[] = [],
 ): Promise<FileListPage> {
   const answer = await request('/api/files', {
     signal,
+    errors,
     query: {
       sort: query.sort,
       page: query.page,

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { useLoad, useSettled } from '../../kit/data/index.ts'
 import {
-  Button,
   FileTypeSelect,
   List,
   ListStates,
@@ -15,8 +14,10 @@ import {
 import type { FileRecord } from '../fileRecord.ts'
 import { loadFiles } from '../library/fileQuery.ts'
 import type { FileView } from '../library/useLibrary.ts'
+import { ViewSwitch } from '../library/ViewSwitch.tsx'
 import { FilePreview } from '../preview/pieces.ts'
 import { PickerRow } from './PickerRow.tsx'
+import '../library/library.css'
 import '../rows/rows.css'
 import './picker.css'
 
@@ -54,9 +55,12 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   // A page belongs to its question: another search or type begins on the first.
   const question = { sort: 'recent', search: useSettled(text.trim(), TYPING_MS), type } as const
   const [turned, setTurned] = useState({ question: '', page: 1 })
+  const turnTo = (next: number) => setTurned({ question: JSON.stringify(question), page: next })
   const page = turned.question === JSON.stringify(question) ? turned.page : 1
   const query = { ...question, page }
-  const list = useLoad(['pickable files', query], (signal) => loadFiles(query, signal))
+  const list = useLoad(['pickable files', query], (signal) => loadFiles(query, signal, ['error']))
+  // The list has become shorter.
+  if (list.data && page > list.data.pages) turnTo(list.data.pages)
   const files = list.data?.files.filter(({ mime }) => !imagesOnly || USABLE_IMAGE.test(mime))
 
   usePanelAdapter({
@@ -71,7 +75,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
       title={title}
       size="large"
       family="pf"
-      className="qv-file-picker"
+      className={initialView && 'qv-brand-file-browser'}
       closeLabel="Close file picker"
       onClose={onClose}
     >
@@ -89,19 +93,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
         {initialView && (
           <div className="qv-file-picker-tools">
             {!imagesOnly && <FileTypeSelect value={type} onChange={setType} />}
-            <div role="group" aria-label="File display">
-              {(['grid', 'list'] as const).map((each) => (
-                <Button
-                  key={each}
-                  tone="quiet"
-                  size="small"
-                  aria-pressed={view === each}
-                  onClick={() => setView(each)}
-                >
-                  {each === 'grid' ? 'Grid' : 'List'}
-                </Button>
-              ))}
-            </div>
+            <ViewSwitch label="File display" view={view} onChange={setView} />
           </div>
         )}
         {selectionBusy && (
@@ -136,7 +128,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
           words={['← Previous', 'Next →']}
           page={page}
           pages={list.data?.pages ?? 1}
-          onChange={(next) => setTurned({ question: JSON.stringify(question), page: next })}
+          onChange={turnTo}
         />
       </div>
       {previewed && <FilePreview file={previewed} onClose={() => preview(null)} />}

@@ -28,22 +28,24 @@ export function PickerRow({ file, use, disabled, onSelect, onPreview }: PickerRo
         </>
       }
     >
-      <Button
-        size="small"
-        tone="quiet"
-        aria-label={`Preview ${title || name}`}
-        onClick={() => onPreview(file)}
-      >
-        Preview
-      </Button>
-      <Button
-        size="small"
-        aria-label={`${use}: ${title || name}`}
-        disabled={disabled}
-        onClick={() => onSelect(file)}
-      >
-        {use}
-      </Button>
+      <span className="qv-file-choose">
+        <Button
+          size="small"
+          tone="quiet"
+          aria-label={`Preview ${title || name}`}
+          onClick={() => onPreview(file)}
+        >
+          Preview
+        </Button>
+        <Button
+          size="small"
+          aria-label={`${use}: ${title || name}`}
+          disabled={disabled}
+          onClick={() => onSelect(file)}
+        >
+          {use}
+        </Button>
+      </span>
     </Row>
   )
 }

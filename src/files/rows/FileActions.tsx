@@ -32,6 +32,7 @@ function ActionControl({ action, file, desk, inWords = false, onLeave }: ActionC
     return (
       <ServiceDownload
         href={does.download}
+        className={inWords ? undefined : 'qv-file-download'}
         tone="quiet"
         size="small"
         title={title}

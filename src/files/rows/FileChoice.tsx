@@ -33,14 +33,16 @@ export function FileChoice({ file, onSelect, onPreview }: FileChoiceProps) {
         </>
       }
     >
-      <Button
-        size="small"
-        aria-label={`Attach ${title}`}
-        disabled={isUnavailable}
-        onClick={() => onSelect(file)}
-      >
-        Attach
-      </Button>
+      <span className="qv-file-choose">
+        <Button
+          size="small"
+          aria-label={`Attach ${title}`}
+          disabled={isUnavailable}
+          onClick={() => onSelect(file)}
+        >
+          Attach
+        </Button>
+      </span>
     </Row>
   )
 }

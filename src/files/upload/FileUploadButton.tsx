@@ -12,6 +12,7 @@ const TOLD_MS = 6500
 interface FileUploadButtonProps extends UploadLimits {
   label?: string
   multiple?: boolean
+  tone?: 'primary' | 'secondary'
   disabled?: boolean
   /** False keeps the device's file chooser closed. */
   beforeSelect?: () => boolean
@@ -57,7 +58,7 @@ export function FileUploadButton(props: FileUploadButtonProps) {
   return (
     <>
       <Button
-        tone="primary"
+        tone={props.tone ?? 'primary'}
         size="small"
         icon="upload"
         busy={busy}
