@@ -30,7 +30,7 @@ export function FileNote({ file, desk }: FileInfoProps) {
   return (
     <>
       {title && <span>{name}</span>}
-      <span>
+      <span className="qv-file-size">
         {formatBytes(size)} • {formatRelativeDay(created_at)}
       </span>
       {desk.edits.of(file, 'description') ? (

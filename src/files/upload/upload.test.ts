@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { uploadChatFiles } from './uploadChatFiles.ts'
 import { getUploadPolicy, uploadAcceptAttribute, type UploadPolicy } from './uploadPolicy.ts'
+import { checkForFiles, uploadToFiles } from './uploadToFiles.ts'
 import { validateUploadFiles } from './validateUploadFiles.ts'
 
 const answers: Record<string, unknown[]> = {}
@@ -131,4 +132,27 @@ test.each([
   await vi.advanceTimersByTimeAsync(200_000)
   expect(await done).toBe(outcome)
   expect(asked.slice(0, 2)).toEqual(['POST /chat/upload', '_token surface files[]'])
+})
+
+test.each([
+  ['more than the tool has room for', { maxFiles: 1 }, 'Choose up to 1 file for this upload.'],
+  ['too large for the tool', { maxEachBytes: 1.5 * MB }, 'Choose files up to 2 MB each.'],
+  [
+    'of a type that it can’t use',
+    { allowedExtensions: ['.MP3'] },
+    'a.pdf: That file type is not supported here. b.pdf: That file type is not supported here.',
+  ],
+])('files for My Files are refused when they are %s', async (_, limits, reason) => {
+  answers['/api/files/upload-policy?surface=file_library'] = [POLICY]
+  await expect(checkForFiles([file('a.pdf'), file('b.pdf', 2)], limits)).rejects.toThrow(reason)
+})
+
+test.each([
+  ['one is missing', [{ id: 7 }]],
+  ['two are the same', [{ id: 7 }, { id: 7 }]],
+  ['one has no id', [{ id: 7 }, { id: 0 }]],
+])('an upload to My Files isn’t taken for complete when %s', async (_, files) => {
+  answers['/chat/upload'] = [{ files }]
+  const upload = uploadToFiles([new File(['x'], 'a.pdf'), new File(['x'], 'b.pdf')])
+  await expect(upload).rejects.toThrow('Quorvin could not confirm every uploaded file.')
 })
