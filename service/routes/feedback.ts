@@ -1,11 +1,21 @@
-import type { World } from '../world.ts'
+import { refuse, type World } from '../world.ts'
+
+type Rating = 'up' | 'down'
+
+interface FeedbackPost {
+  thread_id: number
+  message_id: string
+  rating: Rating
+}
 
 /** The user's ratings of answers, by message id. */
-export default function feedback(world: World): Map<string, 'up' | 'down'> {
-  const ratings = new Map<string, 'up' | 'down'>()
+export default function feedback(world: World): Map<string, Rating> {
+  const ratings = new Map<string, Rating>()
   world.on('POST /api/feedback', ({ json }) => {
-    const { message_id, rating } = json<{ message_id: string; rating: 'up' | 'down' }>()
-    if (message_id && rating) ratings.set(message_id, rating)
+    const { thread_id, message_id, rating } = json<FeedbackPost>()
+    if (!thread_id || !message_id || (rating !== 'up' && rating !== 'down'))
+      throw refuse(422, 'Name the answer and its rating.')
+    ratings.set(message_id, rating)
     return { success: true }
   })
   return ratings

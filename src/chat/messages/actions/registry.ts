@@ -1,3 +1,4 @@
+import { ResponseFeedback } from '../../tools/feedback/ResponseFeedback.tsx'
 import { prepareSecondOpinion } from '../../tools/second-opinion/action.tsx'
 import { ReadAloudButton } from '../../voice/ReadAloudButton.tsx'
 import type { ActionRow } from './action.ts'
@@ -11,8 +12,9 @@ import { copy, copyQuestion, copyToInput, retry, retryQuestion } from './text.ts
 export const MESSAGE_ACTIONS = {
   /** Beside the sources of an answer. */
   answerSources: [prepareSecondOpinion],
-  /** The rating and a line come first. */
   answer: [
+    { Control: ResponseFeedback },
+    'line',
     { Control: ReadAloudButton },
     { label: 'Copy options', icon: copy.icon, actions: [copy, copyToInput] },
     {

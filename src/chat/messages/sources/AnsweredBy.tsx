@@ -1,14 +1,16 @@
 import { Badge } from '../../../kit/ui/index.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
+import { modelsOf } from '../models.ts'
 
 /** Says so when another model has answered than the one that was asked. */
 export function AnsweredBy({ message }: { message: ChatMessage }) {
   const { model } = useChatStore()
-  const { toolMeta: meta = {} } = message
-  const requested = message.requestedModel || meta.requested_model || model.selected()
-  const served = message.servedByModel || meta.served_by_model || requested
-  const name = message.servedByModelDisplay || meta.served_by_model_display || served
+  const { requested, served, servedName } = modelsOf(message, model.selected())
   if (!requested || served === requested) return null
-  return <Badge title={`Requested ${requested}; answered by ${name}`}>Answered by {name}</Badge>
+  return (
+    <Badge title={`Requested ${requested}; answered by ${servedName}`}>
+      Answered by {servedName}
+    </Badge>
+  )
 }

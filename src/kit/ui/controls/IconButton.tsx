@@ -29,7 +29,7 @@ export function IconButton({
       className={classes('qv-icon-action', className)}
       aria-label={label}
       title={title}
-      aria-disabled={busy || undefined}
+      aria-disabled={busy || rest['aria-disabled']}
       aria-busy={busy || undefined}
       onClick={busy ? (event) => event.preventDefault() : onClick}
     >

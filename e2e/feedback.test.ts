@@ -1,0 +1,56 @@
+import { expect, test } from './app.ts'
+
+test('an answer is rated, again after a failure, and the rating is still there later', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.fill('demo json')
+  await field.press('Enter')
+  const good = page.getByRole('button', { name: 'Good response' })
+  const poor = page.getByRole('button', { name: 'Poor response' })
+  const reason = page.getByRole('textbox', { name: 'What was wrong?' })
+
+  await poor.press('Enter')
+  await expect(reason).toBeFocused()
+  await reason.fill('  The times are yesterday’s. ')
+  await service.stage('POST /api/feedback', { status: 500 })
+  const submit = page.getByRole('button', { name: 'Submit' })
+  await submit.click()
+  await expect(page.getByRole('alert')).toHaveText(
+    'Your feedback could not be saved. Please try again.',
+  )
+  await expect(poor).toHaveAttribute('aria-pressed', 'false')
+  await service.stage('POST /api/feedback', { hold: 'slow' })
+  await submit.click()
+  await expect(good).toBeDisabled()
+  await submit.press('Enter')
+  await service.release('slow')
+  await expect(poor).toHaveAttribute('aria-pressed', 'true')
+  await expect(reason).toBeHidden()
+  await expect(poor).toBeFocused()
+
+  const sent = await service.log('POST /api/feedback')
+  expect(sent).toHaveLength(2)
+  expect(sent[1]?.body).toMatchObject({
+    message_id: expect.stringMatching(/^\d+$/),
+    rating: 'down',
+    feedback_text: 'The times are yesterday’s.',
+    model: 'balanced',
+    user_message: 'demo json',
+    assistant_message: expect.stringContaining('Milton Bakery called twice'),
+  })
+
+  await page.reload()
+  await expect(poor).toHaveAttribute('aria-pressed', 'true')
+  // What was begun is dropped by a better opinion.
+  await poor.click()
+  await reason.fill('Not so')
+  await good.click()
+  await expect(good).toHaveAttribute('aria-pressed', 'true')
+  await expect(poor).toHaveAttribute('aria-pressed', 'false')
+  await expect(reason).toBeHidden()
+  const [, , up] = await service.log('POST /api/feedback')
+  expect(up?.body).toMatchObject({ rating: 'up', feedback_text: null })
+})

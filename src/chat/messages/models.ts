@@ -1,0 +1,10 @@
+import type { ChatMessage } from '../engine/records.ts'
+
+/** Which model was asked for an answer and which one gave it; `selected` is the one in use now. */
+export function modelsOf(message: ChatMessage, selected: string) {
+  const { toolMeta: meta = {} } = message
+  const requested = message.requestedModel || meta.requested_model || selected
+  const served = message.servedByModel || meta.served_by_model || requested
+  const servedName = message.servedByModelDisplay || meta.served_by_model_display || served
+  return { requested, served, servedName }
+}

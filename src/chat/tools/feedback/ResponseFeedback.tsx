@@ -1,0 +1,107 @@
+import { ThumbsDown, ThumbsUp } from 'lucide-react'
+import { useRef, useState, type FormEvent } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { Button, IconButton, TextAreaField } from '../../../kit/ui/index.ts'
+import type { ActionSubject } from '../../messages/actions/action.ts'
+import { sendFeedback, type Rating } from './sendFeedback.ts'
+import './feedback.css'
+
+/** The thumbs under an answer. The one that points down asks why before it counts. */
+export function ResponseFeedback(subject: ActionSubject) {
+  const { feedback } = subject.message
+  const [explanation, setExplanation] = useState<string | null>(null)
+  const poor = useRef<HTMLButtonElement>(null)
+  const below = useRef<HTMLDivElement>(null)
+  const { run, busy, error, clearError } = useAction()
+
+  const close = () => {
+    if (below.current?.contains(document.activeElement)) poor.current?.focus()
+    setExplanation(null)
+  }
+  const send = async (rating: Rating, text?: string) => {
+    if (await run('rate', () => sendFeedback(subject, rating, text))) close()
+  }
+  const thumb = (rating: Rating) => ({
+    className: 'qv-feedback-thumb',
+    'data-rating': rating,
+    'aria-pressed': feedback === rating,
+    // Not `disabled`, which would take the focus away.
+    'aria-disabled': busy || undefined,
+  })
+
+  return (
+    <>
+      <IconButton
+        {...thumb('up')}
+        icon={<ThumbsUp />}
+        label="Good response"
+        onClick={() => void send('up')}
+      />
+      <IconButton
+        {...thumb('down')}
+        ref={poor}
+        icon={<ThumbsDown />}
+        label="Poor response"
+        aria-expanded={explanation !== null}
+        onClick={() => {
+          if (busy) return
+          clearError()
+          setExplanation((typed) => typed ?? '')
+        }}
+      />
+      {(error || explanation !== null) && (
+        <div ref={below} className="qv-feedback-below">
+          {error && <p role="alert">{error}</p>}
+          {explanation !== null && (
+            <Explanation
+              text={explanation}
+              busy={busy}
+              onChange={setExplanation}
+              onSubmit={() => void send('down', explanation)}
+              onCancel={close}
+            />
+          )}
+        </div>
+      )}
+    </>
+  )
+}
+
+interface ExplanationProps {
+  text: string
+  busy: boolean
+  onChange: (text: string) => void
+  onSubmit: () => void
+  onCancel: () => void
+}
+
+function Explanation({ text, busy, onChange, onSubmit, onCancel }: ExplanationProps) {
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    onSubmit()
+  }
+  return (
+    <form className="qv-feedback-box qv-shape-container" onSubmit={submit}>
+      <TextAreaField
+        label="What was wrong?"
+        hideLabel
+        placeholder="What was wrong? (optional)"
+        rows={2}
+        maxLength={1000}
+        // It answers the press that opened it.
+        // oxlint-disable-next-line jsx-a11y/no-autofocus
+        autoFocus
+        value={text}
+        onChange={onChange}
+      />
+      <div>
+        <Button size="small" tone="quiet" onClick={onCancel}>
+          Cancel
+        </Button>
+        <Button size="small" tone="primary" type="submit" busy={busy}>
+          Submit
+        </Button>
+      </div>
+    </form>
+  )
+}

@@ -1,0 +1,46 @@
+import { createClient } from '../../../lib/http.ts'
+import type { ActionSubject } from '../../messages/actions/action.ts'
+import { modelsOf } from '../../messages/models.ts'
+
+export type Rating = 'up' | 'down'
+
+const FAILED = 'Your feedback could not be saved. Please try again.'
+
+const request = createClient({
+  errors: [],
+  fallback: FAILED,
+  unreachable: FAILED,
+  logAs: 'Feedback submission failed:',
+})
+
+/** Rates an answer, with what the service needs to understand why. */
+export async function sendFeedback(
+  { message, chat, question }: ActionSubject,
+  rating: Rating,
+  explanation = '',
+): Promise<void> {
+  const { threadId } = chat.getState()
+  const { storedId, toolMeta, content } = message
+  if (!threadId || !storedId)
+    throw new Error('This conversation is still being saved. Please try again in a moment.')
+  await request('/api/feedback', {
+    method: 'POST',
+    read: 'response',
+    json: {
+      thread_id: threadId,
+      message_id: String(storedId),
+      rating,
+      feedback_text: explanation.trim() || null,
+      model: modelsOf(message, chat.model.selected()).served,
+      user_message: question(),
+      assistant_message: content,
+      metadata: toolMeta
+        ? {
+            web_search_used: toolMeta.web_search_used,
+            sources_count: toolMeta.sources?.length ?? 0,
+          }
+        : null,
+    },
+  })
+  chat.updateMessageFeedback(message.id, rating)
+}
