@@ -9,6 +9,7 @@ export const PEOPLE = [
   { id: 13, name: 'Priya Raman', preferred_name: 'Priya', role: 'staff' },
   { id: 14, name: 'Dana Whitfield', preferred_name: 'Dana', role: 'client' },
   { id: 15, name: 'Ines Carvalho', preferred_name: 'Ines', role: 'super_admin' },
+  { id: 16, name: 'Noor Haddad', preferred_name: 'Noor', role: 'admin' },
 ] as const satisfies readonly { role: Bootstrap['role']; [field: string]: unknown }[]
 
 export const emailOf = ({ preferred_name }: { preferred_name: string }) =>

@@ -21,6 +21,14 @@ export interface Conversations {
   messages(threadId: number): StoredMessage[]
   /** Puts a message at the end of a conversation. Stored messages are never edited. */
   say(threadId: number, message: Omit<HistoryMessage, 'id'>): StoredMessage
+  /** A stored answer with the question before it; refuses any other id. */
+  exchange(answerId: unknown): Exchange
+}
+
+export interface Exchange {
+  thread: Conversation
+  question: StoredMessage
+  answer: StoredMessage
 }
 
 export default function conversations(world: World): Conversations {
@@ -58,6 +66,16 @@ export default function conversations(world: World): Conversations {
         userName: stored.author_name ?? PEOPLE[0].name,
       })
       return stored
+    },
+    exchange(answerId) {
+      for (const thread of threads.all()) {
+        const stored = shared.messages(thread.id)
+        const place = stored.findIndex(({ id, role }) => id === answerId && role === 'assistant')
+        const question = stored.slice(0, Math.max(0, place)).findLast(({ role }) => role === 'user')
+        const answer = stored[place]
+        if (question && answer) return { thread, question, answer }
+      }
+      throw refuse(404, 'This answer could not be found.')
     },
   }
 

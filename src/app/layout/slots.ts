@@ -2,6 +2,7 @@ import type { ComponentType, PointerEventHandler } from 'react'
 import {
   ModelChoice,
   NotificationsBell,
+  ProjectNotes,
   ThreadActionsMenu,
   VoiceSurfaces,
 } from '../../chat/index.ts'
@@ -38,6 +39,7 @@ export const SLOTS: FrameSlots = {
   modelPicker: ModelChoice,
   notifications: NotificationsBell,
   threadActions: ThreadActionsMenu,
+  projectSections: [ProjectNotes],
   voice: VoiceSurfaces,
 }
 

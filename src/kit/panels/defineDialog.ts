@@ -7,6 +7,7 @@ export interface DialogTargets {
   new_folder: object
   move_thread: { threadId: number }
   share_thread: { threadId: number; title: string }
+  related_work: { threadId: number }
   project_note: { assistantMessageId: number }
   share_response: { assistantMessageId: number }
   /** An answer that isn't stored yet has no ids. */

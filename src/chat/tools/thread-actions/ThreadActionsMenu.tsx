@@ -1,7 +1,9 @@
-import { Ellipsis, Trash2, Users } from 'lucide-react'
+import { ArrowUpRight, Ellipsis, Trash2, Users } from 'lucide-react'
 import { IconButton, Menu } from '../../../kit/ui/index.ts'
+import { useChatHost } from '../../useChat.tsx'
 
 interface ThreadActionsMenuProps {
+  threadId: number
   threadTitle: string
   onRename: () => void
   onMove: () => void
@@ -11,10 +13,12 @@ interface ThreadActionsMenuProps {
 
 /** What can be done with one conversation, behind three dots. */
 export function ThreadActionsMenu(props: ThreadActionsMenuProps) {
-  const { threadTitle, onRename, onMove, onShare, onDelete } = props
+  const { threadId, threadTitle, onRename, onMove, onShare, onDelete } = props
+  const host = useChatHost()
   return (
     <Menu
       label="Thread actions"
+      closesOnScroll
       trigger={(trigger) => (
         <IconButton
           {...trigger}
@@ -27,6 +31,11 @@ export function ThreadActionsMenu(props: ThreadActionsMenuProps) {
         { label: 'Rename', icon: 'edit', onSelect: onRename },
         { label: 'Move Thread', icon: 'folder', onSelect: onMove },
         onShare && { label: 'Share this thread', icon: <Users />, onSelect: onShare },
+        host.offers('related_work') && {
+          label: 'Related work',
+          icon: <ArrowUpRight />,
+          onSelect: () => host.show({ name: 'related_work', threadId }),
+        },
         'line',
         { label: 'Delete Thread', icon: <Trash2 />, tone: 'danger', onSelect: onDelete },
       ]}

@@ -1,5 +1,12 @@
 import { Check, Ellipsis } from 'lucide-react'
-import { useRef, useState, type ComponentProps, type KeyboardEvent, type ReactNode } from 'react'
+import {
+  useEffect,
+  useRef,
+  useState,
+  type ComponentProps,
+  type KeyboardEvent,
+  type ReactNode,
+} from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
@@ -35,14 +42,33 @@ interface MenuProps {
   items: readonly MenuEntry[] | (() => readonly MenuEntry[])
   align?: 'start' | 'end'
   side?: 'below' | 'above'
+  /** Closes when the page moves, for one that hangs from a row of a list. */
+  closesOnScroll?: boolean
   className?: string
   /** Another button than the three dots: `(props) => <Button {...props}>Sort</Button>`. */
   trigger?: (props: Trigger) => ReactNode
 }
 
-export function Menu({ label, items, align = 'end', side, className, trigger }: MenuProps) {
+export function Menu({
+  label,
+  items,
+  align = 'end',
+  side,
+  closesOnScroll = false,
+  className,
+  trigger,
+}: MenuProps) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [open, setOpen] = useState(false)
+  useEffect(() => {
+    if (!open || !closesOnScroll) return undefined
+    const controller = new AbortController()
+    const { signal } = controller
+    const close = () => setOpen(false)
+    window.addEventListener('scroll', close, { signal, capture: true, passive: true })
+    window.addEventListener('resize', close, { signal })
+    return () => controller.abort()
+  }, [open, closesOnScroll])
   const props: Trigger = {
     ref: setButton,
     'aria-haspopup': 'menu',

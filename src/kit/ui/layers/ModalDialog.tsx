@@ -7,6 +7,10 @@ import './dialog.css'
 
 interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
   title: ReactNode
+  /** Below the title, for example a `HeaderNote`. */
+  note?: ReactNode
+  /** Buttons before the one that closes it. */
+  actions?: ReactNode
   size?: 'small' | 'medium' | 'large' | 'full'
   /** Its work is running: the dialog stays until that has ended. */
   busy?: boolean
@@ -24,6 +28,8 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
  */
 export function ModalDialog({
   title,
+  note,
+  actions,
   size = 'medium',
   busy = false,
   closableWhileBusy = false,
@@ -47,7 +53,11 @@ export function ModalDialog({
       data-family={family}
     >
       <header className="qv-dialog-header" data-qv-panel-controls="">
-        <h2 id={heading}>{title}</h2>
+        <div>
+          <h2 id={heading}>{title}</h2>
+          {note}
+        </div>
+        {actions}
         <IconButton
           icon="close"
           label={closeLabel}

@@ -1,0 +1,127 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const menu = (page: Page) => page.getByRole('navigation', { name: 'Conversations' })
+
+async function actOn(page: Page, title: string, action: string) {
+  await menu(page).getByRole('button', { name: title, exact: true }).hover()
+  await page.getByRole('button', { name: `Actions for ${title}` }).click()
+  await page.getByRole('menuitem', { name: action }).click()
+}
+
+test('a conversation is shared with three people, and one is taken away again', async ({
+  page,
+  service,
+}) => {
+  const dialog = page.getByRole('dialog', { name: 'Share this thread' })
+  const box = (name: string) => dialog.getByRole('checkbox', { name })
+  const save = dialog.getByRole('button', { name: 'Save sharing' })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await actOn(page, 'Ladder safety talk', 'Share this thread')
+  await expect(dialog).toContainText('Ladder safety talk')
+  await expect(dialog).toContainText('0 people selected')
+  await box('Noor').check()
+  await expect(dialog).toContainText('1 person selected')
+  await dialog.getByRole('searchbox').fill('staff')
+  await expect(box('Noor')).toBeHidden()
+  await box('Tom').check()
+  await box('Priya').check()
+
+  await service.stage('PUT /api/chat/threads/*', { status: 500, body: { error: 'Not just now.' } })
+  await save.click()
+  await expect(dialog.getByRole('alert')).toContainText('Not just now.')
+  await expect(save).toBeDisabled()
+  await dialog.getByRole('button', { name: 'Try again' }).click()
+  await expect(dialog).toBeHidden()
+
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await actOn(page, 'Ladder safety talk', 'Share this thread')
+  await expect(dialog).toContainText('3 people selected')
+  await box('Tom').uncheck()
+  await save.click()
+  await expect(dialog).toBeHidden()
+
+  // Saving replaces the whole list: it stays out of reach until that has been read.
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await service.stage('GET /api/chat/threads/*', { status: 500, body: {} })
+  await actOn(page, 'Ladder safety talk', 'Share this thread')
+  await expect(dialog).toContainText('The current sharing list could not be loaded.')
+  await expect(dialog).toContainText('No matching account users.')
+  await expect(save).toBeDisabled()
+  await dialog.getByRole('button', { name: 'Try again' }).click()
+  await expect(dialog).toContainText('2 people selected')
+  await expect(box('Tom')).not.toBeChecked()
+  await page.keyboard.press('Escape')
+  await expect(dialog).toBeHidden()
+})
+
+test('an answer is sent to others as it was shown', async ({ page, service }) => {
+  const told: string[] = []
+  page.on('dialog', (alert) => {
+    told.push(alert.message())
+    void alert.accept()
+  })
+  await page.goto('/')
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.fill('Which of our quotes are open?')
+  await field.press('Enter')
+  await page.getByRole('button', { name: 'Share options' }).click()
+  await service.stage('POST /api/shared-responses/preview', { hold: 'preview' })
+  await page.getByRole('menuitem', { name: 'Share this Response' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Share this response' })
+  const send = dialog.getByRole('button', { name: 'Share response', exact: true })
+  await dialog.getByRole('checkbox', { name: 'Tom' }).check()
+  await expect(dialog).toContainText('Quorvin is preparing the preview…')
+  await expect(send).toBeDisabled()
+  await service.release('preview')
+  await expect(dialog).toContainText('Maya Lindqvist asked me:Which of our quotes are open?')
+
+  await service.stage('POST /api/shared-responses/send', { status: 500, body: {} })
+  await send.click()
+  await expect(dialog.getByRole('alert')).toContainText('Nothing was sent.')
+  await expect(send).toBeDisabled()
+  // A prepared text is sent once at most.
+  await dialog.getByRole('button', { name: 'Try again' }).click()
+  await send.click()
+  await expect(dialog).toBeHidden()
+  expect(told).toEqual(['The response was shared with 1 person.'])
+  const tokens = (await service.log('POST /api/shared-responses/send')).map(({ body }) => body)
+  expect(tokens).toHaveLength(2)
+  expect(tokens[0]).not.toEqual(tokens[1])
+})
+
+test('a conversation continues work that others began', async ({ page, service }) => {
+  const dialog = page.getByRole('dialog', { name: 'Related work' })
+  const link = dialog.getByRole('button', { name: 'Continue this work in this conversation' })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await actOn(page, 'Ladder safety talk', 'Related work')
+  await expect(dialog.getByRole('listitem')).toHaveCount(3)
+
+  await service.stage('GET /api/work-continuity/contexts', { status: 503, body: {} })
+  await dialog.getByLabel('Work to continue').selectOption('Winter marketing')
+  await expect(dialog.getByRole('alert')).toContainText('Related work is temporarily unavailable.')
+  await expect(dialog.getByRole('heading', { name: 'Harbor Street roof' })).toBeVisible()
+  await dialog.getByLabel('Work to continue').selectOption('Winter marketing')
+  await expect(dialog).toContainText('No accessible linked sources.')
+  await link.click()
+  await expect(dialog.getByRole('listitem')).toContainText('Ladder safety talk')
+  await expect(link).toBeHidden()
+  await dialog.getByRole('listitem').hover()
+  await dialog.getByRole('button', { name: 'Unlink' }).click()
+  await expect(link).toBeVisible()
+
+  await dialog.getByLabel('Work to continue').selectOption('Harbor Street roof')
+  await dialog.getByText('Recent changes (2)').click()
+  await dialog.getByRole('button', { name: 'Mark these changes reviewed' }).click()
+  await expect(dialog.getByText('Recent changes (0)')).toBeVisible()
+  await dialog.getByText('Working preferences (2)').click()
+  await dialog.getByText('Amounts without cents').hover()
+  await dialog.getByRole('button', { name: 'Forget' }).first().click()
+  await expect(dialog.getByText('Working preferences (1)')).toBeVisible()
+  // One Escape closes one thing.
+  await page.keyboard.press('Escape')
+  await expect(dialog).toBeHidden()
+  await expect(menu(page)).toBeVisible()
+})

@@ -1,0 +1,23 @@
+import { randomUUID } from 'node:crypto'
+import { refuse } from './refusal.ts'
+
+/**
+ * Texts that the service has prepared for the user to look over. What is saved or sent later names
+ * its draft by a token, which serves once.
+ */
+export function createDrafts<Draft>() {
+  const drafts = new Map<string, Draft>()
+  return {
+    keep(draft: Draft): string {
+      const token = randomUUID()
+      drafts.set(token, draft)
+      return token
+    },
+    get(token: unknown): Draft {
+      const draft = drafts.get(String(token))
+      if (!draft) throw refuse(409, 'This draft has expired. Close it and prepare a new one.')
+      return draft
+    },
+    use: (token: unknown) => void drafts.delete(String(token)),
+  }
+}

@@ -1,0 +1,135 @@
+import { useEffect, useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import type { DialogProps } from '../../../kit/panels/index.ts'
+import {
+  alertUser,
+  Button,
+  DialogFooter,
+  HeaderNote,
+  ModalDialog,
+  Notice,
+  PlanningHelp,
+  SelectField,
+  Skeleton,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import type { ChatStore } from '../../engine/contract.ts'
+import { useChat, useChatStore } from '../../useChat.tsx'
+import { NoteFields } from './NoteFields.tsx'
+import { isComplete, prepareNote, saveNote, useProjectNotes, type NoteDraft } from './notes.ts'
+import './notes.css'
+
+/**
+ * Makes a note of an answer: the assistant writes it, the user looks it over. What was typed there
+ * is too dear for a slip, so only its own buttons close it.
+ */
+export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'project_note'>) {
+  const phone = useIsPhone()
+  const [draft, setDraft] = useState<NoteDraft | null>(null)
+  const { projects, isLoading, projectId, choose } = useProjectChoice()
+  const notes = useProjectNotes(projectId ?? 0, { when: false })
+  const { run, busy, isBusy, error } = useAction()
+
+  const prepare = () =>
+    run('prepare', async () => {
+      if (projectId) setDraft(await prepareNote(projectId, dialog.assistantMessageId))
+    })
+  const save = () =>
+    run('save', async () => {
+      if (!draft) return
+      const confirmation = await saveNote(draft)
+      if (notes.data) await notes.reload()
+      alertUser(confirmation)
+      onClose()
+    })
+
+  const explanation =
+    'Quorvin will summarize the exact user request and this answer. Review the draft before saving.'
+  return (
+    <ModalDialog
+      title="Add as Project Note"
+      note={<HeaderNote>{explanation}</HeaderNote>}
+      className="qv-project-note"
+      family="planning"
+      closeLabel="Close project note dialog"
+      closesBy="buttons"
+      busy={busy}
+      onClose={onClose}
+    >
+      <div>
+        {phone && (
+          <PlanningHelp phone title="How notes are prepared">
+            {explanation}
+          </PlanningHelp>
+        )}
+        {projects.length === 0 && isLoading && <Skeleton shape="text" />}
+        {projects.length === 0 && !isLoading && (
+          <Notice>
+            You do not have an assigned project available for this note. Ask an administrator to
+            assign you to the project first.
+          </Notice>
+        )}
+        {projects.length > 0 && (
+          <SelectField
+            label="Project"
+            field="projectId"
+            value={String(projectId)}
+            options={projects.map(({ id, project_name: name, company_name: company }) => ({
+              value: String(id),
+              label: company ? `${name} — ${company}` : name,
+            }))}
+            disabled={busy || draft !== null}
+            onChange={(id) => choose(Number(id))}
+          />
+        )}
+        {projects.length > 0 && !draft && (
+          <Button tone="primary" busy={busy} onClick={prepare} data-qv-focus-first="">
+            {busy ? 'Quorvin is preparing the note…' : 'Prepare note with Quorvin'}
+          </Button>
+        )}
+        {draft && (
+          <>
+            <NoteFields
+              text={draft}
+              rows={9}
+              fields={{ title: 'title', note: 'note' }}
+              onChange={(change) => setDraft({ ...draft, ...change })}
+            />
+            <p>
+              Saving shares this summary with members of the selected project. It does not
+              automatically share the source conversation.
+            </p>
+          </>
+        )}
+        {error && <Notice tone="error">{error}</Notice>}
+      </div>
+      <DialogFooter>
+        <Button disabled={busy} onClick={onClose}>
+          Cancel
+        </Button>
+        {draft && (
+          <Button tone="primary" busy={busy} disabled={!isComplete(draft)} onClick={save}>
+            {isBusy('save') ? 'Saving…' : 'Save Project Note'}
+          </Button>
+        )}
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+/** The user's projects; at first the one on view, else that of the open conversation. */
+function useProjectChoice() {
+  const chat = useChatStore()
+  const projects = useChat((state) => state.projects)
+  const [isLoading, setLoading] = useState(true)
+  const [chosen, choose] = useState(() => projectAtHand(chat))
+  useEffect(() => void chat.loadProjects().then(() => setLoading(false)), [chat])
+  const isOffered = projects.some(({ id }) => id === chosen)
+  return { projects, isLoading, projectId: isOffered ? chosen : projects[0]?.id, choose }
+}
+
+function projectAtHand(chat: ChatStore): number | null | undefined {
+  const { project, threadId } = chat.getState()
+  const thread = chat.threads.getState().threads.find(({ id }) => id === threadId)
+  return project?.project.id ?? thread?.project_id
+}

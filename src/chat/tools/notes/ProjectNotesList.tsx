@@ -1,0 +1,91 @@
+import { ChevronDown, NotebookPen } from 'lucide-react'
+import { useId, useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { Cards, confirmAction, ListStates, usePhoneMark } from '../../../kit/ui/index.ts'
+import { NoteCard } from './NoteCard.tsx'
+import { changeNote, deleteNote, useProjectNotes, type ProjectNote } from './notes.ts'
+import './notes.css'
+
+interface ProjectNotesListProps {
+  projectId: number
+  showAuthors?: boolean
+}
+
+/** The notes of a project, folded away at first. */
+export default function ProjectNotesList(props: ProjectNotesListProps) {
+  return <NotesOf key={props.projectId} {...props} />
+}
+
+function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
+  const content = useId()
+  const [isExpanded, setExpanded] = useState(false)
+  const [edited, setEdited] = useState<ProjectNote | null>(null)
+  const { data: notes, error: notLoaded, refreshing, reload, change } = useProjectNotes(projectId)
+  const { run, isBusy, error } = useAction()
+  usePanelAdapter({
+    view: edited ? 'project_notes:edit' : isExpanded ? 'project_notes:expanded' : 'project_notes',
+    selected: { note_id: edited?.id ?? null },
+  })
+
+  const save = (note: ProjectNote) =>
+    run(String(note.id), async () => {
+      await changeNote(projectId, note.id, note)
+      change((known) => known.map((other) => (other.id === note.id ? note : other)))
+      setEdited((open) => (open?.id === note.id ? null : open))
+      await reload()
+    })
+  const remove = ({ id, title }: ProjectNote) => {
+    if (!confirmAction(`Delete the project note “${title}”?`)) return
+    void run(String(id), async () => {
+      await deleteNote(projectId, id)
+      change((known) => known.filter((note) => note.id !== id))
+    })
+  }
+
+  return (
+    <section className="qv-project-notes" {...usePhoneMark('planning')}>
+      <h2>
+        <button
+          type="button"
+          aria-expanded={isExpanded}
+          aria-controls={content}
+          onClick={() => setExpanded(!isExpanded)}
+        >
+          <NotebookPen aria-hidden />
+          <span>Project Notes ({notes?.length ?? 0})</span>
+          <ChevronDown aria-hidden />
+        </button>
+      </h2>
+      <AnimatedCollapse id={content} open={isExpanded} keepMounted>
+        <ListStates
+          count={notes?.length}
+          error={error ?? notLoaded}
+          {...(!error && { onRetry: () => void reload() })}
+          retrying={refreshing}
+          empty={{
+            title: 'No project notes yet.',
+            text: 'Use an assistant answer’s menu to add one.',
+          }}
+          shape="cards"
+        >
+          <Cards size="wide">
+            {notes?.map((note) => (
+              <NoteCard
+                key={note.id}
+                note={note}
+                edited={edited?.id === note.id ? edited : null}
+                showAuthor={showAuthors}
+                isBusy={isBusy(String(note.id))}
+                onEdit={setEdited}
+                onSave={save}
+                onDelete={remove}
+              />
+            ))}
+          </Cards>
+        </ListStates>
+      </AnimatedCollapse>
+    </section>
+  )
+}

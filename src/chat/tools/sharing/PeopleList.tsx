@@ -1,0 +1,61 @@
+import { useState, type ReactNode } from 'react'
+import { Badge, CheckboxField, SearchField, Skeleton } from '../../../kit/ui/index.ts'
+import { groupPeople, type ShareableUser } from './people.ts'
+import './sharing.css'
+
+interface PeopleListProps {
+  people: readonly ShareableUser[] | undefined
+  isLoading: boolean
+  chosen: readonly number[]
+  onChange: (chosen: readonly number[]) => void
+  /** Stands between the search and the list. */
+  children?: ReactNode
+}
+
+/** The people of the account by role, to tick those who are meant. */
+export function PeopleList(props: PeopleListProps) {
+  const { people = [], isLoading, chosen, onChange, children } = props
+  const [search, setSearch] = useState('')
+  const groups = groupPeople(people, search)
+  const toggle = (id: number) =>
+    onChange(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id])
+  return (
+    <div className="qv-people">
+      <SearchField
+        label="Search people"
+        placeholder="Search people..."
+        value={search}
+        onChange={setSearch}
+      />
+      {children}
+      <div className="qv-people-groups">
+        {isLoading && <Skeleton label="Loading people…" />}
+        {!isLoading && groups.length === 0 && <p>No matching account users.</p>}
+        {groups.map((group) => (
+          <section key={group.heading} aria-label={group.heading}>
+            <h3>{group.heading}</h3>
+            {group.people.map((person) => (
+              <CheckboxField
+                key={person.id}
+                className="qv-person"
+                label={<Words person={person} />}
+                checked={chosen.includes(person.id)}
+                onChange={() => toggle(person.id)}
+              />
+            ))}
+          </section>
+        ))}
+      </div>
+    </div>
+  )
+}
+
+const Words = ({ person: { name, email, role } }: { person: ShareableUser }) => (
+  <>
+    <span>
+      {name}
+      {email && <small>{email}</small>}
+    </span>
+    <Badge>{role.charAt(0).toUpperCase() + role.slice(1)}</Badge>
+  </>
+)

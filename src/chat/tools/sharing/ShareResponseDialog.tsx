@@ -1,0 +1,122 @@
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import type { DialogProps } from '../../../kit/panels/index.ts'
+import {
+  alertUser,
+  Button,
+  DialogFooter,
+  HeaderNote,
+  ModalDialog,
+  Notice,
+  Spinner,
+} from '../../../kit/ui/index.ts'
+import { countPeople, loadPeople } from './people.ts'
+import { PeopleList } from './PeopleList.tsx'
+import { prepareResponse, sendResponse, type PreparedResponse } from './sharedResponse.ts'
+
+/** Sends one answer to others, without the conversation that it comes from. */
+export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'share_response'>) {
+  const { assistantMessageId: answer } = dialog
+  const people = useLoad(['shareable-people'], loadPeople)
+  const prepared = useLoad(['shared-response', answer], (signal) => prepareResponse(answer, signal))
+  const [chosen, setChosen] = useState<readonly number[]>([])
+  const { run, busy, error, clearError } = useAction()
+  const problem = error ?? prepared.error ?? people.error
+  const token = prepared.refreshing ? '' : prepared.data?.token
+
+  const send = () =>
+    run('send', async () => {
+      if (!token) return
+      alertUser(await sendResponse(token, chosen))
+      onClose()
+    })
+  const retry = () => {
+    if (people.error) void people.reload()
+    // A prepared text is sent once at most.
+    if (error ?? prepared.error) void prepared.reload()
+    clearError()
+  }
+
+  return (
+    <ModalDialog
+      title="Share this response"
+      note={
+        <HeaderNote>
+          Choose who should receive a private bell message, then review exactly what Quorvin will
+          send.
+        </HeaderNote>
+      }
+      className="qv-share-response"
+      closeLabel="Close response sharing dialog"
+      backdropCloses={false}
+      busy={busy}
+      onClose={onClose}
+    >
+      <Notice>
+        This sends the response content only. It does not share or link to the source conversation.
+      </Notice>
+      {problem && (
+        <Notice tone="error" onRetry={retry}>
+          {problem}
+        </Notice>
+      )}
+      <div className="qv-share-response-columns">
+        <section>
+          <h3>Share with</h3>
+          <PeopleList
+            people={people.data}
+            isLoading={people.loading}
+            chosen={chosen}
+            onChange={setChosen}
+          />
+        </section>
+        <section>
+          <h3>Message preview</h3>
+          <Preview draft={prepared.data?.draft} isPreparing={prepared.refreshing} />
+        </section>
+      </div>
+      <DialogFooter>
+        <span className="qv-people-count">{countPeople(chosen.length)}</span>
+        <Button disabled={busy} onClick={onClose}>
+          Cancel
+        </Button>
+        <Button
+          tone="primary"
+          busy={busy}
+          disabled={!token || !people.data || chosen.length === 0 || Boolean(problem)}
+          onClick={send}
+        >
+          {busy ? 'Sharing…' : 'Share response'}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+interface PreviewProps {
+  draft: PreparedResponse['draft']
+  isPreparing: boolean
+}
+
+function Preview({ draft, isPreparing }: PreviewProps) {
+  if (isPreparing)
+    return (
+      <output className="qv-share-preview">
+        <Spinner /> Quorvin is preparing the preview…
+      </output>
+    )
+  if (!draft) return <p className="qv-share-preview">The response preview is unavailable.</p>
+  const { sender_name: sender, question_summary: question, assistant_response: response } = draft
+  return (
+    <div className="qv-share-preview">
+      <strong>{sender} wanted to share this response from a recent conversation with you.</strong>
+      <h4>{sender} asked me:</h4>
+      <p>{question}</p>
+      <h4>My response:</h4>
+      <p>{response}</p>
+      <small>
+        <em>This shares the response only. The source conversation remains private.</em>
+      </small>
+    </div>
+  )
+}

@@ -1,0 +1,83 @@
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import type { DialogProps } from '../../../kit/panels/index.ts'
+import {
+  alertUser,
+  Button,
+  DialogFooter,
+  HeaderNote,
+  ModalDialog,
+  Notice,
+} from '../../../kit/ui/index.ts'
+import { useChatStore } from '../../useChat.tsx'
+import { countPeople } from './people.ts'
+import { PeopleList } from './PeopleList.tsx'
+import { loadSharing, saveSharing } from './threadShares.ts'
+
+/** Decides who else reads a conversation. */
+export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'share_thread'>) {
+  const { threadId, title } = dialog
+  const { threads } = useChatStore()
+  const sharing = useLoad(['thread-shares', threadId], (signal) => loadSharing(threadId, signal))
+  const [changed, setChanged] = useState<readonly number[]>()
+  const chosen = changed ?? sharing.data?.sharedWith ?? []
+  const { run, busy, error } = useAction()
+  const problem = sharing.error ?? error
+
+  const save = () =>
+    run('save', async () => {
+      const warning = await saveSharing(threadId, chosen)
+      await threads.load()
+      onClose()
+      if (warning) alertUser(warning)
+    })
+
+  return (
+    <ModalDialog
+      title="Share this thread"
+      note={
+        <HeaderNote preserve label="Panel details">
+          {title || 'Untitled conversation'}
+        </HeaderNote>
+      }
+      className="qv-share-thread"
+      family="planning"
+      closeLabel="Close sharing dialog"
+      backdropCloses={false}
+      busy={busy}
+      onClose={onClose}
+    >
+      <p>
+        Selected people can read the conversation and add new messages. Quorvin still uses each
+        person’s own permissions, connected tools, and private memory when they participate.
+      </p>
+      <PeopleList
+        people={sharing.data?.people}
+        isLoading={sharing.loading}
+        chosen={chosen}
+        onChange={setChanged}
+      >
+        {problem && (
+          <Notice tone="error" onRetry={sharing.error ? sharing.reload : save}>
+            {problem}
+          </Notice>
+        )}
+      </PeopleList>
+      <DialogFooter>
+        <span className="qv-people-count">{countPeople(chosen.length)}</span>
+        <Button disabled={busy} onClick={onClose}>
+          Cancel
+        </Button>
+        {/* Saving replaces the whole list, so it must have been read. */}
+        <Button
+          tone="primary"
+          busy={busy}
+          disabled={!sharing.data || Boolean(problem)}
+          onClick={save}
+        >
+          {busy ? 'Saving…' : 'Save sharing'}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}

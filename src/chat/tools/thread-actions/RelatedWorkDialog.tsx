@@ -1,0 +1,143 @@
+import { useRef } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import type { DialogProps } from '../../../kit/panels/index.ts'
+import {
+  Button,
+  IconButton,
+  List,
+  ModalDialog,
+  Notice,
+  Row,
+  Section,
+  SelectField,
+  Skeleton,
+} from '../../../kit/ui/index.ts'
+import { loadRelatedWork, workActions, type RelatedWork } from './relatedWork.ts'
+import { WorkContextView } from './WorkContextView.tsx'
+import './related-work.css'
+
+/** What belongs together over several conversations, and how the user wants it done. */
+export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'related_work'>) {
+  const { threadId } = dialog
+  const { work, show, act, isBusy, error, retry } = useRelatedWork(threadId)
+  const actions = workActions(threadId)
+  return (
+    <ModalDialog
+      title={
+        <span className="qv-related-work-title">
+          <UiIcon name="link" />
+          Related work
+        </span>
+      }
+      className="qv-related-work"
+      closeLabel="Close related work"
+      actions={
+        <IconButton
+          icon="refresh"
+          label="Refresh related work"
+          disabled={!work && !error}
+          busy={isBusy}
+          onClick={retry}
+        />
+      }
+      onClose={onClose}
+    >
+      <div aria-busy={isBusy}>
+        {error && (
+          <Notice tone="error" retryLabel="Retry" retrying={isBusy} onRetry={retry}>
+            {error}
+          </Notice>
+        )}
+        {!work && !error && <Skeleton label="Loading related work…" />}
+        {work && (
+          <>
+            <SelectField
+              label="Work to continue"
+              value={String(work.current?.id ?? '')}
+              options={choicesOf(work)}
+              disabled={isBusy}
+              onChange={show}
+            />
+            {work.current && (
+              <WorkContextView
+                context={work.current}
+                threadId={threadId}
+                isBusy={isBusy}
+                actions={actions}
+                act={act}
+              />
+            )}
+            <Preferences
+              preferences={work.working_preferences ?? []}
+              isBusy={isBusy}
+              onForget={(id) => act(() => actions.forget(id))}
+            />
+          </>
+        )}
+      </div>
+    </ModalDialog>
+  )
+}
+
+/** One piece of work at a time. Until another one has come, the last one stays. */
+function useRelatedWork(threadId: number) {
+  const wanted = useRef<string | null>(null)
+  const { data, refreshing, reload, ...loaded } = useLoad(['related-work', threadId], (signal) =>
+    loadRelatedWork(threadId, wanted.current, signal),
+  )
+  const action = useAction()
+  const show = (contextId: string | null) => {
+    action.clearError()
+    wanted.current = contextId
+    return reload()
+  }
+  const showAgain = () => show(data?.current ? String(data.current.id) : null)
+  return {
+    work: data,
+    isBusy: refreshing || action.busy,
+    error: action.error ?? loaded.error,
+    show: (contextId: string) => void show(contextId),
+    retry: () => void showAgain(),
+    act(change: () => Promise<unknown>) {
+      loaded.clearError()
+      void action.run('change', async () => {
+        await change()
+        await showAgain()
+      })
+    },
+  }
+}
+
+function choicesOf({ current, available_contexts: contexts = [] }: RelatedWork) {
+  const choices = contexts.map(({ id, title }) => ({ value: String(id), label: title }))
+  return current ? choices : [{ value: '', label: 'Choose…' }, ...choices]
+}
+
+interface PreferencesProps {
+  preferences: NonNullable<RelatedWork['working_preferences']>
+  isBusy: boolean
+  onForget: (id: string | number) => void
+}
+
+const Preferences = ({ preferences, isBusy, onForget }: PreferencesProps) => (
+  <Section title={`Working preferences (${preferences.length})`}>
+    <List>
+      {preferences.map(({ id, text, expires_at: until }) => (
+        <Row
+          key={id}
+          title={text}
+          note={until && `Until ${until}`}
+          actions={
+            <Button size="small" tone="quiet" disabled={isBusy} onClick={() => onForget(id)}>
+              Forget
+            </Button>
+          }
+        />
+      ))}
+    </List>
+    <p className="qv-related-work-note">
+      Tell QV how you want it to work. These preferences do not authorize actions.
+    </p>
+  </Section>
+)

@@ -1,0 +1,93 @@
+import { Button, List, Row, Section } from '../../../kit/ui/index.ts'
+import { isAbout, nameOf, type WorkContext, type workActions } from './relatedWork.ts'
+
+interface WorkContextViewProps {
+  context: WorkContext
+  /** The conversation that the dialog was opened for. */
+  threadId: number
+  isBusy: boolean
+  actions: ReturnType<typeof workActions>
+  act: (change: () => Promise<unknown>) => void
+}
+
+/** One piece of work: what belongs to it, and what is known of it. */
+export function WorkContextView(props: WorkContextViewProps) {
+  const { context, threadId, isBusy, actions, act } = props
+  const {
+    links = [],
+    changes_since_last_delivery: changes = [],
+    decisions = [],
+    commitments = [],
+  } = context
+  return (
+    <>
+      <header>
+        <h3>{context.title}</h3>
+        <p>
+          {context.scope === 'project' ? 'Shared project work' : 'Private work'} · Sources are
+          checked when opened.
+        </p>
+        {!isAbout(context, threadId) && (
+          <Button tone="primary" disabled={isBusy} onClick={() => act(() => actions.link(context))}>
+            Continue this work in this conversation
+          </Button>
+        )}
+      </header>
+      <section>
+        <h4>Linked sources</h4>
+        {links.length === 0 && <p>No accessible linked sources.</p>}
+        <List>
+          {links.map((link) => (
+            <Row
+              key={link.id}
+              title={nameOf(link, context)}
+              note={link.kind}
+              actions={
+                <Button
+                  size="small"
+                  tone="quiet"
+                  disabled={isBusy}
+                  onClick={() => act(() => actions.unlink(context, link))}
+                >
+                  Unlink
+                </Button>
+              }
+            />
+          ))}
+        </List>
+      </section>
+      <Section title={`Recent changes (${changes.length})`}>
+        {changes.map(({ observation_id: id, kind, source_id: source }) => (
+          <p key={id}>
+            {kind} {source} changed.
+          </p>
+        ))}
+        {changes.length > 0 && (
+          <Button disabled={isBusy} onClick={() => act(() => actions.markReviewed(context))}>
+            Mark these changes reviewed
+          </Button>
+        )}
+      </Section>
+      <Section title={`Accepted decisions (${decisions.length})`}>
+        {decisions.map(({ id, topic, quote }) => (
+          <p key={id}>
+            <strong>{topic}</strong>
+            <br />
+            {quote}
+          </p>
+        ))}
+      </Section>
+      <Section title={`Commitments (${commitments.length})`}>
+        {commitments.map(({ id, text, state = '' }) => (
+          <p key={id}>
+            {text} <small>{state.replaceAll('_', ' ')}</small>
+          </p>
+        ))}
+        <p className="qv-related-work-note">
+          Tell QV when a commitment is done, cancelled or waiting. A remembered commitment does not
+          start a background job.
+        </p>
+      </Section>
+    </>
+  )
+}
