@@ -96,6 +96,12 @@ test('a conversation continues work that others began', async ({ page, service }
   const link = dialog.getByRole('button', { name: 'Continue this work in this conversation' })
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: 'Open quotes this week', exact: true }).hover()
+  await page.getByRole('button', { name: 'Actions for Open quotes this week' }).click()
+  await expect(page.getByRole('menuitem', { name: 'Rename' })).toBeFocused()
+  // The row goes out of view, and its menu with it.
+  await page.locator('.qv-menu-chats').evaluate((list) => list.scrollBy(0, 200))
+  await expect(page.getByRole('menuitem')).toHaveCount(0)
   await actOn(page, 'Ladder safety talk', 'Related work')
   await expect(dialog.getByRole('listitem')).toHaveCount(3)
 

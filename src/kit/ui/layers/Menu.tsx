@@ -42,7 +42,7 @@ interface MenuProps {
   items: readonly MenuEntry[] | (() => readonly MenuEntry[])
   align?: 'start' | 'end'
   side?: 'below' | 'above'
-  /** Closes when the page moves, for one that hangs from a row of a list. */
+  /** For one that hangs from a row of a list, which may scroll out of view. */
   closesOnScroll?: boolean
   className?: string
   /** Another button than the three dots: `(props) => <Button {...props}>Sort</Button>`. */
@@ -64,11 +64,14 @@ export function Menu({
     if (!open || !closesOnScroll) return undefined
     const controller = new AbortController()
     const { signal } = controller
-    const close = () => setOpen(false)
-    window.addEventListener('scroll', close, { signal, capture: true, passive: true })
-    window.addEventListener('resize', close, { signal })
+    // An answer that is growing scrolls the messages, which is no reason.
+    const onScroll = ({ target }: Event) => {
+      if (target instanceof Node && target.contains(button)) setOpen(false)
+    }
+    window.addEventListener('scroll', onScroll, { signal, capture: true, passive: true })
+    window.addEventListener('resize', () => setOpen(false), { signal })
     return () => controller.abort()
-  }, [open, closesOnScroll])
+  }, [open, closesOnScroll, button])
   const props: Trigger = {
     ref: setButton,
     'aria-haspopup': 'menu',
