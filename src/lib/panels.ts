@@ -15,13 +15,16 @@ export const WORKSPACE_PANELS = [
   'dropbox_workspace',
   'slack_workspace',
   'teams_workspace',
-  'clio_workspace',
-  'confluence_workspace',
-  'opendental_workspace',
   'zoho_people_workspace',
+  'opendental_workspace',
+  'confluence_workspace',
+  'clio_workspace',
 ] as const
 
-/** Every panel that can slide in beside the conversation, built or not. */
+/**
+ * Every panel that can slide in beside the conversation, built or not. When several are open, the
+ * conversation makes room for the first of them in this order.
+ */
 export const PANEL_IDS = [
   'daily_tasks',
   'profile',
@@ -34,8 +37,8 @@ export const PANEL_IDS = [
   'contact_view',
   'contact_edit',
   'contacts',
-  'website_conversations',
   'website_conversation',
+  'website_conversations',
   'website_manager',
   'blogs',
   'blog_add_site',
@@ -52,6 +55,7 @@ export const PANEL_IDS = [
   'users',
   'user_edit',
   'finance',
+  'commerce',
   'integrations',
   'account_settings',
   'tool_menu',
@@ -60,6 +64,14 @@ export const PANEL_IDS = [
   'routine_runs',
   'routine_findings',
   'routine_edit',
+  'creatives',
+  'files',
+  'file_preview',
+  'document_review_library',
+  ...WORKSPACE_PANELS,
+  'calendar',
+  'email_inbox',
+  'document_review',
   'meeting_notes',
   'budget',
   'time_tracking',
@@ -69,20 +81,11 @@ export const PANEL_IDS = [
   'lead_tracker',
   'market_intelligence',
   'campaigns',
-  'creatives',
   'newsletters',
-  'commerce',
+  'service_requests',
+  'reminders',
   'tutorials',
   'faq',
-  'reminders',
-  'service_requests',
-  'files',
-  'file_preview',
-  'calendar',
-  'email_inbox',
-  'document_review_library',
-  'document_review',
-  ...WORKSPACE_PANELS,
 ] as const
 
 export type PanelId = (typeof PANEL_IDS)[number]
