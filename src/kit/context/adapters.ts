@@ -5,7 +5,7 @@ export interface Adapter {
   facts: PanelFacts
   /** The resources whose changes concern it. */
   targets: readonly string[]
-  refresh?: RefreshPanel | undefined
+  refresh?: RefreshPanel
 }
 
 export const hasEdits = (adapters: readonly Adapter[]): boolean =>

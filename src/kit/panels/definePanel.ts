@@ -88,8 +88,8 @@ export interface PanelProps {
   /** Grows when the app wants the panel to load again. */
   reloadKey?: number
   /** Where the panel was opened from, for its `ToolPanelHeader`. */
-  backLabel?: string | undefined
-  onBack?: (() => void) | undefined
+  backLabel?: string
+  onBack?: () => void
 }
 
 export interface PanelDefinition<

@@ -79,9 +79,9 @@ export interface Camera {
 
 export interface CameraResult {
   isVideo: boolean
-  path?: string | undefined
+  path?: string
   /** For example "jpeg". */
-  format?: string | undefined
+  format?: string
 }
 
 export interface Scanner {

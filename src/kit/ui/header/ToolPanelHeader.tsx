@@ -7,7 +7,7 @@ import { PanelHeader } from './PanelHeader.tsx'
 import './tool-panel-header.css'
 
 export interface ToolPanelHeaderProps {
-  icon?: IconChoice | undefined
+  icon?: IconChoice
   title: ReactNode
   /** One line below the title. Phones show it only with a label, behind a button of that name. */
   note?: ReactNode
@@ -21,9 +21,9 @@ export interface ToolPanelHeaderProps {
   closeLabel?: string
   closeTitle?: string
   /** Where the panel was opened from. Both come from the app, or neither. */
-  backLabel?: string | undefined
-  onBack?: (() => void) | undefined
-  className?: string | undefined
+  backLabel?: string
+  onBack?: () => void
+  className?: string
 }
 
 export function ToolPanelHeader({

@@ -9,10 +9,10 @@ export type NoticeTone = 'info' | 'success' | 'warning' | 'error'
 
 interface NoticeProps extends Omit<ComponentProps<'div'>, 'role'> {
   tone?: NoticeTone
-  onRetry?: (() => void) | undefined
+  onRetry?: () => void
   retryLabel?: string
   retrying?: boolean
-  onDismiss?: (() => void) | undefined
+  onDismiss?: () => void
   dismissLabel?: string
 }
 

@@ -16,14 +16,14 @@ export interface MarkdownParts {
 /** Addresses stand as they were written: whoever draws them decides whether they may be used. */
 export interface MarkdownLinkProps {
   href: string
-  title?: string | undefined
+  title?: string
   children?: ReactNode
 }
 
 export interface MarkdownImageProps {
   src: string
   alt: string
-  title?: string | undefined
+  title?: string
 }
 
 export interface MarkdownCodeProps {
@@ -40,7 +40,7 @@ export interface MarkdownTextPlugin {
 
 interface Drawing {
   parts: MarkdownParts
-  plugin?: MarkdownTextPlugin | undefined
+  plugin?: MarkdownTextPlugin
 }
 
 interface MarkdownBlocksProps extends Partial<Drawing> {

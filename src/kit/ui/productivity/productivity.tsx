@@ -10,7 +10,7 @@ import './productivity.css'
 interface ProductivityHeaderProps {
   title: string
   subtitle: ReactNode
-  icon?: ReactElement | undefined
+  icon?: ReactElement
   onClose: () => void
 }
 

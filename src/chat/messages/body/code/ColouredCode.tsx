@@ -6,7 +6,7 @@ interface ColouredCodeProps {
   code: string
   language: string
   /** Code that grows would be coloured over and over, so it first has to stay as it is for a while. */
-  mayGrow?: boolean | undefined
+  mayGrow?: boolean
 }
 
 const STILL_MS = 300
