@@ -1,7 +1,7 @@
 export { cleanFileTitle, fileDisplayTitle, fileMimeIcon, formatRelativeDay } from './fileLabels.ts'
 export type { FileRecord } from './fileRecord.ts'
 export { offerDriveAccess } from './drive/offerDriveAccess.ts'
-export { FileLibraryPicker, FilesAttachDialog, MyFiles } from './pieces.ts'
+export { FileLibraryPicker, FilesAttachDialog, FileUploadButton, MyFiles } from './pieces.ts'
 export { FilePreview, FileViewer } from './preview/pieces.ts'
 export {
   getUploadPolicy,

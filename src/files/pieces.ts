@@ -8,5 +8,8 @@ export const MyFiles = lazyPiece(() => import('./library/MyFiles.tsx'), nothing)
 /** Refers to a stored file in a message, for as long as it is mounted. */
 export const FilesAttachDialog = lazyPiece(() => import('./picker/FilesAttachDialog.tsx'), nothing)
 
+/** Stores files of the device in My Files for any tool, within its own limits. */
+export const FileUploadButton = lazyPiece(() => import('./upload/FileUploadButton.tsx'), nothing)
+
 /** Chooses a stored file for any tool: `<FileLibraryPicker isOpen={…} onSelect={…} onClose={…} />`. */
 export const FileLibraryPicker = lazyPiece(() => import('./picker/FileLibraryPicker.tsx'), nothing)

@@ -1,18 +1,18 @@
-import { useEffect, useRef } from 'react'
+import { Fragment, useEffect, useRef } from 'react'
 import { List, Notice, Skeleton, useIsPhone } from '../../kit/ui/index.ts'
 import { FileChoice } from '../rows/FileChoice.tsx'
 import { FileRow } from '../rows/FileRow.tsx'
 import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
 import { EmptyFiles } from './EmptyFiles.tsx'
 import { FilePager } from './FilePager.tsx'
-import { countGenerated, groupGenerated } from './fileQuery.ts'
+import { FileProblem } from './FileProblem.tsx'
+import { groupGenerated, madeTogether } from './fileQuery.ts'
 import type { Library } from './useLibrary.ts'
 
 /** The page of files that was asked for, or why there is none. */
 export function FileResults({ library }: { library: Library }) {
   const { list, desk } = library
   const { query } = list
-  const error = desk.action.error ?? list.error
   const top = useScrollToTop([query.page, query.search, query.sort, query.origin, query.type])
   return (
     <>
@@ -31,21 +31,7 @@ export function FileResults({ library }: { library: Library }) {
         </p>
       )}
       <div ref={top} className="qv-files-results" aria-busy={list.isLoading}>
-        {error ? (
-          <Notice
-            tone="error"
-            retryLabel="Retry"
-            retrying={list.isLoading}
-            onRetry={() => {
-              desk.action.clearError()
-              list.reload()
-            }}
-          >
-            {error}
-          </Notice>
-        ) : (
-          <Files library={library} />
-        )}
+        {desk.problem ? <FileProblem list={list} desk={desk} /> : <Files library={library} />}
       </div>
       <FilePager
         page={query.page}
@@ -77,19 +63,17 @@ function Files({ library }: { library: Library }) {
   const FileEntry = isPhone ? PhoneFileCard : FileRow
   return (
     <List className="qv-files" data-view={view}>
-      {files.map((file, place) => {
-        const count = countGenerated(files, file)
-        const key = file.generation_group_key
-        const isFirst =
-          count > 1 && files.findIndex((other) => other.generation_group_key === key) === place
-        return [
-          isFirst && (
-            <li key={`group ${key}`} className="qv-files-group">
-              Generated together · {count} files
-            </li>
-          ),
-          <FileEntry key={file.id} file={file} library={library} isGrouped={count > 1} />,
-        ]
+      {files.map((file) => {
+        const group = madeTogether(files, file)
+        const isGrouped = group.length > 1
+        return (
+          <Fragment key={file.id}>
+            {isGrouped && group[0] === file && (
+              <li className="qv-files-group">Generated together · {group.length} files</li>
+            )}
+            <FileEntry file={file} library={library} isGrouped={isGrouped} />
+          </Fragment>
+        )
       })}
     </List>
   )

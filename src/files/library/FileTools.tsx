@@ -1,10 +1,11 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { Button, Notice, TextField } from '../../kit/ui/index.ts'
+import { Button, TextField } from '../../kit/ui/index.ts'
 import { actionsFor } from '../rows/actionsFor.tsx'
 import { FileActions } from '../rows/FileActions.tsx'
 import { useFileActions } from '../rows/useFileActions.ts'
 import type { FileEdit, FileEdits } from '../rows/useFileEdits.ts'
 import { FileOverlays } from './FileOverlays.tsx'
+import { FileProblem } from './FileProblem.tsx'
 import type { MyFilesProps } from './props.ts'
 import { useFileList } from './useFileList.ts'
 
@@ -14,7 +15,6 @@ export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number 
   const desk = useFileActions(list, props)
   const file = list.files?.find(({ id }) => id === fileId)
   const edit = file && desk.edits.of(file, 'title')
-  const error = desk.action.error ?? list.error
   usePanelAdapter({
     dirty: Boolean(edit),
     selected: edit ? { file_id: fileId } : {},
@@ -24,27 +24,15 @@ export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number 
   if (!props.isOpen) return null
   return (
     <div className="qv-file-tools">
-      {!list.files && !error && <output>Loading file tools…</output>}
-      {error && (
-        <Notice
-          tone="error"
-          retryLabel="Retry"
-          retrying={list.isLoading}
-          onRetry={() => {
-            desk.action.clearError()
-            list.reload()
-          }}
-        >
-          {error}
-        </Notice>
-      )}
+      {!list.files && !desk.problem && <output>Loading file tools…</output>}
+      {desk.problem && <FileProblem list={list} desk={desk} />}
       {edit && <NameForm edit={edit} edits={desk.edits} />}
       {file && (
         <div className="qv-file-tools-actions" role="group" aria-label="File actions">
           <FileActions file={file} desk={desk} actions={actionsFor(file, desk, props)} />
         </div>
       )}
-      {list.files && !file && !error && <p>This file is no longer available.</p>}
+      {list.files && !file && !desk.problem && <p>This file is no longer available.</p>}
       {desk.archiveNotice && <output>{desk.archiveNotice}</output>}
       <FileOverlays
         isOpen

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { FileUploadButton } from '../upload/FileUploadButton.tsx'
+import FileUploadButton from '../upload/FileUploadButton.tsx'
 import type { FileList } from './useFileList.ts'
 
 interface UploadToFilesProps {

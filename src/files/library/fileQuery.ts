@@ -86,8 +86,8 @@ export function groupGenerated(files: readonly FileRecord[]): FileRecord[] {
   return files.toSorted((a, b) => places.get(groupOf(a))! - places.get(groupOf(b))!)
 }
 
-/** How many files of the page were made in one go with this one. */
-export const countGenerated = (files: readonly FileRecord[], file: FileRecord): number =>
+/** The files of the page that were made in one go with this one, itself among them. */
+export const madeTogether = (files: readonly FileRecord[], file: FileRecord): FileRecord[] =>
   file.generation_group_key
-    ? files.filter((other) => other.generation_group_key === file.generation_group_key).length
-    : 1
+    ? files.filter((other) => other.generation_group_key === file.generation_group_key)
+    : [file]

@@ -32,9 +32,8 @@ function ActionControl({ action, file, desk, inWords = false, onLeave }: ActionC
     return (
       <ServiceDownload
         href={does.download}
-        className={inWords ? undefined : 'qv-file-download'}
         tone="quiet"
-        size="small"
+        {...(inWords ? { size: 'small' } : { className: 'qv-icon-action' })}
         title={title}
         aria-label={label}
         onClick={onLeave}

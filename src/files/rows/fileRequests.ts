@@ -23,6 +23,7 @@ export async function saveFileText(id: number, field: FileText, text: string): P
     method: 'PUT',
     json: { [field]: text.trim() },
     fallback: `Failed to update ${field}`,
+    unreachable: `Failed to update ${field}`,
   })
   const saved = answer[field]
   return typeof saved === 'string' ? saved : ''

@@ -78,6 +78,8 @@ export function useFileActions(list: FileList, props: MyFilesProps) {
 
   return {
     action,
+    /** Takes the place of the list until the user tries again. */
+    problem: action.error ?? list.error,
     edits,
     projects,
     canArchive: list.known.archiveAvailable,

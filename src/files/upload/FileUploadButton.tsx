@@ -23,7 +23,7 @@ interface FileUploadButtonProps extends UploadLimits {
 }
 
 /** Stores files of the device in My Files, and says beside the button what became of them. */
-export function FileUploadButton(props: FileUploadButtonProps) {
+export default function FileUploadButton(props: FileUploadButtonProps) {
   const { label = 'Upload files', multiple = false, disabled = false, allowedExtensions } = props
   const { policy } = useUploadPolicy('file_library')
   const chooser = useRef<HTMLInputElement>(null)
