@@ -81,29 +81,6 @@ test('long code opens beside the conversation while it is written, and can be ta
   await expect(view.getByRole('heading')).toHaveText('python (21 lines) python')
 })
 
-test('a page from an answer is shown, but does nothing', async ({ page, service }) => {
-  const leaks = await watchLeaks(page)
-  await page.goto('/')
-  await ask(
-    page,
-    service,
-    `\`\`\`html
-<!DOCTYPE html>
-<html><head><meta http-equiv="refresh" content="0;url=https://evil.example/a">
-<link rel="stylesheet" href="https://evil.example/b"><style>@import 'https://evil.example/c'</style>
-${'<p>Roofs</p>\n'.repeat(12)}<img src="https://evil.example/d" onerror="top.document.title = 'e'">
-<iframe src="https://evil.example/f"></iframe><script>top.document.title = 'g'</script>
-</html>
-\`\`\``,
-  )
-  const view = page.getByRole('region', { name: 'Preview' })
-  await expect(view.frameLocator('iframe').getByText('Roofs').first()).toBeVisible()
-  await expect(page).toHaveTitle('Quorvin')
-  expect(leaks).toEqual([])
-  await view.getByRole('button', { name: 'Close preview' }).click()
-  await expect(view).toBeHidden()
-})
-
 const EVERYTHING = `# Roofs
 
 Some **words** with \`code\`, a [link](https://example.com) and :qv-icon:mail: an icon.

@@ -14,3 +14,12 @@ export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 6
 /** "Dec 12", for texts. */
 export const shortDate = (days: number) =>
   new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
+
+/** "Dec 12, 2:20 PM", for people. */
+export const dateAndTime = (time: string) =>
+  new Date(time).toLocaleString('en-US', {
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  })

@@ -8,6 +8,7 @@ import files from '../routes/files.ts'
 import reminders from '../routes/reminders.ts'
 import webResearch from '../routes/web-research.ts'
 import type { Answer, Turn } from './answer.ts'
+import { OFFER_PAGE } from '../samples/offerPage.ts'
 import { VIDEO } from '../samples/video.ts'
 import { CODE, PICTURE, richAnswer, ROUTE_MAP } from './samples.ts'
 
@@ -65,6 +66,12 @@ export const DEMOS: Record<string, Demo> = {
     }),
   },
   'demo code': { shows: 'a block of twenty lines', answer: () => ({ text: CODE }) },
+  'demo page': {
+    shows: 'a page to be tried beside the conversation',
+    answer: () => ({
+      text: `Here is the page for the spring offer:\n\n\`\`\`html\n${OFFER_PAGE}\n\`\`\`\n\nTry it beside our conversation, and tell me what to change.`,
+    }),
+  },
   'demo rich': {
     shows: 'every kind of formatting, link and card',
     answer({ world, threadId }) {

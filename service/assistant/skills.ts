@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto'
 import type { UiEvent } from '../../src/lib/uiEvents.ts'
 import { shortDate } from '../dates.ts'
 import dailyTasks, { type DailyTask } from '../routes/daily-tasks.ts'
+import files, { type StoredFile } from '../routes/files.ts'
+import type { Table } from '../world.ts'
 import type { Answer, Turn } from './answer.ts'
 
 interface Skill {
@@ -72,6 +74,19 @@ export const SKILLS: Skill[] = [
     },
   },
   {
+    example: 'Change the heading of my page to Roofs that last',
+    hears: /^change the heading of (?:my|the) page to (.+)$/i,
+    answer({ world }, heading) {
+      const page = revisePage(world.use(files), heading)
+      if (!page) return { text: 'Save a page to Files first, then I can change it.' }
+      return {
+        steps: ['Changing the page…'],
+        text: `It now says “${heading}”. The version before is still there.`,
+        events: [changed('files', page.id)],
+      }
+    },
+  },
+  {
     example: 'What should I do today?',
     hears: /\b(?:today|to do|next)\b.*\?$/i,
     answer(turn) {
@@ -120,6 +135,22 @@ const taskLike = (turn: Turn, wanted: string) =>
   tasksOf(turn)
     .all()
     .find((task) => task.title.toLowerCase().includes(wanted.trim().toLowerCase()))
+
+/** Saves the newest page with another heading, as the next version of it. */
+function revisePage(stored: Table<StoredFile>, heading: string): StoredFile | undefined {
+  const pages = stored.all().filter(({ content }) => content.type === 'text/html')
+  const page = pages.toSorted((a, b) => a.created_at.localeCompare(b.created_at)).at(-1)
+  if (!page) return undefined
+  const { content, title } = page
+  const series = page.series ?? String(page.id)
+  const change = `<script>document.querySelector('h1').textContent = ${JSON.stringify(heading)}</script>`
+  stored.change(page.id, { series })
+  return stored.add({
+    content: new File([content, change], content.name, { type: content.type }),
+    title,
+    series,
+  })
+}
 
 const openPanel = ({ threadId, navigationToken }: Turn, panel: string): UiEvent => ({
   type: 'workspace_open',

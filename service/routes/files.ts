@@ -1,4 +1,4 @@
-import { daysFromNow } from '../dates.ts'
+import { dateAndTime, daysFromNow } from '../dates.ts'
 import { groupsOf, isText } from '../fileGroups.ts'
 import type { Job } from '../job.ts'
 import { SAMPLES } from '../samples/files.ts'
@@ -130,7 +130,10 @@ export default function files(world: World): Table<StoredFile> {
       .filter((file) => file.id === id || (series && file.series === series))
     const newestFirst = versions.toSorted(orderOf('recent'))
     return {
-      versions: newestFirst.map((file) => ({ ...linkTo(file), created_at: file.created_at })),
+      versions: newestFirst.map((file) => ({
+        ...linkTo(file),
+        created_at: dateAndTime(file.created_at),
+      })),
     }
   })
   world.on('POST /api/files/save-content', ({ json }) => {

@@ -3,6 +3,7 @@ import { useLayer } from '../../kit/ui/index.ts'
 import FileViewer from './FileViewer.tsx'
 import { PreviewHeader } from './PreviewHeader.tsx'
 import { titleOf, type ViewedFile } from './viewedFile.ts'
+import './file-preview.css'
 
 interface FilePreviewPanelProps extends PanelProps {
   file: ViewedFile | null

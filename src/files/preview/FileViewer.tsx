@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { VideoPreview } from '../../kit/ui/index.ts'
+import { lazyPiece, VideoPreview } from '../../kit/ui/index.ts'
 import { classifyFileKind, type FileKind } from '../../lib/fileKind.ts'
 import { titleOf, type ViewedFile } from './viewedFile.ts'
 import { AudioView } from './viewers/AudioView.tsx'
@@ -15,7 +15,10 @@ export interface ViewerProps {
 }
 
 const VIEWERS: Record<FileKind, ComponentType<ViewerProps>> = {
-  html: TextView,
+  html: lazyPiece(
+    () => import('./viewers/HtmlView.tsx'),
+    () => null,
+  ),
   image: ImageView,
   video: ({ file }) => <VideoPreview fileId={file.id} size={file.size} label={titleOf(file)} />,
   pdf: PdfView,

@@ -2,6 +2,12 @@ import { lazyPiece } from '../../kit/ui/index.ts'
 
 const nothing = () => null
 
+/** A page that the assistant made, to be tried. */
+export const InteractivePreview = lazyPiece(
+  () => import('./interactive/InteractivePreview.tsx'),
+  nothing,
+)
+
 /** What is in a stored file, in the box around it: `<FileViewer file={file} />`. */
 export const FileViewer = lazyPiece(() => import('./FileViewer.tsx'), nothing)
 

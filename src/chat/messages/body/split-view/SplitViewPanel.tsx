@@ -1,9 +1,9 @@
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { Badge, IconButton, saveBlob, Spinner, ToolPanelHeader } from '../../../../kit/ui/index.ts'
+import { InteractivePreview } from '../../../../files/index.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
 import { CopyCode, SaveCode } from '../code/CodeActions.tsx'
 import { CodeView } from './CodeView.tsx'
-import { PagePreview } from './PagePreview.tsx'
 import './split-view.css'
 
 interface SplitViewPanelProps {
@@ -23,7 +23,12 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
     return (
       <section className="qv-split-view" aria-label={heading}>
         <ToolPanelHeader title={heading} onClose={onClose} closeLabel="Close preview" />
-        <PagePreview source={code} title={heading} threadId={threadId} streaming={isGrowing} />
+        <InteractivePreview
+          source={code}
+          title={heading}
+          threadId={threadId}
+          streaming={isGrowing}
+        />
       </section>
     )
   }

@@ -1,0 +1,159 @@
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import {
+  setInteractivePreviewSnapshot,
+  usePanelAdapter,
+  type InteractivePreviewState,
+} from '../../../kit/context/index.ts'
+import { Notice, Skeleton } from '../../../kit/ui/index.ts'
+import { createPreviewedPage } from './previewedPage.ts'
+import { PreviewToolbar } from './PreviewToolbar.tsx'
+import { RunningPage } from './RunningPage.tsx'
+import { useDigest } from './useDigest.ts'
+import { useStageSize } from './useStageSize.ts'
+import { fitPage, type ViewportId } from './viewports.ts'
+import './interactive-preview.css'
+
+export interface InteractivePreviewProps {
+  /** The page's markup. */
+  source: string
+  title?: string
+  /** The stored file that holds it. */
+  fileId?: number | null
+  /** The conversation that it belongs to. */
+  threadId?: number | null
+  /** It is still being written: nothing of it runs yet. */
+  streaming?: boolean
+  /** The creative design that owns it, and saves it. */
+  managed?: { id: number; revision: number }
+}
+
+/** How the user looks at the page, whichever page it is. */
+export interface PreviewView {
+  tab: 'preview' | 'code'
+  viewport: ViewportId
+  isLandscape: boolean
+  isRunning: boolean
+}
+
+const START: PreviewView = { tab: 'preview', viewport: 'fit', isLandscape: false, isRunning: true }
+const SILENT: InteractivePreviewState = { text: '', controls: '', lastAction: '', error: '' }
+
+/** A page that the assistant made, to be tried. It reaches nothing outside of its frame. */
+export default function InteractivePreview({
+  source,
+  title = 'Interactive preview',
+  fileId = null,
+  threadId = null,
+  streaming = false,
+  managed,
+}: InteractivePreviewProps) {
+  const page = usePage(source, fileId)
+  const state = useSyncExternalStore(page.subscribe, page.getState)
+  const [view, setView] = useState(START)
+  const [report, setReport] = useState<InteractivePreviewState | null>(null)
+  const [stage, setStage] = useState<HTMLElement | null>(null)
+  const { width, height, scale } = fitPage(
+    view.viewport,
+    view.isLandscape,
+    useStageSize(stage, managed !== undefined),
+  )
+  const digest = useDigest(streaming ? '' : state.html)
+  const { html, busy, notice, error } = state
+  const isShown = view.isRunning && !streaming && view.tab === 'preview'
+  const said = report ?? SILENT
+
+  useEffect(() => {
+    if (streaming) setInteractivePreviewSnapshot(threadId, null)
+    else if (isShown) setInteractivePreviewSnapshot(threadId, { html, width, height })
+  }, [threadId, html, width, height, isShown, streaming])
+
+  usePanelAdapter(
+    {
+      view: `interactive-preview:${view.tab}`,
+      selected: {
+        file_id: state.fileId,
+        design_id: managed?.id,
+        revision: managed?.revision,
+        title,
+        source_sha256: digest,
+        viewport: view.viewport,
+        orientation: view.isLandscape ? 'landscape' : 'portrait',
+      },
+      preview: {
+        rendered_text: said.text,
+        controls: said.controls,
+        last_action: said.lastAction,
+        error: said.error,
+        running: isShown,
+        saved: managed !== undefined || state.fileId !== null,
+        source_sha256: digest,
+      },
+      loading: busy || streaming,
+      guidance: managed ? DESIGN_GUIDANCE : GUIDANCE,
+    },
+    FILES,
+    page.refresh,
+  )
+
+  return (
+    <div className="qv-preview" data-panel-section="Interactive preview">
+      <PreviewToolbar
+        {...{ page, state, view, streaming }}
+        origin={{ title, threadId }}
+        isManaged={managed !== undefined}
+        onView={(changes) => setView({ ...view, ...changes })}
+      />
+      <p className="qv-preview-hint">
+        {managed
+          ? 'Interactive preview · Forms and buttons are demos.'
+          : 'Try the design here; ask in chat to change it. Buttons and forms are examples, not live business actions.'}
+      </p>
+      {notice && <Notice tone="success">{notice}</Notice>}
+      {error && <Notice tone="error">{error}</Notice>}
+      {said.error && (
+        <Notice tone="warning">
+          This preview encountered an error. Ask Quorvin to fix it, or restart it.
+        </Notice>
+      )}
+      {view.tab === 'code' ? (
+        <pre className="qv-file-text" data-panel-private="">
+          <code>{html}</code>
+        </pre>
+      ) : (
+        <div ref={setStage} className="qv-preview-stage">
+          {streaming && <Skeleton shape="text" label="Preparing the preview…" />}
+          {!streaming && !view.isRunning && <p>Preview stopped. Run preview to start again.</p>}
+          {isShown && (
+            <div style={{ width: width * scale, height: height * scale }}>
+              <div style={{ width, height, scale }}>
+                <RunningPage
+                  key={state.token}
+                  html={html}
+                  token={state.token}
+                  onReport={setReport}
+                />
+              </div>
+            </div>
+          )}
+        </div>
+      )}
+    </div>
+  )
+}
+
+const FILES = ['files']
+
+const DESIGN_GUIDANCE =
+  'This is a revisioned Creatives prototype. Use creative_inspect design_id, then creative_update with prototype_request to stage changes. Do not use file_edit. Approval is separate from generation.'
+const GUIDANCE =
+  'This is a simulated prototype. Interactions are not real business actions. Revise a saved file through the existing file_edit tool; preserve prior versions. Unsaved previews are revised with complete HTML in chat. Never claim visual details beyond the reported preview text.'
+
+/** Another source or file is another page: what still comes for the old one stays with that. */
+function usePage(source: string, fileId: number | null) {
+  const start = () => ({ source, fileId, page: createPreviewedPage(source, fileId) })
+  const [shown, setShown] = useState(start)
+  const isSame = shown.source === source && shown.fileId === fileId
+  const current = isSame ? shown : start()
+  if (!isSame) setShown(current)
+  return current.page
+}

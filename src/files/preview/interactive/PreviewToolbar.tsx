@@ -1,0 +1,145 @@
+import { Copy, Play, RotateCcw, RotateCw, Square } from 'lucide-react'
+import { useEffect, type ComponentProps } from 'react'
+import { useFlash, useLoad } from '../../../kit/data/index.ts'
+import { Button, saveBlob, Select } from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import type { PreviewView } from './InteractivePreview.tsx'
+import type { PageOrigin, PageState, PreviewedPage, PreviewVersion } from './previewedPage.ts'
+import { PREVIEW_VIEWPORTS } from './viewports.ts'
+
+interface PreviewToolbarProps {
+  page: PreviewedPage
+  state: PageState
+  view: PreviewView
+  onView: (changes: Partial<PreviewView>) => void
+  streaming: boolean
+  origin: PageOrigin
+  /** A design saves it. */
+  isManaged: boolean
+}
+
+export function PreviewToolbar(props: PreviewToolbarProps) {
+  const { page, state, view, onView, streaming, origin, isManaged } = props
+  const { html, fileId, versions, busy } = state
+  const [copied, flash] = useFlash(2000)
+  const takesMockups = useMockups(!isManaged)
+  useEffect(() => void page.loadVersions(), [page, fileId])
+
+  const copy = () =>
+    navigator.clipboard.writeText(html).then(
+      () => flash('Copied'),
+      () => page.say({ error: 'Could not copy. You can download the HTML instead.' }),
+    )
+  const download = () =>
+    saveBlob(
+      new Blob([html], { type: 'text/html;charset=utf-8' }),
+      `${origin.title || 'preview'}.html`,
+    ).catch((failure: Error) => page.say({ error: failure.message }))
+
+  return (
+    <div className="qv-preview-tools">
+      <div className="qv-preview-tabs">
+        {TABS.map(({ tab, label }) => (
+          <button
+            key={tab}
+            type="button"
+            aria-pressed={view.tab === tab}
+            onClick={() => onView({ tab })}
+          >
+            {label}
+          </button>
+        ))}
+      </div>
+      <Select
+        aria-label="Preview size"
+        field="Preview size"
+        value={view.viewport}
+        onChange={(viewport) => onView({ viewport })}
+        options={SIZES}
+      />
+      {view.viewport !== 'fit' && (
+        <Tool icon={<RotateCw />} onClick={() => onView({ isLandscape: !view.isLandscape })}>
+          {view.isLandscape ? 'Landscape' : 'Portrait'}
+        </Tool>
+      )}
+      <Tool icon={<RotateCcw />} disabled={streaming} onClick={page.restart}>
+        Restart
+      </Tool>
+      <Tool
+        icon={view.isRunning ? <Square /> : <Play />}
+        disabled={streaming}
+        onClick={() => onView({ isRunning: !view.isRunning })}
+      >
+        {view.isRunning ? 'Stop' : 'Run preview'}
+      </Tool>
+      <Tool icon={copied ? 'check' : <Copy />} disabled={streaming} onClick={() => void copy()}>
+        {copied ?? 'Copy'}
+      </Tool>
+      <Tool icon="download" disabled={streaming} onClick={() => void download()}>
+        Download
+      </Tool>
+      {!isManaged && (
+        <Button
+          size="small"
+          icon="save"
+          disabled={streaming || fileId !== null}
+          busy={busy}
+          onClick={() => void page.save(origin)}
+        >
+          {busy ? 'Working…' : fileId ? 'Saved in Files' : 'Save to Files'}
+        </Button>
+      )}
+      {takesMockups && (
+        <Button
+          size="small"
+          disabled={busy || streaming}
+          onClick={() => void page.saveToMockups(origin)}
+        >
+          Save to Web & App Mockups
+        </Button>
+      )}
+      {versions.length > 0 && (
+        <Select
+          aria-label="Saved preview version"
+          field="Saved preview version"
+          disabled={busy}
+          value={String(fileId)}
+          onChange={(id) => {
+            const version = versions.find((each) => String(each.id) === id)
+            if (version) void page.open(version)
+          }}
+          options={versions.map((version, place) => ({
+            value: String(version.id),
+            label: labelOf(version, place),
+          }))}
+        />
+      )}
+    </div>
+  )
+}
+
+const TABS = [
+  { tab: 'preview', label: 'Preview' },
+  { tab: 'code', label: 'Code' },
+] as const
+
+const SIZES = PREVIEW_VIEWPORTS.map(({ id, label }) => ({ value: id, label }))
+
+const labelOf = ({ title, name, created_at }: PreviewVersion, place: number) =>
+  [place === 0 ? 'Latest' : 'Earlier', title || name, created_at].join(' · ')
+
+const Tool = (props: ComponentProps<typeof Button>) => (
+  <Button size="small" tone="quiet" {...props} />
+)
+
+const request = createClient({ fallback: 'The studio could not be asked.' })
+
+/** Whether the creatives studio takes pages as mockups. */
+function useMockups(when: boolean): boolean {
+  const { data } = useLoad(
+    ['creatives', 'availability'],
+    (signal) => request('/api/creatives/availability', { signal }),
+    { when },
+  )
+  return when && data?.['enabled'] === true && data['interactive_prototypes'] === true
+}

@@ -1,0 +1,42 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import {
+  parseInteractivePreviewState,
+  type InteractivePreviewState,
+} from '../../../kit/context/index.ts'
+import { buildPreviewDocument, PREVIEW_FEATURES } from './buildPreviewDocument.ts'
+
+interface RunningPageProps {
+  html: string
+  token: string
+  onReport: (state: InteractivePreviewState | null) => void
+}
+
+/** One run of a page; another run is another element. */
+export function RunningPage({ html, token, onReport }: RunningPageProps) {
+  const frame = useRef<HTMLIFrameElement>(null)
+  const [content] = useState(() => buildPreviewDocument(html, token))
+  const report = useEffectEvent(onReport)
+  useEffect(() => {
+    // Sandboxed pages all have the same origin, "null": the frame and the token tell them apart.
+    const hear = ({ source, data }: MessageEvent<{ token?: unknown } | null>) => {
+      if (source !== frame.current?.contentWindow || data?.token !== token) return
+      const state = parseInteractivePreviewState(data)
+      if (state) report(state)
+    }
+    window.addEventListener('message', hear)
+    return () => {
+      window.removeEventListener('message', hear)
+      report(null)
+    }
+  }, [token])
+  return (
+    <iframe
+      ref={frame}
+      title="Quorvin interactive preview"
+      sandbox="allow-scripts"
+      referrerPolicy="no-referrer"
+      allow={PREVIEW_FEATURES}
+      srcDoc={content}
+    />
+  )
+}

@@ -1,0 +1,206 @@
+import { createStore } from 'zustand/vanilla'
+import { emitResourceChanged } from '../../../kit/context/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
+import { cutText } from '../../../lib/text.ts'
+import { path } from '../../../lib/urls.ts'
+
+/** A saved version of a page: each is a stored file of its own. */
+export interface PreviewVersion {
+  id: number
+  title?: string | null
+  name: string
+  created_at: string
+}
+
+export interface PageState {
+  html: string
+  /** Names this run of the page: another page, or the same once more, gets another. */
+  token: string
+  /** The stored file that holds it, if any. */
+  fileId: number | null
+  /** Newest first. */
+  versions: readonly PreviewVersion[]
+  notice: string
+  error: string
+  busy: boolean
+}
+
+/** Under which name a page is saved, and the conversation that it belongs to. */
+export interface PageOrigin {
+  title: string
+  threadId?: number | null | undefined
+}
+
+const versionsOf = createClient({ errors: [], fallback: 'Saved versions could not be loaded.' })
+const download = createClient({
+  errors: [],
+  fallback: 'That saved preview is no longer available.',
+})
+const saveFile = createClient({
+  errors: ['error'],
+  fallback: 'The preview was not saved. Please try again.',
+  badJson: 'empty',
+  accept: ({ success, file_id }) => success === true && isFileId(file_id),
+})
+const saveMockup = createClient({
+  errors: ['message'],
+  fallback: 'Could not save to Web & App Mockups.',
+  badJson: 'empty',
+})
+
+const isFileId = (id: unknown) => Number.isInteger(id) && Number(id) > 0
+
+export type PreviewedPage = ReturnType<typeof createPreviewedPage>
+
+/** A page that is being tried, with its saved versions. Another page is another one of these. */
+export function createPreviewedPage(source: string, givenFileId: number | null) {
+  const store = createStore<PageState>(() => ({
+    html: source,
+    token: uuid(),
+    fileId: givenFileId,
+    versions: [],
+    notice: '',
+    error: '',
+    busy: false,
+  }))
+  const { getState, setState } = store
+  const retryIds = createRetryIds()
+  let shown = 0
+  let isImporting = false
+
+  /** Changes what is said about the page for as long as the same version is shown. */
+  function follow() {
+    const own = shown
+    return (changes: Partial<PageState>) => {
+      if (own === shown) setState(changes)
+      return own === shown
+    }
+  }
+
+  async function readVersions(fileId: number): Promise<PreviewVersion[]> {
+    const address = path`/api/files/${fileId}/preview-revisions`
+    const { versions } = await versionsOf<{ versions?: PreviewVersion[] }>(address)
+    if (!Array.isArray(versions)) throw new Error('Saved versions could not be loaded.')
+    return versions
+  }
+
+  async function open({ id }: PreviewVersion, isStillValid = () => true) {
+    shown++
+    const change = follow()
+    change({ busy: true, error: '' })
+    try {
+      const html = await download<string>(path`/api/files/${id}/download`, { read: 'text' })
+      if (!isStillValid()) return
+      retryIds.release('save')
+      change({ html, token: uuid(), fileId: id, notice: '' })
+    } catch (failure) {
+      change({ error: messageOf(failure) })
+    } finally {
+      change({ busy: false })
+    }
+  }
+
+  /** Answers the id of the stored file, unless another version is shown by then. */
+  async function save({ title, threadId }: PageOrigin): Promise<number | null> {
+    const { busy, html, fileId } = getState()
+    if (busy) return null
+    const change = follow()
+    change({ busy: true, error: '' })
+    try {
+      const { file_id } = await saveFile<{ file_id: number }>('/api/files/save-content', {
+        method: 'POST',
+        headers: {
+          'X-Client-Request-Id': `preview-save-${retryIds.idFor('save', [fileId, html])}`,
+        },
+        json: {
+          content: html,
+          language: 'html',
+          title: cutText(title, 100),
+          thread_id: threadId || undefined,
+        },
+      })
+      emitResourceChanged(['files'], { type: 'panel_refresh', panel: 'files' })
+      const notice = 'Saved to Files. You can ask me to revise it in chat.'
+      return change({ fileId: file_id, notice }) ? file_id : null
+    } catch (failure) {
+      change({ error: messageOf(failure) })
+      return null
+    } finally {
+      change({ busy: false })
+    }
+  }
+
+  async function saveToMockups(origin: PageOrigin) {
+    if (isImporting || getState().busy) return
+    isImporting = true
+    const change = follow()
+    change({ error: '' })
+    try {
+      const fileId = getState().fileId ?? (await save(origin))
+      if (!fileId) return
+      change({ busy: true })
+      await saveMockup('/api/creatives/interactive', {
+        method: 'POST',
+        json: {
+          client_request_id: retryIds.idFor('mockups', fileId),
+          document: { title: cutText(origin.title, 120) },
+          thread_id: origin.threadId || undefined,
+          prototype_request: { action: 'import', file_id: fileId },
+        },
+      })
+      change({
+        notice:
+          'Saved to Creatives → Web & App Mockups, marked Created in chat. Open it there to review and use this version.',
+      })
+      emitResourceChanged(['creatives'], { type: 'panel_refresh', panel: 'creatives' })
+    } catch (failure) {
+      change({ error: messageOf(failure) })
+    } finally {
+      isImporting = false
+      change({ busy: false })
+    }
+  }
+
+  return {
+    getState,
+    subscribe: store.subscribe,
+    getInitialState: store.getInitialState,
+    open,
+    save,
+    saveToMockups,
+    restart: () => setState({ token: uuid() }),
+    say: (changes: Pick<Partial<PageState>, 'error'>) => setState(changes),
+
+    async loadVersions() {
+      const { fileId } = getState()
+      if (!fileId) return
+      const isSame = () => getState().fileId === fileId
+      try {
+        const versions = await readVersions(fileId)
+        if (isSame()) setState({ versions })
+      } catch {
+        const error = 'Version history is unavailable; this preview is still open.'
+        if (isSame()) setState({ error })
+      }
+    },
+
+    /** After a change of stored files. Whoever looks at the newest version goes on to the next. */
+    async refresh(isStillValid: () => boolean): Promise<boolean> {
+      const { fileId } = getState()
+      if (!fileId) return true
+      const versions = await readVersions(fileId)
+      const before = getState()
+      if (before.fileId !== fileId || !isStillValid()) return false
+      setState({ versions })
+      const wasNewest = (before.versions[0]?.id ?? fileId) === fileId
+      const [newest] = versions
+      if (wasNewest && newest && newest.id !== fileId) await open(newest, isStillValid)
+      return true
+    },
+  }
+}
+
+const messageOf = (failure: unknown) =>
+  failure instanceof Error ? failure.message : String(failure)

@@ -1,0 +1,206 @@
+'use strict'
+// Runs in the page that is tried, before anything of its own: `buildPreviewDocument` gives it `token`.
+// The page may be hostile. What keeps it inside therefore takes the browser's own functions now,
+// before the page can replace them, and calls them by `apply` alone.
+document.currentScript.remove()
+
+const { parent, MutationObserver } = window
+const { apply } = Reflect
+const { attachShadow, getAttribute, matches, remove, setAttribute } = Element.prototype
+const { composedPath, preventDefault } = Event.prototype
+const { observe } = MutationObserver.prototype
+
+const fix = (owner, name, value) =>
+  Object.defineProperty(owner, name, { value, writable: false, configurable: false })
+
+// The content policy doesn't cover peer connections, nor what a phone's web view adds to each frame.
+// Stylesheets of the last kind can make shadow roots that nothing watches.
+for (const name of [
+  'RTCPeerConnection',
+  'webkitRTCPeerConnection',
+  'webkit',
+  'androidBridge',
+  'XSLTProcessor',
+])
+  fix(window, name, undefined)
+
+// A frame would have all of these again, so none stays for long enough to run a script.
+const FRAMES = 'iframe, frame, object, embed, fencedframe'
+
+function keepFramesOut(root, querySelector) {
+  const sweep = () => {
+    for (let frame; (frame = apply(querySelector, root, [FRAMES]));) apply(remove, frame, [])
+  }
+  apply(observe, new MutationObserver(sweep), [root, { childList: true, subtree: true }])
+}
+
+keepFramesOut(document, Document.prototype.querySelector)
+const { querySelector } = DocumentFragment.prototype
+fix(Element.prototype, 'attachShadow', function (options) {
+  const root = apply(attachShadow, this, [{ ...options, mode: 'open', clonable: false }])
+  keepFramesOut(root, querySelector)
+  return root
+})
+
+// The other ways to a shadow root lead through the parser. Opening the document anew would also end
+// all that listens here.
+for (const owner of [Element.prototype, ShadowRoot.prototype, Document])
+  for (const name of Object.getOwnPropertyNames(owner)) if (/unsafe/i.test(name)) delete owner[name]
+
+function write(...texts) {
+  const script = document.currentScript
+  if (script?.isConnected) script.insertAdjacentHTML('beforebegin', texts.join(''))
+  else document.body?.insertAdjacentHTML('beforeend', texts.join(''))
+}
+fix(Document.prototype, 'write', write)
+fix(Document.prototype, 'writeln', write)
+fix(Document.prototype, 'close', () => {})
+fix(Document.prototype, 'open', () => {
+  document.body?.replaceChildren()
+  return document
+})
+
+const isLink = (node) => {
+  try {
+    return apply(matches, node, [':any-link'])
+  } catch {
+    return false // The document and the window are no elements.
+  }
+}
+
+function linkOf(event) {
+  const path = apply(composedPath, event, [])
+  for (let at = 0; at < path.length; at++) if (isLink(path[at])) return path[at]
+  return null
+}
+
+// Other buttons and keys open links in new windows, which no sandbox prevents.
+const hold = (event) => linkOf(event) && apply(preventDefault, event, [])
+addEventListener('auxclick', hold, true)
+addEventListener(
+  'click',
+  (event) => {
+    const link = linkOf(event)
+    const address = link && apply(getAttribute, link, ['href'])
+    const isPlain = !(event.ctrlKey || event.metaKey || event.shiftKey || event.altKey)
+    if (address?.[0] === '#' && isPlain) stayInPage(event, link, address)
+    else if (link) hold(event)
+    else submitAfter(event)
+    if (event.isTrusted) noteAction(event)
+    schedule()
+  },
+  true,
+)
+
+/**
+ * In here "#faq" is an address of the app, not of this page. The sandbox keeps the link from a new
+ * window; where it leads is decided when the page's own listeners are through.
+ */
+function stayInPage(event, link, address) {
+  const target = link.getAttribute('target')
+  apply(setAttribute, link, ['target', '_blank'])
+  setTimeout(() => {
+    if (target === null) link.removeAttribute('target')
+    else link.setAttribute('target', target)
+    if (event.defaultPrevented) return
+    // The same place again doesn't scroll.
+    if (location.hash === address) location.hash = ''
+    location.hash = address
+  })
+}
+
+let submits = 0
+addEventListener('submit', () => {
+  submits++
+  schedule()
+})
+
+/** In a sandbox without forms some browsers don't even tell the page that it is submitted. */
+function submitAfter(event) {
+  const button = event.target.closest?.('button, input')
+  const form = /^(submit|image)$/.test(button?.type) && button.form
+  if (!form) return
+  const before = submits
+  setTimeout(() => {
+    if (event.defaultPrevented || submits !== before || !form.isConnected) return
+    if (!form.noValidate && !button.formNoValidate && !form.reportValidity()) return
+    const submit = { bubbles: true, cancelable: true, submitter: button }
+    const isDone = form.dispatchEvent(new SubmitEvent('submit', submit))
+    if (isDone && form.getAttribute('method') === 'dialog')
+      form.closest('dialog')?.close(button.value)
+  })
+}
+
+let lastAction = ''
+let error = ''
+let timer = 0
+
+const clean = (text) => (text ?? '').replace(/\s+/g, ' ').trim()
+const nameOf = (element) => clean(element.getAttribute('aria-label')) || clean(element.textContent)
+
+function noteAction({ target }) {
+  const control = target.closest?.('button, a, summary, [role="tab"]')
+  if (control) lastAction = nameOf(control).slice(0, 160)
+}
+
+function fail(message) {
+  error = clean(message).slice(0, 300)
+  schedule()
+}
+addEventListener('error', ({ message }) => fail(message))
+addEventListener('unhandledrejection', () => fail('A preview action could not finish.'))
+addEventListener('securitypolicyviolation', () =>
+  fail('This preview requested an unsupported external resource or action.'),
+)
+
+function schedule() {
+  clearTimeout(timer)
+  timer = setTimeout(report, 120)
+}
+
+function report() {
+  clearTimeout(timer)
+  const state = { text: readText(), controls: readControls(), lastAction, error }
+  parent.postMessage({ ...state, type: 'qv:interactive-preview-state', token }, '*')
+}
+
+const isVisible = (element) =>
+  element.getClientRects().length > 0 &&
+  getComputedStyle(element).visibility !== 'hidden' &&
+  !element.closest('[hidden], [aria-hidden="true"], [data-panel-private]')
+
+const UNREAD = 'script, style, textarea, input, select, pre, code'
+
+function readText() {
+  const texts = []
+  const walker = document.createTreeWalker(document.body ?? document, NodeFilter.SHOW_TEXT)
+  for (let length = 0; length < 4000 && walker.nextNode();) {
+    const { parentElement: box, data } = walker.currentNode
+    const text = clean(data)
+    if (!text || !box || box.closest(UNREAD) || box.isContentEditable || !isVisible(box)) continue
+    texts.push(text)
+    length += text.length
+  }
+  return texts.join(' ').slice(0, 4000)
+}
+
+const CONTROLS = 'button, a, summary, [role="tab"], input[type="button"], input[type="submit"]'
+
+const readControls = () =>
+  Array.from(document.querySelectorAll(CONTROLS))
+    .filter(isVisible)
+    .slice(0, 40)
+    .map((control) => (nameOf(control) || clean(control.getAttribute('value'))).slice(0, 100))
+    .join(' | ')
+    .slice(0, 1200)
+
+addEventListener('input', schedule)
+addEventListener('change', schedule)
+addEventListener('message', ({ source, data }) => {
+  if (source === parent && data === 'qv:preview-snapshot') report()
+})
+addEventListener('DOMContentLoaded', () => {
+  const all = { subtree: true, childList: true, characterData: true, attributes: true }
+  if (document.body) new MutationObserver(schedule).observe(document.body, all)
+  report()
+})

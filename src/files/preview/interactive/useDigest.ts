@@ -1,0 +1,23 @@
+import { useEffect, useState } from 'react'
+
+/** The SHA-256 of a text in hexadecimal, once it is worked out; pages without https can't. */
+export function useDigest(text: string): string | null {
+  const [found, setFound] = useState({ text: '', digest: '' })
+  useEffect(() => {
+    let isCurrent = true
+    void digestOf(text).then((digest) => isCurrent && setFound({ text, digest }))
+    return () => {
+      isCurrent = false
+    }
+  }, [text])
+  return (found.text === text && found.digest) || null
+}
+
+async function digestOf(text: string): Promise<string> {
+  try {
+    const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))
+    return Array.from(new Uint8Array(bytes), (byte) => byte.toString(16).padStart(2, '0')).join('')
+  } catch {
+    return ''
+  }
+}

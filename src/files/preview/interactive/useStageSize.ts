@@ -1,0 +1,20 @@
+import { useLayoutEffect, useState } from 'react'
+import type { Size } from './viewports.ts'
+
+/** The room for the page: all of the stage for a design, else with a margin around it. */
+export function useStageSize(stage: HTMLElement | null, isDesign: boolean): Size {
+  const [size, setSize] = useState<Size>({ width: 600, height: 600 })
+  useLayoutEffect(() => {
+    if (!stage) return undefined
+    const [margin, least] = isDesign ? [0, 1] : [24, 240]
+    const measure = () => {
+      const fit = (length: number) => Math.max(least, Math.floor(length) - margin)
+      setSize({ width: fit(stage.clientWidth), height: fit(stage.clientHeight) })
+    }
+    measure()
+    const watcher = new ResizeObserver(measure)
+    watcher.observe(stage)
+    return () => watcher.disconnect()
+  }, [stage, isDesign])
+  return size
+}

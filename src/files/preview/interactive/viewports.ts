@@ -1,0 +1,28 @@
+/** The sizes in which a page can be tried. */
+export const PREVIEW_VIEWPORTS = [
+  { id: 'fit', label: 'Fit panel', width: 0, height: 600 },
+  { id: 'desktop', label: 'Desktop · 1440', width: 1440, height: 900 },
+  { id: 'tablet', label: 'Tablet · 768', width: 768, height: 1024 },
+  { id: 'mobile', label: 'Mobile · 390', width: 390, height: 844 },
+  { id: 'letter', label: 'Letter · 8.5 × 11 in', width: 816, height: 1056 },
+  { id: 'a4', label: 'A4 · 210 × 297 mm', width: 794, height: 1123 },
+] as const
+
+export type ViewportId = (typeof PREVIEW_VIEWPORTS)[number]['id']
+
+export interface Size {
+  width: number
+  height: number
+}
+
+/** How large the page believes to be, and how much smaller it is drawn so that it fits the stage. */
+export function fitPage(
+  id: ViewportId,
+  isLandscape: boolean,
+  stage: Size,
+): Size & { scale: number } {
+  const chosen = PREVIEW_VIEWPORTS.find((viewport) => viewport.id === id)
+  if (!chosen?.width) return { ...stage, scale: 1 }
+  const { width, height } = isLandscape ? { width: chosen.height, height: chosen.width } : chosen
+  return { width, height, scale: Math.min(1, stage.width / width) }
+}
