@@ -2,8 +2,8 @@ import { expect, test, type Page } from '@playwright/test'
 import type { Work } from './page.tsx'
 import { TEXTS, type TextName } from './texts.ts'
 
-/** The browser itself lays out a whole table again for each of its cells. */
-const GROWS: readonly TextName[] = ['one table']
+/** These the browser itself lays out as a whole. */
+const GROWS: readonly TextName[] = ['one list', 'one table']
 
 /** An answer grows to 50 KB. Whatever its length, a frame costs the same. */
 for (const name of Object.keys(TEXTS) as TextName[])
@@ -19,12 +19,14 @@ for (const name of Object.keys(TEXTS) as TextName[])
     const early = await grow(page, 2000, 4000)
     const middle = await grow(page, 4000, 48_000)
     const late = await grow(page, 48_000, 50_000)
+    const end = await page.evaluate(() => window.finish!(50_000))
     const all = [first, early, middle, late]
 
     const row = (label: string, at2: Work, at50: Work) =>
       `${label.padEnd(12)}${at2.usual.toFixed(1)} ms at 2 KB, ${at50.usual.toFixed(1)} ms at 50 KB`
     console.log(`\n${name}\n${row('ours', early, late)}`)
     console.log(row('streamdown', theirs.early, theirs.late))
+    console.log(`finished in ${end.toFixed()} ms`)
 
     expect.soft(late.usual, 'work beside streamdown').toBeLessThan(theirs.late.usual)
     expect.soft(Math.max(...all.map(({ most }) => most)), 'longest task').toBeLessThan(50)

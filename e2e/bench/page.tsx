@@ -3,7 +3,9 @@ import { flushSync } from 'react-dom'
 import { createRoot } from 'react-dom/client'
 import { Streamdown } from 'streamdown'
 import { ChatProvider, createChatEngine, type VoiceStore } from '../../src/chat/index.ts'
+import type { ChatMessage } from '../../src/chat/engine/records.ts'
 import AnswerInProgress from '../../src/chat/messages/body/AnswerInProgress.tsx'
+import FinishedAnswer from '../../src/chat/messages/body/FinishedAnswer.tsx'
 import type { PanelHost } from '../../src/kit/panels/index.ts'
 import '../../src/kit/styles/index.css'
 import { textOf, type TextName } from './texts.ts'
@@ -23,10 +25,19 @@ const chat = createChatEngine()
 const voice = {} as VoiceStore
 const host = {} as PanelHost
 
-const RENDERERS: Record<string, ComponentType<{ text: string }>> = {
-  ours: ({ text }) => (
+interface AnswerProps {
+  text: string
+  isFinished: boolean
+}
+
+const RENDERERS: Record<string, ComponentType<AnswerProps>> = {
+  ours: ({ text, isFinished }) => (
     <ChatProvider chat={chat} voice={voice} host={host}>
-      <AnswerInProgress content={text} />
+      {isFinished ? (
+        <FinishedAnswer message={{ content: text } as ChatMessage} />
+      ) : (
+        <AnswerInProgress content={text} />
+      )}
     </ChatProvider>
   ),
   streamdown: ({ text }) => <Streamdown>{text}</Streamdown>,
@@ -42,10 +53,12 @@ function start(renderer: string, name: TextName) {
   const watcher = new MutationObserver(() => {})
   watcher.observe(place, { childList: true, characterData: true, subtree: true })
   const text = textOf(name, 60_000)
-  const show = (end: number) => {
-    flushSync(() => root.render(<Answer text={text.slice(0, end)} />))
+  const show = (end: number, isFinished = false) => {
+    const before = performance.now()
+    flushSync(() => root.render(<Answer text={text.slice(0, end)} isFinished={isFinished} />))
     // What the browser does before it paints.
     place.getBoundingClientRect()
+    return performance.now() - before
   }
 
   /** Lets it grow piece by piece, from wherever it is. */
@@ -55,26 +68,32 @@ function start(renderer: string, name: TextName) {
     const works: number[] = []
     let blocks = 0
     for (let end = from + PIECE; end <= to; end += PIECE) {
-      const before = performance.now()
-      show(end)
-      works.push(performance.now() - before)
+      works.push(show(end))
       blocks = Math.max(blocks, changedBlocks(watcher.takeRecords()))
       // Colours and the like have their turn.
       await new Promise((done) => setTimeout(done))
     }
     return { usual: middle(works), most: Math.max(...works), blocks }
   }
+  window.finish = (length) => show(length, true)
 }
 
 const BLOCKS = 'p, li, tr, pre, h1, h2, h3, h4, h5, h6, hr, .qv-code-card'
 
+/** Words that have appeared become plain later; that changes no text. */
+const texts = new WeakMap<Element, string>()
+
 function changedBlocks(records: MutationRecord[]): number {
   const changed = new Set<Element>()
+  const note = (block: Element) => {
+    if (texts.get(block) !== block.textContent) changed.add(block)
+    texts.set(block, block.textContent)
+  }
   for (const { target, addedNodes } of records)
     for (const node of [target, ...addedNodes]) {
       const element = node instanceof Element ? node : node.parentElement
       const block = element?.closest(BLOCKS)
-      if (block) changed.add(block)
+      if (block) note(block)
     }
   return changed.size
 }
@@ -86,6 +105,8 @@ declare global {
   interface Window {
     start?: typeof start
     grow?: (from: number, to: number) => Promise<Work>
+    /** The time that it takes, in ms. */
+    finish?: (length: number) => number
   }
 }
 

@@ -1,4 +1,5 @@
 import type { HLJSApi } from 'highlight.js'
+import { createRecent } from '../../../../lib/recent.ts'
 
 declare global {
   interface Window {
@@ -11,10 +12,9 @@ declare global {
 const PREFIX = 'qv-code-'
 /** Longer code stays plain: colouring it would hold up the page. */
 const LONGEST = 100_000
-const KEPT = 200
 
 let loading: Promise<unknown> | undefined
-const coloured = new Map<string, string>()
+const coloured = createRecent<string>(200)
 const keyOf = (code: string, language: string) => `${language}\n${code}`
 
 /** Loads the highlighter when it is needed first. It never rejects: without it code is plain. */
@@ -39,12 +39,7 @@ export const knownColours = (code: string, language: string): string | null =>
 /** Colours code by its language, or by the one that it looks like. */
 export function colourCode(code: string, language: string): string {
   const key = keyOf(code, language)
-  const markup = coloured.get(key) ?? highlight(code, language)
-  coloured.delete(key)
-  coloured.set(key, markup)
-  const [oldest] = coloured.keys()
-  if (coloured.size > KEPT && oldest !== undefined) coloured.delete(oldest)
-  return markup
+  return coloured.get(key) ?? coloured.set(key, highlight(code, language))
 }
 
 function highlight(code: string, named: string): string {

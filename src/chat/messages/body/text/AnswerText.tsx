@@ -6,6 +6,8 @@ import { MessageImage } from '../images/MessageImage.tsx'
 import { emailFormExportId } from '../links/addresses.ts'
 import { MessageLink } from '../links/MessageLink.tsx'
 import { preprocessMessageMarkdown } from './preprocess.ts'
+import { splitSegments } from './segments.ts'
+import { treeOf } from './trees.ts'
 
 const PARTS: MarkdownParts = {
   Link: MessageLink,
@@ -16,10 +18,28 @@ const PARTS: MarkdownParts = {
 
 /** The text of a finished answer, or a part of it between two cards. */
 export function AnswerText({ text }: { text: string }) {
+  const clean = useMemo(() => preprocessMessageMarkdown(text), [text])
+  return HAS_DEFINITIONS.test(clean) ? <Whole text={clean} /> : <Segments text={clean} />
+}
+
+/** Footnotes, and addresses that links name. */
+const HAS_DEFINITIONS = /^[ \t>*+-]*\[[^\]\n]+\]:/m
+
+/** What is defined at one end of an answer holds at the other. */
+function Whole({ text }: { text: string }) {
   const name = useId()
-  const blocks = useMemo(
-    () => readMarkdown(preprocessMessageMarkdown(text), { name }),
-    [text, name],
-  )
+  const blocks = useMemo(() => readMarkdown(text, { name }), [text, name])
   return <MarkdownBlocks blocks={blocks} parts={PARTS} />
+}
+
+/** The same stretches as while it came, which have been read. */
+function Segments({ text }: { text: string }) {
+  const segments = useMemo(() => splitSegments(text), [text])
+  return segments.map((segment) =>
+    segment.type === 'text' ? (
+      <MarkdownBlocks key={segment.id} blocks={treeOf(segment.content)} parts={PARTS} />
+    ) : (
+      <MessageCodePre key={segment.id} code={segment.content} language={segment.language} />
+    ),
+  )
 }

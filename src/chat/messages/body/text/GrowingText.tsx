@@ -1,7 +1,7 @@
 import { memo, useState } from 'react'
 import { MarkdownBlocks, type MarkdownParts } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
-import { createGrowingMarkdown } from './growingMarkdown.ts'
 import { createStreamArrivalPlugin } from './streamArrivals.tsx'
+import { createGrowingTree } from './trees.ts'
 
 interface GrowingTextProps {
   text: string
@@ -10,7 +10,7 @@ interface GrowingTextProps {
 
 /** Draws a text that grows: blocks that are finished are neither read nor drawn again. */
 export const GrowingText = memo(function GrowingText({ text, parts }: GrowingTextProps) {
-  const [read] = useState(createGrowingMarkdown)
+  const [read] = useState(createGrowingTree)
   const [arrivals] = useState(() => createStreamArrivalPlugin())
   arrivals.begin()
   return <MarkdownBlocks blocks={read(text)} parts={parts} plugin={arrivals} />

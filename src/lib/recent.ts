@@ -1,0 +1,25 @@
+export interface Recent<Value> {
+  get(key: string): Value | undefined
+  set(key: string, value: Value): Value
+  delete(key: string): void
+}
+
+/** Remembers what was used last, and no more than `most` of it. */
+export function createRecent<Value>(most: number): Recent<Value> {
+  const values = new Map<string, Value>()
+  const recent: Recent<Value> = {
+    get(key) {
+      const value = values.get(key)
+      return value === undefined ? undefined : recent.set(key, value)
+    },
+    set(key, value) {
+      values.delete(key)
+      values.set(key, value)
+      const [oldest] = values.keys()
+      if (values.size > most && oldest !== undefined) values.delete(oldest)
+      return value
+    },
+    delete: (key) => void values.delete(key),
+  }
+  return recent
+}
