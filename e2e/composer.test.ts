@@ -177,7 +177,7 @@ test('a text is improved, and the user’s own put back', async ({ page }) => {
 test('the add menu works by keyboard, and a stored file goes with the text', async ({ page }) => {
   await page.goto('/')
   await addMenu(page).press('Enter')
-  await expect(page.getByRole('menuitem', { name: 'Add Files or Photos' })).toBeFocused()
+  await expect(page.getByRole('menuitem', { name: 'Prompt Library' })).toBeFocused()
   await page.keyboard.press('R')
   await page.keyboard.press('Enter')
   await expect(page.getByRole('menuitem', { name: 'Back' })).toBeFocused()

@@ -1,4 +1,5 @@
 import { bugReport } from '../../chat/tools/bug-report/dialog.ts'
+import { promptLibrary } from '../../chat/tools/prompts/dialog.ts'
 import { voiceSettings } from '../../chat/voice/settings/dialog.ts'
 import { projectNote } from '../../chat/tools/notes/dialog.ts'
 import { secondOpinion } from '../../chat/tools/second-opinion/dialog.ts'
@@ -9,6 +10,7 @@ import { defineDialog, type RegisteredDialog } from '../../kit/panels/index.ts'
 /** The dialogs over the whole app, one line each. Nothing leads to one that isn't here. */
 export const DIALOGS: readonly RegisteredDialog[] = [
   bugReport,
+  promptLibrary,
   voiceSettings,
   secondOpinion,
   shareThread,

@@ -21,8 +21,15 @@ export interface DialogTargets {
     originalModel: string
     threadId: number | null
   }
+  prompt_library: { onSelect: (entry: ReadyPrompt) => void }
   setup_wizard: object
   creatives_notice: object
+}
+
+/** A message that is sent at once, or completed in the composer first. */
+export interface ReadyPrompt {
+  prompt: string
+  mode: 'send' | 'edit'
 }
 
 export type DialogName = keyof DialogTargets

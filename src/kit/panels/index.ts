@@ -3,6 +3,7 @@ export {
   type Dialog,
   type DialogName,
   type DialogProps,
+  type ReadyPrompt,
   type RegisteredDialog,
 } from './defineDialog.ts'
 export { definePanel } from './definePanel.ts'

@@ -4,7 +4,7 @@ import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
 import { lazyPiece } from '../../../kit/ui/lazyPiece.tsx'
 import { Popover } from '../../../kit/ui/layers/Popover.tsx'
 import { listen } from '../../../lib/events.ts'
-import { useChat } from '../../useChat.tsx'
+import { useChatHost } from '../../useChat.tsx'
 import { PLACES } from '../places.ts'
 import { useComposerStore } from '../useComposer.ts'
 import type { RecentFile } from './recentFiles.ts'
@@ -15,26 +15,24 @@ const AddMenuPages = lazyPiece(
   () => null,
 )
 
-type Dialog = 'files' | 'prompts'
-
 /** Everything that can go with a message, behind one button. */
 export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   const composer = useComposerStore()
-  const isBusy = useChat((state) => state.isSending || state.historyLoading)
+  const host = useChatHost()
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
-  const [dialog, setDialog] = useState<Dialog | null>(null)
+  const [choosesFile, setChoosesFile] = useState(false)
   const [known, keep] = useState<readonly RecentFile[]>([])
-  const { PromptLibrary, FilesAttachDialog } = PLACES
+  const { FilesAttachDialog } = PLACES
 
   const close = () => setOpen(false)
-  const show = (next: Dialog) => {
+  const showPrompts = () => {
     close()
-    setDialog(next)
+    host.show({ name: 'prompt_library', onSelect: composer.selectPrompt })
   }
-  const showPrompts = useEffectEvent(() => show('prompts'))
+  const hearRequest = useEffectEvent(showPrompts)
   useEffect(() => void AddMenuPages.load(), [])
-  useEffect(() => listen('quorvin:open-prompt-library', () => showPrompts()), [])
+  useEffect(() => listen('quorvin:open-prompt-library', () => hearRequest()), [])
 
   return (
     <>
@@ -53,27 +51,20 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
             onClose={close}
             onPickFile={onPickFile}
             recent={{ known, keep }}
-            onShowFiles={() => show('files')}
-            onShowPrompts={() => show('prompts')}
+            onShowFiles={() => {
+              close()
+              setChoosesFile(true)
+            }}
+            onShowPrompts={showPrompts}
           />
         </Popover>
       )}
-      {dialog === 'files' && FilesAttachDialog && (
+      {choosesFile && FilesAttachDialog && (
         <FilesAttachDialog
-          onClose={() => setDialog(null)}
+          onClose={() => setChoosesFile(false)}
           onAttach={(id, title) => {
-            setDialog(null)
+            setChoosesFile(false)
             composer.attachStoredFile(id, title)
-          }}
-        />
-      )}
-      {dialog === 'prompts' && PromptLibrary && (
-        <PromptLibrary
-          disabled={isBusy}
-          onClose={() => setDialog(null)}
-          onSelect={(entry) => {
-            setDialog(null)
-            composer.selectPrompt(entry)
           }}
         />
       )}

@@ -2,7 +2,6 @@ import { BookOpen, Image, ScanLine } from 'lucide-react'
 import { session } from '../../../lib/session.ts'
 import { useChatHost } from '../../useChat.tsx'
 import { canUseImageGeneration, IMAGE_PROMPT_PREFIX } from '../imagePrompt.ts'
-import { PLACES } from '../places.ts'
 import { REVIEW_PROMPT } from '../state/quickActions.ts'
 import { useComposerStore } from '../useComposer.ts'
 import { useMayReview } from '../useMayReview.ts'
@@ -20,7 +19,7 @@ export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuP
   const scansReceipts = window.QuorvinReceiptScanner !== undefined && host.offers('budget')
   return (
     <>
-      {PLACES.PromptLibrary && (
+      {host.offers('prompt_library') && (
         <>
           <AddMenuItem
             icon={<BookOpen />}

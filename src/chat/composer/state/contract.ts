@@ -43,10 +43,3 @@ export interface ComposerPorts {
   chat: ChatStore
   voice: Pick<VoiceStore, 'getState' | 'subscribe'>
 }
-
-/** An entry of the prompt library. */
-export interface PromptEntry {
-  prompt: string
-  /** Sent at once, or put into the field first. */
-  mode: 'send' | 'edit'
-}

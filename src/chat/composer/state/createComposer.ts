@@ -1,3 +1,4 @@
+import type { ReadyPrompt } from '../../../kit/panels/index.ts'
 import type { ChatState, SendInput } from '../../engine/contract.ts'
 import {
   addFiles,
@@ -8,7 +9,7 @@ import {
   removeFile,
   takeNativeFiles,
 } from './attachments.ts'
-import type { ComposerPorts, PromptEntry, QuickAction } from './contract.ts'
+import type { ComposerPorts, QuickAction } from './contract.ts'
 import { createComposerCore, isBusy, type ComposerCore } from './core.ts'
 import { cancelImprovement, improve, restore } from './promptBuilder.ts'
 import { selectQuickAction, startFileAction } from './quickActions.ts'
@@ -52,7 +53,7 @@ export function createComposer(ports: ComposerPorts) {
     submitSpoken: (text: string, spoken: NonNullable<SendInput['spoken']>) =>
       submitSpoken(core, text, spoken),
     takeBack: (text: string) => takeBack(core, text),
-    selectPrompt: (entry: PromptEntry) => void selectPrompt(core, entry),
+    selectPrompt: (entry: ReadyPrompt) => void selectPrompt(core, entry),
   }
 }
 

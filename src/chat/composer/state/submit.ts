@@ -1,6 +1,7 @@
 import type { Refusal, SendInput } from '../../engine/contract.ts'
+import type { ReadyPrompt } from '../../../kit/panels/index.ts'
 import { cancelDraftUpload } from '../../engine/drafts/draftUploads.ts'
-import type { ComposerState, PromptEntry } from './contract.ts'
+import type { ComposerState } from './contract.ts'
 import { hasWords, isBusy, type ComposerCore } from './core.ts'
 import { submitted } from './promptBuilder.ts'
 import { addLine, onTypedChange, setInput } from './text.ts'
@@ -76,7 +77,7 @@ async function addToRequest(core: ComposerCore): Promise<void> {
 }
 
 /** Uses an entry of the prompt library. */
-export async function selectPrompt(core: ComposerCore, entry: PromptEntry): Promise<void> {
+export async function selectPrompt(core: ComposerCore, entry: ReadyPrompt): Promise<void> {
   const { prompt, mode } = entry
   if (isBusy(core)) return
   if (mode === 'send') {

@@ -1,6 +1,5 @@
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { announce } from '../../../lib/events.ts'
-import { PLACES } from '../../composer/places.ts'
 import { useChat, useChatHost, useChatStore } from '../../useChat.tsx'
 import { PhoneQuickPrompts } from './PhoneQuickPrompts.tsx'
 import './start.css'
@@ -28,7 +27,7 @@ export function StartScreen() {
         onOpenTutorials={offers('tutorials') ? () => open('tutorials') : undefined}
         onOpenHelpGuide={offers('help') ? () => open('help') : undefined}
         onOpenPromptLibrary={
-          PLACES.PromptLibrary && (() => announce('quorvin:open-prompt-library'))
+          offers('prompt_library') ? () => announce('quorvin:open-prompt-library') : undefined
         }
       />
     </div>

@@ -52,7 +52,7 @@ export function ModalDialog({
       data-size={size}
       data-family={family}
     >
-      <header className="qv-dialog-header" data-qv-panel-controls="">
+      <header className="qv-dialog-header" data-qv-panel-header="" data-qv-panel-controls="">
         <div>
           <h2 id={heading}>{title}</h2>
           {note}
@@ -65,6 +65,7 @@ export function ModalDialog({
           disabled={!closable}
           onClick={rest.onClose}
           data-qv-panel-control="close"
+          data-qv-header-action=""
           data-qv-shape-preserve=""
         />
       </header>

@@ -1,0 +1,79 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const library = (page: Page) => page.getByRole('dialog', { name: 'Prompt Library' })
+
+async function openFromMenu(page: Page) {
+  await page.getByRole('button', { name: 'Add or do something' }).click()
+  await page.getByRole('menuitem', { name: 'Prompt Library' }).click()
+}
+
+test('a prompt is found and completed below a half-typed thought, which outlives one that runs', async ({
+  page,
+  service,
+}) => {
+  await service.stage('GET /settings/integrations', { hold: 'tools' })
+  await page.goto('/')
+  await field(page).fill('The van needs')
+  await openFromMenu(page)
+  const search = library(page).getByRole('searchbox', { name: 'Search prompts and tools' })
+  await expect(search).toBeFocused()
+  await expect(library(page)).toContainText('Checking which connected tools are available…')
+  const slack = library(page).getByRole('button', { name: /^Slack \d/ })
+  await expect(slack).toBeHidden()
+  await service.release('tools')
+  await expect(slack).toHaveAttribute('aria-expanded', 'false')
+  await slack.press('Enter')
+
+  await search.fill('set a rem')
+  await search.press('Enter')
+  await library(page).getByRole('button', { name: 'Set a reminder' }).click()
+  await expect(library(page)).toBeHidden()
+  await expect(field(page)).toBeFocused()
+  await expect(field(page)).toHaveValue(
+    'The van needs\nRemind me to [what to do] on [date] at [time].',
+  )
+  await page.keyboard.type('renew the tax disc')
+  await expect(field(page)).toHaveValue(/Remind me to renew the tax disc on \[date\]/)
+
+  // The groups stay as they were left, the search doesn't.
+  await openFromMenu(page)
+  await expect(slack).toHaveAttribute('aria-expanded', 'true')
+  await library(page).getByRole('button', { name: 'Show my tasks' }).click()
+  await expect(page.getByText('What is on my task list today?')).toBeVisible()
+  await expect(field(page)).toHaveValue(/^The van needs\nRemind me to renew/)
+
+  await service.clear()
+})
+
+test('the assistant opens the library; without the service it lists what needs no connection', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await service.stage('GET /settings/integrations', { status: 500 })
+  await service.stage('GET /api/profile/provider-connections', { status: 500 })
+  await field(page).fill('open the prompt library')
+  await field(page).press('Enter')
+  await expect(library(page)).toContainText('Connected-tool prompts could not be verified')
+  await library(page).getByRole('searchbox').fill('slack')
+  await expect(library(page).getByRole('button', { name: /^Slack \d/ })).toBeHidden()
+  await library(page).getByRole('searchbox').fill('market intelligence')
+  await expect(library(page)).toContainText('No verified prompts match that search.')
+  await page.keyboard.press('Escape')
+  await expect(library(page)).toBeHidden()
+})
+
+test('on a phone a prompt can be read before it is used', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 800 })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Prompt Library' }).click()
+  const card = library(page)
+    .getByRole('article')
+    .filter({ hasText: 'Find an earlier conversation' })
+  await card.getByText('Preview prompt').click()
+  await expect(card.getByText('Find the conversation in which')).toBeVisible()
+  await card.getByRole('button', { name: 'Edit first' }).click()
+  await expect(field(page)).toHaveValue('Find the conversation in which we talked about [topic].')
+})

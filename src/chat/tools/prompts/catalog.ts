@@ -1,0 +1,61 @@
+import type { PromptCatalogEntry } from './entry.ts'
+import { groupOf } from './groups.ts'
+import { rulesOf } from './rules.ts'
+import company from './texts/company.txt?raw'
+import connectedOffices from './texts/connected-offices.txt?raw'
+import connectedSales from './texts/connected-sales.txt?raw'
+import connectedTeamwork from './texts/connected-teamwork.txt?raw'
+import connectedTrades from './texts/connected-trades.txt?raw'
+import documents from './texts/documents.txt?raw'
+import everyday from './texts/everyday.txt?raw'
+import growth from './texts/growth.txt?raw'
+import services from './texts/services.txt?raw'
+import timeImport from './texts/time-import.txt?raw'
+
+/** Examples that the panels of the connected services offer too. */
+const INTEGRATION_PROMPTS = [
+  connectedOffices,
+  connectedSales,
+  connectedTeamwork,
+  connectedTrades,
+].flatMap(readPrompts)
+
+/** All ready-made prompts. Where two say the same, readers keep the first. */
+export const PROMPT_CATALOG: readonly PromptCatalogEntry[] = [
+  ...[growth, everyday, documents, company, services].flatMap(readPrompts),
+  ...[
+    ...INTEGRATION_PROMPTS,
+    ...timeImportPrompts('harvest', 'Harvest'),
+    ...timeImportPrompts('upwork', 'Upwork'),
+    ...timeImportPrompts('paymo', 'Paymo'),
+  ].map((entry) => ({ ...entry, integrationKeys: entry.requiresAnyIntegration ?? [] })),
+]
+
+/** For a service whose hours are imported into the app's own time tracking. */
+function timeImportPrompts(key: string, name: string): PromptCatalogEntry[] {
+  return readPrompts(timeImport.replaceAll('{key}', key).replaceAll('{name}', name))
+}
+
+/**
+ * Each prompt has four lines: its id with the abilities that it needs, label, prompt, description. What
+ * the user must fill in stands in square brackets.
+ */
+function readPrompts(text: string): PromptCatalogEntry[] {
+  return text
+    .trim()
+    .split('\n\n')
+    .map((lines) => {
+      const [names = '', label = '', prompt = '', description = ''] = lines.split('\n')
+      const [id = '', ...runtimeIntents] = names.split(' ')
+      return {
+        id,
+        group: groupOf(id),
+        label,
+        prompt,
+        description,
+        mode: prompt.includes('[') ? 'edit' : 'send',
+        ...rulesOf(id),
+        ...(runtimeIntents.length > 0 && { runtimeIntents }),
+      }
+    })
+}

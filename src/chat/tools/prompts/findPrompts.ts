@@ -1,0 +1,35 @@
+import type { Bootstrap } from '../../../lib/session.ts'
+import { PROMPT_CATALOG } from './catalog.ts'
+import { isPromptAllowedForRole, type PromptCatalogEntry } from './entry.ts'
+import { PROMPT_GROUP_ORDER } from './groups.ts'
+
+export interface PromptGroup {
+  name: string
+  entries: readonly PromptCatalogEntry[]
+}
+
+/** What the user may run and `query` finds, by group. */
+export function findPrompts(
+  query: string,
+  connected: ReadonlySet<string>,
+  { role = 'client', clientToolAccess = {} }: Bootstrap,
+): PromptGroup[] {
+  const needle = query.trim().toLowerCase()
+  const isConnected = (key: string) => connected.has(key)
+  const visible = PROMPT_CATALOG.filter((entry) => {
+    const { requiresClientToggle: toggle } = entry
+    return (
+      isPromptAllowedForRole(entry, role) &&
+      (role !== 'client' || !toggle || clientToolAccess[toggle]) &&
+      (entry.requiresAllIntegrations?.every(isConnected) ?? true) &&
+      (entry.requiresAnyIntegration?.some(isConnected) ?? true) &&
+      [entry.group, entry.label, entry.prompt, entry.description].some((text) =>
+        text.toLowerCase().includes(needle),
+      )
+    )
+  })
+  return PROMPT_GROUP_ORDER.map((name) => ({
+    name,
+    entries: visible.filter(({ group }) => group === name),
+  })).filter(({ entries }) => entries.length > 0)
+}

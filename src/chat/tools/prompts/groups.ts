@@ -1,0 +1,69 @@
+import { covers } from './ids.ts'
+
+/** The groups of the library in the order in which it shows them, each with its ids. */
+const SHOWN: Readonly<Record<string, string>> = {
+  General: 'general communications phone-support-setup',
+  'Cross-Tool Work': 'cross',
+  'Daily Work': 'work',
+  Calendar: 'calendar',
+  Email: 'email',
+  'Files & Documents': 'files',
+  'Google Drive': 'drive',
+  OneDrive: 'onedrive',
+  Dropbox: 'dropbox',
+  'Plans & Shopping': 'plans shopping',
+  Routines: 'routines',
+  Projects: 'project projects',
+  'Service Requests': 'service-requests',
+  Jira: 'jira',
+  Asana: 'asana',
+  'Monday.com': 'monday',
+  Trello: 'trello',
+  Confluence: 'confluence',
+  GitHub: 'github',
+  'Meeting Notes': 'meetings',
+  'Company & Contacts': 'company contacts',
+  'Writing & Marketing': 'writing',
+  'Time & Expenses': 'time expense',
+  'Finance Desk': 'finance',
+  'Zoho CRM': 'zoho',
+  HubSpot: 'hubspot',
+  Jobber: 'jobber',
+  JobNimbus: 'jobnimbus',
+  Clio: 'clio',
+  Procore: 'procore',
+  'Open Dental': 'opendental',
+  QuickBooks: 'quickbooks',
+  PayPal: 'paypal',
+  'Square Finance': 'square',
+  'Stripe Finance': 'stripe',
+  Slack: 'slack',
+  'Microsoft Teams': 'teams',
+  Mailchimp: 'mailchimp',
+  'Harvest Time Import': 'harvest',
+  'Upwork Time Import': 'upwork',
+  'Paymo Time Import': 'paymo',
+  'Web, Weather & Travel': 'web weather travel',
+  Administration: 'admin',
+}
+
+/** The library leaves these out. */
+const HIDDEN: Readonly<Record<string, string>> = {
+  'My Workspace': 'workspace-open',
+  Goals: 'goals',
+  Conversations: 'folders',
+  'Getting Started': 'guided-profile',
+  Companies: 'catalog quote guided-company',
+  'Market Intelligence': 'mi',
+  'Zoho People · HR': 'people',
+}
+
+export const PROMPT_GROUP_ORDER: readonly string[] = Object.keys(SHOWN)
+
+const GROUPS = Object.entries({ ...SHOWN, ...HIDDEN })
+
+export function groupOf(id: string): string {
+  const group = GROUPS.find(([, ids]) => covers(ids, id))
+  if (!group) throw new Error(`The prompt ${id} belongs to no group.`)
+  return group[0]
+}

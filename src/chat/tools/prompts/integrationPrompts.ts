@@ -1,0 +1,32 @@
+import { PROMPT_CATALOG } from './catalog.ts'
+import { isPromptAllowedForRole, type PromptCatalogEntry } from './entry.ts'
+
+/** Examples for one connected service; `availableIntents` is missing while it isn't known. */
+export function integrationPrompts(
+  integrationKey: string,
+  role: string,
+  availableIntents?: readonly string[],
+): PromptCatalogEntry[] {
+  const seen = new Set<string>()
+  return PROMPT_CATALOG.filter((entry) => {
+    const text = entry.prompt.trim().toLowerCase()
+    const isOffered =
+      isAbout(entry, integrationKey) &&
+      isPromptAllowedForRole(entry, role) &&
+      isAble(entry, availableIntents) &&
+      !seen.has(text)
+    if (isOffered) seen.add(text)
+    return isOffered
+  })
+}
+
+function isAbout(entry: PromptCatalogEntry, key: string): boolean {
+  const { integrationKeys, requiresAllIntegrations, requiresAnyIntegration } = entry
+  if (integrationKeys) return integrationKeys.includes(key)
+  return !requiresAllIntegrations && (requiresAnyIntegration?.includes(key) ?? false)
+}
+
+function isAble({ runtimeIntents }: PromptCatalogEntry, available?: readonly string[]): boolean {
+  if (!available || !runtimeIntents) return true
+  return runtimeIntents.some((intent) => available.includes(intent))
+}

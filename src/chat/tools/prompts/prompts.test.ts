@@ -1,0 +1,139 @@
+import { describe, expect, test, vi } from 'vitest'
+import type { Bootstrap } from '../../../lib/session.ts'
+import { PROMPT_CATALOG } from './catalog.ts'
+import { connectedIntegrationKeys, loadConnectedTools } from './connectedTools.ts'
+import { findPrompts } from './findPrompts.ts'
+import { PROMPT_GROUP_ORDER } from './groups.ts'
+import { integrationPrompts } from './integrationPrompts.ts'
+
+describe('the catalog', () => {
+  test('has texts that fit, with short blanks where the user must fill something in', () => {
+    const lengths = { label: [8, 43], prompt: [14, 254], description: [25, 123] } as const
+    const faults = PROMPT_CATALOG.flatMap((entry) => {
+      const wrong = Object.entries(lengths).filter(([name, [least, most]]) => {
+        const text = entry[name as keyof typeof lengths]
+        return text.length < least || text.length > most || text !== text.trim()
+      })
+      const blanks = entry.prompt.match(/\[[^[\]]+\]/g) ?? []
+      const isOdd = /[[\]]/.test(entry.prompt.replaceAll(/\[[^[\]]+\]/g, '')) || blanks.length > 5
+      return wrong.length > 0 || isOdd ? [entry.id] : []
+    })
+    expect(faults).toEqual([])
+    expect(new Set(PROMPT_CATALOG.map(({ id }) => id)).size).toBe(271)
+    expect(PROMPT_CATALOG.filter(({ mode }) => mode === 'send')).toHaveLength(134)
+  })
+
+  test('lists 43 of its 50 groups', () => {
+    expect(PROMPT_GROUP_ORDER).toHaveLength(43)
+    expect(new Set(PROMPT_CATALOG.map(({ group }) => group)).size).toBe(50)
+  })
+})
+
+describe('examples for one service', () => {
+  test.each([
+    [
+      'asana trello clio jira zoho hubspot slack square stripe paypal teams:microsoft_teams',
+      0,
+      5,
+      5,
+    ],
+    ['google_drive onedrive dropbox', 5, 5, 5],
+    ['github', 4, 5, 5],
+    ['gmail', 10, 10, 10],
+    ['imap outlook_email', 13, 13, 13],
+    ['google_calendar outlook_calendar', 11, 11, 11],
+    ['harvest upwork paymo', 0, 5, 6],
+    ['quickbooks', 0, 6, 6],
+    ['zoho_people', 0, 4, 4],
+    ['unknown', 0, 0, 0],
+  ])('%s', (keys, ...counts) => {
+    for (const key of keys.split(' ').map((name) => name.split(':').at(-1) ?? ''))
+      expect(
+        ['client', 'staff', 'individual_pro'].map((role) => integrationPrompts(key, role).length),
+      ).toEqual(counts)
+  })
+
+  test('leave out what the service can’t do now', () => {
+    const ids = (key: string, intents: string[]) =>
+      integrationPrompts(key, 'staff', intents).map(({ id }) => id)
+    expect(ids('google_drive', ['drive.folders'])).toEqual(['drive-search', 'drive-list'])
+    expect(ids('github', [])).toEqual(['github-recent-commits'])
+    expect(ids('asana', [])).toEqual([])
+  })
+})
+
+describe('the library', () => {
+  const find = (facts: Bootstrap, connected: string[] = [], query = '') =>
+    findPrompts(query, new Set(connected), facts)
+  const names = (...given: Parameters<typeof find>) => find(...given).map(({ name }) => name)
+  const ids = (...given: Parameters<typeof find>) =>
+    find(...given).flatMap(({ entries }) => entries.map(({ id }) => id))
+
+  test('shows what the user may run with what is connected', () => {
+    const staff: Bootstrap = { role: 'staff' }
+    expect(names(staff)).not.toContain('Calendar')
+    const calendar = names(staff, ['google_calendar'])
+    expect(calendar).toContain('Calendar')
+    expect(calendar).not.toContain('Jira')
+    const roundup = ids(staff, ['google_calendar', 'jira', 'github', 'slack'])
+    expect(roundup).toContain('cross-morning-roundup-post')
+    expect(roundup).not.toContain('cross-jira-zoho-recent')
+    expect(roundup).not.toContain('admin-users')
+    expect(ids({ role: 'super_admin' })).toContain('admin-users')
+
+    const all = PROMPT_CATALOG.flatMap(({ requiresAnyIntegration = [] }) => requiresAnyIntegration)
+    expect(ids({ role: 'admin' }, all)).toHaveLength(244)
+  })
+
+  test('shows clients the web only when it is switched on for them', () => {
+    const web = (facts: Bootstrap) => ids(facts).filter((id) => /^(web|weather|travel)-/.test(id))
+    expect(web({})).toEqual([])
+    expect(web({ role: 'client', clientToolAccess: { web_search: false } })).toEqual([])
+    expect(web({ role: 'client', clientToolAccess: { web_search: true } })).toHaveLength(4)
+    expect(web({ role: 'staff' })).toHaveLength(7)
+  })
+
+  test('finds words in any text and by group', () => {
+    const found = find({ role: 'staff' }, ['slack'], '  SLACK ')
+    expect(found.find(({ name }) => name === 'Slack')?.entries).toHaveLength(5)
+    expect(names({ role: 'admin' }, [], 'Market Intelligence')).toEqual([])
+  })
+})
+
+describe('connected tools', () => {
+  test('are those that work, of the user and the company', () => {
+    const catalogue = {
+      user: { email_provider: 'IMAP' },
+      user_integrations: { jira: { connection_status: 'Connected' }, slack: null },
+      company_integrations: {
+        zoho: { connection_status: 'active' },
+        clio: { connection_status: 'error' },
+      },
+    }
+    expect([...connectedIntegrationKeys(catalogue)]).toEqual(['imap', 'jira', 'zoho'])
+    expect(connectedIntegrationKeys({}).size).toBe(0)
+  })
+
+  test.each([
+    ['both', { jira: 1, mail: 1 }, ['jira', 'outlook_email']],
+    ['mailboxes alone', { mail: 1 }, ['outlook_email']],
+    ['nothing', {}, null],
+  ])('with answers about %s', async (_, answers: { jira?: number; mail?: number }, keys) => {
+    vi.stubGlobal('fetch', async (path: string) => {
+      if (path.startsWith('/settings'))
+        return answers.jira
+          ? Response.json({ user_integrations: { jira: { connection_status: 'active' } } })
+          : new Response('<html>', { status: 200 })
+      const mailbox = { provider: 'outlook', status: 'active' }
+      const connections = [
+        { ...mailbox, capabilities: ['email'] },
+        { ...mailbox, provider: 'gmail', capabilities: ['calendar'] },
+        { ...mailbox, provider: 'imap', status: 'expired', capabilities: ['email'] },
+      ]
+      return answers.mail ? Response.json({ connections }) : new Response('', { status: 500 })
+    })
+    const found = await loadConnectedTools(new AbortController().signal)
+    vi.unstubAllGlobals()
+    expect(found && [...found]).toEqual(keys)
+  })
+})
