@@ -1,8 +1,9 @@
 import { PanelWorkspace } from '../../kit/context/index.ts'
+import type { SidePanelProps } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import type { SideLayout, SideSlot } from './sideLayout.ts'
-import { SLOTS, type SidePanelProps } from './slots.ts'
+import { SLOTS } from './slots.ts'
 
 interface SidePanelsProps {
   layout: SideLayout

@@ -1,11 +1,14 @@
-import type { ComponentType, PointerEventHandler } from 'react'
+import type { ComponentType } from 'react'
 import {
+  DeepResearch,
   ModelChoice,
   NotificationsBell,
   ProjectNotes,
+  ResearchProgress,
   ThreadActionsMenu,
   VoiceSurfaces,
 } from '../../chat/index.ts'
+import type { SidePanelProps } from '../../kit/ui/index.ts'
 
 /**
  * Places in the frame for the tools around a conversation: each tool names its component here. What
@@ -36,8 +39,10 @@ export interface FrameSlots {
 }
 
 export const SLOTS: FrameSlots = {
+  deepResearch: DeepResearch,
   modelPicker: ModelChoice,
   notifications: NotificationsBell,
+  researchProgress: ResearchProgress,
   threadActions: ThreadActionsMenu,
   projectSections: [ProjectNotes],
   voice: VoiceSurfaces,
@@ -61,17 +66,6 @@ export interface BackgroundWorkSlot {
     onView: (threadId: number) => void
     onEmailReview: (runUuid: string) => void
   }>
-}
-
-export interface SidePanelProps {
-  isOpen: boolean
-  onClose: () => void
-  width: number
-  /** It covers the whole column, and its edge can't be dragged. */
-  isNarrow: boolean
-  onResizeStart: PointerEventHandler<HTMLElement>
-  /** A step of the width by keyboard, in pixels. */
-  onResizeStep: (change: number) => void
 }
 
 /** The workbench inside the project's panel. */

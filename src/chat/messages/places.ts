@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import type { ChatMessage } from '../engine/records.ts'
+import { DeepResearchReportCard } from './answer/DeepResearchReportCard.tsx'
 import { FollowupAdditionItem } from '../tools/followups/FollowupAdditionItem.tsx'
 import { useWithAdditions } from '../tools/followups/useWithAdditions.ts'
 
@@ -10,7 +11,7 @@ import { useWithAdditions } from '../tools/followups/useWithAdditions.ts'
 export interface MessagePlaces {
   /** Details that the user has added to a request while it was being answered. */
   followups?: FollowupPlaces
-  /** Above each finished answer: `DeepResearchReportCard`, once there is a panel to lead to. */
+  /** Above each finished answer. */
   ResearchReport?: ComponentType<{ message: ChatMessage }>
 }
 
@@ -23,4 +24,5 @@ export interface FollowupPlaces {
 
 export const PLACES: MessagePlaces = {
   followups: { useWithAdditions, Addition: FollowupAdditionItem },
+  ResearchReport: DeepResearchReportCard,
 }

@@ -100,6 +100,8 @@ export {
 } from './sections/presets.tsx'
 export { Section } from './sections/Section.tsx'
 
+export { SidePanel, type SidePanelProps } from './side-panel/SidePanel.tsx'
+
 export { lazyPiece } from './lazyPiece.tsx'
 
 export { isPhoneLayout, useIsNarrowViewport, useIsPhone, usePhoneMark } from './viewport.ts'

@@ -137,8 +137,10 @@ export function createResearch(conversation: Conversation) {
     if (!operation || !idOf(id) || !report.trim() || ended.has(operation)) return
     ended.add(operation)
     known.delete(operation)
+    const { selected } = getState()
+    const last = recordOf(getState(), operation) ?? undefined
     setState(({ active }) => ({ active: active.filter((run) => run.operation_uuid !== operation) }))
-    if (getState().selected === operation) void store.selectResearchOperation(operation)
+    if (selected === operation) void store.selectResearchOperation(operation, last)
     const message: HistoryMessage = {
       id: Number(id),
       role: 'assistant',

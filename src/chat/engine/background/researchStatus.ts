@@ -1,17 +1,18 @@
 import { idOf, isFields, listOf, textOf, type Fields } from '../read.ts'
-import type { DeepResearchStatus } from '../records.ts'
+import type { DeepResearchStatus, PlannedSearch, ResearchSource } from '../records.ts'
 
 /** Reads a run as the service sends it. What is missing counts as "not yet". */
 export function readResearch(run: Fields): DeepResearchStatus {
   const { coverage_score: score, answer, termination_reason: reason, saved_pdf: pdf } = run
   const verified = countOf(run['verified_source_count'])
+  const status = textOf(run['status']) || 'queued'
   return {
     operation_uuid: textOf(run['operation_uuid']).trim(),
     thread_id: idOf(run['thread_id']) ?? 0,
     thread_title: optional(run['thread_title']),
-    status: textOf(run['status']) || 'queued',
+    status,
     stage: textOf(run['stage']) || 'queued',
-    stage_label: textOf(run['stage_label']) || 'Preparing research',
+    stage_label: textOf(run['stage_label']) || (ENDS.has(status) ? '' : 'Preparing research'),
     processed_source_count: countOf(run['processed_source_count'], verified),
     verified_source_count: verified,
     eligible_source_count: countOf(run['eligible_source_count'], verified),
@@ -24,8 +25,8 @@ export function readResearch(run: Fields): DeepResearchStatus {
     elapsed_seconds: countOf(run['elapsed_seconds']),
     eta: readEta(run['eta']),
     current_activity: readActivity(run['current_activity']),
-    planned_searches: listOf(run['planned_searches']),
-    source_progress: listOf(run['source_progress']),
+    planned_searches: listOf(run['planned_searches']).filter(isFields).map(readSearch),
+    source_progress: listOf(run['source_progress']).filter(isFields).map(readSource),
     authoritative_sources: listOf(run['authoritative_sources']),
     coverage_supported: listOf(run['coverage_supported']).map(String),
     coverage_partially_supported: listOf(run['coverage_partially_supported']).map(String),
@@ -40,6 +41,28 @@ export function readResearch(run: Fields): DeepResearchStatus {
     ...(textOf(reason) && { termination_reason: textOf(reason) }),
     ...(typeof run['can_save_pdf'] === 'boolean' && { can_save_pdf: run['can_save_pdf'] }),
     ...(isFields(pdf) && { saved_pdf: pdf }),
+  }
+}
+
+const ENDS = new Set(['succeeded', 'partial', 'failed', 'cancelled'])
+
+function readSearch({ query, page, status, result_count: leads }: Fields): PlannedSearch {
+  return {
+    query: textOf(query),
+    page: Number(page) || 1,
+    status: textOf(status),
+    result_count: typeof leads === 'number' ? leads : null,
+  }
+}
+
+function readSource(source: Fields): ResearchSource {
+  const text = (field: keyof ResearchSource) => textOf(source[field])
+  return {
+    url: text('url'),
+    title: text('title'),
+    host: text('host'),
+    status: text('status'),
+    eligibility_reason: text('eligibility_reason'),
   }
 }
 

@@ -7,6 +7,8 @@ import './panel-frame.css'
 
 interface PanelFrameProps extends ToolPanelHeaderProps {
   title: string
+  /** What the whole is called where the title names its subject. */
+  label?: string
   isOpen: boolean
   /** It fills the slide panel that holds it; otherwise it draws a dialog of its own. */
   inPanel?: boolean
@@ -22,6 +24,7 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
 
 /** A whole tool panel: the header that all have, a body that scrolls, and what stays around it. */
 export function PanelFrame({
+  label,
   isOpen,
   inPanel = true,
   top,
@@ -31,12 +34,9 @@ export function PanelFrame({
   children,
   ...header
 }: PanelFrameProps) {
+  const name = label ?? header.title
   const panel = (
-    <section
-      {...usePhoneMark(family)}
-      className={classes('qv-panel', className)}
-      aria-label={header.title}
-    >
+    <section {...usePhoneMark(family)} className={classes('qv-panel', className)} aria-label={name}>
       <ToolPanelHeader {...header} />
       {top && <div className="qv-panel-top">{top}</div>}
       <div className="qv-panel-body">{children}</div>
@@ -48,7 +48,7 @@ export function PanelFrame({
   return (
     <DialogShell
       className="qv-panel-dialog qv-shape-container"
-      aria-label={header.title}
+      aria-label={name}
       onClose={header.onClose}
     >
       {panel}

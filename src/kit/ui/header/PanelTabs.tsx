@@ -17,14 +17,14 @@ export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
   const { label, value, onChange, options, disabled = false } = props
   const box = useRef<HTMLDivElement>(null)
   const strip = useRef<HTMLDivElement>(null)
-  // The keyboard needs a way in, also where none of them is open.
-  const entry = options.find((option) => option.value === value) ?? options[0]
+  // The keyboard needs a way in, also where none of them is open or that one is disabled.
+  const enabled = options.filter((option) => !option.disabled)
+  const entry = enabled.find((option) => option.value === value) ?? enabled[0]
   const compact = useOverflows(box, strip, options.map((option) => option.label).join('\n'))
 
   function onKeyDown(event: KeyboardEvent) {
     if (!(event.key in STEPS)) return
     event.preventDefault()
-    const enabled = options.filter((option) => !option.disabled)
     const at = enabled.findIndex((option) => option.value === value)
     const next = enabled.at(STEPS[event.key]!(at) % enabled.length)
     if (disabled || !next) return

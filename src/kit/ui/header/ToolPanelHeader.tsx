@@ -8,6 +8,8 @@ import './tool-panel-header.css'
 
 export interface ToolPanelHeaderProps {
   icon?: IconChoice
+  /** A few words above the title: what kind of thing it is, or how it is doing. */
+  eyebrow?: ReactNode
   title: ReactNode
   /** One line below the title. Phones show it only with a label, behind a button of that name. */
   note?: ReactNode
@@ -28,6 +30,7 @@ export interface ToolPanelHeaderProps {
 
 export function ToolPanelHeader({
   icon,
+  eyebrow,
   title,
   note,
   noteLabel,
@@ -62,6 +65,7 @@ export function ToolPanelHeader({
           </span>
         )}
         <div className="qv-tool-title">
+          {eyebrow && <div className="qv-tool-eyebrow">{eyebrow}</div>}
           <h2>{title}</h2>
           {note && (
             <HeaderNote preserve={noteLabel !== undefined} label={noteLabel}>

@@ -16,11 +16,11 @@ export function focusFirst(box: HTMLElement, mayBeField = true): void {
   first.focus({ preventScroll: true })
 }
 
-/** Tab goes round within a dialog rather than out to the browser's own bars. */
+/** Tab goes round within what covers the rest, rather than out to the browser's own bars. */
 export function keepTabInside(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'Tab' || event.defaultPrevented) return
   const dialog = event.currentTarget
-  if ((event.target as Element).closest('dialog') !== dialog) return
+  if ((event.target as Element).closest('dialog') !== dialog.closest('dialog')) return
   const controls = reachable(dialog)
   const ends = [controls.at(-1), controls[0]]
   const [from, to] = event.shiftKey ? ends.toReversed() : ends

@@ -1,0 +1,80 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const panel = (page: Page) => page.getByRole('region', { name: 'Deep Research', exact: true })
+const indicator = (page: Page) => page.getByRole('button', { name: 'Open Deep Research progress' })
+
+/** The page asks every five seconds. */
+const NEWS = { timeout: 15_000 }
+
+async function ask(page: Page) {
+  await page.goto('/')
+  await page.getByRole('textbox', { name: 'Message' }).fill('demo research')
+  await page.getByRole('button', { name: 'Send message', exact: true }).click()
+}
+
+test('research is followed to its report, which is kept as a PDF; a closed panel stays closed', async ({
+  page,
+  service,
+}) => {
+  await ask(page)
+  await expect(panel(page)).toContainText('Overall report workflow')
+  await expect(panel(page)).toContainText('asphalt shingle prices', NEWS)
+  await expect(panel(page).getByRole('tab', { name: 'Report' })).toBeDisabled()
+  await panel(page).getByRole('button', { name: 'Close Deep Research panel' }).click()
+  await expect(panel(page)).toBeHidden()
+  const polls = async () => (await service.log('GET /api/web-research/background')).length
+  const before = await polls()
+  await expect.poll(polls, NEWS).toBeGreaterThan(before)
+  await expect(panel(page)).toBeHidden()
+  await indicator(page).click()
+  await expect(panel(page)).toBeVisible()
+
+  await service.finishJobs()
+  await expect(panel(page)).toContainText('Deep Research complete', NEWS)
+  await expect(panel(page)).toContainText('Order now.')
+  await expect(indicator(page)).toBeHidden()
+  const save = panel(page).getByRole('button', { name: 'Save PDF to Files' })
+  const failure = { status: 507, body: { error: 'Your Files are full.' } }
+  await service.stage('POST /api/web-research/background/*', failure)
+  await save.click()
+  await expect(panel(page).getByRole('alert')).toHaveText('Your Files are full.')
+  await save.click()
+  const download = page.waitForEvent('download')
+  await panel(page).getByRole('link', { name: 'Download PDF' }).click()
+  expect((await download).suggestedFilename()).toBe('research-report.pdf')
+  await panel(page).getByRole('button', { name: 'Open in Files' }).click()
+  await expect(panel(page)).toBeHidden()
+  await page.getByRole('tab', { name: 'Outputs' }).click()
+  await expect(page.getByText('research-report.pdf').first()).toBeVisible()
+
+  await page.reload()
+  const card = page.getByRole('region', { name: 'Deep Research report' })
+  await expect(card).toContainText('Completed with verified research receipts')
+  await expect(panel(page)).toBeHidden()
+  const details = 'GET /api/web-research/background/*'
+  await service.stage(details, { status: 500, body: {} })
+  await card.getByRole('button', { name: 'Open research panel' }).click()
+  await expect(panel(page)).toContainText('Deep Research details are unavailable.')
+  await panel(page).getByRole('button', { name: 'Try again' }).click()
+  await expect(panel(page)).toContainText('Order now.')
+})
+
+test('research is stopped after a question, with a summary of what it has found', async ({
+  page,
+  service,
+}) => {
+  await ask(page)
+  const stop = panel(page).getByRole('button', { name: 'Cancel research' })
+  await stop.click()
+  await expect(panel(page)).toContainText('The work already completed cannot be unspent.')
+  await page.keyboard.press('Escape')
+  await expect(stop).toBeFocused()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Enter')
+  await expect(panel(page).getByRole('button', { name: 'Stop requested' })).toBeDisabled()
+  await expect(panel(page)).toContainText('Deep Research stopping')
+  await service.finishJobs()
+  await expect(panel(page)).toContainText('So far: two of three suppliers', NEWS)
+  await expect(panel(page)).toContainText('Deep Research stopped')
+})

@@ -1,0 +1,61 @@
+import { PanelWorkspace } from '../../../kit/context/index.ts'
+import { lazyPiece, SidePanel, type SidePanelProps } from '../../../kit/ui/index.ts'
+import { recordOf } from '../../engine/background/research.ts'
+import { useChatHost, useChatStore } from '../../useChat.tsx'
+import { useResearch } from './useResearch.ts'
+
+const DeepResearchPanel = lazyPiece(
+  () => import('./DeepResearchPanel.tsx'),
+  () => null,
+)
+const NoDetails = lazyPiece(
+  () => import('./NoDetails.tsx'),
+  () => null,
+)
+
+/** Follows one search of the open conversation, from its plan to its report. */
+export function DeepResearch(place: SidePanelProps) {
+  const { research } = useChatStore()
+  const host = useChatHost()
+  const state = useResearch()
+  const { selected, cancelling, isSavingPdf, error } = state
+  const record = recordOf(state, selected)
+  return (
+    <SidePanel {...place} resizeLabel="Resize Deep Research panel">
+      {selected && (
+        <PanelWorkspace
+          panel="deep_research"
+          isOpen={place.isOpen}
+          selected={{ operation_id: selected }}
+        >
+          {record ? (
+            <DeepResearchPanel
+              research={record}
+              isOpen={place.isOpen}
+              cancelling={cancelling.includes(selected)}
+              savingPdf={isSavingPdf}
+              actionError={error}
+              onClose={place.onClose}
+              onCancel={(operation, summarize) =>
+                void research.cancelResearch(operation, summarize)
+              }
+              onSavePdf={(operation) => void research.saveResearchPdf(operation)}
+              {...(host.offers('files') && {
+                onOpenFiles() {
+                  place.onClose()
+                  host.open('files')
+                },
+              })}
+            />
+          ) : (
+            <NoDetails
+              error={error}
+              onRetry={() => void research.selectResearchOperation(selected)}
+              onClose={place.onClose}
+            />
+          )}
+        </PanelWorkspace>
+      )}
+    </SidePanel>
+  )
+}

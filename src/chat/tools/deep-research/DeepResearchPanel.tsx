@@ -1,0 +1,88 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { Markdown, PanelFrame, PanelTabs } from '../../../kit/ui/index.ts'
+import type { DeepResearchStatus } from '../../engine/records.ts'
+import { Progress } from './Progress.tsx'
+import { isFinished, statusLine, subtitle } from './research.ts'
+import { ResearchActions } from './ResearchActions.tsx'
+import './deep-research.css'
+
+export interface DeepResearchPanelProps {
+  research: DeepResearchStatus
+  isOpen: boolean
+  /** It is being asked to stop. */
+  cancelling: boolean
+  savingPdf: boolean
+  /** Why the last action failed. */
+  actionError: string | null
+  onClose: () => void
+  onCancel: (operation: string, summarize: boolean) => void
+  onSavePdf: (operation: string) => void
+  onOpenFiles?: () => void
+}
+
+type View = 'progress' | 'report'
+
+export default function DeepResearchPanel(props: DeepResearchPanelProps) {
+  const { research, cancelling, onClose } = props
+  const { operation_uuid: operation, status, answer } = research
+  const [shown, setShown] = useState({ subject: '', view: 'progress' as View, isAsking: false })
+  // A run that ends leads to its report; until then the choice is the user's.
+  const subject = `${operation} ${status}`
+  if (shown.subject !== subject)
+    setShown({ subject, view: isFinished(research) ? 'report' : 'progress', isAsking: false })
+  const { view } = shown
+  usePanelAdapter({ view })
+
+  const isRunning = !isFinished(research)
+  const isStopping = research.cancel_requested || status === 'cancelling' || cancelling
+  return (
+    <PanelFrame
+      isOpen
+      className="qv-research"
+      label="Deep Research"
+      eyebrow={
+        <>
+          {isRunning && <i className="qv-research-pulse" />}
+          {statusLine(research, isStopping)}
+        </>
+      }
+      title={research.thread_title || 'Research report'}
+      note={subtitle(research)}
+      noteLabel="Panel information"
+      onClose={onClose}
+      closeLabel="Close Deep Research panel"
+      top={
+        <PanelTabs
+          label="Deep Research views"
+          value={view}
+          onChange={(next) => setShown({ ...shown, view: next })}
+          options={[
+            { value: 'progress', label: 'Progress & sources' },
+            { value: 'report', label: 'Report', disabled: !answer },
+          ]}
+        />
+      }
+      footer={
+        <ResearchActions
+          {...props}
+          isStopping={isStopping}
+          isAsking={shown.isAsking}
+          onAsk={(isAsking) => setShown({ ...shown, isAsking })}
+        />
+      }
+    >
+      {view === 'progress' ? (
+        <Progress research={research} />
+      ) : answer ? (
+        <Markdown text={answer} />
+      ) : (
+        <p className="qv-research-note">
+          {isRunning
+            ? 'The final report will appear here when synthesis is complete.'
+            : 'No final report was produced; the progress and source receipt remain available.'}
+        </p>
+      )}
+    </PanelFrame>
+  )
+}

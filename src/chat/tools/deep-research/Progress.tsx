@@ -1,0 +1,152 @@
+import type { ReactNode } from 'react'
+import { List, OutsideLink, Row, Section } from '../../../kit/ui/index.ts'
+import type { DeepResearchStatus } from '../../engine/records.ts'
+import {
+  DEEP_RESEARCH_STEPS,
+  deepResearchSourceLabel,
+  deepResearchSourceTone,
+  deepResearchStep,
+  sourcePass,
+  stepStates,
+} from './research.ts'
+
+interface ProgressProps {
+  research: DeepResearchStatus
+}
+
+/** How far the research is, and what it has looked at. */
+export function Progress({ research }: ProgressProps) {
+  const { planned_searches: searches, source_progress: sources } = research
+  return (
+    <>
+      <Workflow research={research} />
+      <SourcePass research={research} />
+      {searches.length > 0 && (
+        <Section title="Search plan" folds="never">
+          <List>
+            {searches.map(({ query, page, status, result_count: leads }, position) => (
+              <Row
+                key={`${position} ${query} ${page}`}
+                title={query}
+                note={
+                  <span className="qv-research-status">
+                    {status}
+                    {leads !== null && ` · ${leads} leads`}
+                  </span>
+                }
+              />
+            ))}
+          </List>
+        </Section>
+      )}
+      {sources.length > 0 && (
+        <Section title="Sources" folds="never">
+          <List>
+            {sources.map(({ url, title, host, status, eligibility_reason: reason }, position) => (
+              <Row
+                key={`${position} ${url}`}
+                className="qv-research-source"
+                lead={<i data-tone={deepResearchSourceTone(status)} />}
+                title={<OutsideLink href={url}>{title || host || url}</OutsideLink>}
+                note={
+                  <span title={reason || undefined}>
+                    {host || 'source'} · {deepResearchSourceLabel(status)}
+                  </span>
+                }
+              />
+            ))}
+          </List>
+        </Section>
+      )}
+      <Coverage research={research} />
+      {searches.length + sources.length === 0 && (
+        <p className="qv-research-note">
+          The research plan is being prepared. Source details will appear as they are checkpointed.
+        </p>
+      )}
+    </>
+  )
+}
+
+function Workflow({ research }: ProgressProps) {
+  const step = deepResearchStep(research)
+  const label = DEEP_RESEARCH_STEPS[step - 1]
+  return (
+    <Part title="Overall report workflow" end={`Step ${step} of 5`}>
+      <strong>{label}</strong>
+      <div
+        role="img"
+        className="qv-research-steps"
+        aria-label={`Overall report workflow: ${label}, step ${step} of 5`}
+      >
+        {stepStates(research).map((state, position) => (
+          <i key={position} data-state={state} title={DEEP_RESEARCH_STEPS[position]} />
+        ))}
+      </div>
+      <small>
+        Focused evidence passes are chosen from live coverage, so source timing is shown separately
+        and is not presented as total completion.
+      </small>
+    </Part>
+  )
+}
+
+function SourcePass({ research }: ProgressProps) {
+  const { examined, total, percentage } = sourcePass(research)
+  const {
+    eligible_source_count: eligible,
+    verified_source_count: verified,
+    coverage_aspect_count: aspects,
+    coverage_supported_count: supported,
+    coverage_partially_supported_count: partial,
+  } = research
+  const activity = research.current_activity?.line
+  return (
+    <Part title={`Current source pass · ${examined} of ${total} checked`} end={`${percentage}%`}>
+      <div className="qv-research-bar">
+        <i style={{ width: `${percentage}%` }} />
+      </div>
+      <small>
+        {eligible} sources have no confirmed rule violation · {verified} contain relevant evidence
+        {aspects > 0 && ` · ${supported} supported, ${partial} partial of ${aspects} obligations`}
+      </small>
+      {activity && <p>{activity}</p>}
+    </Part>
+  )
+}
+
+const COVERAGE = [
+  ['coverage_supported', '✓', 'Supported'],
+  ['coverage_partially_supported', '◐', 'Partly supported'],
+  ['coverage_missing', '○', 'Missing'],
+] as const
+
+function Coverage({ research }: ProgressProps) {
+  if (COVERAGE.every(([field]) => research[field].length === 0)) return null
+  return (
+    <Section title="Evidence coverage" folds="never">
+      <ul className="qv-research-coverage">
+        {COVERAGE.flatMap(([field, sign, meaning]) =>
+          research[field].map((aspect, position) => (
+            <li key={`${field} ${position}`}>
+              <span role="img" aria-label={meaning}>
+                {sign}
+              </span>
+              {aspect}
+            </li>
+          )),
+        )}
+      </ul>
+    </Section>
+  )
+}
+
+const Part = ({ title, end, children }: { title: string; end: string; children: ReactNode }) => (
+  <section className="qv-research-part qv-shape-container">
+    <header>
+      <h3>{title}</h3>
+      <span>{end}</span>
+    </header>
+    {children}
+  </section>
+)

@@ -1,0 +1,102 @@
+import { useRef } from 'react'
+import { Button, Notice, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
+import { isSafeLinkHref } from '../../../lib/urls.ts'
+import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
+import { isFinished } from './research.ts'
+
+interface ResearchActionsProps extends DeepResearchPanelProps {
+  isStopping: boolean
+  /** The user is asked how to stop. */
+  isAsking: boolean
+  onAsk: (isAsking: boolean) => void
+}
+
+/** What can be done with the run as it is: stop it, or keep its report. */
+export const ResearchActions = (props: ResearchActionsProps) => (
+  <div className="qv-research-actions">
+    {props.actionError && <Notice tone="error">{props.actionError}</Notice>}
+    {isFinished(props.research) ? <Keeping {...props} /> : <Stopping {...props} />}
+  </div>
+)
+
+function Keeping({ research, savingPdf, onSavePdf, onOpenFiles }: ResearchActionsProps) {
+  const { operation_uuid: operation, saved_pdf: pdf, can_save_pdf: canSave, answer } = research
+  if (pdf)
+    return (
+      <div>
+        {isSafeLinkHref(pdf.download_url) ? (
+          <ServiceDownload tone="primary" href={pdf.download_url}>
+            Download PDF
+          </ServiceDownload>
+        ) : (
+          <span>The PDF is in your Files.</span>
+        )}
+        {onOpenFiles && (
+          <Button icon="folder" onClick={onOpenFiles}>
+            Open in Files
+          </Button>
+        )}
+      </div>
+    )
+  if (canSave === false)
+    return (
+      <p>
+        The research owner can save this report to their Files. You can still review the shared
+        report here.
+      </p>
+    )
+  return (
+    <div>
+      <Button
+        tone="primary"
+        icon="save"
+        busy={savingPdf}
+        disabled={!answer}
+        onClick={() => onSavePdf(operation)}
+      >
+        {savingPdf ? 'Saving PDF…' : 'Save PDF to Files'}
+      </Button>
+    </div>
+  )
+}
+
+function Stopping(props: ResearchActionsProps) {
+  const { research, isOpen, isStopping, isAsking, onAsk, onCancel } = props
+  const opener = useRef<HTMLButtonElement>(null)
+  const isOpenQuestion = isAsking && !isStopping
+  const keep = () => {
+    onAsk(false)
+    requestAnimationFrame(() => opener.current?.focus())
+  }
+  useLayer(isOpen && isOpenQuestion, keep)
+  const stop = (summarize: boolean) => {
+    onAsk(false)
+    onCancel(research.operation_uuid, summarize)
+  }
+  if (!isOpenQuestion)
+    return (
+      <div>
+        <Button ref={opener} icon="stop" disabled={isStopping} onClick={() => onAsk(true)}>
+          {isStopping ? 'Stop requested' : 'Cancel research'}
+        </Button>
+      </div>
+    )
+  return (
+    <div role="group" aria-label="Stop the research">
+      <p>
+        Are you sure you want to stop? The work already completed cannot be unspent. Would you like
+        me to summarize what I have so far?
+      </p>
+      {/* The press that asked has taken its own button away. */}
+      <Button ref={focusIt} tone="primary" onClick={() => stop(true)}>
+        Stop and summarize
+      </Button>
+      <Button onClick={() => stop(false)}>Stop without summary</Button>
+      <Button tone="quiet" onClick={keep}>
+        Keep researching
+      </Button>
+    </div>
+  )
+}
+
+const focusIt = (button: HTMLButtonElement | null) => button?.focus()

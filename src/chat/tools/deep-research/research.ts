@@ -1,0 +1,112 @@
+import type { DeepResearchStatus } from '../../engine/records.ts'
+import { parseServiceTime } from '../../../lib/time.ts'
+
+type Run = DeepResearchStatus
+
+export const DEEP_RESEARCH_TERMINAL_STATUSES = ['succeeded', 'partial', 'failed', 'cancelled']
+
+export const DEEP_RESEARCH_STEPS = [
+  'Plan & discover',
+  'Select sources',
+  'Verify & close gaps',
+  'Compose report',
+  'Deliver',
+] as const
+
+export const isFinished = ({ status }: Run) => DEEP_RESEARCH_TERMINAL_STATUSES.includes(status)
+
+export const hasReport = (run: Run) => isFinished(run) && Boolean(run.answer)
+
+/** The step that each stage belongs to; what isn't named is part of the first. */
+const STEP_OF_STAGE: Readonly<Record<string, number>> = {
+  source_selection: 2,
+  source_verification: 3,
+  focused_follow_up_search: 3,
+  focused_follow_up_selection: 3,
+  focused_follow_up: 3,
+  coverage_converged: 3,
+  answer_composition: 4,
+  cancellation_summary: 4,
+}
+
+/** From 1 to 5. */
+export const deepResearchStep = (run: Run): number =>
+  hasReport(run) ? 5 : (STEP_OF_STAGE[run.stage] ?? 1)
+
+export type StepState = 'done' | 'current' | 'halted' | 'pending'
+
+export function stepStates(run: Run): StepState[] {
+  const at = deepResearchStep(run)
+  return DEEP_RESEARCH_STEPS.map((_, position) => {
+    if (position + 1 < at || hasReport(run)) return 'done'
+    if (position + 1 > at) return 'pending'
+    return isFinished(run) ? 'halted' : 'current'
+  })
+}
+
+export function deepResearchEtaText({ stage, eta }: Run): string {
+  if (stage === 'answer_composition') return 'Finishing the answer'
+  const { minimum_minutes: least = 0, maximum_minutes: most = 0 } = eta ?? {}
+  if (least < 1 || most < least) return 'Overall time still being estimated'
+  return least === most
+    ? `Current source pass: about ${least} min`
+    : `Current source pass: ${least}–${most} min`
+}
+
+/** How far the service is with the sources that it looks at in this round. */
+export function sourcePass(run: Run): { examined: number; total: number; percentage: number } {
+  const examined = Math.max(run.verified_source_count, run.processed_source_count)
+  const selected = run.selected_source_count
+  return {
+    examined,
+    total: selected || examined,
+    percentage: selected ? Math.min(100, Math.round((examined / selected) * 100)) : 0,
+  }
+}
+
+const STATUS_LINES: Readonly<Record<string, string>> = {
+  succeeded: 'Deep Research complete',
+  cancelled: 'Deep Research stopped',
+  failed: 'Deep Research could not finish',
+}
+
+const isInterrupted = ({ termination_reason: reason }: Run) => reason === 'interrupted'
+
+export function statusLine(run: Run, isStopping: boolean): string {
+  if (!isFinished(run)) return `Deep Research ${isStopping ? 'stopping' : 'running'}`
+  if (run.status === 'partial' && isInterrupted(run))
+    return 'Deep Research interrupted · Partial report'
+  return STATUS_LINES[run.status] ?? 'Deep Research complete with limitations'
+}
+
+export function subtitle(run: Run): string {
+  const updated = parseServiceTime(run.last_activity_at, { bare: 'utc' })
+  const time = updated?.toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
+  return [whereItStands(run), time && `Updated ${time}`].filter(Boolean).join(' · ')
+}
+
+function whereItStands(run: Run): string {
+  const { stage_label: stage, answer } = run
+  if (!isFinished(run)) return `${stage} · ${deepResearchEtaText(run)}`
+  const end = stage || (answer ? 'Report ready' : 'Progress preserved')
+  return isInterrupted(run) ? `Interrupted during ${end}` : end
+}
+
+export type SourceTone = 'success' | 'info' | 'error' | 'neutral' | 'warning'
+
+const SOURCES: Readonly<Record<string, readonly [tone: SourceTone, label: string]>> = {
+  verified: ['success', 'verified'],
+  substituted: ['info', 'retained as a flagged substitution'],
+  unavailable: ['error', 'unavailable'],
+  eligible_no_evidence: ['neutral', 'eligible, no relevant passage selected'],
+  no_relevant_evidence: ['neutral', 'opened, no relevant evidence selected'],
+  eligibility_unresolved: ['warning', 'retained; source-rule eligibility unresolved'],
+  provider_evidence: ['warning', 'structured provider evidence'],
+  deferred: ['warning', 'deferred after source selection'],
+}
+
+export const deepResearchSourceTone = (status: string): SourceTone =>
+  SOURCES[status]?.[0] ?? 'warning'
+
+export const deepResearchSourceLabel = (status: string): string =>
+  SOURCES[status]?.[1] ?? status.replaceAll('_', ' ')

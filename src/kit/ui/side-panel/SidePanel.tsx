@@ -1,0 +1,67 @@
+import { useLayoutEffect, useRef, useState, type PointerEventHandler, type ReactNode } from 'react'
+import { classes } from '../classes.ts'
+import { keepTabInside } from '../layers/focus.ts'
+import { useLayer } from '../layers/useLayer.ts'
+import { ResizeEdge } from '../resize/ResizeEdge.tsx'
+import './side-panel.css'
+
+export interface SidePanelProps {
+  isOpen: boolean
+  onClose: () => void
+  width: number
+  /** It covers the whole column, and its edge can't be dragged. */
+  isNarrow: boolean
+  onResizeStart: PointerEventHandler<HTMLElement>
+  /** A step of the width by keyboard, in pixels. */
+  onResizeStep: (change: number) => void
+}
+
+interface SidePanelBoxProps extends SidePanelProps {
+  /** "Resize Workbench" */
+  resizeLabel: string
+  /** For one that only the user opens: it takes the focus, and Escape closes it. */
+  takesFocus?: boolean
+  className?: string
+  children: ReactNode
+}
+
+/**
+ * Lies at the right edge of the conversation's column, which makes room for it. Its content comes
+ * with the first opening and stays, so that it opens as it was left.
+ */
+export function SidePanel(props: SidePanelBoxProps) {
+  const { isOpen, isNarrow, width, resizeLabel, takesFocus = false, className, children } = props
+  const [hasContent, setHasContent] = useState(isOpen)
+  if (isOpen && !hasContent) setHasContent(true)
+  const box = useRef<HTMLDivElement>(null)
+  useLayer(isOpen && takesFocus, props.onClose)
+  useLayoutEffect(() => {
+    const panel = box.current
+    if (!isOpen || !takesFocus || !panel) return undefined
+    const opener = document.activeElement
+    panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')?.focus(QUIETLY)
+    return () => {
+      // Whoever went on writing beside it isn't called away.
+      const isLost = [null, document.body].includes(document.activeElement as HTMLElement | null)
+      if (!isLost && !panel.contains(document.activeElement)) return
+      if (opener instanceof HTMLElement) opener.focus(QUIETLY)
+    }
+  }, [isOpen, takesFocus])
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- It keeps the keys of what is in it.
+    <div
+      ref={box}
+      className={classes('qv-side-panel', className)}
+      data-open={isOpen || undefined}
+      data-narrow={isNarrow || undefined}
+      inert={!isOpen}
+      style={isNarrow ? undefined : { width }}
+      onKeyDown={isNarrow && takesFocus ? keepTabInside : undefined}
+    >
+      {!isNarrow && <ResizeEdge {...props} label={resizeLabel} />}
+      {hasContent && children}
+    </div>
+  )
+}
+
+const QUIETLY = { preventScroll: true } as const
