@@ -2,7 +2,7 @@ export { cleanFileTitle, fileDisplayTitle, fileMimeIcon, formatRelativeDay } fro
 export type { FileRecord } from './fileRecord.ts'
 export { offerDriveAccess } from './drive/offerDriveAccess.ts'
 export { FileLibraryPicker, FilesAttachDialog, FileUploadButton, MyFiles } from './pieces.ts'
-export { FilePreview, FileViewer, InteractivePreview } from './preview/pieces.ts'
+export { FilePreview, FilePreviewPanel, FileViewer, InteractivePreview } from './preview/pieces.ts'
 export {
   getUploadPolicy,
   storesFilesFirst,

@@ -1,11 +1,10 @@
-import { PanelFrame, PanelTabs } from '../../kit/ui/index.ts'
+import { PanelFrame, PanelTabs, ViewSwitch } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { FileFilters } from './FileFilters.tsx'
 import { FileOverlays } from './FileOverlays.tsx'
 import { FileResults } from './FileResults.tsx'
 import type { MyFilesProps } from './props.ts'
 import { useLibrary } from './useLibrary.ts'
-import { ViewSwitch } from './ViewSwitch.tsx'
 
 const SECTIONS = [
   { value: 'all', label: 'All files' },
@@ -23,7 +22,9 @@ export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRec
         <PanelFrame
           icon="folder"
           title="My Files"
-          actions={<ViewSwitch view={library.view} onChange={library.changeView} />}
+          actions={
+            <ViewSwitch label="File view" view={library.view} onChange={library.changeView} />
+          }
           isOpen={props.isOpen}
           inPanel={props.inPanel ?? false}
           onClose={props.onClose}

@@ -1,5 +1,5 @@
 import { formatBytes, plural } from '../../lib/text.ts'
-import { PanelFrame, PanelTabs, ToolHint, useIsPhone } from '../../kit/ui/index.ts'
+import { PanelFrame, PanelTabs, ToolHint, useIsPhone, ViewSwitch } from '../../kit/ui/index.ts'
 import { UploadToFiles } from './UploadToFiles.tsx'
 import { BulkBar, BulkToggle } from './BulkBar.tsx'
 import { FileFilters } from './FileFilters.tsx'
@@ -8,7 +8,6 @@ import { FileResults } from './FileResults.tsx'
 import { NO_FILES, type FileListPage, type FileOrigin } from './fileQuery.ts'
 import type { MyFilesProps } from './props.ts'
 import { useLibrary } from './useLibrary.ts'
-import { ViewSwitch } from './ViewSwitch.tsx'
 
 /** The panel of all that the user has stored and the assistant has made. */
 export function FilesPanel(props: MyFilesProps) {
@@ -48,7 +47,7 @@ export function FilesPanel(props: MyFilesProps) {
         <div className="qv-files-tools">
           <UploadToFiles list={list} />
           <BulkToggle library={library} />
-          <ViewSwitch view={library.view} onChange={library.changeView} />
+          <ViewSwitch label="File view" view={library.view} onChange={library.changeView} />
         </div>
         <FileFilters list={list} />
         <BulkBar library={library} />

@@ -1,4 +1,4 @@
-import { Button, Select } from '../../kit/ui/index.ts'
+import { Button, Select, ViewSwitch } from '../../kit/ui/index.ts'
 import { BulkBar, BulkToggle } from './BulkBar.tsx'
 import { FileFilters } from './FileFilters.tsx'
 import { FileOverlays } from './FileOverlays.tsx'
@@ -6,7 +6,6 @@ import { FileResults } from './FileResults.tsx'
 import type { MyFilesProps } from './props.ts'
 import { UploadToFiles } from './UploadToFiles.tsx'
 import { useLibrary } from './useLibrary.ts'
-import { ViewSwitch } from './ViewSwitch.tsx'
 
 const SOURCES = [
   { value: 'outputs', label: 'QV created' },
@@ -42,7 +41,7 @@ export function ImageLibrary(props: MyFilesProps) {
         )}
         <UploadToFiles list={list} tone="secondary" />
         <BulkToggle library={library} />
-        <ViewSwitch view={library.view} onChange={library.changeView} />
+        <ViewSwitch label="File view" view={library.view} onChange={library.changeView} />
       </header>
       <BulkBar library={library} />
       <FileFilters list={list} placeholder="Search images…">

@@ -10,11 +10,11 @@ import {
   Pager,
   TextField,
   type FileType,
+  ViewSwitch,
 } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { loadFiles } from '../library/fileQuery.ts'
 import type { FileView } from '../library/useLibrary.ts'
-import { ViewSwitch } from '../library/ViewSwitch.tsx'
 import { FilePreview } from '../preview/pieces.ts'
 import { PickerRow } from './PickerRow.tsx'
 import '../library/library.css'

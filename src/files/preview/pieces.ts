@@ -13,3 +13,6 @@ export const FileViewer = lazyPiece(() => import('./FileViewer.tsx'), nothing)
 
 /** The same over whatever lists the file, for as long as it is mounted. */
 export const FilePreview = lazyPiece(() => import('./FilePreview.tsx'), nothing)
+
+/** The same in a panel of another tool, which takes its place meanwhile. */
+export const FilePreviewPanel = lazyPiece(() => import('./FilePreviewPanel.tsx'), nothing)

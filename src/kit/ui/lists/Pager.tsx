@@ -13,13 +13,15 @@ interface PagerProps {
   /** What the buttons say in place of their arrows: `['← Previous', 'Next →']`. */
   words?: readonly [previous: string, next: string]
   disabled?: boolean
+  /** Stays where there is only one page. */
+  always?: boolean
   onChange: (page: number) => void
 }
 
-/** Nothing where there is only one page. */
+/** Nothing where there is only one page, unless told otherwise. */
 export function Pager(props: PagerProps) {
-  const { page, pages, label, summary, words, disabled = false, onChange } = props
-  if (pages <= 1) return null
+  const { page, pages, label, summary, words, disabled = false, always = false, onChange } = props
+  if (pages <= 1 && !always) return null
   const back = { disabled: disabled || page <= 1, onClick: () => onChange(page - 1) }
   const on = { disabled: disabled || page >= pages, onClick: () => onChange(page + 1) }
   return (

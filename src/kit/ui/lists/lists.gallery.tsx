@@ -5,6 +5,8 @@ import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import { SearchField } from '../fields/SearchField.tsx'
 import { Select } from '../fields/Select.tsx'
+import { EmptyPicture } from './EmptyPicture.tsx'
+import { EmptyState } from './EmptyState.tsx'
 import { Facts } from './Facts.tsx'
 import { ListStates } from './ListStates.tsx'
 import { Notice } from './Notice.tsx'
@@ -111,6 +113,9 @@ export default {
       <ListStates count={0} empty={nothingYet}>
         {null}
       </ListStates>
+    ),
+    'Empty, with a picture': () => (
+      <EmptyState icon={<EmptyPicture />} title="No reviews yet" text="Save one from the chat." />
     ),
     'Nothing matches': () => (
       <ListStates count={0} empty={nothingYet} onClear={() => {}}>

@@ -1,6 +1,8 @@
 import { LayoutGrid, List } from 'lucide-react'
-import { IconButton } from '../../kit/ui/index.ts'
-import type { FileView } from './useLibrary.ts'
+import { IconButton } from '../controls/IconButton.tsx'
+import './view-switch.css'
+
+export type ListView = 'list' | 'grid'
 
 const VIEWS = [
   { value: 'list', label: 'List', icon: <List /> },
@@ -8,13 +10,15 @@ const VIEWS = [
 ] as const
 
 interface ViewSwitchProps {
-  label?: string
-  view: FileView
-  onChange: (view: FileView) => void
+  /** What is listed in this way: "File view". */
+  label: string
+  view: ListView
+  onChange: (view: ListView) => void
 }
 
-export const ViewSwitch = ({ label: name = 'File view', view, onChange }: ViewSwitchProps) => (
-  <div className="qv-files-view" role="group" aria-label={name}>
+/** Shows what is listed in rows or as tiles. */
+export const ViewSwitch = ({ label: name, view, onChange }: ViewSwitchProps) => (
+  <div className="qv-view-switch" role="group" aria-label={name}>
     {VIEWS.map(({ value, label, icon }) => (
       <IconButton
         key={value}

@@ -1,0 +1,192 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const LIST = 'GET /api/document-review-library'
+const DELETE = 'DELETE /api/document-review-library/*'
+const reviews = (page: Page) => page.locator('.qv-review')
+const review = (page: Page, title: string) => reviews(page).filter({ hasText: title })
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+
+async function openLibrary(page: Page) {
+  await button(page, 'Open tools').click()
+  const tools = page.getByRole('navigation', { name: 'Tools' })
+  await tools.getByRole('button', { name: /^CLIENT & PROJECT WORK/ }).click()
+  await tools.getByRole('button', { name: 'Document Review' }).click()
+  await expect(reviews(page)).toHaveCount(8)
+}
+
+async function openConversation(page: Page, title: string) {
+  await button(page, 'Open conversations').click()
+  const conversations = page.getByRole('navigation', { name: 'Conversations' })
+  await conversations.getByRole('button', { name: title, exact: true }).click()
+}
+
+test('reviews are searched, filtered and paged, with one request for each question', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await openLibrary(page)
+  await expect(page.getByText('11 saved reviews')).toBeVisible()
+  await expect(button(page, 'Save from chat')).toBeDisabled()
+  await button(page, 'Next').click()
+  await expect(reviews(page)).toHaveCount(3)
+  await page
+    .getByRole('searchbox', { name: 'Find document reviews' })
+    .pressSequentially('steep', { delay: 10 })
+  await expect(reviews(page)).toHaveCount(1)
+  await expect(page.getByText('1 saved review', { exact: true })).toBeVisible()
+  const asked = (await service.log(LIST)).map(({ query }) => query)
+  expect(asked).toEqual([
+    { kind: 'all', status: 'completed', q: '', page: '1' },
+    { kind: 'all', status: 'completed', q: '', page: '2' },
+    { kind: 'all', status: 'completed', q: 'steep', page: '1' },
+  ])
+
+  await page.getByRole('tab', { name: 'Comparisons' }).click()
+  await expect(page.getByText('No reviews in this view')).toBeVisible()
+  await button(page, 'Show all reviews').click()
+  await expect(page.getByText('14 saved reviews')).toBeVisible()
+
+  // What can't be read yet is listed, but leads nowhere.
+  await expect(review(page, 'Full Document Review').first()).toBeVisible()
+  await expect(button(page, /^View review: (Permit|Crew)/)).toHaveCount(0)
+  await expect(button(page, 'New review')).toHaveCount(0)
+})
+
+test('a saved answer is read, and the way back leads to its place in the list', async ({
+  page,
+  service,
+}) => {
+  await page.setViewportSize({ width: 1400, height: 560 })
+  await page.goto('/')
+  await openLibrary(page)
+  const place = () => page.locator('.qv-panel-body').evaluate((body) => body.scrollTop)
+  const title = review(page, 'Does the insurance cover steep roofs?').getByRole('button').first()
+  await title.focus()
+  const left = await place()
+  expect(left).toBeGreaterThan(0)
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('up to 40 feet')).toBeVisible()
+  await button(page, /^Preview insurance-2026.txt/)
+    .first()
+    .click()
+  await expect(page.getByText('Policy 4417')).toBeVisible()
+  await button(page, 'Back to review').click()
+  await button(page, 'All reviews').press('Enter')
+  await expect(title).toBeFocused()
+  expect(await place()).toBe(left)
+
+  // A list that is loaded anew stays where it is, too.
+  await service.stage(LIST, { hold: 'list' })
+  await page.getByRole('combobox', { name: 'Review status' }).selectOption('All')
+  await expect(page.getByText('Loading reviews…')).toBeAttached()
+  await service.release('list')
+  await expect(reviews(page)).toHaveCount(8)
+  expect(await place()).toBe(left)
+})
+
+test('the documents of a review are looked at and worked with in the list', async ({ page }) => {
+  await page.goto('/')
+  await openLibrary(page)
+  const order = review(page, 'Material order against the winter prices')
+  await order.getByRole('button', { name: 'Show files for price-list.xlsx' }).click()
+  const documents = order.getByRole('list', { name: 'Review documents' })
+  await expect(documents.getByRole('listitem')).toHaveText([/Original$/, /Result$/])
+  await documents.getByRole('button', { name: 'Preview Winter price list' }).last().click()
+  await expect(page.getByText('Shingles,94')).toBeVisible()
+  await button(page, 'Back to reviews').click()
+
+  await documents.getByRole('button', { name: 'More actions for Winter price list' }).click()
+  await documents.getByRole('button', { name: 'Edit title' }).click()
+  await page.getByRole('textbox', { name: 'File name' }).fill('Prices until March')
+  await page.keyboard.press('Enter')
+  await expect(documents.getByText('Prices until March')).toBeVisible()
+  await documents.getByRole('button', { name: 'Reference in chat' }).click()
+  await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(
+    'Please use "Prices until March" from my document review.',
+  )
+  await expect(documents).toBeHidden()
+})
+
+test('a record is deleted after a question, where the user may', async ({ page, service }) => {
+  await service.signIn({ role: 'staff' })
+  await page.goto('/')
+  await openLibrary(page)
+  const remove = page.getByRole('menuitem', { name: 'Delete review record' })
+  const options = (title: string) => button(page, `Review options: ${title}`).click()
+  await options('Does the insurance cover steep roofs?')
+  await expect(remove).toBeDisabled()
+  await expect(remove).toContainText('Only the owner or an administrator')
+  await page.keyboard.press('Escape')
+
+  const title = 'Material order against the winter prices'
+  page.once('dialog', (dialog) => dialog.dismiss())
+  await options(title)
+  await remove.click()
+  expect(await service.log('DELETE /api/document-review-library')).toEqual([])
+  page.on('dialog', (dialog) => dialog.accept())
+  await service.stage(DELETE, { status: 500, body: { message: 'The archive is closed.' } })
+  await options(title)
+  await remove.click()
+  await expect(page.getByRole('alert')).toContainText('The archive is closed.')
+  await options(title)
+  await remove.click()
+  await expect(page.getByText('Review record deleted. Documents retained.')).toBeVisible()
+  await expect(page.getByText('10 saved reviews')).toBeVisible()
+  await expect(review(page, title)).toHaveCount(0)
+})
+
+test('an answer of the chat is saved with the document that it looked at', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  const { files } = (await (await page.request.get('/api/files?search=crew')).json()) as {
+    files: { id: number }[]
+  }
+  await openConversation(page, 'Harbor Street: order list')
+  const message = page.getByRole('textbox', { name: 'Message' })
+  await message.fill(`Is this enough? #FILE_ID:${files[0]?.id}#`)
+  await message.press('Enter')
+  await expect(page.locator('[data-qv-chat-role="assistant"]')).toHaveCount(3)
+
+  await openLibrary(page)
+  await service.stage('GET /api/document-review-library/chat-candidates/*', {
+    status: 500,
+    body: {},
+  })
+  await button(page, 'Save from chat').click()
+  await expect(page.getByRole('alert')).toContainText('Could not load document reviews.')
+  await button(page, 'Try again').click()
+  const name = page.getByRole('textbox', { name: 'Review name' })
+  const save = button(page, 'Save chat review')
+  await page.getByRole('combobox', { name: 'Answer to save' }).selectOption({ index: 2 })
+  await name.fill('   ')
+  await expect(save).toBeDisabled()
+  await name.fill(' Enough shingles ')
+  await page.getByText('Related documents (0 selected)').click()
+  await page.getByRole('checkbox', { name: 'crew-plan.csv' }).check()
+
+  const route = 'POST /api/document-review-library/chat'
+  await service.stage(route, { status: 422, body: { message: 'Try another name.' } })
+  await save.click()
+  await expect(page.getByRole('alert')).toContainText('Try another name.')
+  await expect(name).toHaveValue(' Enough shingles ')
+  await name.press('Enter')
+  await expect(page.getByText('Chat review saved.')).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Enough shingles' })).toBeVisible()
+  await expect(page.getByText('Documents & files (1)')).toBeVisible()
+  const [, sent] = await service.log(route)
+  expect(sent?.body).toEqual({
+    message_id: expect.any(Number),
+    title: 'Enough shingles',
+    file_ids: [files[0]?.id],
+  })
+
+  await button(page, 'All reviews').click()
+  await expect(reviews(page).first()).toContainText('Enough shingles')
+  await button(page, 'View review: Enough shingles').click()
+  await button(page, /^Open conversation$/).click()
+  await expect(page.getByRole('heading', { name: 'Document Review' })).toBeHidden()
+})

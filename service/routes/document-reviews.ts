@@ -1,0 +1,195 @@
+import { pdf } from '../samples/files.ts'
+import { SAMPLE_REVIEWS, type SampleReview } from '../samples/document-reviews.ts'
+import { refuse, type World } from '../world.ts'
+import conversations from './conversations.ts'
+import files from './files.ts'
+import session from './session.ts'
+
+interface SavedReview extends Pick<
+  SampleReview,
+  'kind' | 'title' | 'status' | 'happened_at' | 'body' | 'error'
+> {
+  id: number
+  isOwn: boolean
+  documents: { file: number; direction: 'input' | 'output' }[]
+  thread_id: number | null
+}
+
+const PAGE = 8
+const STATES: Record<string, RegExp> = {
+  completed: /^(completed|saved)$/,
+  pending: /^(in_progress|awaiting_confirmation)$/,
+  failed: /^failed$/,
+  all: /./,
+}
+
+/** Every review of the company's documents: full ones, comparisons, and answers kept from the chat. */
+export default function documentReviews(world: World) {
+  const stored = world.use(files)
+  const { threads, messages } = world.use(conversations)
+  const user = world.use(session)
+  const reviews = world.table<SavedReview>({
+    item: 'review',
+    sort: (one, other) => other.happened_at.localeCompare(one.happened_at),
+  })
+  for (const sample of SAMPLE_REVIEWS) {
+    const { inputs = [], outputs = [], isForeign = false, conversation, ...review } = sample
+    const linked = (names: string[], direction: 'input' | 'output') =>
+      stored
+        .all()
+        .filter(({ content }) => names.includes(content.name))
+        .map(({ id }) => ({ file: id, direction }))
+    reviews.add({
+      ...review,
+      isOwn: !isForeign,
+      documents: [...linked(inputs, 'input'), ...linked(outputs, 'output')],
+      thread_id: threads.all().find(({ title }) => title === conversation)?.id ?? null,
+    })
+  }
+
+  const canManage = ({ isOwn }: SavedReview) => isOwn || /admin/.test(user.role ?? '')
+  const isPending = ({ status }: SavedReview) => STATES['pending']!.test(status)
+  const filesOf = ({ documents }: SavedReview) =>
+    documents.flatMap(({ file, direction }) => {
+      const found = stored.find(file)
+      if (!found) return []
+      const { id, title, content } = found
+      const { type: mime, size } = content
+      return [{ id, name: title || content.name, mime, size, direction, can_manage: true }]
+    })
+  const itemOf = (review: SavedReview) => {
+    const linked = filesOf(review)
+    const document = stored.find(review.documents[0]?.file)?.content
+    return {
+      kind: review.kind,
+      source_id: review.id,
+      title: review.title,
+      document_name: document?.name,
+      document_mime: document?.type,
+      status: review.status,
+      happened_at: review.happened_at,
+      files: linked,
+      can_manage: canManage(review),
+      pending: isPending(review),
+    }
+  }
+  const find = (kind: string, id: string) => {
+    const review = reviews.get(id)
+    if (review.kind !== kind) throw refuse(404, 'There is no such review.')
+    return review
+  }
+
+  world.on('GET /api/document-review-library', ({ query }) => {
+    const kind = query.get('kind')
+    const state = STATES[query.get('status') ?? '']
+    const page = Number(query.get('page'))
+    if (!kind || !state || !query.has('q') || !(page >= 1))
+      throw refuse(422, 'Ask for a kind, a status, a search and a page.')
+    const words = query.get('q')!.trim().toLowerCase()
+    const found = reviews
+      .all()
+      .filter((review) => (kind === 'all' || kind === review.kind) && state.test(review.status))
+      .map(itemOf)
+      .filter((item) => `${item.title} ${item.document_name}`.toLowerCase().includes(words))
+    return {
+      items: found.slice((page - 1) * PAGE, page * PAGE),
+      total: found.length,
+      page,
+      last_page: Math.max(1, Math.ceil(found.length / PAGE)),
+      can_review: user.role !== 'client',
+      can_compare: user.role !== 'client',
+    }
+  })
+
+  world.on('GET /api/document-review-library/comparison/:id', ({ params }) => {
+    const review = find('comparison', params.id)
+    const { id, title, happened_at, status } = review
+    return {
+      kind: 'comparison',
+      result: {
+        run_id: id,
+        routine_name: title,
+        created_at: happened_at,
+        can_manage: canManage(review),
+        run_status: status,
+        rendered_output:
+          'Two items cost more than they did in the autumn: **shingles** and flashing.',
+      },
+      run_id: id,
+      files: filesOf(review).map(({ direction, ...file }) => ({
+        ...file,
+        relationship: direction === 'input' ? 'Compared document' : 'Target document',
+      })),
+    }
+  })
+  world.on('GET /api/document-review-library/chat/:id', ({ params }) => {
+    const review = find('chat', params.id)
+    const { title, body = '', error, thread_id } = review
+    return { title, body, error, thread_id, files: filesOf(review) }
+  })
+
+  const answersIn = (threadId: number) =>
+    messages(threadId).filter(({ role, message }) => role === 'assistant' && message)
+  world.on('GET /api/document-review-library/chat-candidates/:thread', ({ params }) => {
+    const { id } = threads.get(params.thread)
+    const attached = messages(id).flatMap(({ message }) =>
+      [...message.matchAll(/#FILE_ID:(\d+)#/g)].map(([, file]) => Number(file)),
+    )
+    return {
+      messages: answersIn(id).map(({ id: answer, created_at, message }) => ({
+        id: answer,
+        created_at,
+        message,
+      })),
+      files: [...new Set(attached)]
+        .flatMap((file) => stored.find(file) ?? [])
+        .map((file) => ({ id: file.id, original_name: file.content.name })),
+      coverage: 'These are the stored answers of this conversation and the files attached to it.',
+    }
+  })
+  world.on('POST /api/document-review-library/chat', ({ json }) => {
+    const { message_id, title, file_ids } = json<{
+      message_id: number
+      title: string
+      file_ids: number[]
+    }>()
+    const thread = threads
+      .all()
+      .find(({ id }) => answersIn(id).some((answer) => answer.id === message_id))
+    if (!thread) throw refuse(422, 'Choose an answer that is stored.')
+    if (!title?.trim() || title.length > 190)
+      throw refuse(422, 'Give the review a name of up to 190 characters.')
+    const { id } = reviews.add({
+      kind: 'chat',
+      title,
+      status: 'saved',
+      happened_at: new Date().toISOString(),
+      body: answersIn(thread.id).find((answer) => answer.id === message_id)!.message,
+      isOwn: true,
+      documents: (file_ids ?? []).map((file) => ({
+        file: stored.get(file).id,
+        direction: 'input',
+      })),
+      thread_id: thread.id,
+    })
+    return { id }
+  })
+
+  world.on('DELETE /api/document-review-library/:kind/:id', ({ params }) => {
+    const review = find(params.kind, params.id)
+    if (!canManage(review)) throw refuse(403, 'Only the owner can delete this review.')
+    if (isPending(review)) throw refuse(409, 'This review is still running.')
+    reviews.remove(review.id)
+    return { status: 'deleted' }
+  })
+
+  world.on('GET /api/routines/runs/:id/report.pdf', ({ params, query }) => {
+    const { title } = find('comparison', params.id)
+    const isAudit = query.get('audit') === '1'
+    const name = isAudit ? 'audit.pdf' : 'report.pdf'
+    const text = isAudit ? `Audit of the comparison\n${title}` : `Comparison\n${title}`
+    return new Response(pdf(name, text), {
+      headers: { 'Content-Disposition': `attachment; filename="${name}"` },
+    })
+  })
+}

@@ -1,0 +1,1 @@
+export { documentReviewLibrary } from './library/panel.ts'

@@ -1,0 +1,59 @@
+import { useLayoutEffect, useRef } from 'react'
+import { FilePreviewPanel } from '../../files/index.ts'
+import { canAnimate, MENU_MOTION } from '../../kit/motion/index.ts'
+import { ReviewList } from './ReviewList.tsx'
+import { SaveChatReview } from './SaveChatReview.tsx'
+import { reviewKey, useReviewLibrary, type ReviewLibraryProps } from './useReviewLibrary.ts'
+import { REVIEW_VIEWS } from './views.ts'
+import './review-library.css'
+
+/** Every saved review of a document: the list, or the one that is being read. */
+export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
+  const library = useReviewLibrary(props)
+  const { item, previewed, savedThread } = library
+  const ReviewView = item && REVIEW_VIEWS[item.kind]
+  const view = previewed
+    ? `file:${previewed.id}`
+    : item
+      ? reviewKey(item)
+      : savedThread
+        ? 'save'
+        : 'list'
+  const pane = useTurning(view)
+  return (
+    <div ref={pane} tabIndex={-1} className="qv-review-pane" data-review-view={view}>
+      {previewed ? (
+        <FilePreviewPanel
+          file={{ ...previewed, size: previewed.size ?? 0 }}
+          isOpen={props.isOpen}
+          onClose={props.onClose}
+          onBack={library.closePreview}
+          backLabel={item ? 'Back to review' : 'Back to reviews'}
+        />
+      ) : ReviewView ? (
+        <ReviewView key={view} item={item} library={library} />
+      ) : savedThread ? (
+        <SaveChatReview library={library} threadId={savedThread} />
+      ) : (
+        <ReviewList library={library} />
+      )}
+    </div>
+  )
+}
+
+/** Brings in the next view: the list from the left, all others from the right. */
+function useTurning(view: string) {
+  const pane = useRef<HTMLDivElement>(null)
+  const last = useRef(view)
+  useLayoutEffect(() => {
+    const element = pane.current
+    if (!element || last.current === view) return
+    last.current = view
+    // What was pressed is gone: whoever came by keyboard goes on from here.
+    if (document.activeElement === document.body) element.focus({ preventScroll: true })
+    if (!canAnimate(element)) return
+    const start = MENU_MOTION.offset(view === 'list' ? 'left' : 'right')
+    element.animate({ opacity: [0, 1], transform: [start, 'none'] }, MENU_MOTION.timing)
+  }, [view])
+  return pane
+}

@@ -1,0 +1,104 @@
+import type { ReactNode } from 'react'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import { Button, IconButton, Notice, PanelFrame } from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
+import { REVIEW_TYPE_HELP, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
+import type { ReviewKind } from './reviews.ts'
+import type { ReviewLibrary } from './useReviewLibrary.ts'
+
+interface LibraryFrameProps {
+  library: ReviewLibrary
+  /** Stays above what scrolls. */
+  top?: ReactNode
+  children: ReactNode
+}
+
+const HELP = 'qv-review-help'
+
+/** What stands around the list and around those reviews that are read in the library itself. */
+export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
+  const { props, page, error, notice, isHelpOpen } = library
+  const { onNew, onCompare } = props
+  return (
+    <PanelFrame
+      icon="clipboard"
+      title="Document Review"
+      note={plural(page.total, 'saved review')}
+      noteLabel="Saved reviews"
+      isOpen={props.isOpen}
+      actions={
+        <>
+          <IconButton
+            icon="help"
+            label="About these review types"
+            aria-expanded={isHelpOpen}
+            aria-controls={HELP}
+            onClick={library.toggleHelp}
+          />
+          {onNew && (
+            <Button
+              tone="primary"
+              size="small"
+              icon="add"
+              disabled={!page.can_review}
+              onClick={onNew}
+            >
+              New review
+            </Button>
+          )}
+          {onCompare && (
+            <Button
+              size="small"
+              icon="clipboard"
+              title="Compare documents"
+              disabled={!page.can_compare}
+              onClick={onCompare}
+            >
+              Compare
+            </Button>
+          )}
+        </>
+      }
+      onRefresh={library.reload}
+      refreshing={library.isLoading || library.isBusy}
+      refreshLabel="Refresh reviews"
+      onClose={props.onClose}
+      closeLabel="Close Document Review"
+      top={
+        <div className="qv-review-top">
+          <ReviewHelp isOpen={isHelpOpen} kind={library.query.kind} />
+          {error && (
+            <Notice tone="error" onRetry={library.reload} retrying={library.isLoading}>
+              {error}
+            </Notice>
+          )}
+          {notice && <Notice tone="success">{notice}</Notice>}
+          {top}
+        </div>
+      }
+    >
+      {children}
+    </PanelFrame>
+  )
+}
+
+function ReviewHelp({ isOpen, kind }: { isOpen: boolean; kind: ReviewKind | 'all' }) {
+  const kinds = kind === 'all' ? (['review', 'comparison', 'chat'] as const) : [kind]
+  return (
+    <AnimatedCollapse
+      id={HELP}
+      open={isOpen}
+      role="region"
+      aria-label="About document reviews"
+      className="qv-review-help"
+    >
+      <div>
+        {kinds.map((each) => (
+          <p key={each}>
+            <strong>{REVIEW_TYPE_LABELS[each]}:</strong> {REVIEW_TYPE_HELP[each]}
+          </p>
+        ))}
+      </div>
+    </AnimatedCollapse>
+  )
+}

@@ -1,0 +1,133 @@
+import { ChevronDown, EllipsisVertical } from 'lucide-react'
+import { UiIcon } from '../../kit/icons/index.ts'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import {
+  Button,
+  Card,
+  downloadFromService,
+  IconButton,
+  Menu,
+  Row,
+  type MenuEntry,
+} from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
+import { ReviewDocumentList } from './ReviewDocumentList.tsx'
+import {
+  deletionNote,
+  describeReview,
+  documentIcon,
+  libraryDocumentTypeLabel,
+  reviewName,
+} from './reviewLabels.ts'
+import type { ReviewLibraryItem } from './reviews.ts'
+import { reviewKey, type ReviewLibrary } from './useReviewLibrary.ts'
+import { REVIEW_VIEWS } from './views.ts'
+
+interface ReviewCardProps {
+  item: ReviewLibraryItem
+  library: ReviewLibrary
+  isGrid: boolean
+}
+
+/** One saved review, with the documents that belong to it. */
+export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
+  const files = item.files ?? []
+  const key = reviewKey(item)
+  const name = reviewName(item)
+  const areFilesShown = library.shownFiles.has(key)
+  const type = libraryDocumentTypeLabel(item)
+  const view = item.kind in REVIEW_VIEWS && (() => library.open(item))
+  const Entry = isGrid ? Card : Row
+  return (
+    <Entry
+      className="qv-review"
+      data-review={key}
+      lead={
+        <span className="qv-review-type" title={type}>
+          <UiIcon name={documentIcon(item.document_mime)} />
+          {type}
+        </span>
+      }
+      title={name}
+      note={describeReview(item)}
+      {...(view && { onOpen: view })}
+      actions={
+        <>
+          {view && <IconButton icon="view" label={`View review: ${item.title}`} onClick={view} />}
+          <Menu
+            label={`Options for ${item.title}`}
+            items={optionsFor(item, library, view)}
+            trigger={(button) => (
+              <IconButton
+                {...button}
+                icon={<EllipsisVertical />}
+                label={`Review options: ${item.title}`}
+              />
+            )}
+          />
+        </>
+      }
+    >
+      {files.length > 0 && (
+        <div className="qv-review-files">
+          <Button
+            tone="quiet"
+            size="small"
+            icon="folder"
+            id={`review-files-toggle-${key}`}
+            aria-label={`${areFilesShown ? 'Hide' : 'Show'} files for ${name}`}
+            aria-expanded={areFilesShown}
+            aria-controls={`review-files-${key}`}
+            onClick={() => library.shownFiles.toggle(key)}
+          >
+            Files ({files.length})
+            <ChevronDown aria-hidden="true" />
+          </Button>
+          <AnimatedCollapse
+            open={areFilesShown}
+            id={`review-files-${key}`}
+            role="region"
+            aria-labelledby={`review-files-toggle-${key}`}
+          >
+            <ReviewDocumentList
+              documents={files}
+              library={library}
+              onPreview={(fileId) => void library.preview(fileId, item)}
+              onChanged={library.reloadList}
+            />
+          </AnimatedCollapse>
+        </div>
+      )}
+    </Entry>
+  )
+}
+
+function optionsFor(
+  item: ReviewLibraryItem,
+  library: ReviewLibrary,
+  view: (() => void) | false,
+): MenuEntry[] {
+  const report = path`/api/routines/runs/${item.source_id}/report.pdf`
+  const isComparison = item.kind === 'comparison'
+  return [
+    view && { label: 'View review', icon: 'view', onSelect: view },
+    isComparison && {
+      label: 'Download report',
+      icon: 'download',
+      onSelect: () => void downloadFromService(report),
+    },
+    isComparison && {
+      label: 'Download audit bundle',
+      icon: 'download',
+      onSelect: () => void downloadFromService(`${report}?audit=1`),
+    },
+    {
+      label: 'Delete review record',
+      note: deletionNote(item),
+      icon: 'delete',
+      tone: 'danger',
+      disabled: library.isBusy || !item.can_manage || item.pending,
+      onSelect: () => library.remove(item),
+    },
+  ]
+}

@@ -1,0 +1,79 @@
+import { EllipsisVertical } from 'lucide-react'
+import { useState } from 'react'
+import { MyFiles } from '../../files/index.ts'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import { IconButton, List, Row, ServiceDownload } from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
+import { documentIcon, documentRole } from './reviewLabels.ts'
+import type { ReviewDocumentLink } from './reviews.ts'
+import type { ReviewLibrary } from './useReviewLibrary.ts'
+
+interface ReviewDocumentListProps {
+  documents: readonly ReviewDocumentLink[]
+  library: ReviewLibrary
+  onPreview: (fileId: number) => void
+  /** One of them was renamed, archived or the like. */
+  onChanged?: () => void
+}
+
+/** What was reviewed, and what came of it. */
+export function ReviewDocumentList(props: ReviewDocumentListProps) {
+  const { documents, library, onPreview, onChanged } = props
+  const [managedId, manage] = useState<number | null>(null)
+  const { onClose, setPendingInput } = library.props
+  if (documents.length === 0) return null
+  return (
+    <List aria-label="Review documents">
+      {documents.map((document) => {
+        const { id, name, mime } = document
+        const preview = () => onPreview(id)
+        const isManaged = managedId === id
+        return (
+          <Row
+            key={id}
+            className="qv-review-document"
+            lead={documentIcon(mime)}
+            title={<span title={`Preview ${name}`}>{name}</span>}
+            note={documentRole(document)}
+            onOpen={preview}
+            actions={
+              <>
+                <IconButton icon="view" label={`Preview ${name}`} onClick={preview} />
+                <ServiceDownload
+                  href={path`/api/files/${id}/download`}
+                  className="qv-icon-action"
+                  tone="quiet"
+                  title={`Download ${name}`}
+                  aria-label={`Download ${name}`}
+                />
+                {document.can_manage && (
+                  <IconButton
+                    icon={<EllipsisVertical />}
+                    label={`More actions for ${name}`}
+                    aria-expanded={isManaged}
+                    onClick={() => manage(isManaged ? null : id)}
+                  />
+                )}
+              </>
+            }
+          >
+            {document.can_manage && (
+              <AnimatedCollapse open={isManaged} role="group" aria-label={`Actions for ${name}`}>
+                <MyFiles
+                  isOpen
+                  inPanel
+                  actionOnlyFileId={id}
+                  allowDelete={false}
+                  onPreviewFile={onPreview}
+                  onCopyToChat={setPendingInput}
+                  onClose={onClose}
+                  {...(onChanged && { onFileUpdated: onChanged })}
+                />
+              </AnimatedCollapse>
+            )}
+          </Row>
+        )
+      })}
+    </List>
+  )
+}

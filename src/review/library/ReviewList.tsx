@@ -1,0 +1,177 @@
+import { useLayoutEffect, useRef } from 'react'
+import {
+  Button,
+  Cards,
+  EmptyPicture,
+  EmptyState,
+  List,
+  Pager,
+  PanelTabs,
+  SearchField,
+  Select,
+  Skeleton,
+  Toolbar,
+  useIsPhone,
+  ViewSwitch,
+} from '../../kit/ui/index.ts'
+import { LibraryFrame } from './LibraryFrame.tsx'
+import { ReviewCard } from './ReviewCard.tsx'
+import { ReviewPicture } from './ReviewPicture.tsx'
+import { reviewKey, type ReviewLibrary } from './useReviewLibrary.ts'
+
+const KINDS = [
+  { value: 'all', label: 'All' },
+  { value: 'review', label: 'Full Document Reviews' },
+  { value: 'comparison', label: 'Comparisons' },
+  { value: 'chat', label: 'Simple Reviews' },
+] as const
+
+const STATUSES = [
+  { value: 'completed', label: 'Completed' },
+  { value: 'all', label: 'All' },
+  { value: 'pending', label: 'Pending' },
+  { value: 'failed', label: 'Failed' },
+] as const
+
+export function ReviewList({ library }: { library: ReviewLibrary }) {
+  const { query, ask, page, props } = library
+  const isPhone = useIsPhone()
+  const top = useKeptPlace(library)
+  return (
+    <LibraryFrame
+      library={library}
+      top={
+        <PanelTabs
+          label="Review types"
+          value={query.kind}
+          onChange={(kind) => ask({ kind })}
+          options={KINDS}
+        />
+      }
+    >
+      <header ref={top} className="qv-review-hero">
+        <div>
+          <h3>Know what needs a closer look.</h3>
+          <p>
+            Open findings and clouded PDFs. Original documents and generated results stay together.
+          </p>
+        </div>
+        <ReviewPicture />
+      </header>
+      <Toolbar>
+        <SearchField
+          label="Find document reviews"
+          placeholder="Find a reviewed document…"
+          field="query"
+          value={query.q}
+          onChange={(q) => ask({ q })}
+        />
+        <Select
+          aria-label="Review status"
+          field="status"
+          options={STATUSES}
+          value={query.status}
+          onChange={(status) => ask({ status })}
+        />
+        <Button
+          tone="quiet"
+          icon="save"
+          disabled={!props.threadId}
+          title={
+            props.threadId
+              ? 'Save a review from this conversation'
+              : 'Open a conversation containing a review first'
+          }
+          onClick={library.startSaving}
+        >
+          Save from chat
+        </Button>
+        {!isPhone && (
+          <ViewSwitch label="Review view" view={library.view} onChange={library.changeView} />
+        )}
+      </Toolbar>
+      <Reviews library={library} isGrid={library.view === 'grid' && !isPhone} />
+      <Pager
+        label="Reviews"
+        always
+        words={['Previous', 'Next']}
+        page={query.page}
+        pages={page.last_page}
+        disabled={library.isLoading}
+        onChange={(next) => ask({ page: next })}
+      />
+    </LibraryFrame>
+  )
+}
+
+function Reviews({ library, isGrid }: { library: ReviewLibrary; isGrid: boolean }) {
+  const { items } = library.page
+  if (library.isAsking)
+    return <Skeleton shape={isGrid ? 'cards' : 'rows'} label="Loading reviews…" />
+  if (items.length === 0) return library.hasFailed ? null : <NoReviews library={library} />
+  const Reviewed = isGrid ? Cards : List
+  return (
+    <Reviewed>
+      {items.map((item) => (
+        <ReviewCard key={reviewKey(item)} item={item} library={library} isGrid={isGrid} />
+      ))}
+    </Reviewed>
+  )
+}
+
+function NoReviews({ library }: { library: ReviewLibrary }) {
+  const { query, props, page } = library
+  const isFiltered = query.q !== '' || query.kind !== 'all' || query.status !== 'all'
+  return (
+    <EmptyState
+      icon={<EmptyPicture />}
+      title="No reviews in this view"
+      text={
+        isFiltered
+          ? 'Try another filter, or show all your reviews.'
+          : 'Start a document review or save a useful review from chat.'
+      }
+      action={
+        <>
+          {isFiltered && (
+            <Button size="small" onClick={() => library.ask({ q: '', kind: 'all', status: 'all' })}>
+              Show all reviews
+            </Button>
+          )}
+          {props.onNew && page.can_review && (
+            <Button size="small" tone="primary" icon="add" onClick={props.onNew}>
+              New review
+            </Button>
+          )}
+        </>
+      }
+    />
+  )
+}
+
+/** Shows the list again where the user left it, also after it was loaded anew. */
+function useKeptPlace({ place, isAsking }: ReviewLibrary) {
+  const top = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    const body = top.current?.closest('.qv-panel-body')
+    if (!body || isAsking) return undefined
+    // The way back has gone with its view: whoever came by keyboard goes on at the same review.
+    if (document.activeElement === document.body)
+      body
+        .querySelector<HTMLElement>(`[data-review="${place.current.key}"] button`)
+        ?.focus({ preventScroll: true })
+    const keep = () => {
+      place.current.top = body.scrollTop
+    }
+    // By then the panel has the width again that it had before.
+    const frame = requestAnimationFrame(() => {
+      body.scrollTop = place.current.top
+      body.addEventListener('scroll', keep, { passive: true })
+    })
+    return () => {
+      cancelAnimationFrame(frame)
+      body.removeEventListener('scroll', keep)
+    }
+  }, [place, isAsking])
+  return top
+}

@@ -1,0 +1,135 @@
+import { useState } from 'react'
+import { useLoad, useSelection } from '../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Markdown,
+  Notice,
+  Section,
+  SelectField,
+  Skeleton,
+  TextField,
+} from '../../kit/ui/index.ts'
+import { cutText } from '../../lib/text.ts'
+import { DetailFrame } from './DetailFrame.tsx'
+import { formatReviewTimestamp } from './reviewLabels.ts'
+import { loadCandidates, type ChatReviewCandidates } from './reviews.ts'
+import type { ReviewLibrary } from './useReviewLibrary.ts'
+
+interface SaveChatReviewProps {
+  library: ReviewLibrary
+  threadId: number
+}
+
+/** Keeps an answer of the conversation as a review, with the documents that it looked at. */
+export function SaveChatReview({ library, threadId }: SaveChatReviewProps) {
+  const candidates = useLoad(['chat-review-candidates', threadId], (signal) =>
+    loadCandidates(threadId, signal),
+  )
+  return (
+    <DetailFrame library={library}>
+      <header className="qv-review-intro">
+        <h3>Save a Simple Review</h3>
+        <p>
+          Choose the answer from this conversation and the documents it reviewed. Saving keeps the
+          original answer; it does not turn it into a full Document Review.
+        </p>
+      </header>
+      {candidates.error && (
+        <Notice
+          tone="error"
+          onRetry={() => void candidates.reload()}
+          retrying={candidates.refreshing}
+        >
+          {candidates.error}
+        </Notice>
+      )}
+      {candidates.loading && <Skeleton shape="text" label="Loading saved answers…" />}
+      {candidates.data && <ReviewForm library={library} candidates={candidates.data} />}
+    </DetailFrame>
+  )
+}
+
+interface ReviewFormProps {
+  library: ReviewLibrary
+  candidates: ChatReviewCandidates
+}
+
+function ReviewForm({ library, candidates }: ReviewFormProps) {
+  const { messages, files, coverage } = candidates
+  const [title, setTitle] = useState('')
+  const [answerId, setAnswerId] = useState('')
+  const documents = useSelection<number>()
+  const answer = messages.find(({ id }) => String(id) === answerId)
+  const disabled = library.isBusy
+  return (
+    <form
+      className="qv-review-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (answer && title.trim())
+          void library.save({
+            message_id: Number(answerId),
+            title: title.trim(),
+            file_ids: documents.ids,
+          })
+      }}
+    >
+      <TextField
+        label="Review name"
+        maxLength={190}
+        field="review_name"
+        value={title}
+        disabled={disabled}
+        onChange={setTitle}
+      />
+      <SelectField
+        label="Answer to save"
+        field="answer"
+        value={answerId}
+        disabled={disabled}
+        onChange={setAnswerId}
+        options={[
+          { value: '', label: 'Choose a saved answer' },
+          ...messages.map(({ id, created_at, message }) => ({
+            value: String(id),
+            label: `${formatReviewTimestamp(created_at)} · ${cutText(message, 110)}`,
+          })),
+        ]}
+      />
+      {answer && (
+        <Section title="Review selected answer">
+          <Markdown text={answer.message} />
+        </Section>
+      )}
+      <Section title={`Related documents (${documents.ids.length} selected)`} named={false}>
+        {files.map(({ id, original_name }) => (
+          <CheckboxField
+            key={id}
+            label={original_name}
+            checked={documents.has(id)}
+            disabled={disabled}
+            onChange={() => documents.toggle(id)}
+          />
+        ))}
+        {files.length === 0 && (
+          <p>
+            No accessible files are attached to this conversation. The selected answer can still be
+            saved.
+          </p>
+        )}
+      </Section>
+      {coverage && <small>{coverage}</small>}
+      {messages.length === 0 && <p>No saved answers yet. Finish a chat review first.</p>}
+      <Button
+        type="submit"
+        tone="primary"
+        icon="save"
+        busy={library.isBusy}
+        disabled={!title.trim() || !answer}
+      >
+        {library.isBusy ? 'Saving…' : 'Save chat review'}
+      </Button>
+    </form>
+  )
+}

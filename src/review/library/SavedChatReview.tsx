@@ -1,0 +1,61 @@
+import { Button, Markdown, Notice, Section, Skeleton } from '../../kit/ui/index.ts'
+import { DetailFrame } from './DetailFrame.tsx'
+import { ReviewDocumentList } from './ReviewDocumentList.tsx'
+import { deletionNote, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
+import type { ReviewViewProps } from './views.ts'
+
+/** An answer that was kept from the chat, as it was saved. */
+export function SavedChatReview({ item, library }: ReviewViewProps) {
+  const { detail, isLoading, props } = library
+  return (
+    <DetailFrame library={library}>
+      {!detail && isLoading && <Skeleton shape="text" label="Opening review…" />}
+      {detail && (
+        <>
+          <article className="qv-review-result">
+            <header>
+              <h3>{detail.title}</h3>
+              <small>{REVIEW_TYPE_LABELS.chat}</small>
+            </header>
+            {detail.error && <Notice tone="error">{detail.error}</Notice>}
+            {detail.body ? <Markdown text={detail.body} /> : <p>No saved answer is available.</p>}
+            <footer>
+              {detail.thread_id && (
+                <Button icon="chat" onClick={() => props.onThread(detail.thread_id!)}>
+                  Open conversation
+                </Button>
+              )}
+              <Button
+                tone="quiet"
+                icon="delete"
+                title={deletionNote(item)}
+                disabled={library.isBusy || !item.can_manage}
+                onClick={() => library.remove(item)}
+              >
+                Remove saved review
+              </Button>
+            </footer>
+          </article>
+          <Documents {...{ item, library }} />
+        </>
+      )}
+    </DetailFrame>
+  )
+}
+
+function Documents({ library }: ReviewViewProps) {
+  const documents = library.detail?.files ?? []
+  return (
+    <Section title={`Documents & files (${documents.length})`} initiallyOpen>
+      {documents.length > 0 ? (
+        <ReviewDocumentList
+          documents={documents}
+          library={library}
+          onPreview={(fileId) => void library.preview(fileId)}
+        />
+      ) : (
+        <p>No linked documents are available for this saved review.</p>
+      )}
+    </Section>
+  )
+}

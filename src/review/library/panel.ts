@@ -1,0 +1,35 @@
+import { definePanel } from '../../kit/panels/index.ts'
+import { announce } from '../../lib/events.ts'
+
+const id = 'document_review_library'
+
+export const documentReviewLibrary = definePanel({
+  id,
+  widthKey: 'document_review_library_list',
+  load: () => import('./DocumentReviewLibrary.tsx'),
+  reads: ({ threadId }) => ({ threadId }),
+  props: (host, _on, { threadId }) => ({
+    threadId,
+    // The composer takes documents for a review only where its results can be read.
+    ...(host.offers('document_review') && {
+      onNew() {
+        host.close(id)
+        announce('quorvin:dashboard-file-action', { mode: 'full_review' })
+      },
+    }),
+    ...(host.offers('routine_edit') && {
+      onCompare: () =>
+        host.open('routine_edit', { subagentId: null, initialMode: 'compare', backTo: 'list' }),
+    }),
+    onThread(conversation: number) {
+      host.close(id)
+      host.openConversation(conversation)
+    },
+    setPendingInput(text: string) {
+      host.close(id)
+      host.prefill(text)
+    },
+    onDetailChange: (isDetail: boolean) =>
+      host.note(id, { widthKey: isDetail ? `${id}_detail` : `${id}_list` }),
+  }),
+})

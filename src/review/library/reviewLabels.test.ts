@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import {
+  deletionNote,
+  describeReview,
+  formatReviewTimestamp,
+  libraryDocumentTypeLabel,
+  reviewLibraryStatusLabel,
+} from './reviewLabels.ts'
+import type { ReviewLibraryItem } from './reviews.ts'
+
+const item: ReviewLibraryItem = {
+  kind: 'chat',
+  source_id: 7,
+  title: 'Plan.docx',
+  status: 'saved',
+  happened_at: '2024-03-01 14:05:00',
+  can_manage: true,
+  pending: false,
+}
+
+test.each([
+  ['saved', 'Completed'],
+  ['awaiting_confirmation', 'Pending'],
+  ['timed_out_again', 'timed out again'],
+])('the status %s is shown as %s', (status, label) => {
+  expect(reviewLibraryStatusLabel(status)).toBe(label)
+})
+
+test.each([
+  [{ document_name: 'scan' }, 'Document'],
+  [{ document_name: 'scan', document_mime: 'application/pdf' }, 'PDF'],
+  [{ document_name: null }, 'DOCX'],
+  [{ document_name: 'offer.exe' }, 'Document'],
+])('the document of %o is named %s', (document, label) => {
+  expect(libraryDocumentTypeLabel({ ...item, ...document })).toBe(label)
+})
+
+test('a time without a zone is UTC', () => {
+  const utc = formatReviewTimestamp('2024-03-01T14:05:00Z')
+  expect(utc).toMatch(/:05/)
+  expect(formatReviewTimestamp('2024-03-01 14:05:00')).toBe(utc)
+  expect(formatReviewTimestamp('2024-03-01T16:05:00+02:00')).toBe(utc)
+  expect(formatReviewTimestamp('soon')).toBe('')
+})
+
+test('the title stands once, and the reason why a record stays', () => {
+  expect(describeReview(item)).not.toContain('Plan.docx')
+  expect(describeReview({ ...item, document_name: 'Plan.docx' })).not.toContain('Plan.docx')
+  expect(describeReview({ ...item, document_name: 'p.pdf' })).toMatch(/ · Plan\.docx$/)
+  expect(deletionNote({ ...item, pending: true })).toMatch(/^Wait/)
+  expect(deletionNote({ ...item, can_manage: false })).toMatch(/^Only the owner/)
+})

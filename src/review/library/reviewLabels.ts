@@ -1,0 +1,73 @@
+import type { IconName } from '../../kit/icons/index.ts'
+import { parseServiceTime } from '../../lib/time.ts'
+import type { ReviewDocumentLink, ReviewKind, ReviewLibraryItem } from './reviews.ts'
+
+export const REVIEW_TYPE_LABELS: Record<ReviewKind, string> = {
+  review: 'Full Document Review',
+  comparison: 'Comparison',
+  chat: 'Simple Review',
+}
+
+export const REVIEW_TYPE_HELP: Record<ReviewKind, string> = {
+  review:
+    'It runs the lens workflow, which checks one document against the Quorvin playbooks that you choose and against the compliance sources or service connections at hand. Start it here, or with the + button in the chat. It suits contracts, legal documents, specifications, NDAs and employee agreements.',
+  comparison:
+    'Comparisons are made in Routines (Compare Documents), where several source documents are compared against a target: specifications and schematics against a submittal, for example. Open a saved one here to see its complete routine result, with report downloads and clouded PDFs.',
+  chat: 'Simple reviews are made in ordinary chat and then saved on purpose. Saving keeps the chosen answer, its conversation and the documents that it reviewed. It does not run a full review.',
+}
+
+const STATUSES: readonly [label: string, statuses: RegExp][] = [
+  ['Completed', /^(completed?|done|success|succeeded|saved)$/],
+  ['Pending', /^(pending|queued|processing|in_progress|running|planning|awaiting_confirmation)$/],
+]
+
+export const reviewLibraryStatusLabel = (status: string): string =>
+  STATUSES.find(([, statuses]) => statuses.test(status))?.[0] ?? status.replaceAll('_', ' ')
+
+const TYPES = /\.(pdf|docx?|xlsx?|txt|png|jpe?g|svg)$/i
+
+export function libraryDocumentTypeLabel(
+  item: Pick<ReviewLibraryItem, 'title' | 'document_name' | 'document_mime'>,
+): string {
+  if (item.document_mime === 'application/pdf') return 'PDF'
+  return TYPES.exec(item.document_name || item.title)?.[1]?.toUpperCase() ?? 'Document'
+}
+
+export const documentIcon = (mime: string | null | undefined): IconName =>
+  mime?.startsWith('image/') ? 'image' : 'file'
+
+const ROLES: Record<string, string> = { input: 'Original', output: 'Result' }
+
+export const documentRole = ({ direction = '' }: ReviewDocumentLink): string =>
+  ROLES[direction] ?? 'Related'
+
+/** The user's own date and time. */
+export const formatReviewTimestamp = (time: string): string =>
+  parseServiceTime(time, { bare: 'utc' })?.toLocaleString(undefined, {
+    dateStyle: 'medium',
+    timeStyle: 'short',
+    hour12: true,
+  }) ?? ''
+
+/** What a review is called in the list: by its document, if it has one. */
+export const reviewName = ({ document_name, title }: ReviewLibraryItem): string =>
+  document_name || title
+
+export function describeReview(item: ReviewLibraryItem): string {
+  const { kind, status, title, happened_at } = item
+  const parts = [
+    reviewLibraryStatusLabel(status),
+    REVIEW_TYPE_LABELS[kind],
+    formatReviewTimestamp(happened_at),
+    reviewName(item) !== title && title,
+  ]
+  return parts.filter(Boolean).join(' · ')
+}
+
+/** What deleting the record does, or why it can't be done. */
+export function deletionNote({ can_manage, pending }: ReviewLibraryItem): string {
+  if (pending) return 'Wait for the review to finish before deleting its record.'
+  return can_manage
+    ? 'Delete the review record; keep all documents.'
+    : 'Only the owner or an administrator can delete this review.'
+}

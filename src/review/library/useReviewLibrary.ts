@@ -1,0 +1,196 @@
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useAction, useLoad, useSelection, useSettled } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import { confirmAction, type ListView } from '../../kit/ui/index.ts'
+import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
+import {
+  deleteReview,
+  FIRST_QUERY,
+  loadReview,
+  loadReviews,
+  NO_REVIEWS,
+  saveChatReview,
+  type NewChatReview,
+  type ReviewDocumentLink,
+  type ReviewLibraryItem,
+  type ReviewQuery,
+} from './reviews.ts'
+
+export interface ReviewLibraryProps extends PanelProps {
+  threadId: number | null
+  /** Starts a full review in the chat. */
+  onNew?: () => void
+  /** Starts a comparison. */
+  onCompare?: () => void
+  onThread: (threadId: number) => void
+  /** Puts a text into the composer. */
+  setPendingInput: (text: string) => void
+  /** Told whether one review or document is shown, which takes more width than the list. */
+  onDetailChange: (isDetail: boolean) => void
+}
+
+export type ReviewLibrary = ReturnType<typeof useReviewLibrary>
+
+const TYPING_MS = 150
+const TARGETS = ['document_review_library']
+const GUIDANCE =
+  'Review-only library. Open reads an existing review. New review selects the composer review action. Compare opens the existing Routines comparison setup. Saved chat reviews are explicit snapshots, not formal reviews.'
+
+export const reviewKey = ({ kind, source_id }: ReviewLibraryItem) => `${kind}:${source_id}`
+
+/** What the library shows, and what the user can do with it. */
+export function useReviewLibrary(props: ReviewLibraryProps) {
+  const { isOpen, threadId } = props
+  const [query, setQuery] = useState(FIRST_QUERY)
+  const [view, changeView] = useState<ListView>('list')
+  const [isHelpOpen, setHelpOpen] = useState(false)
+  const [notice, setNotice] = useState<string | null>(null)
+  const [item, setItem] = useState<ReviewLibraryItem | null>(null)
+  /** The conversation of which an answer is being saved. */
+  const [savedThread, setSavedThread] = useState<number | null>(null)
+  const [previewed, setPreviewed] = useState<ReviewDocumentLink | null>(null)
+  const shownFiles = useSelection<string>()
+  /** Where the user left the list: how far it was scrolled, and at which review. */
+  const place = useRef({ top: 0, key: '' })
+  const action = useAction()
+
+  const asked = useSettled(query, TYPING_MS)
+  const list = useLoad(['document-reviews', asked], (signal) => loadReviews(asked, signal), {
+    when: isOpen,
+  })
+  const [known, setKnown] = useState(NO_REVIEWS)
+  if (list.data && list.data !== known) setKnown(list.data)
+  // The list has become shorter.
+  if (list.data && asked === query && query.page > list.data.last_page)
+    setQuery({ ...query, page: list.data.last_page })
+
+  const detail = useLoad(
+    ['document-review', item?.kind, item?.source_id],
+    (signal) => loadReview(item!, signal),
+    // The results of a full review load by themselves.
+    { when: isOpen && item !== null && item.kind !== 'review' },
+  )
+  const shown = item ? detail : list
+
+  function show(next: { item?: ReviewLibraryItem; savedThread?: number }) {
+    action.clearError()
+    setItem(next.item ?? null)
+    setSavedThread(next.savedThread ?? null)
+  }
+  function open(next: ReviewLibraryItem) {
+    place.current.key = reviewKey(next)
+    show({ item: next })
+  }
+  function backToList() {
+    show({})
+    void list.reload()
+  }
+
+  usePanelAdapter(
+    {
+      view: previewed
+        ? 'Document preview'
+        : item
+          ? REVIEW_TYPE_LABELS[item.kind]
+          : 'Document Review library',
+      selected: previewed
+        ? { file_id: previewed.id, title: previewed.name }
+        : item
+          ? { kind: item.kind, review_source_id: item.source_id, title: item.title }
+          : {},
+      filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
+      dirty: savedThread !== null,
+      loading: shown.refreshing,
+      guidance: GUIDANCE,
+    },
+    TARGETS,
+    list.refresh,
+  )
+
+  const isDetail = isOpen && (item !== null || previewed !== null)
+  const tellDetail = useEffectEvent(props.onDetailChange)
+  useLayoutEffect(() => {
+    tellDetail(isDetail)
+    return () => tellDetail(false)
+  }, [isDetail])
+
+  return {
+    props,
+    query,
+    /** Another question begins on its first page. */
+    ask(change: Partial<ReviewQuery>) {
+      action.clearError()
+      setQuery({ ...query, page: 1, ...change })
+    },
+    /** The last page that was answered. */
+    page: known,
+    /** Another question than the one that was answered last is open. */
+    isAsking: asked !== query || list.loading,
+    hasFailed: list.error !== null,
+    view,
+    changeView,
+    place,
+    /** The reviews of the list that show their documents. */
+    shownFiles,
+
+    isHelpOpen,
+    toggleHelp: () => setHelpOpen(!isHelpOpen),
+    notice,
+    error: action.error ?? shown.error,
+    isLoading: asked !== query || shown.refreshing,
+    isBusy: action.busy,
+    reload: () => void shown.reload(),
+    reloadList: () => void list.reload(),
+
+    item,
+    detail: detail.data,
+    open,
+    backToList,
+
+    previewed,
+    /** Shows a document that belongs to one of the reviews at hand. */
+    preview: (fileId: number, from?: ReviewLibraryItem) =>
+      action.run('preview', () => {
+        const documents = [detail.data, ...known.items].flatMap((review) => review?.files ?? [])
+        const found = documents.find(({ id }) => id === fileId)
+        if (!found)
+          throw new Error('This document is no longer listed. Refresh the review and try again.')
+        if (from) place.current.key = reviewKey(from)
+        setPreviewed(found)
+      }),
+    closePreview: () => setPreviewed(null),
+
+    savedThread,
+    startSaving: () => threadId && show({ savedThread: threadId }),
+    save: (review: NewChatReview) =>
+      action.run('save', async () => {
+        const { id } = await saveChatReview(review)
+        setNotice('Chat review saved.')
+        void list.reload()
+        open({
+          kind: 'chat',
+          source_id: id,
+          title: review.title,
+          status: 'saved',
+          happened_at: new Date().toISOString(),
+          can_manage: true,
+          pending: false,
+        })
+      }),
+
+    remove(review: ReviewLibraryItem) {
+      if (!confirmAction(DELETION)) return
+      void action.run('delete', async () => {
+        await deleteReview(review)
+        // The user may be reading another one by now.
+        setItem((current) => (current && reviewKey(current) === reviewKey(review) ? null : current))
+        void list.reload()
+        setNotice('Review record deleted. Documents retained.')
+      })
+    },
+  }
+}
+
+const DELETION =
+  'Delete this review record? Its original documents, generated files and conversation will remain.'
