@@ -31,12 +31,12 @@ export function copyPdfFiles(): Plugin {
       const { version } = JSON.parse(readFileSync(join(source, 'package.json'), 'utf8')) as {
         version: string
       }
-      const target = join(root, `public/vendor/qv-document-review/pdfjs-${version}`)
+      const target = join(root, `public/vendor/qv-document-review/pdfjs-legacy-${version}`)
       if (existsSync(target)) return
       mkdirSync(target, { recursive: true })
       for (const folder of ['cmaps', 'standard_fonts', 'wasm', 'iccs'])
         cpSync(join(source, folder), join(target, folder), { recursive: true })
-      cpSync(join(source, 'build/pdf.worker.min.mjs'), join(target, 'pdf.worker.min.mjs'))
+      cpSync(join(source, 'legacy/build/pdf.worker.min.mjs'), join(target, 'pdf.worker.min.mjs'))
     },
   }
 }

@@ -26,7 +26,7 @@ export default function FilePreview(props: PreviewHeaderProps) {
       </SidePanel>
     )
   return (
-    <DialogShell className="qv-file-dialog qv-shape-container" aria-label={label} onClose={onClose}>
+    <DialogShell className="qv-file-dialog" aria-label={label} onClose={onClose}>
       {content}
     </DialogShell>
   )

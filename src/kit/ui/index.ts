@@ -82,6 +82,8 @@ export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'
 export { WrittenText } from './markdown/WrittenText.tsx'
 
+export { PdfPages } from './pdf/PdfPages.tsx'
+
 export {
   ProductivityFrame,
   ProductivityHeader,

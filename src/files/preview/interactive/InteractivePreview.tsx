@@ -103,11 +103,6 @@ export default function InteractivePreview({
         isManaged={managed !== undefined}
         onView={(changes) => setView({ ...view, ...changes })}
       />
-      <p className="qv-preview-hint">
-        {managed
-          ? 'Interactive preview · Forms and buttons are demos.'
-          : 'Try the design here; ask in chat to change it. Buttons and forms are examples, not live business actions.'}
-      </p>
       {notice && <Notice tone="success">{notice}</Notice>}
       {error && <Notice tone="error">{error}</Notice>}
       {said.error && (

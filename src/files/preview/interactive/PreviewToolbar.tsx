@@ -1,7 +1,7 @@
-import { Copy, Play, RotateCcw, RotateCw, Square } from 'lucide-react'
-import { useEffect, type ComponentProps } from 'react'
+import { Copy, RectangleHorizontal, RectangleVertical, RotateCcw } from 'lucide-react'
+import { useEffect } from 'react'
 import { useFlash, useLoad } from '../../../kit/data/index.ts'
-import { Button, saveBlob, Select } from '../../../kit/ui/index.ts'
+import { Button, HeaderNote, IconButton, saveBlob, Select } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import type { PreviewView } from './InteractivePreview.tsx'
 import type { PageOrigin, PageState, PreviewedPage, PreviewVersion } from './previewedPage.ts'
@@ -58,26 +58,41 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
         options={SIZES}
       />
       {view.viewport !== 'fit' && (
-        <Tool icon={<RotateCw />} onClick={() => onView({ isLandscape: !view.isLandscape })}>
+        <Button
+          size="small"
+          tone="quiet"
+          icon={view.isLandscape ? <RectangleHorizontal /> : <RectangleVertical />}
+          onClick={() => onView({ isLandscape: !view.isLandscape })}
+        >
           {view.isLandscape ? 'Landscape' : 'Portrait'}
-        </Tool>
+        </Button>
       )}
-      <Tool icon={<RotateCcw />} disabled={streaming} onClick={page.restart}>
-        Restart
-      </Tool>
-      <Tool
-        icon={view.isRunning ? <Square /> : <Play />}
-        disabled={streaming}
-        onClick={() => onView({ isRunning: !view.isRunning })}
-      >
-        {view.isRunning ? 'Stop' : 'Run preview'}
-      </Tool>
-      <Tool icon={copied ? 'check' : <Copy />} disabled={streaming} onClick={() => void copy()}>
-        {copied ?? 'Copy'}
-      </Tool>
-      <Tool icon="download" disabled={streaming} onClick={() => void download()}>
-        Download
-      </Tool>
+      <div className="qv-preview-actions">
+        <IconButton
+          icon={<RotateCcw />}
+          label="Restart"
+          disabled={streaming}
+          onClick={page.restart}
+        />
+        <IconButton
+          icon={view.isRunning ? 'stop' : 'play'}
+          label={view.isRunning ? 'Stop' : 'Run preview'}
+          disabled={streaming}
+          onClick={() => onView({ isRunning: !view.isRunning })}
+        />
+        <IconButton
+          icon={copied ? 'check' : <Copy />}
+          label={copied ?? 'Copy'}
+          disabled={streaming}
+          onClick={() => void copy()}
+        />
+        <IconButton
+          icon="download"
+          label="Download"
+          disabled={streaming}
+          onClick={() => void download()}
+        />
+      </div>
       {!isManaged && (
         <Button
           size="small"
@@ -114,6 +129,11 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
           }))}
         />
       )}
+      <HeaderNote preserve label="About this preview" className="qv-preview-hint">
+        {isManaged
+          ? 'Interactive preview · Forms and buttons are demos.'
+          : 'Try the design here; ask in chat to change it. Buttons and forms are examples, not live business actions.'}
+      </HeaderNote>
     </div>
   )
 }
@@ -127,10 +147,6 @@ const SIZES = PREVIEW_VIEWPORTS.map(({ id, label }) => ({ value: id, label }))
 
 const labelOf = ({ title, name, created_at }: PreviewVersion, place: number) =>
   [place === 0 ? 'Latest' : 'Earlier', title || name, created_at].join(' · ')
-
-const Tool = (props: ComponentProps<typeof Button>) => (
-  <Button size="small" tone="quiet" {...props} />
-)
 
 const request = createClient({ fallback: 'The studio could not be asked.' })
 

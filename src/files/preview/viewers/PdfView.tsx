@@ -1,5 +1,8 @@
+import { useState } from 'react'
 import { useObjectUrl } from '../../../kit/data/index.ts'
-import { Skeleton } from '../../../kit/ui/index.ts'
+import { PdfPages, Skeleton } from '../../../kit/ui/index.ts'
+import { isIosBrowser } from '../../../lib/iosBrowser.ts'
+import { isNativeShell } from '../../../lib/session.ts'
 import { useFileContent } from '../useFileContent.ts'
 import { titleOf, type ViewedFile } from '../viewedFile.ts'
 import { Problem } from './Problem.tsx'
@@ -7,7 +10,15 @@ import { Problem } from './Problem.tsx'
 export function PdfView({ file }: { file: ViewedFile }) {
   const { content, problem, retry } = useFileContent(file, 'pdf')
   const address = useObjectUrl(content)
+  const [isBroken, setBroken] = useState(false)
+  if (isBroken) return <Problem file={file} problem="This PDF can't be shown here." />
   if (problem) return <Problem {...{ file, problem, retry }} />
   if (!address) return <Skeleton shape="text" label="Loading PDF…" />
-  return <iframe className="qv-file-frame" title={titleOf(file)} src={address} />
+  if (hasPdfDisplay())
+    return <iframe className="qv-file-frame" title={titleOf(file)} src={address} />
+  return <PdfPages address={address} aria-label={titleOf(file)} onError={() => setBroken(true)} />
 }
+
+/** Phones say that they have one, but show the first page alone. */
+const hasPdfDisplay = () =>
+  navigator.pdfViewerEnabled && !isNativeShell() && !isIosBrowser(navigator)
