@@ -53,3 +53,28 @@ test('a note is made of an answer, edited and deleted', async ({ page, service }
   await expect(notes).toContainText('No project notes yet.')
   expect(told).toEqual(['Delete the project note “Ladders”?'])
 })
+
+test('a project’s panel stands beside its conversation, with a note as soon as it is made', async ({
+  page,
+}) => {
+  page.on('dialog', (told) => void told.accept())
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: 'Harbor Street: order list', exact: true }).click()
+  const panel = page.getByRole('region', { name: 'Project Context' })
+  await expect(panel).toContainText('Maya Lindqvist · Lead')
+  await panel.getByRole('button', { name: 'Project Notes (2)' }).click()
+
+  await page.getByRole('button', { name: 'Share options' }).last().click()
+  await page.getByRole('menuitem', { name: 'Add as Project Note' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Add as Project Note' })
+  await expect(dialog.locator('option:checked')).toHaveText('Harbor Street roof — Whitfield Homes')
+  await dialog.getByRole('button', { name: 'Prepare note with Quorvin' }).click()
+  await dialog.getByRole('button', { name: 'Save Project Note' }).click()
+  await expect(panel.getByRole('button', { name: 'Project Notes (3)' })).toBeVisible()
+
+  await panel.getByRole('button', { name: 'Close project context' }).click()
+  await expect(panel).toBeHidden()
+  await page.getByRole('button', { name: 'View context' }).click()
+  await expect(panel.getByRole('heading', { name: 'Shingles: 49 bundles' })).toBeVisible()
+})

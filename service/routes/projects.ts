@@ -23,7 +23,10 @@ export default function projects(world: World) {
   const { threads } = world.use(conversations)
   const table = world.table<Project>({ item: 'project', blank: BLANK })
   const threadsOf = (id: number) => threads.all().filter((thread) => thread.project_id === id)
-  const members = PEOPLE.slice(0, 3)
+  const members = PEOPLE.slice(0, 3).map((person, place) => ({
+    ...person,
+    project_role: place === 0 ? 'lead' : 'member',
+  }))
   const shared: { project: number; file: number; content: File }[] = []
 
   world.on('GET /api/projects', () => ({

@@ -8,7 +8,7 @@ import {
   ThreadActionsMenu,
   VoiceSurfaces,
 } from '../../chat/index.ts'
-import type { SidePanelProps } from '../../kit/ui/index.ts'
+import { lazyPiece, type SidePanelProps } from '../../kit/ui/index.ts'
 
 /**
  * Places in the frame for the tools around a conversation: each tool names its component here. What
@@ -29,8 +29,10 @@ export interface FrameSlots {
   /** Side panels of the conversation, which makes room for them. */
   workbench?: ComponentType<SidePanelProps>
   projectContext?: ComponentType<SidePanelProps & ProjectWorkbenchProps>
+  /** The workbench as the last section of the project's panel. */
+  workbenchSection?: ComponentType<ProjectWorkbenchProps>
   deepResearch?: ComponentType<SidePanelProps>
-  /** What a project's page shows between its members and its conversations, from top to bottom. */
+  /** What a project's page and panel show between its members and its conversations, in this order. */
   projectSections?: readonly ComponentType<{ projectId: number }>[]
   /** What lies over the page while the user speaks and listens. */
   voice?: ComponentType
@@ -44,6 +46,10 @@ export const SLOTS: FrameSlots = {
   notifications: NotificationsBell,
   researchProgress: ResearchProgress,
   threadActions: ThreadActionsMenu,
+  projectContext: lazyPiece(
+    () => import('../views/ProjectContext.tsx'),
+    () => null,
+  ),
   projectSections: [ProjectNotes],
   voice: VoiceSurfaces,
 }

@@ -6,11 +6,13 @@ import { isWebAddress } from '../../lib/urls.ts'
 
 type Link = 'jira_link' | 'git_repo' | 'google_doc'
 
-const LINKS: readonly [field: Link, label: string, Icon: LucideIcon][] = [
-  ['jira_link', 'Jira', SquareKanban],
-  ['git_repo', 'Git', GitBranch],
-  ['google_doc', 'Docs', BookText],
+const LINKS: readonly [field: Link, Icon: LucideIcon][] = [
+  ['jira_link', SquareKanban],
+  ['git_repo', GitBranch],
+  ['google_doc', BookText],
 ]
+
+export const hasLinks = (project: ChatProject) => LINKS.some(([field]) => project[field])
 
 export function ProjectDetails({ project }: { project: ChatProject }) {
   const facts = Object.entries({
@@ -19,8 +21,7 @@ export function ProjectDetails({ project }: { project: ChatProject }) {
     Status: project.status && inWords(project.status),
     'Due Date': dueDate(project),
   }).filter(([, value]) => value)
-  const links = LINKS.filter(([field]) => project[field])
-  if (facts.length === 0 && !project.description && links.length === 0) return null
+  if (facts.length === 0 && !project.description && !hasLinks(project)) return null
   return (
     <section className="qv-project-details qv-shape-container" aria-label="Project details">
       {facts.length > 0 && (
@@ -39,16 +40,31 @@ export function ProjectDetails({ project }: { project: ChatProject }) {
           <p>{project.description}</p>
         </div>
       )}
-      {links.length > 0 && (
-        <nav aria-label="Project links">
-          {links.map(([field, label, Icon]) => (
-            <ProjectLink key={field} address={project[field] ?? ''}>
-              <Icon aria-hidden /> {label}
-            </ProjectLink>
-          ))}
-        </nav>
-      )}
+      <ProjectLinks project={project} names={['Jira', 'Git', 'Docs']} />
     </section>
+  )
+}
+
+interface ProjectLinksProps {
+  project: ChatProject
+  /** What the places are called where tasks, code and documents lie. */
+  names: readonly [string, string, string]
+}
+
+export function ProjectLinks({ project, names }: ProjectLinksProps) {
+  if (!hasLinks(project)) return null
+  return (
+    <nav className="qv-project-links" aria-label="Project links">
+      {LINKS.map(([field, Icon], position) => {
+        const address = project[field]
+        if (!address) return null
+        return (
+          <ProjectLink key={field} address={address}>
+            <Icon aria-hidden /> {names[position]}
+          </ProjectLink>
+        )
+      })}
+    </nav>
   )
 }
 
@@ -68,10 +84,10 @@ function ProjectLink({ address, children }: { address: string; children: ReactNo
 }
 
 /** "on_hold" reads "On Hold". */
-const inWords = (status: string) =>
+export const inWords = (status: string) =>
   status.replace('_', ' ').replaceAll(/\b\w/g, (letter) => letter.toUpperCase())
 
-function dueDate({ due_date }: ChatProject): string | null {
+export function dueDate({ due_date }: ChatProject): string | null {
   const date = parseServiceTime(due_date, { bare: 'local' })
   return date && formatDate(date, { dateStyle: 'medium' })
 }

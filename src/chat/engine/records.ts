@@ -204,6 +204,8 @@ export interface ProjectMember {
   id: number
   preferred_name?: string | null
   name?: string | null
+  /** "lead" for who leads the project. */
+  project_role?: string | null
 }
 
 export interface ThreadSearchResult extends ChatThread {

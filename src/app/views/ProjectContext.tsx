@@ -1,0 +1,80 @@
+import { List, PanelFrame, Row, SidePanel, type SidePanelProps } from '../../kit/ui/index.ts'
+import type { ChatThread } from '../../chat/index.ts'
+import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { SLOTS, type ProjectWorkbenchProps } from '../layout/slots.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import { dueDate, hasLinks, inWords, ProjectLinks } from './ProjectDetails.tsx'
+import './project-context.css'
+
+/** What everybody in a project shares, beside one of its conversations. */
+export default function ProjectContext(props: SidePanelProps & ProjectWorkbenchProps) {
+  const { isWorkbenchOpen, onToggleWorkbench, ...panel } = props
+  const { chat } = useApp()
+  const opened = useStore(chat, (state) => state.project)
+  if (!opened) return null
+  const { project, members, threads } = opened
+  const { type, description, status, company_name: company } = project
+  const due = dueDate(project)
+  const { projectSections = [], workbenchSection: Workbench } = SLOTS
+  return (
+    <SidePanel {...panel} resizeLabel="Resize project context" className="qv-project-thread-panel">
+      <PanelFrame
+        isOpen
+        label="Project Context"
+        eyebrow="Project Context"
+        title={project.project_name}
+        note={[status && inWords(status), company].filter(Boolean).join(' · ')}
+        noteLabel="Project details"
+        onClose={panel.onClose}
+        closeLabel="Close project context"
+      >
+        {(type || description || due || hasLinks(project)) && (
+          <section>
+            {type && <span className="qv-project-pill">{type}</span>}
+            {description && <p className="qv-project-description">{description}</p>}
+            {due && <p>Due {due}</p>}
+            <ProjectLinks project={project} names={['Jira', 'Repository', 'Document']} />
+          </section>
+        )}
+        <section>
+          <h3>Project Members ({members.length})</h3>
+          <p>Every project member can see and join this conversation.</p>
+          <ul className="qv-place-members">
+            {members.map(({ id, name, preferred_name, project_role: role }) => (
+              <li key={id}>
+                {name || preferred_name}
+                {role === 'lead' && ' · Lead'}
+              </li>
+            ))}
+          </ul>
+        </section>
+        {projectSections.map((Section, position) => (
+          <Section key={position} projectId={project.id} />
+        ))}
+        <section>
+          <h3>Project Conversations ({threads.length})</h3>
+          {threads.length === 0 && <p>This is the first conversation in the project.</p>}
+          <List>
+            {threads.map((thread) => (
+              <Row
+                key={thread.id}
+                title={thread.title || 'Untitled conversation'}
+                note={updated(thread)}
+                onOpen={() => void chat.open(thread.id)}
+              />
+            ))}
+          </List>
+        </section>
+        {Workbench && (
+          <Workbench isWorkbenchOpen={isWorkbenchOpen} onToggleWorkbench={onToggleWorkbench} />
+        )}
+      </PanelFrame>
+    </SidePanel>
+  )
+}
+
+function updated({ updated_at }: ChatThread): string | null {
+  const date = parseServiceTime(updated_at, { bare: 'utc' })
+  return date && `Updated ${formatDate(date, { dateStyle: 'medium' })}`
+}
