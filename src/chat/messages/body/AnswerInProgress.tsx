@@ -15,25 +15,49 @@ import './stream.css'
 export default function AnswerInProgress({ content }: { content: string }) {
   const [read] = useState(createGrowingSegments)
   const segments = useMemo(() => read(content), [read, content])
-  const chat = useChatStore()
-  const [follower] = useState(() => createCodeFollower(chat))
+  const { follower, isBack } = useFollower(content)
   useEffect(() => void follower.follow(segments), [follower, segments])
-  useEffect(() => follower.stop, [follower])
   return (
-    <div className="qv-md qv-stream-body">
+    <div className="qv-md qv-stream-body" data-back={isBack || undefined}>
       {segments.map((segment) => (
-        <Stretch key={segment.id} {...segment} follower={follower} />
+        <Stretch key={segment.id} {...segment} follower={follower} isBack={isBack} />
       ))}
     </div>
   )
 }
 
+/** The answer that was drawn last. While it comes, it may leave the view and come back. */
+let drawn: { content: string; follower: CodeFollower } | null = null
+
+function useFollower(content: string) {
+  const chat = useChatStore()
+  const [start] = useState(() =>
+    drawn && content.startsWith(drawn.content)
+      ? { follower: drawn.follower, isBack: true }
+      : { follower: createCodeFollower(chat), isBack: false },
+  )
+  const { follower } = start
+  useEffect(() => {
+    drawn = { content, follower }
+  }, [content, follower])
+  useEffect(
+    () => () => {
+      const answer = chat.getState().messages.findLast(({ role }) => role === 'assistant')
+      if (answer?.isStreaming) follower.rest()
+      else follower.stop()
+    },
+    [chat, follower],
+  )
+  return start
+}
+
 const Stretch = memo(function Stretch({
   follower,
+  isBack,
   ...segment
-}: Segment & { follower: CodeFollower }) {
+}: Segment & { follower: CodeFollower; isBack: boolean }) {
   const { type, content: code } = segment
-  if (type === 'text') return <GrowingText text={code} parts={PARTS} />
+  if (type === 'text') return <GrowingText text={code} parts={PARTS} isKnown={isBack} />
   const { language, isComplete } = segment
   if (isComplete)
     return <MessageCodeBlock code={code} language={language} openSplitView={follower.open} />

@@ -54,6 +54,11 @@ export function createCodeFollower(chat: Pick<ChatStore, 'getState' | 'openSplit
       if (isFollowed || countLines(last.content) >= ENOUGH_LINES)
         timer ??= setTimeout(showGrown, Math.max(0, PAUSE_MS - (Date.now() - shownAt)))
     },
+    /** The answer is out of view, but goes on. */
+    rest() {
+      clearTimeout(timer)
+      timer = undefined
+    },
     /** The answer is complete, or it was stopped. */
     stop() {
       if (growing) finish(growing)

@@ -6,12 +6,14 @@ import { createGrowingTree } from './trees.ts'
 interface GrowingTextProps {
   text: string
   parts: MarkdownParts
+  /** What is there at first has been seen before. */
+  isKnown: boolean
 }
 
 /** Draws a text that grows: blocks that are finished are neither read nor drawn again. */
-export const GrowingText = memo(function GrowingText({ text, parts }: GrowingTextProps) {
+export const GrowingText = memo(function GrowingText({ text, parts, isKnown }: GrowingTextProps) {
   const [read] = useState(createGrowingTree)
-  const [arrivals] = useState(() => createStreamArrivalPlugin())
+  const [arrivals] = useState(() => createStreamArrivalPlugin(undefined, isKnown ? text.length : 0))
   arrivals.begin()
   return <MarkdownBlocks blocks={read(text)} parts={parts} plugin={arrivals} />
 })

@@ -19,9 +19,11 @@ interface StreamArrivals extends MarkdownTextPlugin {
  * Fades in what has just arrived of one text. It remembers by the text's own offsets what was seen
  * when, so that nothing appears twice.
  */
-export function createStreamArrivalPlugin(clock = () => performance.now()): StreamArrivals {
+export function createStreamArrivalPlugin(
+  clock = () => performance.now(),
+  seen = 0,
+): StreamArrivals {
   let arrivals: Arrival[] = []
-  let seen = 0
   let now = 0
   return {
     begin() {
