@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { PEOPLE } from '../company.ts'
 import { daysFromNow } from '../dates.ts'
 import assistantAlerts from '../routes/assistant-alerts.ts'
+import backgroundWork from '../routes/background-work.ts'
 import conversations from '../routes/conversations.ts'
 import emailExports from '../routes/email-exports.ts'
 import files from '../routes/files.ts'
@@ -175,6 +176,13 @@ export const DEMOS: Record<string, Demo> = {
           },
         },
       }
+    },
+  },
+  'demo letters': {
+    shows: 'a task in the background, listed in the tools menu',
+    answer: ({ world, threadId }) => {
+      world.use(backgroundWork).start(threadId)
+      return { text: 'I am reading the letters. You can follow it in the tools menu.' }
     },
   },
   'demo research': {

@@ -42,14 +42,17 @@ export default function webResearch(world: World) {
   world.on('GET /api/web-research/background/:id', ({ params }) => ({
     research: describe(find(params.id)),
   }))
-  world.on('POST /api/web-research/background/:id/cancel', ({ params, json }) => {
-    const run = find(params.id)
+  const cancel = (id: string, summarize: boolean) => {
+    const run = find(id)
     if (run.job.state !== 'running') throw refuse(409, 'This research has ended already.')
     run.job.cancel()
-    const summary = json<{ summarize: boolean }>().summarize ? ` ${SUMMARY}` : ''
+    const summary = summarize ? ` ${SUMMARY}` : ''
     world.job(1500, () => report(run, 'cancelled', `The research was stopped.${summary}`))
-    return { research: describe(run) }
-  })
+    return describe(run)
+  }
+  world.on('POST /api/web-research/background/:id/cancel', ({ params, json }) => ({
+    research: cancel(params.id, json()['summarize'] === true),
+  }))
 
   world.on('POST /api/web-research/background/:id/save-pdf', ({ params }) => {
     const run = find(params.id)
@@ -59,6 +62,8 @@ export default function webResearch(world: World) {
   })
 
   return {
+    cancel,
+    runs: () => [...runs.values()],
     start(thread_id: number): Research {
       const job = world.job(14_000, () => report(run, 'succeeded', REPORT))
       const run: Research = { thread_id, job }

@@ -1,5 +1,6 @@
 export interface PollOptions {
-  everyMs: number
+  /** A function is asked after each run. */
+  everyMs: number | (() => number)
   /** The first run: at once or after one interval. */
   first?: 'now' | 'later'
   /** What a hidden page does: skip the request, or go on. Becoming visible runs a skipped one at once. */
@@ -16,7 +17,8 @@ export function startPoll(
   work: (signal: AbortSignal) => unknown,
   options: PollOptions,
 ): () => void {
-  const { everyMs, first = 'now', whenHidden = 'pause', backOffMs = everyMs } = options
+  const { everyMs, first = 'now', whenHidden = 'pause', backOffMs = 0 } = options
+  const interval = () => (typeof everyMs === 'function' ? everyMs() : everyMs)
   const controller = new AbortController()
   const { signal } = controller
   let failures = 0
@@ -37,7 +39,9 @@ export function startPoll(
     } catch {
       failures++
     }
-    if (!signal.aborted) schedule(Math.min(everyMs * 2 ** failures, Math.max(everyMs, backOffMs)))
+    if (signal.aborted) return
+    const wait = interval()
+    schedule(Math.min(wait * 2 ** failures, Math.max(wait, backOffMs)))
   }
 
   function schedule(delay: number) {
@@ -52,7 +56,7 @@ export function startPoll(
 
   globalThis.document?.addEventListener('visibilitychange', resume, { signal })
   if (first === 'now') void run()
-  else schedule(everyMs)
+  else schedule(interval())
   return () => {
     clearTimeout(timer)
     controller.abort()

@@ -1,11 +1,13 @@
 import type { ComponentType } from 'react'
 import {
+  BackgroundWorkList,
   DeepResearch,
   ModelChoice,
   NotificationsBell,
   ProjectNotes,
   ResearchProgress,
   ThreadActionsMenu,
+  useWorkCounts,
   VoiceSurfaces,
 } from '../../chat/index.ts'
 import { lazyPiece, type SidePanelProps } from '../../kit/ui/index.ts'
@@ -41,6 +43,7 @@ export interface FrameSlots {
 }
 
 export const SLOTS: FrameSlots = {
+  backgroundWork: { useCounts: useWorkCounts, List: BackgroundWorkList },
   deepResearch: DeepResearch,
   modelPicker: ModelChoice,
   notifications: NotificationsBell,
@@ -65,12 +68,12 @@ export interface ThreadActionsProps {
 }
 
 export interface BackgroundWorkSlot {
-  /** How many tasks are queued, running or stopping. */
-  useActiveCount: () => number
+  /** How many tasks are queued, running or stopping, and how many the list holds. */
+  useCounts: () => { active: number; listed: number }
   /** Draws nothing while there is nothing to say. */
   List: ComponentType<{
     onView: (threadId: number) => void
-    onEmailReview: (runUuid: string) => void
+    onEmailReview?: (runUuid: string) => void
   }>
 }
 

@@ -10,14 +10,14 @@ import { ModelsSection } from './ModelsSection.tsx'
 import { offeredSections } from './offeredSections.ts'
 import { ToolsSection } from './ToolsSection.tsx'
 
-const useRunningTasks = SLOTS.backgroundWork?.useActiveCount ?? (() => 0)
+const useWorkCounts = SLOTS.backgroundWork?.useCounts ?? (() => ({ active: 0, listed: 0 }))
 
 /** The launcher of all tools that the user may open. */
 export function ToolsMenu() {
   const app = useApp()
   const { account, menus, chat, dialogs } = app
   const facts = useStore(account, (state) => state)
-  const runningTasks = useRunningTasks()
+  const work = useWorkCounts()
   const canCustomize = hasPlace(app, { panel: 'tool_menu' })
   const startNew = () => {
     menus.close()
@@ -30,12 +30,12 @@ export function ToolsMenu() {
         <strong>Dashboard</strong>
       </MenuEntry>
       <ModelsSection account={facts} />
-      {offeredSections(facts, (place) => hasPlace(app, place), runningTasks).map((section) => (
+      {offeredSections(facts, (place) => hasPlace(app, place), work.listed).map((section) => (
         <ToolsSection
           key={section.id}
           section={section}
           canCustomize={canCustomize && section.canCustomize?.(facts) === true}
-          runningTasks={runningTasks}
+          runningTasks={work.active}
         />
       ))}
       <MenuEntry icon={<LogOut />} tone="danger" onClick={() => dialogs.show({ name: 'logout' })}>

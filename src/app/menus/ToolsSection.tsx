@@ -2,9 +2,11 @@ import { useIsPhone } from '../../kit/ui/index.ts'
 import { SLOTS } from '../layout/slots.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import { openPlace } from '../panels/openPlace.ts'
+import { hasPlace } from '../panels/places.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
+import { openThread } from './openThread.ts'
 import type { ToolSection } from './toolSections.tsx'
 
 interface ToolsSectionProps {
@@ -52,10 +54,11 @@ function BackgroundWork() {
   if (!List) return null
   return (
     <List
-      onView={(threadId) => void app.chat.open(threadId)}
-      onEmailReview={(runUuid) =>
-        openPanelExclusive(app, { panel: 'email_inbox', on: { runUuid } })
-      }
+      onView={(threadId) => openThread(app, threadId)}
+      {...(hasPlace(app, { panel: 'email_inbox' }) && {
+        onEmailReview: (runUuid: string) =>
+          openPanelExclusive(app, { panel: 'email_inbox', on: { runUuid } }),
+      })}
     />
   )
 }

@@ -6,7 +6,8 @@ import { TOOL_SECTIONS, type ToolEntry, type ToolSection } from './toolSections.
 export function offeredSections(
   account: AccountState,
   exists: (place: Place) => boolean,
-  runningTasks = 0,
+  /** Tasks in the background, whose results are found here also once they have ended. */
+  tasks = 0,
 ): ToolSection[] {
   const isFor = (item: ToolEntry | ToolSection) => item.isFor?.(account) ?? true
 
@@ -15,7 +16,7 @@ export function offeredSections(
     const entries = existing.filter(isFor)
     const hasOther =
       (section.staysEmpty && existing.length > 0) ||
-      (section.id === 'right-automation' && runningTasks > 0)
+      (section.id === 'right-automation' && tasks > 0)
     return entries.length > 0 || hasOther ? [{ ...section, entries }] : []
   })
 }

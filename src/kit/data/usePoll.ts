@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { startPoll, type PollOptions } from '../../lib/poll.ts'
 
 interface UsePollOptions extends PollOptions {
+  everyMs: number
   /** Asks only while this is true. */
   when?: boolean
 }
@@ -9,13 +10,7 @@ interface UsePollOptions extends PollOptions {
 /** Asks again and again while the panel is open: `usePoll(runs.reload, { everyMs: 5000, when: isRunning })`. */
 export function usePoll(
   work: (signal: AbortSignal) => unknown,
-  {
-    when = true,
-    everyMs,
-    first = 'later',
-    whenHidden = 'pause',
-    backOffMs = everyMs,
-  }: UsePollOptions,
+  { when = true, everyMs, first = 'later', whenHidden = 'pause', backOffMs = 0 }: UsePollOptions,
 ): void {
   const ask = useEffectEvent(work)
   useEffect(() => {

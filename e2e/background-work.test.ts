@@ -1,0 +1,36 @@
+import { expect, test } from './app.ts'
+
+test('a task in the background is followed in the tools menu, stopped, and leads to its conversation', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await page.getByRole('textbox', { name: 'Message' }).fill('demo letters')
+  await page.getByRole('button', { name: 'Send message', exact: true }).click()
+  await expect(page.getByText('You can follow it in the tools menu.')).toBeVisible()
+  await page.getByRole('button', { name: 'Open tools and settings' }).click()
+  const tools = page.getByRole('navigation', { name: 'Tools' })
+  await tools.getByRole('button', { name: 'AUTOMATION' }).click()
+  const work = tools.getByRole('region', { name: 'Background work' })
+  await work.getByRole('button', { name: 'Refresh background status' }).click()
+  await expect(work).toContainText('In progress · 1')
+  await expect(tools.getByText('1 running')).toBeVisible()
+  const name = 'Letters from the insurance about Harbor Street'
+  const progress = work.getByRole('progressbar', { name: `${name}: current step` })
+  await expect(progress).toHaveAttribute('aria-valuetext', /^\d+ of 24 letters; \d+% of this step$/)
+
+  await service.stage('POST /api/background-work/*', { status: 500 })
+  await work.getByRole('button', { name: `Stop ${name}` }).click()
+  await expect(work.getByRole('alert')).toHaveText('Could not request the stop. Please try again.')
+  await work.getByRole('button', { name: `Stop ${name}` }).click()
+  await expect(work).toContainText('Finishing the current step…')
+  await expect(work.getByRole('alert')).toBeHidden()
+  await service.finishJobs()
+  await work.getByRole('button', { name: 'Refresh background status' }).click()
+  await work.getByRole('button', { name: `Dismiss ${name}` }).click()
+  await expect(work.getByText(name)).toHaveCount(0)
+
+  await work.getByRole('button', { name: 'View findings' }).click()
+  await expect(tools).toBeHidden()
+  await expect(page.getByText('demo letters')).toBeHidden()
+})

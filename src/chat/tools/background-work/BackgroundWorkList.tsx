@@ -1,0 +1,70 @@
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { Button, IconButton } from '../../../kit/ui/index.ts'
+import { BackgroundWorkRow } from './BackgroundWorkRow.tsx'
+import { BackgroundWorkRowReveal, useLeavingRows } from './leavingRows.tsx'
+import { useBackgroundWork } from './useBackgroundWork.ts'
+import { isActiveWork } from './work.ts'
+import './background-work.css'
+
+interface BackgroundWorkListProps {
+  onView: (threadId: number) => void
+  /** Missing where the app can't show a review of emails. */
+  onEmailReview?: (runUuid: string) => void
+}
+
+/** What the service works on for the user; folded away while there is nothing to say. */
+export function BackgroundWorkList(places: BackgroundWorkListProps) {
+  const work = useBackgroundWork()
+  const { items, error, notice, actionError, isCancellingAll } = work
+  const activeCount = items.filter(isActiveWork).length
+  const rows = useLeavingRows(items)
+  const isOpen = items.length > 0 || Boolean(error || notice || actionError)
+  return (
+    <AnimatedCollapse open={isOpen} keepMounted>
+      <section className="qv-background-work" aria-label="Background work">
+        <header>
+          <h3>
+            In progress
+            {activeCount > 0 && ` · ${activeCount}`}
+          </h3>
+          {(actionError || items.some((item) => item.can_cancel)) && (
+            <Button
+              tone="quiet"
+              size="small"
+              icon="close"
+              title="Cancel all your active document, research and collection tasks"
+              busy={isCancellingAll}
+              onClick={() => void work.cancelAll()}
+            >
+              {isCancellingAll ? 'Cancelling…' : 'Cancel all'}
+            </Button>
+          )}
+          <IconButton icon="refresh" label="Refresh background status" onClick={work.refresh} />
+        </header>
+        <AnimatedCollapse open={Boolean(notice || actionError)} aria-live="polite">
+          <div className="qv-background-notice">
+            {notice && <p>{notice}</p>}
+            {actionError && <p role="alert">{actionError}</p>}
+            <IconButton icon="close" label="Dismiss notice" onClick={work.clearNotice} />
+          </div>
+        </AnimatedCollapse>
+        {error && <output>{error}</output>}
+        <ul className="qv-background-rows">
+          {rows.map(({ item, isLeaving, isNew }) => (
+            <li key={item.id}>
+              <BackgroundWorkRowReveal isNew={isNew} isLeaving={isLeaving}>
+                <BackgroundWorkRow
+                  {...places}
+                  item={item}
+                  received={work.received}
+                  disabled={isLeaving || isCancellingAll || work.busy.includes(item.id)}
+                  onAct={(action) => void work.act(item.id, action)}
+                />
+              </BackgroundWorkRowReveal>
+            </li>
+          ))}
+        </ul>
+      </section>
+    </AnimatedCollapse>
+  )
+}

@@ -1,0 +1,115 @@
+import { useEffect, useState } from 'react'
+import { Button, IconButton } from '../../../kit/ui/index.ts'
+import { formatElapsed, isActiveWork, type BackgroundWorkItem } from './work.ts'
+
+interface BackgroundWorkRowProps {
+  item: BackgroundWorkItem
+  /** When the service said so, in ms. */
+  received: number
+  disabled: boolean
+  onAct: (action: 'cancel' | 'dismiss') => void
+  onView: (threadId: number) => void
+  onEmailReview?: (runUuid: string) => void
+}
+
+export function BackgroundWorkRow({
+  item,
+  received,
+  disabled,
+  onAct,
+  ...ways
+}: BackgroundWorkRowProps) {
+  const { name, stage, health, can_cancel: canCancel, can_dismiss: canDismiss } = item
+  return (
+    <article className="qv-background-row">
+      <header>
+        <h4 title={name}>{name}</h4>
+        {(canCancel || canDismiss) && (
+          <IconButton
+            icon="close"
+            label={`${canCancel ? 'Stop' : 'Dismiss'} ${name}`}
+            title={canCancel ? 'Stop this task' : 'Dismiss finished task'}
+            disabled={disabled}
+            onClick={() => onAct(canCancel ? 'cancel' : 'dismiss')}
+          />
+        )}
+      </header>
+      {stage && <output>{stage}</output>}
+      {isActiveWork(item) && <StepProgress item={item} />}
+      <small>
+        <Times item={item} received={received} />
+      </small>
+      {health === 'no_recent_heartbeat' && (
+        <output>No recent worker update. Progress may be delayed.</output>
+      )}
+      <Result item={item} {...ways} />
+    </article>
+  )
+}
+
+function StepProgress({ item }: { item: BackgroundWorkItem }) {
+  const { name, stage, percentage, done, total, unit } = item
+  const isKnown = percentage !== null
+  return (
+    <>
+      <div
+        role="progressbar"
+        className="qv-background-bar"
+        aria-label={`${name}: current step`}
+        aria-valuemin={0}
+        aria-valuemax={100}
+        aria-valuenow={percentage ?? undefined}
+        aria-valuetext={
+          isKnown ? `${done} of ${total} ${unit}; ${percentage}% of this step` : stage
+        }
+      >
+        <i style={isKnown ? { width: `${percentage}%` } : undefined} data-unknown={!isKnown} />
+      </div>
+      {isKnown && (
+        <small>
+          {done} of {total} {unit} · {percentage}% of this step
+        </small>
+      )}
+    </>
+  )
+}
+
+/** The time of an active task runs on between two answers of the service. */
+function Times({ item, received }: Pick<BackgroundWorkRowProps, 'item' | 'received'>) {
+  const isActive = isActiveWork(item)
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    if (!isActive) return undefined
+    const clock = setInterval(() => setNow(Date.now()), 1000)
+    return () => clearInterval(clock)
+  }, [isActive])
+  const { elapsed_seconds: elapsed, eta } = item
+  if (!isActive) return `${formatElapsed(elapsed)} total`
+  const time = formatElapsed(elapsed + Math.max(0, (now - received) / 1000))
+  const left = eta ? `~${formatElapsed(eta.seconds)} left in this step` : 'Finish time: estimating…'
+  return `${time} elapsed · ${left}`
+}
+
+type ResultProps = Pick<BackgroundWorkRowProps, 'item' | 'onView' | 'onEmailReview'>
+
+/** Leads to where the result lands. */
+function Result({ item, onView, onEmailReview }: ResultProps) {
+  const { kind, id, state, thread_id: threadId } = item
+  if (kind === 'email_review') {
+    const runUuid = id.split(':')[1]
+    return (
+      onEmailReview &&
+      runUuid && (
+        <Button tone="quiet" size="small" icon="view" onClick={() => onEmailReview(runUuid)}>
+          View email review
+        </Button>
+      )
+    )
+  }
+  if (!threadId) return null
+  return (
+    <Button tone="quiet" size="small" icon="view" onClick={() => onView(threadId)}>
+      {state === 'completed' ? 'View findings' : 'View conversation'}
+    </Button>
+  )
+}

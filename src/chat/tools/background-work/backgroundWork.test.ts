@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createBackgroundWork } from './createBackgroundWork.ts'
+import { formatElapsed } from './work.ts'
+
+test.each([
+  [0, '0s'],
+  [59.9, '59s'],
+  [60, '1m 0s'],
+  [3725, '62m 5s'],
+])('%d seconds read "%s"', (seconds, text) => {
+  expect(formatElapsed(seconds)).toBe(text)
+})
+
+const page = Object.assign(new EventTarget(), { hidden: false })
+const fetch = vi.fn<(address: string, options: RequestInit) => Promise<Response>>()
+let answers: Record<string, unknown>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('document', Object.assign(page, { querySelector: () => null }))
+  vi.stubGlobal('window', { Quorvin: { user: { id: 3 }, csrfToken: 'token' } })
+  vi.stubGlobal('fetch', fetch)
+  fetch.mockImplementation(async (address) => {
+    const answer = answers[address.replace('/api/background-work', '')]
+    return answer ? Response.json(answer) : new Response('', { status: 500 })
+  })
+})
+afterEach(() => {
+  page.hidden = false
+  fetch.mockReset()
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+const asked = () => fetch.mock.calls.filter(([, { method }]) => method === 'GET').length
+const settle = () => vi.advanceTimersByTimeAsync(0)
+const running = { id: 'documents:4', name: 'Letters', state: 'running', can_cancel: true }
+
+test('the list is asked for as often as there is something to follow', async () => {
+  answers = { '': { items: [running] } }
+  const leave = createBackgroundWork().subscribe(() => {})
+  await settle()
+  expect(asked()).toBe(1)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(asked()).toBe(2)
+  answers = { '': { items: [] } }
+  await vi.advanceTimersByTimeAsync(5000 + 14_999)
+  expect(asked()).toBe(3)
+  page.hidden = true
+  await vi.advanceTimersByTimeAsync(1 + 29_999)
+  expect(asked()).toBe(4)
+  page.hidden = false
+  page.dispatchEvent(new Event('visibilitychange'))
+  await settle()
+  expect(asked()).toBe(5)
+  leave()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(asked()).toBe(5)
+})
+
+test('a failed answer keeps the list and says so until the next good one', async () => {
+  answers = { '': { items: [running] } }
+  const work = createBackgroundWork()
+  const leave = work.subscribe(() => {})
+  await settle()
+  answers = { '': { items: 'none' } }
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(work.getState()).toMatchObject({
+    error: 'Status unavailable. Showing the last update.',
+    items: [{ name: 'Letters' }],
+  })
+  answers = { '': { items: [] } }
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(work.getState()).toMatchObject({ error: '', items: [] })
+  leave()
+})
+
+test('a stop that fails changes nothing; one that works shows at once', async () => {
+  answers = { '': { items: [running] } }
+  const work = createBackgroundWork()
+  const leave = work.subscribe(() => {})
+  await settle()
+  await work.act('documents:4', 'cancel')
+  expect(work.getState()).toMatchObject({
+    actionError: 'Could not request the stop. Please try again.',
+    items: [{ state: 'running', can_cancel: true }],
+    busy: [],
+  })
+  answers = { '/documents%3A4/cancel': { item: { state: 'stopping' } } }
+  const before = asked()
+  await work.act('documents:4', 'cancel')
+  expect(work.getState()).toMatchObject({
+    actionError: '',
+    items: [{ name: 'Letters', state: 'stopping', can_cancel: false }],
+  })
+  expect(asked()).toBe(before + 1)
+  leave()
+})
+
+const PARTIAL = 'Some tasks could not be checked or stopped. Refresh and retry Cancel all.'
+
+test.each([
+  [
+    { requested: 1 },
+    'Stop requested for 1 tasks. A request already in flight may finish first.',
+    '',
+  ],
+  [{ requested: 0 }, 'No additional active tasks to cancel.', ''],
+  [{ requested: 0, failed: [1] }, 'Cancellation could not be confirmed for every task.', PARTIAL],
+  [
+    { requested: 2, unavailable: [1] },
+    'Stop requested for 2 tasks. A request already in flight may finish first.',
+    PARTIAL,
+  ],
+  [{}, '', 'Could not confirm cancellation. Refresh to check status, then retry.'],
+])('cancelling all with %o', async (answer, notice, actionError) => {
+  answers = { '/cancel-all': { items: [], failed: [], unavailable: [], ...answer } }
+  const work = createBackgroundWork()
+  await work.cancelAll()
+  expect(work.getState()).toMatchObject({ notice, actionError, isCancellingAll: false })
+})

@@ -1,0 +1,146 @@
+import { createStore } from 'zustand/vanilla'
+import { startPoll } from '../../../lib/poll.ts'
+import { session } from '../../../lib/session.ts'
+import {
+  cancelAllWork,
+  changeWork,
+  isActiveWork,
+  loadWork,
+  readWork,
+  type BackgroundWorkItem,
+} from './work.ts'
+
+export interface BackgroundWorkState {
+  /** In the service's order. */
+  items: readonly BackgroundWorkItem[]
+  /** Why the list may be old; empty while it isn't. */
+  error: string
+  /** What became of "Cancel all". */
+  notice: string
+  /** Why the last action failed. */
+  actionError: string
+  /** When the list arrived, in ms. */
+  received: number
+  /** The tasks whose action runs. */
+  busy: readonly string[]
+  isCancellingAll: boolean
+}
+
+export type BackgroundWork = ReturnType<typeof createBackgroundWork>
+
+const FAILED = {
+  cancel: 'Could not request the stop. Please try again.',
+  dismiss: 'Could not dismiss this task. Please try again.',
+}
+
+/** What the service works on for the user. It is asked for as long as somebody listens. */
+export function createBackgroundWork() {
+  const { getState, setState, subscribe } = createStore<BackgroundWorkState>(() => ({
+    items: [],
+    error: '',
+    notice: '',
+    actionError: '',
+    received: Date.now(),
+    busy: [],
+    isCancellingAll: false,
+  }))
+  let listeners = 0
+  let stopAsking = () => {}
+
+  /** Asks at once, and then as often as there is something to follow. */
+  const refresh = () => {
+    stopAsking()
+    if (listeners === 0 || !session().user) return
+    let hasActive = false
+    const ask = async (signal: AbortSignal) => {
+      hasActive = false
+      try {
+        const items = await loadWork(signal)
+        if (signal.aborted) return
+        hasActive = items.some(isActiveWork)
+        setState({ items, received: Date.now(), error: '' })
+      } catch {
+        if (!signal.aborted) setState({ error: 'Status unavailable. Showing the last update.' })
+      }
+    }
+    stopAsking = startPoll(ask, {
+      everyMs: () => (document.hidden ? 30_000 : hasActive ? 5000 : 15_000),
+      whenHidden: 'run',
+    })
+  }
+  const onVisible = () => {
+    if (!document.hidden) refresh()
+  }
+
+  const changed = (id: string, change: (item: BackgroundWorkItem) => BackgroundWorkItem[]) =>
+    setState(({ items }) => ({
+      items: items.flatMap((item) => (item.id === id ? change(item) : item)),
+    }))
+
+  return {
+    getState,
+    refresh,
+    clearNotice: () => setState({ notice: '', actionError: '' }),
+
+    subscribe(listener: () => void) {
+      const leave = subscribe(listener)
+      if (++listeners === 1) {
+        document.addEventListener('visibilitychange', onVisible)
+        refresh()
+      }
+      return () => {
+        leave()
+        if (--listeners > 0) return
+        stopAsking()
+        document.removeEventListener('visibilitychange', onVisible)
+      }
+    },
+
+    async act(id: string, action: 'cancel' | 'dismiss') {
+      if (getState().busy.includes(id)) return
+      setState(({ busy }) => ({ busy: [...busy, id] }))
+      try {
+        const news = await changeWork(id, action)
+        changed(id, (item) =>
+          action === 'dismiss' ? [] : [readWork({ ...news, id, can_cancel: false }, item)],
+        )
+        setState({ actionError: '' })
+        refresh()
+      } catch {
+        setState({ actionError: FAILED[action] })
+      } finally {
+        setState(({ busy }) => ({ busy: busy.filter((other) => other !== id) }))
+      }
+    },
+
+    async cancelAll() {
+      if (getState().isCancellingAll) return
+      setState({ isCancellingAll: true, notice: '', actionError: '' })
+      try {
+        const { items, requested, isPartial } = await cancelAllWork()
+        for (const news of items) changed(String(news['id']), (item) => [readWork(news, item)])
+        setState({
+          notice: noticeOf(requested, isPartial),
+          actionError: isPartial
+            ? 'Some tasks could not be checked or stopped. Refresh and retry Cancel all.'
+            : '',
+        })
+      } catch {
+        setState({
+          actionError: 'Could not confirm cancellation. Refresh to check status, then retry.',
+        })
+      } finally {
+        setState({ isCancellingAll: false })
+        refresh()
+      }
+    },
+  }
+}
+
+function noticeOf(requested: number, isPartial: boolean): string {
+  if (requested > 0)
+    return `Stop requested for ${requested} tasks. A request already in flight may finish first.`
+  return isPartial
+    ? 'Cancellation could not be confirmed for every task.'
+    : 'No additional active tasks to cancel.'
+}

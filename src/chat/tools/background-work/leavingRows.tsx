@@ -1,0 +1,56 @@
+import { useEffect, useState, type ReactNode } from 'react'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import type { BackgroundWorkItem } from './work.ts'
+
+interface WorkRow {
+  item: BackgroundWorkItem
+  /** It has left the list and folds away. */
+  isLeaving: boolean
+  /** It has joined others, and unfolds. */
+  isNew: boolean
+}
+
+const LEAVING_MS = 320
+
+/** The tasks as they are, and for a moment those that have just gone. */
+export function useLeavingRows(items: readonly BackgroundWorkItem[]): readonly WorkRow[] {
+  const [rows, setRows] = useState(() => joined([], items))
+  const [known, setKnown] = useState(items)
+  if (known !== items) {
+    setKnown(items)
+    setRows(joined(rows, items))
+  }
+  useEffect(() => {
+    if (!rows.some(({ isLeaving }) => isLeaving)) return undefined
+    const timer = setTimeout(
+      () => setRows((all) => all.filter(({ isLeaving }) => !isLeaving)),
+      LEAVING_MS,
+    )
+    return () => clearTimeout(timer)
+  }, [rows])
+  return rows
+}
+
+function joined(rows: readonly WorkRow[], items: readonly BackgroundWorkItem[]): WorkRow[] {
+  const isNew = ({ id }: BackgroundWorkItem) =>
+    rows.length > 0 && !rows.some(({ item }) => item.id === id)
+  const gone = rows.filter(({ item }) => !items.some(({ id }) => id === item.id))
+  return [
+    ...items.map((item) => ({ item, isLeaving: false, isNew: isNew(item) })),
+    ...gone.map((row) => ({ ...row, isLeaving: true })),
+  ]
+}
+
+interface BackgroundWorkRowRevealProps extends Pick<WorkRow, 'isLeaving' | 'isNew'> {
+  children: ReactNode
+}
+
+export function BackgroundWorkRowReveal(props: BackgroundWorkRowRevealProps) {
+  const { isNew, isLeaving, children } = props
+  const [isShown, setShown] = useState(!isNew)
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => setShown(true))
+    return () => cancelAnimationFrame(frame)
+  }, [])
+  return <AnimatedCollapse open={isShown && !isLeaving}>{children}</AnimatedCollapse>
+}
