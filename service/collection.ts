@@ -11,7 +11,7 @@ export interface CollectionOptions<Row extends { id: number }> extends TableOpti
   list: string
   /** Refuses bad input with a 422; an empty object accepts it. */
   check?: (input: Partial<Row>, known: Row | null) => FieldErrors
-  /** Which records a list request asks for. */
+  /** Which records a list request asks for: `({ name }, query) => isFound(query, name)`. */
   filter?: (record: Row, query: URLSearchParams) => boolean
   /** Sends the list in pages of this size, by `page` and `per_page`. */
   page?: number

@@ -1,3 +1,5 @@
+import { localDate } from '../src/lib/time.ts'
+
 // Sample data is dated from today, so that it never grows old.
 
 /** `daysFromNow(-3, '14:20')` is an afternoon three days ago. */
@@ -8,6 +10,9 @@ export function daysFromNow(days: number, time = '09:00'): string {
   date.setHours(hours, minutes, 0, 0)
   return date.toISOString()
 }
+
+/** The calendar date alone: "2026-12-22". */
+export const dateFromNow = (days: number) => localDate(new Date(daysFromNow(days)))
 
 export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
 

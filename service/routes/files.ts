@@ -3,6 +3,7 @@ import { groupsOf, isText } from '../fileGroups.ts'
 import type { Job } from '../job.ts'
 import { SAMPLES } from '../samples/files.ts'
 import { POSTER } from '../samples/photo.ts'
+import { isFound } from '../search.ts'
 import { refuse, type Table, type World } from '../world.ts'
 
 export interface StoredFile {
@@ -207,12 +208,11 @@ function isWanted(file: StoredFile, query: URLSearchParams): boolean {
   if (Number(query.get('focus_file_id')) === file.id) return true
   const wanted = (name: string) => query.get(name) ?? 'all'
   const view = query.get('library_view') ?? 'active'
-  const words = (query.get('search') ?? '').trim().toLowerCase()
   return (
     ['all', origin].includes(wanted('origin')) &&
     ['all', archived ? 'archived' : 'active'].includes(view) &&
     ['all', ...groupsOf(content)].includes(wanted('mime_group')) &&
-    [content.name, title, description].some((text) => text?.toLowerCase().includes(words))
+    isFound(query, content.name, title, description)
   )
 }
 

@@ -1,5 +1,5 @@
 import { PEOPLE } from '../company.ts'
-import { daysFromNow } from '../dates.ts'
+import { dateFromNow } from '../dates.ts'
 import { refuse, type World } from '../world.ts'
 import conversations from './conversations.ts'
 import files from './files.ts'
@@ -84,7 +84,7 @@ const SAMPLE: (Partial<Project> & { conversation?: string })[] = [
     company_name: 'Whitfield Homes',
     type: 'Replacement',
     tech_type: 'Asphalt shingles',
-    due_date: daysFromNow(24).slice(0, 10),
+    due_date: dateFromNow(24),
     description: '18.5 squares, two chimneys. The rear slope first, while the neighbours are away.',
     conversation: 'Harbor Street: order list',
   },
@@ -92,7 +92,7 @@ const SAMPLE: (Partial<Project> & { conversation?: string })[] = [
     project_name: 'Milton Bakery gutters',
     company_name: 'Milton Bakery',
     type: 'Repair',
-    due_date: daysFromNow(9).slice(0, 10),
+    due_date: dateFromNow(9),
     description: 'New gutters along the loading side. Work before 5 or after 14:00.',
   },
   {
@@ -101,6 +101,6 @@ const SAMPLE: (Partial<Project> & { conversation?: string })[] = [
     type: 'Replacement',
     tech_type: 'Slate',
     status: 'completed',
-    due_date: daysFromNow(-40).slice(0, 10),
+    due_date: dateFromNow(-40),
   },
 ]
