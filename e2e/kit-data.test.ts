@@ -2,7 +2,7 @@ import { expect, test } from './kit.ts'
 
 test('a list grows, turns its pages and follows the search', async ({ page, kit }) => {
   await kit.open('data')
-  const rows = page.getByRole('listitem')
+  const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
   await page.getByRole('button', { name: 'Show more' }).click()
   await expect(rows).toHaveCount(10)
 
@@ -39,4 +39,38 @@ test('a draft is found again after a reload, until it is discarded', async ({ pa
   await expect(letter).toHaveValue('')
   await page.reload()
   await expect(letter).toHaveValue('')
+})
+
+test('a record is added, edited in place and deleted after a question', async ({ page, kit }) => {
+  await kit.open('data')
+  const rows = page.getByRole('listitem').filter({ hasText: 'ladder' })
+  const form = (name: string) => page.getByRole('form', { name })
+  await page.getByRole('button', { name: 'New ladder' }).click()
+  await expect(form('New ladder').getByLabel('Name')).toBeFocused()
+  await page.keyboard.type('Roof ladder')
+  await form('New ladder').getByLabel('Feet').fill('12')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('alert')).toHaveText('This name is taken.')
+  const name = form('New ladder').getByLabel('Name')
+  await expect(name).toHaveAccessibleDescription('This name is taken.')
+  await name.fill('Step ladder')
+  await expect(name).not.toHaveAttribute('aria-invalid')
+  await page.keyboard.press('Enter')
+  await expect(rows).toHaveCount(3)
+  await expect(form('New ladder')).toBeHidden()
+
+  await rows.first().hover()
+  await page.getByRole('button', { name: 'Edit Long ladder' }).click()
+  await form('Long ladder').getByLabel('Feet').fill('36')
+  await form('Long ladder').getByRole('button', { name: 'Save' }).click()
+  await expect(rows.first()).toContainText('36 ft')
+
+  // The question stays when the pointer goes elsewhere, and stands alone.
+  await rows.last().hover()
+  await page.getByRole('button', { name: 'Delete Step ladder' }).click()
+  await expect(page.getByRole('button', { name: 'Edit Step ladder' })).toBeHidden()
+  await page.mouse.move(0, 0)
+  await expect(rows.last().locator('.qv-row-actions')).toHaveCSS('opacity', '1')
+  await rows.last().getByRole('button', { name: 'Delete', exact: true }).click()
+  await expect(rows).toHaveCount(2)
 })

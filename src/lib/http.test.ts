@@ -1,5 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { createClient, errorText, withQuery, type ErrorText } from './http.ts'
+import {
+  createClient,
+  errorText,
+  fieldErrors,
+  RequestError,
+  withQuery,
+  type ErrorText,
+} from './http.ts'
 
 interface Sent {
   url: string
@@ -70,6 +77,13 @@ test.each<[unknown, ErrorText[] | undefined, string | null]>([
   [null, undefined, null],
 ])('the text of %j in the order %j is %j', (body, order, text) => {
   expect(errorText(body, order)).toBe(text)
+})
+
+test('a refusal tells what is wrong with each field', () => {
+  const body = { errors: { name: ['Name it.', 'Be brief.'], size: 'Too big.' } }
+  const refusal = new RequestError('Name it.', 'http', 422, body)
+  expect(fieldErrors(refusal)).toEqual({ name: 'Name it. Be brief.', size: 'Too big.' })
+  expect(fieldErrors(new Error('Offline.'))).toEqual({})
 })
 
 describe('failures', () => {

@@ -104,16 +104,27 @@ export function errorText(
   if (typeof body !== 'object' || body === null) return null
   const answer = body as Record<string, unknown>
   for (const place of order) {
-    const texts = place === 'fields' || place === 'allFields' ? fieldTexts(answer) : [answer[place]]
+    const texts =
+      place === 'fields' || place === 'allFields'
+        ? Object.values(errorsOf(answer)).flat()
+        : [answer[place]]
     const found = texts.filter((text) => typeof text === 'string' && text.trim() !== '')
     if (found.length > 0) return String(place === 'allFields' ? found.join(' ') : found[0])
   }
   return null
 }
 
+/** What a refusal says about each field: `{ email: 'This address is taken.' }`. */
+export function fieldErrors(failure: unknown): Record<string, string> {
+  const errors = errorsOf(failure instanceof RequestError ? failure.body : null)
+  const texts = Object.entries(errors).map(([name, found]) => [name, [found].flat().join(' ')])
+  return Object.fromEntries(texts) as Record<string, string>
+}
+
 /** `errors` maps each field to a message or a list of them. */
-function fieldTexts({ errors }: Record<string, unknown>): unknown[] {
-  return typeof errors === 'object' && errors !== null ? Object.values(errors).flat() : []
+function errorsOf(body: unknown): object {
+  const errors: unknown = (body as { errors?: unknown } | null)?.errors
+  return typeof errors === 'object' && errors !== null ? errors : {}
 }
 
 export function withQuery(path: string, query: Query = {}): string {

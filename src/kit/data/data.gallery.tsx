@@ -1,11 +1,27 @@
 import { useState } from 'react'
+import { RequestError } from '../../lib/http.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
-import { Button, List, ListStates, Notice, Pager, Row, TextField } from '../ui/index.ts'
+import {
+  Button,
+  ConfirmInPlace,
+  EditForm,
+  IconButton,
+  List,
+  ListStates,
+  Notice,
+  Pager,
+  Row,
+  TextAreaField,
+  TextField,
+  Toolbar,
+} from '../ui/index.ts'
 import {
   useAction,
   useDirtyGuard,
   useDraft,
   useFlash,
+  useForm,
+  useLoad,
   usePagedList,
   usePoll,
   useSettled,
@@ -77,6 +93,105 @@ function Jobs() {
   )
 }
 
+let ladders = [
+  { id: 1, name: 'Long ladder', feet: '32', note: 'On the big van' },
+  { id: 2, name: 'Roof ladder', feet: '18', note: '' },
+]
+const NEW_LADDER = { id: 0, name: '', feet: '', note: '' }
+type Ladder = typeof NEW_LADDER
+
+const taken = new RequestError('This name is taken.', 'http', 422, {
+  errors: { name: ['This name is taken.'] },
+})
+
+async function saveLadder(ladder: Ladder) {
+  const others = ladders.filter(({ id }) => id !== ladder.id)
+  if (others.some(({ name }) => name === ladder.name)) throw taken
+  ladders = ladder.id
+    ? ladders.map((known) => (known.id === ladder.id ? ladder : known))
+    : [...ladders, { ...ladder, id: ladders.length + 1 }]
+}
+
+function Ladders() {
+  const list = useLoad(['ladders'], async () => ladders)
+  const [edited, setEdited] = useState<Ladder | null>(null)
+  const form = edited && (
+    <LadderForm
+      key={edited.id}
+      ladder={edited}
+      onSaved={list.reload}
+      onClose={() => setEdited(null)}
+    />
+  )
+  return (
+    <>
+      <Toolbar>
+        <Button tone="primary" icon="add" onClick={() => setEdited(NEW_LADDER)}>
+          New ladder
+        </Button>
+      </Toolbar>
+      {edited?.id === 0 && form}
+      <ListStates count={list.data?.length} error={list.error} empty={{ title: 'No ladders yet' }}>
+        <List>
+          {list.data?.map((ladder) =>
+            ladder.id === edited?.id ? (
+              <li key={ladder.id}>{form}</li>
+            ) : (
+              <Row
+                key={ladder.id}
+                title={ladder.name}
+                note={ladder.note}
+                end={`${ladder.feet} ft`}
+                actions={
+                  <>
+                    <IconButton
+                      icon="edit"
+                      label={`Edit ${ladder.name}`}
+                      onClick={() => setEdited(ladder)}
+                    />
+                    <ConfirmInPlace
+                      question={`Delete ${ladder.name}?`}
+                      confirm="Delete"
+                      onConfirm={async () => {
+                        ladders = ladders.filter(({ id }) => id !== ladder.id)
+                        await list.reload()
+                      }}
+                      trigger={(props) => (
+                        <IconButton icon="delete" label={`Delete ${ladder.name}`} {...props} />
+                      )}
+                    />
+                  </>
+                }
+              />
+            ),
+          )}
+        </List>
+      </ListStates>
+    </>
+  )
+}
+
+interface LadderFormProps {
+  ladder: Ladder
+  onSaved: () => Promise<unknown>
+  onClose: () => void
+}
+
+function LadderForm({ ladder, onSaved, onClose }: LadderFormProps) {
+  const form = useForm(ladder, async (typed) => {
+    await saveLadder(typed)
+    await onSaved()
+    onClose()
+  })
+  return (
+    <EditForm form={form} label={ladder.name || 'New ladder'} onCancel={onClose}>
+      <TextField label="Name" required autoFocus {...form.field('name')} />
+      <TextField label="Feet" required {...form.field('feet')} />
+      <TextAreaField className="qv-field-wide" label="Note" {...form.field('note')} />
+    </EditForm>
+  )
+}
+
 function Letter() {
   const letter = useDraft('qv_gallery_letter', '', (found) => typeof found === 'string')
   const mayDiscard = useDirtyGuard(letter.value !== '', 'Discard this letter?')
@@ -99,6 +214,7 @@ export default {
   title: 'Loading and acting',
   examples: {
     'A list in pages, with a search': Jobs,
+    'Records that are added, edited and deleted': Ladders,
     'A draft that survives a reload': Letter,
     'Asking again and again': Clock,
   },

@@ -16,6 +16,7 @@ export { downloadFromService, ServiceDownload } from './downloads/ServiceDownloa
 
 export { CheckboxField, ToggleRow } from './fields/CheckboxField.tsx'
 export { EditField } from './fields/EditField.tsx'
+export { EditForm } from './fields/EditForm.tsx'
 export { EditInPlace } from './fields/EditInPlace.tsx'
 export { Field, type ControlProps, type FieldWords } from './fields/Field.tsx'
 export { FieldGrid } from './fields/FieldGrid.tsx'

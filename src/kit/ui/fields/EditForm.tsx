@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react'
+import type { Form } from '../../data/useForm.ts'
+import { Button } from '../controls/Button.tsx'
+import { Notice } from '../lists/Notice.tsx'
+import { FieldGrid } from './FieldGrid.tsx'
+import './edit-form.css'
+
+interface EditFormProps {
+  form: Pick<Form<object>, 'submit' | 'saving' | 'error'>
+  /** "Edit the small van" */
+  label: string
+  /** What its button says. */
+  save?: string
+  onCancel: () => void
+  /** The fields; see `FieldGrid`. */
+  children: ReactNode
+}
+
+/** The fields of a record where the record stands: in a `List` it is the child of an `li`. */
+export const EditForm = ({ form, label, save = 'Save', onCancel, children }: EditFormProps) => (
+  <form className="qv-edit-form qv-shape-container" aria-label={label} onSubmit={form.submit}>
+    <FieldGrid columns={2}>{children}</FieldGrid>
+    {form.error && <Notice tone="error">{form.error}</Notice>}
+    <footer>
+      <Button tone="quiet" disabled={form.saving} onClick={onCancel}>
+        Cancel
+      </Button>
+      <Button type="submit" tone="primary" busy={form.saving}>
+        {save}
+      </Button>
+    </footer>
+  </form>
+)
