@@ -85,7 +85,7 @@ export interface PanelProps {
   onClose: () => void
   /** The panel fills its slide panel rather than drawing a dialog of its own. */
   inPanel?: boolean
-  /** Grows when the app wants the panel to load again. */
+  /** Grows when the app wants the panel to load again: `useLoad(['goals', reloadKey], …, { keepOld: true })`. */
   reloadKey?: number
   /** Where the panel was opened from, for its `ToolPanelHeader`. */
   backLabel?: string

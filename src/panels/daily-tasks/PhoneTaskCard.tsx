@@ -103,7 +103,7 @@ function TitleForm({ task, title, panel }: TitleFormProps) {
       <TextField
         label="Task title"
         field="editingTaskTitle"
-        ref={focusAtOnce}
+        autoFocus
         value={title}
         onChange={(typed) => panel.editTitle({ id: task.id, title: typed })}
       />
@@ -118,5 +118,3 @@ function TitleForm({ task, title, panel }: TitleFormProps) {
     </form>
   )
 }
-
-const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()

@@ -110,7 +110,7 @@ function NewTask({ panel, onClose }: PhoneTasksProps & { onClose: () => void }) 
         label="Task"
         placeholder="What needs doing?"
         field="newTaskTitle"
-        ref={focusAtOnce}
+        autoFocus
         value={newTask.title}
         onChange={(title) => typeNewTask({ ...newTask, title })}
       />
@@ -145,5 +145,3 @@ const ClearCompleted = ({ panel }: PhoneTasksProps) => (
     )}
   />
 )
-
-const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()

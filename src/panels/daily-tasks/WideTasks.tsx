@@ -2,10 +2,9 @@ import { CircleCheck } from 'lucide-react'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
-  EmptyState,
+  ListStates,
   Notice,
   PanelFrame,
-  Skeleton,
   ToolHint,
   ToolWelcome,
 } from '../../kit/ui/index.ts'
@@ -14,22 +13,15 @@ import { PriorityTaskGroup } from './PriorityTaskGroup.tsx'
 import { PRIORITIES } from './tasks.ts'
 import { today, type DailyTasksState } from './useDailyTasks.ts'
 
-export function WideTasks({
-  panel,
-  isOpen,
-  onClose,
-  inPanel = false,
-}: PanelProps & { panel: DailyTasksState }) {
-  const { list, error, stats } = panel
+export function WideTasks({ panel, ...props }: PanelProps & { panel: DailyTasksState }) {
+  const { list, error, stats, tasks } = panel
   return (
     <PanelFrame
+      {...props}
       icon={<CircleCheck />}
       title="Daily Tasks"
       note={today()}
       noteLabel="Panel information"
-      isOpen={isOpen}
-      inPanel={inPanel}
-      onClose={onClose}
       className="qv-daily-tasks"
       top={
         <>
@@ -61,18 +53,16 @@ export function WideTasks({
       }
       footer={`Use the pencil to edit · Drag to reorder · Click priority to change · Tell Quorvin "rename my task X to Y"`}
     >
-      <Tasks panel={panel} />
+      <ListStates
+        count={list.loading ? undefined : tasks.length}
+        empty={error ? NO_TASKS_KNOWN : <ToolWelcome tool="daily_tasks" />}
+      >
+        {PRIORITIES.map((priority) => (
+          <PriorityTaskGroup key={priority.value} priority={priority} panel={panel} />
+        ))}
+      </ListStates>
     </PanelFrame>
   )
 }
 
-function Tasks({ panel }: { panel: DailyTasksState }) {
-  const { list, error, tasks } = panel
-  if (list.loading) return <Skeleton />
-  if (tasks.length > 0)
-    return PRIORITIES.map((priority) => (
-      <PriorityTaskGroup key={priority.value} priority={priority} panel={panel} />
-    ))
-  if (!error) return <ToolWelcome tool="daily_tasks" />
-  return <EmptyState title="No tasks yet" text="Add a task above to get started" />
-}
+const NO_TASKS_KNOWN = { title: 'No tasks yet', text: 'Add a task above to get started' }

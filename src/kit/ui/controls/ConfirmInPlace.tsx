@@ -63,11 +63,9 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
         {confirm}
       </Button>
       {/* Under the pointer of someone who presses twice by mistake. */}
-      <Button tone="quiet" size="small" ref={focusAtOnce} onClick={cancel}>
+      <Button tone="quiet" size="small" autoFocus onClick={cancel}>
         {keep}
       </Button>
     </span>
   )
 }
-
-const focusAtOnce = (button: HTMLButtonElement | null) => button?.focus()
