@@ -188,3 +188,56 @@ test('a page from an answer is tried, saved, and changed in the conversation', a
   await view.getByLabel('Saved preview version').selectOption({ index: 1 })
   await expect(inside.getByRole('heading', { name: 'Is your roof ready' })).toBeVisible()
 })
+
+test('stored files are read beside the conversation, which can still be used', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openMyFiles=1')
+  const files = page.getByRole('region', { name: 'My Files' })
+  const preview = page.getByRole('dialog', { name: /^Preview: / })
+  const show = (name: string) => files.getByRole('button', { name: `Preview ${name}` }).first()
+
+  await show('permit-scan.pdf').click()
+  await expect(preview.getByRole('img', { name: 'Page 1' }).locator('canvas')).toBeVisible()
+  await page.getByRole('textbox', { name: 'Message' }).fill('Is this permit valid?')
+  const edge = preview.getByRole('separator')
+  await edge.press('ArrowLeft')
+  await expect(edge).toHaveAttribute('aria-valuenow', '744')
+  await page.keyboard.press('Escape')
+  await expect(preview).toBeHidden()
+  await expect(files).toBeVisible()
+
+  await service.stage('GET /api/files/*', { status: 500 })
+  await show('insurance-2026.txt').click()
+  await expect(preview).toContainText("Couldn't load preview: HTTP 500")
+  await expect(preview.getByRole('link', { name: 'Download the file' })).toBeVisible()
+  await preview.getByRole('button', { name: 'Try again' }).click()
+  await expect(preview.locator('code')).toHaveText(/^Policy 4417/)
+  await expect(edge).toHaveAttribute('aria-valuenow', '744')
+  await preview.getByRole('button', { name: 'Close preview' }).click()
+
+  await show('chimney.png').click()
+  await preview.getByRole('img', { name: 'chimney.png' }).click()
+  await expect(preview).toBeVisible()
+  await page.mouse.click(5, 5)
+  await expect(preview).toBeHidden()
+})
+
+test('a file above the limit of its kind is offered to be downloaded', async ({
+  page,
+  service,
+}) => {
+  await service.stage('GET /api/files/upload-policy', {
+    times: 9,
+    body: {
+      limits: { max_files: 1, max_each_bytes: 1, max_total_bytes: 1 },
+      preview: { max_text_bytes: 48, max_text_label: '48 B' },
+    },
+  })
+  // The record says 48 bytes.
+  await open(page, service, 'crew-plan.csv', 'day,street\n'.repeat(9))
+  await expect(page.getByRole('region', { name: 'Preview: crew-plan.csv' })).toContainText(
+    'This file is too large — the inline text preview limit is 48 B.',
+  )
+})

@@ -1,6 +1,8 @@
 export { BrandLogo } from './brand/BrandLogo.tsx'
 export { HeaderLogo } from './brand/HeaderLogo.tsx'
 
+export { ColouredCode } from './code/ColouredCode.tsx'
+
 export { Badge, type Tone } from './controls/Badge.tsx'
 export { Button, type ButtonProps } from './controls/Button.tsx'
 export { ButtonLink } from './controls/ButtonLink.tsx'

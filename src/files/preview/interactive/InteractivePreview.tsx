@@ -4,7 +4,7 @@ import {
   usePanelAdapter,
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
-import { Notice, Skeleton } from '../../../kit/ui/index.ts'
+import { ColouredCode, Notice, Skeleton } from '../../../kit/ui/index.ts'
 import { createPreviewedPage } from './previewedPage.ts'
 import { PreviewToolbar } from './PreviewToolbar.tsx'
 import { RunningPage } from './RunningPage.tsx'
@@ -112,7 +112,7 @@ export default function InteractivePreview({
       )}
       {view.tab === 'code' ? (
         <pre className="qv-file-text" data-panel-private="">
-          <code>{html}</code>
+          <ColouredCode code={html} language="xml" />
         </pre>
       ) : (
         <div ref={setStage} className="qv-preview-stage">

@@ -1,4 +1,5 @@
-import { Skeleton } from '../../../kit/ui/index.ts'
+import { ColouredCode, Skeleton } from '../../../kit/ui/index.ts'
+import { codeLanguage } from '../codeLanguage.ts'
 import { useFileContent } from '../useFileContent.ts'
 import type { ViewedFile } from '../viewedFile.ts'
 import { Problem } from './Problem.tsx'
@@ -9,7 +10,11 @@ export function TextView({ file }: { file: ViewedFile }) {
   if (content === undefined) return <Skeleton shape="text" label="Loading preview…" />
   return (
     <pre className="qv-file-text">
-      <code id={`qv-file-preview-code-${file.id}`}>{content}</code>
+      <ColouredCode
+        id={`qv-file-preview-code-${file.id}`}
+        code={content}
+        language={codeLanguage(file.name)}
+      />
     </pre>
   )
 }

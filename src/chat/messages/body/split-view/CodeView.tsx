@@ -1,5 +1,5 @@
 import { memo, useLayoutEffect, useMemo, useRef, type ReactNode, type UIEvent } from 'react'
-import { ColouredCode } from '../code/ColouredCode.tsx'
+import { ColouredCode } from '../../../../kit/ui/index.ts'
 import { countLines } from '../code/splitViewContent.ts'
 
 interface CodeViewProps {

@@ -1,5 +1,5 @@
 import type { HLJSApi } from 'highlight.js'
-import { createRecent } from '../../../../lib/recent.ts'
+import { createRecent } from '../../../lib/recent.ts'
 
 declare global {
   interface Window {
@@ -11,7 +11,7 @@ declare global {
 /** Class names of coloured words begin with it. */
 const PREFIX = 'qv-code-'
 /** Longer code stays plain: colouring it would hold up the page. */
-const LONGEST = 100_000
+const LONGEST = 200_000
 
 let loading: Promise<unknown> | undefined
 const coloured = createRecent<string>(200)
@@ -32,9 +32,9 @@ export function loadHighlighter(): Promise<unknown> {
   return loading
 }
 
-/** The markup of code that was coloured before, else null. */
+/** The markup of code that was coloured before or stays plain, else null. */
 export const knownColours = (code: string, language: string): string | null =>
-  coloured.get(keyOf(code, language)) ?? null
+  code.length > LONGEST ? escapeMarkup(code) : (coloured.get(keyOf(code, language)) ?? null)
 
 /** Colours code by its language, or by the one that it looks like. */
 export function colourCode(code: string, language: string): string {
@@ -44,7 +44,7 @@ export function colourCode(code: string, language: string): string {
 
 function highlight(code: string, named: string): string {
   const { hljs } = window
-  if (!hljs || code.length > LONGEST) return escapeMarkup(code)
+  if (!hljs) return escapeMarkup(code)
   try {
     // All languages have to be tried for a guess, so it sees the beginning alone.
     const language = hljs.getLanguage(named)

@@ -3,6 +3,7 @@ import { colourCode, escapeMarkup, knownColours, loadHighlighter } from './highl
 import './coloured-code.css'
 
 interface ColouredCodeProps {
+  id?: string
   code: string
   language: string
   /** Code that grows would be coloured over and over, so it first has to stay as it is for a while. */
@@ -12,7 +13,7 @@ interface ColouredCodeProps {
 const STILL_MS = 300
 
 /** The `code` element of a block. Its colours come as soon as the page has time for them. */
-export function ColouredCode({ code, language, mayGrow = false }: ColouredCodeProps) {
+export function ColouredCode({ id, code, language, mayGrow = false }: ColouredCodeProps) {
   const [, setColoured] = useState('')
   const markup = knownColours(code, language)
   useEffect(() => {
@@ -31,6 +32,7 @@ export function ColouredCode({ code, language, mayGrow = false }: ColouredCodePr
   }, [code, language, mayGrow, markup])
   return (
     <code
+      id={id}
       className={`hljs language-${language}`}
       dangerouslySetInnerHTML={{ __html: markup ?? escapeMarkup(code) }}
     />

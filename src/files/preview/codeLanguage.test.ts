@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { codeLanguage } from './codeLanguage.ts'
+
+test.each([
+  ['hours.PY', 'python'],
+  ['App.tsx', 'typescript'],
+  ['env', 'bash'],
+  ['go', 'go'],
+  ['crew-plan.csv', 'plaintext'],
+  ['constructor', 'plaintext'],
+])('%s is read as %s', (name, language) => {
+  expect(codeLanguage(name)).toBe(language)
+})

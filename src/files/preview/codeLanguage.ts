@@ -1,0 +1,29 @@
+/** Each language of the highlighter with the endings of its files, where they aren't the same. */
+const ENDINGS = {
+  javascript: 'js jsx',
+  typescript: 'ts tsx',
+  python: 'py',
+  ruby: 'rb',
+  rust: 'rs',
+  kotlin: 'kt',
+  c: 'c h',
+  cpp: 'cpp hpp',
+  csharp: 'cs',
+  bash: 'sh bash zsh env',
+  yaml: 'yml yaml',
+  markdown: 'md markdown',
+  xml: 'html htm vue svelte xml',
+  julia: 'jl',
+}
+const SAME = 'go php java swift scala sql toml ini css scss sass less lua r dart json'.split(' ')
+
+const LANGUAGES = new Map([
+  ...SAME.map((name) => [name, name] as const),
+  ...Object.entries(ENDINGS).flatMap(([language, endings]) =>
+    endings.split(' ').map((ending) => [ending, language] as const),
+  ),
+])
+
+/** How code in a file of this name is coloured. */
+export const codeLanguage = (name: string): string =>
+  LANGUAGES.get(name.slice(name.lastIndexOf('.') + 1).toLowerCase()) ?? 'plaintext'
