@@ -4,7 +4,7 @@ import type { Table, TableOptions } from './table.ts'
 import type { World } from './world.ts'
 
 /** Field messages for bad input: `{ title: ['Give it a title.'] }`. */
-export type FieldErrors = Partial<Record<string, string[]>>
+export type FieldErrors = { [field: string]: string[] }
 
 export interface CollectionOptions<Row extends { id: number }> extends TableOptions<Row> {
   /** The name of the list in its answer: `{ contacts: […] }`. One record is named by `item`. */

@@ -61,7 +61,7 @@ export interface CallOptions extends Partial<Wording> {
   json?: unknown
   form?: FormData
   headers?: Record<string, string>
-  signal?: AbortSignal
+  signal?: AbortSignal | undefined
   /** Covers the whole answer, or only its head when `read` is `response`. */
   timeoutMs?: number
   keepalive?: boolean

@@ -12,7 +12,7 @@ interface MenuSectionProps {
   title: string
   /** At the right end of the header, for example a count or a small button. */
   headerRight?: ReactNode
-  onCustomizeTools?: () => void
+  onCustomizeTools?: (() => void) | undefined
   children: ReactNode
 }
 

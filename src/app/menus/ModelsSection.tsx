@@ -17,7 +17,7 @@ export function ModelsSection({ account: { role, model } }: { account: AccountSt
   return (
     <MenuSection id="right-settings" title="MODELS">
       <p className="qv-menu-note">Choose Your AI Model</p>
-      <Picker onLearnAboutModels={app.panels.definition('tutorials') && showLesson} />
+      <Picker {...(app.panels.definition('tutorials') && { onLearnAboutModels: showLesson })} />
       {SLOW_MODELS.includes(model) && (
         <p className="qv-menu-note" data-tone="warning">
           <UiIcon name="clock" /> Deep reasoning model — complex questions may take longer

@@ -23,7 +23,7 @@ export function PanelSlot({ panel, host }: PanelSlotProps) {
       width={width}
       onResizeStart={layout.startResize(widthKey)}
       onResizeStep={(change) => layout.resizeBy(widthKey, change)}
-      selected={panel.selected?.(state.on)}
+      {...(panel.selected && { selected: panel.selected(state.on) })}
     >
       <PanelContent panel={panel} host={host} state={state} />
     </SlidePanel>

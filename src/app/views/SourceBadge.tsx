@@ -9,7 +9,7 @@ const SOURCES: Readonly<Record<string, { label: string; colour: string }>> = {
 }
 
 /** Where a conversation was imported from; nothing for one that was held here. */
-export function SourceBadge({ source }: { source?: string }) {
+export function SourceBadge({ source }: { source?: string | undefined }) {
   if (!source || source === 'quorvin') return null
   const known = Object.hasOwn(SOURCES, source) ? SOURCES[source] : undefined
   const { label, colour } = known ?? { label: source, colour: '#6b7280' }

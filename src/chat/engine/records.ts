@@ -34,24 +34,24 @@ export interface ChatMessage {
   content: string
   created_at: string
   isStreaming?: boolean
-  clientRequestId?: string
+  clientRequestId?: string | undefined
   /** When this device sent the turn, in ms; missing on messages from the history. */
   locallySubmittedAt?: number
-  attachments?: FileMetadata[]
-  toolMeta?: ToolMeta
-  activityLog?: readonly ActivityEntry[]
-  thinkStartedAt?: number
-  thinkEndedAt?: number
-  workEndedAt?: number
-  requestedModel?: string
-  servedByModel?: string
-  servedByModelDisplay?: string
+  attachments?: FileMetadata[] | undefined
+  toolMeta?: ToolMeta | undefined
+  activityLog?: readonly ActivityEntry[] | undefined
+  thinkStartedAt?: number | undefined
+  thinkEndedAt?: number | undefined
+  workEndedAt?: number | undefined
+  requestedModel?: string | undefined
+  servedByModel?: string | undefined
+  servedByModelDisplay?: string | undefined
   feedback?: 'up' | 'down' | null
   authorId?: number | null
   authorName?: string | null
   renderMode?: string
   /** Null once the service has said that there is none. */
-  followupDisplay?: FollowupDisplay | null
+  followupDisplay?: FollowupDisplay | null | undefined
   /** The answer waits for people in a shared conversation and stays hidden while it is blank. */
   awaitingParticipation?: boolean
   /** In the displayed list alone: it is this addition to a request. */
@@ -104,14 +104,14 @@ export interface ToolMeta {
 export interface ActivityEntry {
   status: string
   ts: number
-  requestId?: string
-  stepId?: string
+  requestId?: string | undefined
+  stepId?: string | undefined
   /** The service's running number of the event. */
-  sequence?: number
-  source?: string
-  category?: string
-  state?: string
-  replaceKey?: string
+  sequence?: number | undefined
+  source?: string | undefined
+  category?: string | undefined
+  state?: string | undefined
+  replaceKey?: string | undefined
   toolName?: string | null
   displayStatus?: string
   progressCueKey?: string

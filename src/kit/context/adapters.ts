@@ -5,7 +5,7 @@ export interface Adapter {
   facts: PanelFacts
   /** The resources whose changes concern it. */
   targets: readonly string[]
-  refresh?: RefreshPanel
+  refresh?: RefreshPanel | undefined
 }
 
 export const hasEdits = (adapters: readonly Adapter[]): boolean =>

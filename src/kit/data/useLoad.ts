@@ -51,7 +51,7 @@ export function useLoad<Data>(
       queryKey: key,
       queryFn: ({ signal }) => answers.load(signal),
       enabled: when,
-      placeholderData: keepOld ? keepPreviousData : undefined,
+      ...(keepOld && { placeholderData: keepPreviousData }),
     },
     queries,
   )

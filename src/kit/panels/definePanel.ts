@@ -88,8 +88,8 @@ export interface PanelProps {
   /** Grows when the app wants the panel to load again: `useLoad(['goals', reloadKey], …, { keepOld: true })`. */
   reloadKey?: number
   /** Where the panel was opened from, for its `ToolPanelHeader`. */
-  backLabel?: string
-  onBack?: () => void
+  backLabel?: string | undefined
+  onBack?: (() => void) | undefined
 }
 
 export interface PanelDefinition<

@@ -79,9 +79,9 @@ export interface Camera {
 
 export interface CameraResult {
   isVideo: boolean
-  path?: string
+  path?: string | undefined
   /** For example "jpeg". */
-  format?: string
+  format?: string | undefined
 }
 
 export interface Scanner {

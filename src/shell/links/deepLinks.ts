@@ -5,8 +5,8 @@ import { parseUrl } from './parseUrl.ts'
 
 /** What a link from outside the app asks for. */
 export interface DeepLink {
-  thread?: number
-  review?: number
+  thread?: number | undefined
+  review?: number | undefined
   share?: true
 }
 

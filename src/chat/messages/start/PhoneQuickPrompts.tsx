@@ -11,10 +11,10 @@ export interface PhoneQuickPromptsProps {
   onDeepResearch: () => void
   onReadFile: () => void
   onUploadFile: () => void
-  onOpenTutorials?: () => void
-  onOpenHelpGuide?: () => void
-  onOpenPromptLibrary?: () => void
-  onConfigure?: () => void
+  onOpenTutorials?: (() => void) | undefined
+  onOpenHelpGuide?: (() => void) | undefined
+  onOpenPromptLibrary?: (() => void) | undefined
+  onConfigure?: (() => void) | undefined
 }
 
 /** Common requests, to begin a conversation with. */

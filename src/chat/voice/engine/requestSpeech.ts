@@ -6,7 +6,7 @@ export interface SpeechOrder {
   voice: string
   stream?: true
   voice_turn_id?: string | null
-  thread_id?: number
+  thread_id?: number | undefined
 }
 
 const service = createClient({ fallback: (status) => `Voice request failed (${status})` })

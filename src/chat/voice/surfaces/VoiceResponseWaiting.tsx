@@ -7,7 +7,7 @@ import './phone-surface.css'
 interface VoiceResponseWaitingProps {
   onCancel: () => void
   /** Missing where there is no answer to stop. */
-  onStop?: () => void
+  onStop?: (() => void) | undefined
   status?: string
   notice?: string | null
   /** `status` then says why. */

@@ -4,8 +4,8 @@ import { BrandLogo } from './BrandLogo.tsx'
 import './header-logo.css'
 
 interface HeaderLogoProps {
-  logoUrl?: string
-  displayName?: string
+  logoUrl?: string | undefined
+  displayName?: string | undefined
 }
 
 /** What an account is called that has chosen no name. */

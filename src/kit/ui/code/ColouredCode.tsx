@@ -7,7 +7,7 @@ interface ColouredCodeProps {
   code: string
   language: string
   /** Code that grows would be coloured over and over, so it first has to stay as it is for a while. */
-  mayGrow?: boolean
+  mayGrow?: boolean | undefined
 }
 
 const STILL_MS = 300

@@ -12,7 +12,7 @@ interface ConfirmInPlaceProps {
   onConfirm: () => unknown
   /** The way back: "Keep this task". */
   keep?: string
-  disabled?: boolean
+  disabled?: boolean | undefined
   /** The first button: `(props) => <IconButton icon="delete" label="Delete" {...props} />`. */
   trigger: (props: Pick<ComponentProps<'button'>, 'onClick' | 'ref'>) => ReactNode
 }

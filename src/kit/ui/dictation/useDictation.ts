@@ -6,7 +6,7 @@ export interface DictationOptions {
   /** Gets what was said, trimmed and never empty. */
   onText: (text: string) => void
   /** True from the press until the words are there or it was given up. */
-  onBusy?: (busy: boolean) => void
+  onBusy?: ((busy: boolean) => void) | undefined
   address?: string
   /** Without its ending. */
   fileName?: string

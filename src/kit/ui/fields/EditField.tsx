@@ -13,14 +13,14 @@ export interface EditFieldProps {
   onLeave: () => void
   /** Escape was pressed, and closes nothing else. */
   onCancel: () => void
-  busy?: boolean
+  busy?: boolean | undefined
   /** Why it couldn't be saved; the draft stays. */
-  error?: string | null
-  placeholder?: string
-  maxLength?: number
+  error?: string | null | undefined
+  placeholder?: string | undefined
+  maxLength?: number | undefined
   /** The name under which the assistant reads the draft. */
-  field?: string
-  className?: string
+  field?: string | undefined
+  className?: string | undefined
 }
 
 /** The field that takes the place of a text while it is edited. `EditInPlace` is both. */

@@ -8,11 +8,11 @@ export interface FieldWords {
   label: string
   help?: ReactNode
   /** What is wrong with the value; a folded section around it opens to show it. */
-  error?: string | null
-  required?: boolean
+  error?: string | null | undefined
+  required?: boolean | undefined
   /** Where the place says what the field is for: its name is still heard. */
-  hideLabel?: boolean
-  className?: string
+  hideLabel?: boolean | undefined
+  className?: string | undefined
 }
 
 /** What ties the control to its words. */
@@ -75,7 +75,7 @@ export type NativeFieldProps<
     value: Value
     onChange: (value: Value) => void
     /** The name under which the assistant reads the value. Secrets have none. */
-    field?: string
+    field?: string | undefined
   }
 
 /** Parts the words of a field from the properties of its control. */

@@ -7,7 +7,7 @@ interface SaveBarProps {
   dirty: boolean
   saving?: boolean
   /** Why the last attempt failed; what was typed stays. */
-  error?: string | null
+  error?: string | null | undefined
   /** True for a moment after it worked. */
   saved?: boolean
   saveLabel?: string

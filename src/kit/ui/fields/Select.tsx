@@ -14,7 +14,7 @@ export interface SelectProps<Value extends string> extends Omit<
   onChange: (value: Value) => void
   options: readonly SelectOption<Value>[]
   /** The name under which the assistant reads the value. */
-  field?: string
+  field?: string | undefined
 }
 
 /** A select without words around it; give it an `aria-label`, or use `SelectField`. */

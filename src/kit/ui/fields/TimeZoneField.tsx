@@ -6,7 +6,7 @@ import { SelectField } from './SelectField.tsx'
 type TimeZoneFieldProps = Partial<FieldWords> &
   Omit<SelectProps<string>, 'required' | 'options'> & {
     /** The zones on offer, where the service names them. */
-    zones?: readonly string[]
+    zones?: readonly string[] | undefined
   }
 
 /** Names of time zones; one that isn't on offer stays when it is the value. */

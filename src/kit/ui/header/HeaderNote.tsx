@@ -6,7 +6,7 @@ interface HeaderNoteProps extends ComponentProps<'p'> {
   as?: ElementType
   /** Keeps the note on phones, behind an information button. */
   preserve?: boolean
-  label?: string
+  label?: string | undefined
 }
 
 /** The line below a panel's title. Phones have no room for it. */

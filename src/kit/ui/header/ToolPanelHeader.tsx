@@ -7,7 +7,7 @@ import { PanelHeader } from './PanelHeader.tsx'
 import './tool-panel-header.css'
 
 export interface ToolPanelHeaderProps {
-  icon?: IconChoice
+  icon?: IconChoice | undefined
   /** A few words above the title: what kind of thing it is, or how it is doing. */
   eyebrow?: ReactNode
   title: ReactNode
@@ -23,9 +23,9 @@ export interface ToolPanelHeaderProps {
   closeLabel?: string
   closeTitle?: string
   /** Where the panel was opened from. Both come from the app, or neither. */
-  backLabel?: string
-  onBack?: () => void
-  className?: string
+  backLabel?: string | undefined
+  onBack?: (() => void) | undefined
+  className?: string | undefined
 }
 
 export function ToolPanelHeader({

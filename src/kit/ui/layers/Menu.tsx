@@ -90,7 +90,7 @@ export function Menu({
         <Popover
           anchor={button}
           align={align}
-          side={side}
+          {...(side && { side })}
           className={classes('qv-menu', className)}
           onClose={() => setOpen(false)}
         >

@@ -8,7 +8,7 @@ interface ListStatesProps {
   /** How many entries there are to show; undefined until the first answer. */
   count: number | undefined
   /** Why the last load failed. What was there before stays, unless the error is to take its place. */
-  error?: string | null
+  error?: string | null | undefined
   errorReplaces?: boolean
   onRetry?: () => void
   retrying?: boolean

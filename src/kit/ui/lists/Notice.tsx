@@ -9,10 +9,10 @@ export type NoticeTone = 'info' | 'success' | 'warning' | 'error'
 
 interface NoticeProps extends Omit<ComponentProps<'div'>, 'role'> {
   tone?: NoticeTone
-  onRetry?: () => void
+  onRetry?: (() => void) | undefined
   retryLabel?: string
   retrying?: boolean
-  onDismiss?: () => void
+  onDismiss?: (() => void) | undefined
   dismissLabel?: string
 }
 

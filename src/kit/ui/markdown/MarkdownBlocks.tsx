@@ -16,14 +16,14 @@ export interface MarkdownParts {
 /** Addresses stand as they were written: whoever draws them decides whether they may be used. */
 export interface MarkdownLinkProps {
   href: string
-  title?: string
+  title?: string | undefined
   children?: ReactNode
 }
 
 export interface MarkdownImageProps {
   src: string
   alt: string
-  title?: string
+  title?: string | undefined
 }
 
 export interface MarkdownCodeProps {
@@ -40,7 +40,7 @@ export interface MarkdownTextPlugin {
 
 interface Drawing {
   parts: MarkdownParts
-  plugin?: MarkdownTextPlugin
+  plugin?: MarkdownTextPlugin | undefined
 }
 
 interface MarkdownBlocksProps extends Partial<Drawing> {

@@ -10,7 +10,7 @@ import './productivity.css'
 interface ProductivityHeaderProps {
   title: string
   subtitle: ReactNode
-  icon?: ReactElement
+  icon?: ReactElement | undefined
   onClose: () => void
 }
 

@@ -5,8 +5,8 @@ interface ResizeEdgeProps {
   /** "Resize inspector" */
   label: string
   width: number
-  least?: number
-  most?: number
+  least?: number | undefined
+  most?: number | undefined
   /** The side of the resized box that it lies on. */
   side?: 'left' | 'right'
   onResizeStart: PointerEventHandler<HTMLElement>

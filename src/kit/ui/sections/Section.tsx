@@ -11,8 +11,8 @@ import './section.css'
 
 export interface SectionProps {
   title: ReactNode
-  icon?: IconChoice
-  count?: number
+  icon?: IconChoice | undefined
+  count?: number | undefined
   /** A few muted words after the title: what is inside, or what is chosen. */
   hint?: ReactNode
   /** Where it can be folded away; elsewhere the title is a heading. */
@@ -22,7 +22,7 @@ export interface SectionProps {
   /** Whether it is open at first. Then that is the user's own affair, until this changes. */
   initiallyOpen?: boolean
   /** Opens it and brings it into view each time this grows. */
-  request?: number
+  request?: number | undefined
   /** Runs each time it opens. */
   onOpen?: () => void
   /** Draws the content when it is first opened, for what is costly or loads by itself. */

@@ -31,7 +31,7 @@ export const AutoSection = ({
   allScreens = false,
   ...rest
 }: Omit<PhoneSectionProps, 'phone'> & { allScreens?: boolean }) => (
-  <AutomationSection {...rest} phone={allScreens || undefined} />
+  <AutomationSection {...rest} {...(allScreens && { phone: true })} />
 )
 
 /** The same for callers that have asked whether this is a phone, under any words. */

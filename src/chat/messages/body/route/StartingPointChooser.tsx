@@ -7,7 +7,7 @@ interface StartingPointChooserProps {
   /** Rejects when the device doesn't say where it is. */
   onUseLocation: () => Promise<void>
   onTypeOrigin: () => void
-  onUseApproximate?: () => void
+  onUseApproximate?: (() => void) | undefined
 }
 
 /** Asks from where a route shall begin. */
