@@ -190,3 +190,17 @@ test('an answer of the chat is saved with the document that it looked at', async
   await button(page, /^Open conversation$/).click()
   await expect(page.getByRole('heading', { name: 'Document Review' })).toBeHidden()
 })
+
+test('the assistant opens the library, also on a phone', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.goto('/')
+  await page.getByRole('textbox', { name: 'Message' }).fill('Open my document reviews')
+  await button(page, 'Send message').click()
+  await expect(reviews(page)).toHaveCount(8)
+  await button(page, 'Saved reviews').click()
+  await expect(page.getByRole('dialog')).toContainText('11 saved reviews')
+  await button(page, 'Close information').click()
+  await expect(button(page, 'Grid')).toHaveCount(0)
+  await page.getByRole('combobox', { name: 'Review types' }).selectOption('Simple Reviews')
+  await expect(reviews(page)).toHaveCount(3)
+})

@@ -221,4 +221,6 @@ const OTHER_NAMES: Record<string, string> = {
   settings: 'system_settings',
   company: 'my_company',
   'prompt library': 'prompt_library',
+  reviews: 'document_review_library',
+  'document reviews': 'document_review_library',
 }

@@ -16,9 +16,10 @@ interface SavedReview extends Pick<
 }
 
 const PAGE = 8
+const PENDING = /^(in_progress|awaiting_confirmation)$/
 const STATES: Record<string, RegExp> = {
   completed: /^(completed|saved)$/,
-  pending: /^(in_progress|awaiting_confirmation)$/,
+  pending: PENDING,
   failed: /^failed$/,
   all: /./,
 }
@@ -48,7 +49,7 @@ export default function documentReviews(world: World) {
   }
 
   const canManage = ({ isOwn }: SavedReview) => isOwn || /admin/.test(user.role ?? '')
-  const isPending = ({ status }: SavedReview) => STATES['pending']!.test(status)
+  const isPending = ({ status }: SavedReview) => PENDING.test(status)
   const filesOf = ({ documents }: SavedReview) =>
     documents.flatMap(({ file, direction }) => {
       const found = stored.find(file)
@@ -82,10 +83,11 @@ export default function documentReviews(world: World) {
   world.on('GET /api/document-review-library', ({ query }) => {
     const kind = query.get('kind')
     const state = STATES[query.get('status') ?? '']
+    const search = query.get('q')
     const page = Number(query.get('page'))
-    if (!kind || !state || !query.has('q') || !(page >= 1))
+    if (!kind || !state || search === null || !(page >= 1))
       throw refuse(422, 'Ask for a kind, a status, a search and a page.')
-    const words = query.get('q')!.trim().toLowerCase()
+    const words = search.trim().toLowerCase()
     const found = reviews
       .all()
       .filter((review) => (kind === 'all' || kind === review.kind) && state.test(review.status))
@@ -153,10 +155,12 @@ export default function documentReviews(world: World) {
       title: string
       file_ids: number[]
     }>()
-    const thread = threads
-      .all()
-      .find(({ id }) => answersIn(id).some((answer) => answer.id === message_id))
-    if (!thread) throw refuse(422, 'Choose an answer that is stored.')
+    const [answer] = threads.all().flatMap(({ id }) =>
+      answersIn(id)
+        .filter((message) => message.id === message_id)
+        .map(({ message }) => ({ thread_id: id, body: message })),
+    )
+    if (!answer) throw refuse(422, 'Choose an answer that is stored.')
     if (!title?.trim() || title.length > 190)
       throw refuse(422, 'Give the review a name of up to 190 characters.')
     const { id } = reviews.add({
@@ -164,13 +168,12 @@ export default function documentReviews(world: World) {
       title,
       status: 'saved',
       happened_at: new Date().toISOString(),
-      body: answersIn(thread.id).find((answer) => answer.id === message_id)!.message,
+      ...answer,
       isOwn: true,
       documents: (file_ids ?? []).map((file) => ({
         file: stored.get(file).id,
         direction: 'input',
       })),
-      thread_id: thread.id,
     })
     return { id }
   })

@@ -26,6 +26,14 @@ const ORDER_CHECK = `The order fits the roof, with one gap.
 
 Add the drip edge before Thursday: it comes with the same delivery.`
 
+const OLDER_COMPARISONS: [title: string, document: string][] = [
+  ['Photo of the chimney against the offer', 'chimney.png'],
+  ['Safety briefing against the rules of the site', 'safety-briefing.pptx'],
+  ['Crew plan against the hours on the invoice', 'crew-plan.csv'],
+  ['Letter to the neighbours against the city’s rules', 'notice-to-neighbours.md'],
+  ['Street plan against the permit', 'harbor-street.svg'],
+]
+
 export const SAMPLE_REVIEWS: SampleReview[] = [
   {
     kind: 'review',
@@ -88,16 +96,14 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
     happened_at: daysFromNow(-30, '07:50'),
     error: 'The conversation of this review was deleted. The answer went with it.',
   },
-  ...['Oak Lane', 'Milton Bakery', 'Quarry Road', 'Station Square', 'Linden Court'].map(
-    (place, position): SampleReview => ({
-      kind: 'comparison',
-      title: `Offer for ${place} against the request`,
-      status: 'completed',
-      happened_at: daysFromNow(-36 - 7 * position, '13:00'),
-      inputs: ['price-list.xlsx'],
-      isForeign: position % 2 === 1,
-    }),
-  ),
+  ...OLDER_COMPARISONS.map(([title, document], position): SampleReview => ({
+    kind: 'comparison',
+    title,
+    status: 'completed',
+    happened_at: daysFromNow(-36 - 7 * position, '13:00'),
+    inputs: [document],
+    isForeign: position % 2 === 1,
+  })),
   {
     kind: 'review',
     title: 'Licence of the City of Port Alder',

@@ -68,7 +68,11 @@ export function LibraryFrame({ library, top, children }: LibraryFrameProps) {
         <div className="qv-review-top">
           <ReviewHelp isOpen={isHelpOpen} kind={library.query.kind} />
           {error && (
-            <Notice tone="error" onRetry={library.reload} retrying={library.isLoading}>
+            <Notice
+              tone="error"
+              onRetry={library.mayRetry ? library.reload : undefined}
+              retrying={library.isLoading}
+            >
               {error}
             </Notice>
           )}

@@ -75,6 +75,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
         />
         <Button
           tone="quiet"
+          size="small"
           icon="save"
           disabled={!props.threadId}
           title={

@@ -7,6 +7,7 @@ import type { ReviewViewProps } from './views.ts'
 /** An answer that was kept from the chat, as it was saved. */
 export function SavedChatReview({ item, library }: ReviewViewProps) {
   const { detail, isLoading, props } = library
+  const threadId = detail?.thread_id
   return (
     <DetailFrame library={library}>
       {!detail && isLoading && <Skeleton shape="text" label="Opening review…" />}
@@ -20,8 +21,8 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
             {detail.error && <Notice tone="error">{detail.error}</Notice>}
             {detail.body ? <Markdown text={detail.body} /> : <p>No saved answer is available.</p>}
             <footer>
-              {detail.thread_id && (
-                <Button icon="chat" onClick={() => props.onThread(detail.thread_id!)}>
+              {threadId && (
+                <Button icon="chat" onClick={() => props.onThread(threadId)}>
                   Open conversation
                 </Button>
               )}

@@ -67,11 +67,12 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
   const detail = useLoad(
     ['document-review', item?.kind, item?.source_id],
-    (signal) => loadReview(item!, signal),
+    async (signal) => item && loadReview(item, signal),
     // The results of a full review load by themselves.
     { when: isOpen && item !== null && item.kind !== 'review' },
   )
   const shown = item ? detail : list
+  const isLoading = asked !== query || shown.refreshing
 
   function show(next: { item?: ReviewLibraryItem; savedThread?: number }) {
     action.clearError()
@@ -101,7 +102,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
           : {},
       filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
       dirty: savedThread !== null,
-      loading: shown.refreshing,
+      loading: isLoading,
       guidance: GUIDANCE,
     },
     TARGETS,
@@ -138,9 +139,14 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     toggleHelp: () => setHelpOpen(!isHelpOpen),
     notice,
     error: action.error ?? shown.error,
-    isLoading: asked !== query || shown.refreshing,
+    /** It may help to load again. */
+    mayRetry: action.error === null,
+    isLoading,
     isBusy: action.busy,
-    reload: () => void shown.reload(),
+    reload() {
+      action.clearError()
+      void shown.reload()
+    },
     reloadList: () => void list.reload(),
 
     item,
