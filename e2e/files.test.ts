@@ -80,7 +80,7 @@ test('what was made from a file is one step away, and the way back too', async (
   expect((await service.log(LIST)).at(-1)?.query).not.toHaveProperty('focus_file_id')
 })
 
-test('a stored file is attached to a message, after a look at it', async ({ page }) => {
+test('a stored file is attached to a message, after a look at it', async ({ page, service }) => {
   await page.goto('/')
   const plus = page.getByRole('button', { name: 'Add or do something' })
   const open = async () => {
@@ -92,10 +92,12 @@ test('a stored file is attached to a message, after a look at it', async ({ page
   const dialog = page.getByRole('dialog', { name: 'Attach from Quorvin Files' })
   const search = page.getByRole('searchbox', { name: 'Search files' })
   await search.fill('invoice')
+  await search.press('Enter')
   await expect(dialog.getByRole('button', { name: 'Attach invoice_8841.zip' })).toBeDisabled()
   await search.fill('crew')
   await dialog.getByRole('button', { name: 'Open preview of crew-plan.csv' }).click()
   await expect(page.getByText('Monday,Oak Lane')).toBeVisible()
+  expect(await service.log('POST /api/v2/chat/send')).toHaveLength(0)
   // Each Escape closes one layer.
   await page.keyboard.press('Escape')
   await expect(page.getByText('Monday,Oak Lane')).toBeHidden()

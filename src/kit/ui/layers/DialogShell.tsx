@@ -10,7 +10,7 @@ import { focusFirst, keepTabInside } from './focus.ts'
 import { pageLayers } from './layers.ts'
 import '../appear.css'
 
-type OwnHandlers = 'onKeyDown' | 'onPointerDown' | 'onClick' | 'onCancel' | 'onClose'
+type OwnHandlers = 'onKeyDown' | 'onPointerDown' | 'onClick' | 'onSubmit' | 'onCancel' | 'onClose'
 
 export interface DialogShellProps extends Omit<
   ComponentProps<'dialog'>,
@@ -55,7 +55,13 @@ export function DialogShell({
 
   const props: ComponentProps<'dialog'> = {
     ...rest,
-    onKeyDown: keepTabInside,
+    onKeyDown(event) {
+      keepTabInside(event)
+      if (event.key === 'Enter' && isFieldOfFormAround(event.target, event.currentTarget))
+        event.preventDefault()
+    },
+    // A form around the dialog has nothing to do with the one in it.
+    onSubmit: (event) => event.stopPropagation(),
     onPointerDown(event) {
       pressedBeside.current = isBeside(event)
     },
@@ -78,6 +84,10 @@ export function DialogShell({
   }
   return <dialog {...props} ref={element} />
 }
+
+/** Enter in a field sends the form that it stands in, which here is one behind the dialog. */
+const isFieldOfFormAround = (target: EventTarget, dialog: HTMLElement) =>
+  target instanceof HTMLInputElement && target.form !== null && !dialog.contains(target.form)
 
 /** The backdrop belongs to the dialog element; so does a little of its own box. */
 function isBeside({ target, currentTarget, clientX, clientY }: MouseEvent): boolean {
