@@ -9,6 +9,8 @@ import {
   ThreadActionsMenu,
   useWorkCounts,
   VoiceSurfaces,
+  WorkbenchAccordion,
+  WorkbenchDrawer,
 } from '../../chat/index.ts'
 import { lazyPiece, type SidePanelProps } from '../../kit/ui/index.ts'
 
@@ -55,6 +57,8 @@ export const SLOTS: FrameSlots = {
   ),
   projectSections: [ProjectNotes],
   voice: VoiceSurfaces,
+  workbench: WorkbenchDrawer,
+  workbenchSection: WorkbenchAccordion,
 }
 
 export interface ThreadActionsProps {

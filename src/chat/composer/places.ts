@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import { FilesAttachDialog } from '../../files/index.ts'
+import { WorkbenchTrigger } from '../tools/workbench/WorkbenchTrigger.tsx'
 import { FollowupNotice } from '../tools/followups/FollowupNotice.tsx'
 
 /**
@@ -23,4 +24,5 @@ export interface FilesAttachDialogProps {
 export const PLACES: ComposerPlaces = {
   FilesAttachDialog,
   FollowupNotice,
+  WorkbenchTrigger,
 }

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
+import { messageOf } from '../../lib/messageOf.ts'
 
 export interface Action {
   /**
@@ -52,6 +53,3 @@ export function useAction(): Action {
 
 const isAborted = (failure: unknown) =>
   failure instanceof RequestError && failure.kind === 'aborted'
-
-const messageOf = (failure: unknown) =>
-  failure instanceof Error ? failure.message : String(failure)

@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { announce } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
 import { createLatest } from '../../../lib/latest.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ResearchState, ResearchStore } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
@@ -200,5 +201,3 @@ const changed =
       run.operation_uuid === operation ? readResearch({ ...run, ...news }) : run
     return { active: active.map(change), record: record && change(record) }
   }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

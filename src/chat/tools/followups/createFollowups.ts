@@ -1,6 +1,7 @@
 import { shallow } from 'zustand/shallow'
 import { createStore } from 'zustand/vanilla'
 import { createLatest } from '../../../lib/latest.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { whileSame } from '../../engine/background/whileSame.ts'
@@ -183,8 +184,6 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     }
   }
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
 const TOO_EARLY = 'Wait for the current request to start, then send your addition again.'
 const TOO_LONG =

@@ -1,0 +1,113 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const workbench = (page: Page) => page.getByRole('region', { name: 'Workbench' })
+const trigger = (page: Page) => page.getByRole('button', { name: 'Open Workbench' })
+
+async function open(page: Page, conversation: string) {
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: conversation, exact: true }).click()
+  await expect(trigger(page)).toBeEnabled()
+}
+
+test('the workbench shows what was made and used, and divides the work into groups', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await expect(trigger(page)).toBeDisabled()
+  await open(page, 'Shingle prices compared')
+  await trigger(page).click()
+  await expect(page.getByRole('button', { name: 'Close Workbench' })).toBeFocused()
+  const bench = workbench(page)
+  await bench.getByText('Where we are').click()
+  await expect(bench.getByText('Searching the web…')).toHaveCount(1)
+  await bench.getByText('Web', { exact: true }).first().click()
+  await expect(bench.getByRole('link', { name: 'Open Winter price list' })).toHaveAttribute(
+    'href',
+    'https://northyard.example/shingles',
+  )
+
+  await bench.getByRole('button', { name: 'Details for price-list.xlsx' }).click()
+  await service.stage('POST /api/workbench', { status: 409, body: { message: 'Try later.' } })
+  await bench.getByRole('button', { name: 'Mark applied' }).click()
+  await expect(bench.getByRole('alert')).toHaveText('Try later.')
+  await bench.getByRole('button', { name: 'Mark applied' }).click()
+  await expect(bench.getByText('Applied by Maya')).toBeVisible()
+  await expect(bench.getByRole('alert')).toBeHidden()
+
+  for (const name of ['Roof', 'Prices']) {
+    await bench.getByRole('button', { name: 'Organize work items' }).click()
+    await page.getByRole('menuitem', { name: 'Add a work group' }).click()
+    await page.keyboard.type(name)
+    await page.keyboard.press('Enter')
+    await expect(bench.getByRole('textbox', { name: 'Group name' })).toBeHidden()
+  }
+  const filter = bench.getByRole('combobox', { name: 'Filter conversation work' })
+  await expect(filter).toHaveValue(/^work-/)
+  await expect(bench.getByText('No saved outputs for this view.')).toBeVisible()
+  await bench.getByRole('button', { name: 'Continue Prices' }).click()
+  await expect(bench.getByRole('button', { name: 'Continue Prices' })).toBeHidden()
+
+  await filter.selectOption('Whole conversation')
+  await bench.getByRole('button', { name: 'Details for price-list.xlsx' }).click()
+  await bench.getByRole('combobox', { name: 'Move to work item' }).selectOption('Prices')
+  await filter.selectOption('Prices')
+  await expect(bench.getByText('price-list.xlsx')).toBeVisible()
+  await expect(bench.getByText('roof-calculator.html')).toHaveCount(0)
+
+  await page.keyboard.press('Escape')
+  await expect(bench).toBeHidden()
+  await expect(trigger(page)).toBeFocused()
+})
+
+test('the work on an answer shows while it goes on; a conversation that is left takes its workbench along', async ({
+  page,
+}) => {
+  await open(page, 'Ladder safety talk')
+  await trigger(page).click()
+  await workbench(page).getByText('Where we are').click()
+  await expect(workbench(page).getByText('No saved steps for this view.')).toBeVisible()
+  await page.getByRole('textbox', { name: 'Message' }).fill('demo long')
+  await page.keyboard.press('Enter')
+  await expect(workbench(page).getByText('Let me think that through.')).toBeVisible()
+  await expect(
+    workbench(page)
+      .getByText(/^In progress/)
+      .first(),
+  ).toBeVisible()
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: 'Open quotes this week', exact: true }).click()
+  await expect(workbench(page)).toBeHidden()
+})
+
+test('on a phone the workbench covers the conversation and keeps the focus', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await open(page, 'Shingle prices compared')
+  await trigger(page).click()
+  const close = page.getByRole('button', { name: 'Close Workbench' })
+  await expect(close).toBeFocused()
+  await expect(page.getByRole('separator', { name: 'Resize Workbench' })).toBeHidden()
+  await expect(page.getByRole('textbox', { name: 'Message' })).not.toBeInViewport()
+  await expect(workbench(page).getByText('Where we are')).toBeVisible()
+  await page.keyboard.press('Shift+Tab')
+  await expect(workbench(page).locator(':focus')).toHaveCount(1)
+  await page.keyboard.press('Tab')
+  await expect(close).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('textbox', { name: 'Message' })).toBeInViewport()
+})
+
+test('in a project the workbench unfolds in the project’s panel', async ({ page }) => {
+  await open(page, 'Harbor Street: order list')
+  const context = page.getByRole('region', { name: 'Project Context' })
+  await page.getByRole('button', { name: 'Close project context' }).click()
+  await expect(context).toBeHidden()
+  await trigger(page).click()
+  await expect(context).toBeVisible()
+  await expect(workbench(page).getByText('material-order.csv')).toBeInViewport()
+  await trigger(page).click()
+  await expect(workbench(page).getByText('material-order.csv')).toBeHidden()
+  await expect(context).toBeVisible()
+})

@@ -1,0 +1,56 @@
+import { Button, SelectField } from '../../../kit/ui/index.ts'
+import { personaLabel, workbenchEntryTime } from './entries.ts'
+import type { EntryWork } from './EntryRow.tsx'
+import type { WorkbenchEntry } from './record.ts'
+
+/** Where an entry comes from, how it was checked, and where it belongs. */
+export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
+  const { id, kind, relation, applied, text, creator_persona: persona } = entry
+  const { threadId, groups, isBusy, onAct } = work
+  const time = localTime(entry)
+  const checks = checksOf(entry)
+  return (
+    <div className="qv-workbench-details">
+      {time && <p>{time}</p>}
+      {persona && <p>By {personaLabel(persona)}</p>}
+      {checks && <p>{checks}</p>}
+      {text && <p>{text}</p>}
+      {id && relation === 'output' && kind === 'file' && !applied && (
+        <Button
+          size="small"
+          disabled={isBusy}
+          onClick={() => onAct({ action: 'applied', entry_id: id })}
+        >
+          Mark applied
+        </Button>
+      )}
+      {id && entry.thread_id === threadId && groups.length > 0 && (
+        <SelectField
+          label="Move to work item"
+          value={entry.context_id ?? ''}
+          disabled={isBusy}
+          onChange={(group) => onAct({ action: 'move', entry_id: id, context_id: group || null })}
+          options={[{ value: '', label: 'Unassigned' }, ...groups.map(optionOf)]}
+        />
+      )}
+    </div>
+  )
+}
+
+export const optionOf = ({ id, title }: { id: string; title: string }) => ({
+  value: id,
+  label: title,
+})
+
+/** Empty when the entry doesn't say. */
+export function localTime(entry: WorkbenchEntry): string {
+  const time = workbenchEntryTime(entry)
+  return time ? new Date(time).toLocaleString([], { dateStyle: 'medium', timeStyle: 'short' }) : ''
+}
+
+function checksOf({ format_checked: isChecked, revision }: WorkbenchEntry): string {
+  if (!isChecked) return ''
+  if (revision?.verification_passed !== true) return 'File format checked'
+  const isProject = revision.verification_scope === 'project_commands_plus_runtime_smoke'
+  return `File format checked · ${isProject ? 'Project' : 'Structural'} checks passed`
+}

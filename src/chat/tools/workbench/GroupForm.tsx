@@ -1,0 +1,47 @@
+import { useState } from 'react'
+import { Button, TextField } from '../../../kit/ui/index.ts'
+import type { WorkbenchAction, WorkContext } from './record.ts'
+
+interface GroupFormProps {
+  /** Missing for a new group. */
+  renames: WorkContext | null
+  isBusy: boolean
+  onAct: (action: WorkbenchAction) => void
+  onCancel: () => void
+}
+
+export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) {
+  const [title, setTitle] = useState(renames?.title ?? '')
+  const save = () =>
+    onAct(
+      renames
+        ? { action: 'rename', title, context_id: renames.id, revision: renames.revision }
+        : { action: 'create', title },
+    )
+  return (
+    <form
+      className="qv-workbench-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        save()
+      }}
+    >
+      <TextField
+        label="Group name"
+        value={title}
+        onChange={setTitle}
+        required
+        maxLength={190}
+        ref={focusAtOnce}
+      />
+      <Button type="submit" tone="primary" size="small" disabled={isBusy || !title.trim()}>
+        Save
+      </Button>
+      <Button tone="quiet" size="small" onClick={onCancel}>
+        Cancel
+      </Button>
+    </form>
+  )
+}
+
+const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()

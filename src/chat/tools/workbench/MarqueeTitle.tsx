@@ -1,0 +1,35 @@
+import { useLayoutEffect, useRef } from 'react'
+
+/** One line that shows the rest of itself while it is pointed at or focused. */
+export function MarqueeTitle({ text }: { text: string }) {
+  const line = useRef<HTMLSpanElement>(null)
+  useLayoutEffect(() => {
+    const outer = line.current
+    if (!outer) return undefined
+    const measure = () => measureOverflow(outer)
+    measure()
+    const watcher = new ResizeObserver(measure)
+    watcher.observe(outer)
+    return () => watcher.disconnect()
+  }, [text])
+  return (
+    <span
+      ref={line}
+      className="qv-marquee-title"
+      title={text}
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The keyboard reads it whole, too.
+      tabIndex={0}
+      onPointerEnter={({ currentTarget }) => measureOverflow(currentTarget)}
+    >
+      <span>{text}</span>
+    </span>
+  )
+}
+
+function measureOverflow(outer: HTMLElement): void {
+  const inner = outer.firstElementChild
+  const overflow = Math.max(0, (inner?.scrollWidth ?? 0) - outer.clientWidth)
+  outer.dataset['overflow'] = String(overflow > 1)
+  outer.style.setProperty('--wb-title-distance', `${-overflow}px`)
+  outer.style.setProperty('--wb-title-duration', `${Math.max(3, overflow / 32 + 2)}s`)
+}

@@ -1,0 +1,73 @@
+import { Button, Section } from '../../../kit/ui/index.ts'
+import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
+import { localTime } from './EntryDetails.tsx'
+import type { EntryWork } from './EntryRow.tsx'
+
+interface WhereWeAreProps {
+  record: WorkbenchRecord
+  /** Oldest first. */
+  steps: readonly WorkbenchEntry[]
+  work: EntryWork
+}
+
+/** What has been done, what comes next, and what was agreed. */
+export function WhereWeAre({ record, steps, work }: WhereWeAreProps) {
+  const { selected, active_id: active, next_steps: next, decisions } = record
+  return (
+    <Section title="Where we are" icon="clock">
+      {selected && selected.id !== active && (
+        <Button
+          size="small"
+          disabled={work.isBusy}
+          onClick={() =>
+            work.onAct({
+              action: 'select',
+              context_id: selected.id,
+              revision: selected.revision,
+            })
+          }
+        >
+          Continue {selected.title}
+        </Button>
+      )}
+      {steps.length > 0 ? (
+        <ol className="qv-workbench-steps">
+          {steps.map((step) => (
+            <li key={`${step.key} ${step.id ?? ''}`}>
+              {step.title}
+              <small>{[step.status, localTime(step)].filter(Boolean).join(' · ')}</small>
+            </li>
+          ))}
+        </ol>
+      ) : (
+        <p className="qv-workbench-none">No saved steps for this view.</p>
+      )}
+      {next.length > 0 && (
+        <div className="qv-workbench-next">
+          <h4>Next steps</h4>
+          <ul>
+            {next.map(({ text, state }, position) => (
+              <li key={`${position} ${text}`}>
+                {text}
+                <small>{state.replaceAll('_', ' ')}</small>
+              </li>
+            ))}
+          </ul>
+        </div>
+      )}
+      {decisions.length > 0 && (
+        <Section title="Agreed decisions" className="qv-section-quiet" named={false}>
+          <ul className="qv-workbench-decisions">
+            {decisions.map(({ id, topic, quote }) => (
+              <li key={id || topic}>
+                <b>{topic}</b>
+                <br />
+                {quote}
+              </li>
+            ))}
+          </ul>
+        </Section>
+      )}
+    </Section>
+  )
+}

@@ -1,0 +1,195 @@
+import { Brain } from 'lucide-react'
+import { useMemo } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import type { IconChoice } from '../../../kit/icons/index.ts'
+import { Button, Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
+import { personaName } from '../../../lib/session.ts'
+import { useChatHost } from '../../useChat.tsx'
+import type { WorkbenchState } from './createWorkbench.ts'
+import { workbenchEntryKey, workbenchMakerLabel, workbenchView } from './entries.ts'
+import { WorkbenchEntryRow, type EntryWork } from './EntryRow.tsx'
+import { GroupForm } from './GroupForm.tsx'
+import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
+import { useLiveEntries } from './useLiveEntries.ts'
+import { useWorkbench } from './useWorkbench.ts'
+import { WhereWeAre } from './WhereWeAre.tsx'
+import { WorkbenchToolbar } from './WorkbenchToolbar.tsx'
+import './workbench.css'
+
+export interface WorkbenchProps {
+  threadId: number
+  /** It loads, listens and asks only while somebody looks. */
+  isActive: boolean
+}
+
+/** Where the work of a conversation stands, what it made and what it used. */
+const Workbench = (props: WorkbenchProps) => <OneWorkbench key={props.threadId} {...props} />
+export default Workbench
+
+function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
+  const { state, workbench } = useWorkbench(threadId, isActive)
+  const { record, viewed, error, isBusy, isLoading, form } = state
+  const view = useView(state, useLiveEntries(isActive && !viewed))
+  usePanelAdapter({
+    view: 'workbench',
+    selected: {
+      thread_id: threadId,
+      viewed_work_id: viewed || null,
+      active_work_id: record?.active_id ?? null,
+    },
+    dirty: form !== null,
+    loading: !record && isLoading,
+    guidance:
+      'Workbench filtering does not change current work. Use workspace_work_read for saved state. Historical uploads are not proof of reading.',
+  })
+
+  const work: EntryWork = {
+    threadId,
+    groups: record?.items ?? [],
+    isBusy,
+    onAct: (action) => void workbench.act(action),
+  }
+  const used = [...view.web, ...view.files, ...view.memory]
+  return (
+    <div className="qv-workbench" aria-busy={isBusy || (!record && isLoading)}>
+      <WorkbenchToolbar state={state} workbench={workbench} />
+      {form && (
+        <GroupForm
+          key={form.renames?.id ?? 'new'}
+          renames={form.renames}
+          isBusy={isBusy}
+          onAct={work.onAct}
+          onCancel={workbench.closeForm}
+        />
+      )}
+      {error && <Notice tone="error">{error}</Notice>}
+      {record?.history?.warnings.map((warning) => (
+        <Notice key={warning} tone="warning">
+          {warning}
+        </Notice>
+      ))}
+      {!record && !error && <Skeleton label="Loading saved work…" />}
+      {record && (
+        <>
+          <WhereWeAre record={record} steps={view.steps} work={work} />
+          <Section
+            title={`What ${workbenchMakerLabel(view.outputs, personaName())} Made`}
+            folds="never"
+          >
+            {view.outputs.length > 0 ? (
+              <Entries entries={view.outputs} work={work} />
+            ) : (
+              <p className="qv-workbench-none">No saved outputs for this view.</p>
+            )}
+          </Section>
+          <Section title={`What ${workbenchMakerLabel(used, personaName())} Used`} folds="never">
+            <WorkbenchSourceGroup title="Web" icon="globe" entries={view.web} work={work} />
+            <WorkbenchSourceGroup title="Files" icon="file" entries={view.files} work={work} />
+            <WorkbenchSourceGroup
+              title="Memory"
+              icon={<Brain />}
+              entries={view.memory}
+              work={work}
+            />
+            {used.length === 0 && (
+              <p className="qv-workbench-none">No saved sources for this view.</p>
+            )}
+            <Links links={record.links} />
+          </Section>
+          <div className="qv-workbench-more">
+            {record.has_more && (
+              <Button
+                size="small"
+                disabled={isLoading || isBusy}
+                onClick={() => void workbench.load('records')}
+              >
+                Load more recorded work
+              </Button>
+            )}
+            {record.history?.next_cursor && (
+              <Button
+                size="small"
+                disabled={isLoading || isBusy}
+                onClick={() => void workbench.load('history')}
+              >
+                Load more saved history
+              </Button>
+            )}
+          </div>
+        </>
+      )}
+    </div>
+  )
+}
+
+/** What is live belongs to the whole conversation alone. */
+function useView({ record, viewed }: WorkbenchState, live: readonly WorkbenchEntry[]) {
+  return useMemo(
+    () => workbenchView(record?.history?.entries ?? [], record?.entries ?? [], viewed ? [] : live),
+    [record, viewed, live],
+  )
+}
+
+interface EntriesProps {
+  entries: readonly WorkbenchEntry[]
+  work: EntryWork
+}
+
+const Entries = ({ entries, work }: EntriesProps) => (
+  <ul className="qv-workbench-entries">
+    {entries.map((entry) => (
+      <WorkbenchEntryRow key={workbenchEntryKey(entry)} entry={entry} work={work} />
+    ))}
+  </ul>
+)
+
+interface SourceGroupProps extends EntriesProps {
+  title: string
+  icon: IconChoice
+}
+
+const WorkbenchSourceGroup = ({ title, icon, ...rest }: SourceGroupProps) =>
+  rest.entries.length > 0 && (
+    <Section title={title} icon={icon} count={rest.entries.length} named={false}>
+      <Entries {...rest} />
+    </Section>
+  )
+
+function Links({ links }: Pick<WorkbenchRecord, 'links'>) {
+  const openerOf = useResourceOpener()
+  if (links.length === 0) return null
+  return (
+    <Section title="Connected resources" className="qv-section-quiet" named={false}>
+      <ul className="qv-workbench-links">
+        {links.map(({ id, title, kind, source_id: source }) => {
+          const open = openerOf(kind, source)
+          return (
+            <li key={id || title}>
+              <span>{title}</span>
+              {open && (
+                <Button tone="quiet" size="small" aria-label={`Open ${title}`} onClick={open}>
+                  Open
+                </Button>
+              )}
+            </li>
+          )
+        })}
+      </ul>
+    </Section>
+  )
+}
+
+/** The way to a plan, a goal or a file, as far as the app has it. */
+function useResourceOpener() {
+  const host = useChatHost()
+  return (kind: string, source: string): (() => void) | null => {
+    const id = Number(source)
+    if (kind === 'plan' && host.offers('plans'))
+      return () => host.open('plans', { focusPlanId: id })
+    if (kind === 'goal' && host.offers('goals'))
+      return () => host.open('goals', { focusGoalId: id })
+    if (kind === 'file' && host.offers('files'))
+      return () => void host.openFile(id).then((isThere) => isThere || host.open('files'))
+    return null
+  }
+}

@@ -1,0 +1,48 @@
+import { ChevronRight } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { useChat } from '../../useChat.tsx'
+import { WorkbenchContent } from './WorkbenchContent.ts'
+import { WorkbenchIcon } from './WorkbenchIcon.tsx'
+import './workbench-accordion.css'
+
+interface WorkbenchAccordionProps {
+  /** It is unfolded, and the panel around it is open. */
+  isWorkbenchOpen: boolean
+  onToggleWorkbench: () => void
+}
+
+/** Its motion has to end before there is a place to lead to. */
+const UNFOLDED_MS = 260
+
+/** The workbench as the last part of a project's panel. */
+export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
+  const { isWorkbenchOpen: isOpen, onToggleWorkbench } = props
+  const threadId = useChat((state) => state.threadId)
+  const section = useRef<HTMLElement>(null)
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const show = () => section.current?.scrollIntoView({ block: 'start', behavior: 'smooth' })
+    const timer = setTimeout(show, UNFOLDED_MS)
+    return () => clearTimeout(timer)
+  }, [isOpen])
+  if (!threadId) return null
+  return (
+    <section
+      ref={section}
+      className="qv-workbench-accordion qv-shape-container"
+      aria-label="Workbench"
+    >
+      <h3>
+        <button type="button" aria-expanded={isOpen} onClick={onToggleWorkbench}>
+          <WorkbenchIcon />
+          Workbench
+          <ChevronRight aria-hidden="true" />
+        </button>
+      </h3>
+      <AnimatedCollapse open={isOpen} keepMounted>
+        <WorkbenchContent threadId={threadId} isActive={isOpen} />
+      </AnimatedCollapse>
+    </section>
+  )
+}

@@ -1,0 +1,57 @@
+import { FolderPlus } from 'lucide-react'
+import { IconButton, Menu, Select } from '../../../kit/ui/index.ts'
+import type { Workbench, WorkbenchState } from './createWorkbench.ts'
+import { optionOf } from './EntryDetails.tsx'
+
+interface WorkbenchToolbarProps {
+  state: WorkbenchState
+  workbench: Workbench
+}
+
+/** Which part of the work is on view, and how it is divided. */
+export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
+  const { record, viewed, isBusy, isLoading, form } = state
+  const groups = record?.items ?? []
+  const renamed = record?.selected ?? (groups.length === 1 ? groups[0] : undefined)
+  return (
+    <div className="qv-workbench-toolbar">
+      {groups.length > 1 ? (
+        <div>
+          <span aria-hidden="true">Show</span>
+          <Select
+            aria-label="Filter conversation work"
+            value={viewed}
+            disabled={isBusy || form !== null}
+            onChange={workbench.view}
+            options={[{ value: '', label: 'Whole conversation' }, ...groups.map(optionOf)]}
+          />
+        </div>
+      ) : (
+        <span>This conversation</span>
+      )}
+      <IconButton
+        icon="refresh"
+        className={isLoading ? 'qv-workbench-turning' : undefined}
+        label="Refresh Workbench"
+        disabled={isLoading || isBusy}
+        onClick={() => void workbench.load()}
+      />
+      <Menu
+        label="Organize work items"
+        items={[
+          {
+            label: 'Add a work group',
+            icon: <FolderPlus />,
+            disabled: isBusy,
+            onSelect: () => workbench.openForm(null),
+          },
+          renamed && {
+            label: 'Rename this group',
+            icon: 'edit',
+            onSelect: () => workbench.openForm(renamed),
+          },
+        ]}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createWorkbench } from './createWorkbench.ts'
+
+const fetch = vi.fn<(address: string, options: RequestInit) => Promise<Response>>()
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('document', { hidden: false, querySelector: () => null })
+  vi.stubGlobal('fetch', fetch)
+})
+afterEach(() => {
+  fetch.mockReset()
+  vi.unstubAllGlobals()
+  vi.useRealTimers()
+})
+
+const file = (id: number) => ({
+  id,
+  kind: 'file',
+  source_id: `f${id}`,
+  title: `f${id}`,
+  created_at: `2025-03-${10 + id} 10:00:00`,
+})
+const answer = (body: object) => fetch.mockResolvedValueOnce(Response.json(body))
+const asked = () => fetch.mock.calls.map(([address]) => address.replace('/api/workbench?', ''))
+const idsOf = ({ getState }: ReturnType<typeof createWorkbench>) =>
+  getState().record?.entries.map(({ id }) => id)
+
+test('older pages and their place outlive the news, and end with a fresh start', async () => {
+  const workbench = createWorkbench(7)
+  answer({ entries: [file(5), file(6)], has_more: true, next_cursor: 2, history: {} })
+  await workbench.load()
+  answer({ entries: [file(3), file(4)], has_more: true, next_cursor: 4 })
+  await workbench.load('records')
+  expect(idsOf(workbench)).toEqual([3, 4, 5, 6])
+
+  answer({ entries: [file(6), file(7)], has_more: true, next_cursor: 2 })
+  await workbench.load('quiet')
+  expect(idsOf(workbench)).toEqual([3, 4, 5, 6, 7])
+  expect(workbench.getState().record).toMatchObject({ next_cursor: '4', history: { entries: [] } })
+
+  answer({ entries: [file(6), file(7)], has_more: true, next_cursor: 2 })
+  await workbench.load()
+  expect(idsOf(workbench)).toEqual([6, 7])
+  expect(asked()).toEqual([
+    'thread_id=7',
+    'thread_id=7&cursor=2&include_history=0',
+    'thread_id=7&include_history=0',
+    'thread_id=7',
+  ])
+})
+
+test('a good status without an answer is a failed load, and the record stays', async () => {
+  const workbench = createWorkbench(7)
+  answer({ entries: [file(1)] })
+  await workbench.load()
+  fetch.mockResolvedValueOnce(new Response('<html>'))
+  await workbench.load()
+  expect(workbench.getState().error).toBe('Workbench could not load. Try refreshing.')
+  expect(idsOf(workbench)).toEqual([1])
+  answer({})
+  await workbench.load()
+  expect(workbench.getState()).toMatchObject({ error: '', record: { entries: [], items: [] } })
+})
+
+test('a new group comes on view; one that can’t be saved keeps its form', async () => {
+  const workbench = createWorkbench(7)
+  workbench.openForm(null)
+  await workbench.load('quiet')
+  expect(fetch).not.toHaveBeenCalled()
+
+  fetch.mockResolvedValueOnce(Response.json({ message: 'Too many groups.' }, { status: 422 }))
+  await workbench.act({ action: 'create', title: ' Roof ' })
+  expect(workbench.getState()).toMatchObject({ error: 'Too many groups.', form: {}, viewed: '' })
+
+  answer({ context: { id: 'w1' } })
+  answer({ items: [{ id: 'w1', title: 'Roof', revision: 1 }] })
+  await workbench.act({ action: 'create', title: ' Roof ' })
+  expect(workbench.getState()).toMatchObject({ error: '', form: null, viewed: 'w1', isBusy: false })
+  expect(fetch.mock.calls[1]?.[1].body).toBe('{"thread_id":7,"action":"create","title":" Roof "}')
+  expect(asked().at(-1)).toBe('thread_id=7&context_id=w1')
+})
+
+/** The next answer comes when the result is called. */
+function hold(): (body: object) => void {
+  let resolve = (_answer: Response) => {}
+  fetch.mockReturnValueOnce(
+    new Promise((done) => {
+      resolve = done
+    }),
+  )
+  return (body) => resolve(Response.json(body))
+}
+
+test('the user needn’t wait for what the page asks by itself', async () => {
+  const workbench = createWorkbench(7)
+  const release = hold()
+  const news = workbench.load('quiet')
+  answer({ entries: [file(2)] })
+  workbench.view('w1')
+  await vi.advanceTimersByTimeAsync(0)
+  release({ entries: [file(1)] })
+  await news
+  expect(asked()).toEqual(['thread_id=7&include_history=0', 'thread_id=7&context_id=w1'])
+  expect(workbench.getState()).toMatchObject({ viewed: 'w1', isLoading: false })
+  expect(idsOf(workbench)).toEqual([2])
+})
+
+test('one request at a time; what arrives after the user has left is dropped', async () => {
+  const workbench = createWorkbench(7)
+  const release = hold()
+  const loading = workbench.load()
+  workbench.view('w1')
+  await workbench.act({ action: 'applied', entry_id: 1 })
+  expect(fetch).toHaveBeenCalledTimes(1)
+  expect(workbench.getState().viewed).toBe('')
+  workbench.leave()
+  release({ entries: [file(1)] })
+  await loading
+  expect(workbench.getState().record).toBeNull()
+})
+
+test('requests for news gather, and wait while the page is hidden', async () => {
+  const workbench = createWorkbench(7)
+  fetch.mockImplementation(async () => Response.json({}))
+  workbench.loadSoon()
+  await vi.advanceTimersByTimeAsync(700)
+  workbench.loadSoon('reconcile')
+  await vi.advanceTimersByTimeAsync(799)
+  expect(fetch).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(asked()).toEqual(['thread_id=7'])
+  vi.stubGlobal('document', { hidden: true })
+  workbench.loadSoon()
+  await vi.advanceTimersByTimeAsync(800)
+  expect(fetch).toHaveBeenCalledTimes(1)
+})

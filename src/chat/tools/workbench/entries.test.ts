@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest'
+import type { ChatMessage } from '../../engine/records.ts'
+import { mergeWorkbenchEntries, workbenchMakerLabel, workbenchView } from './entries.ts'
+import { workbenchFileKind } from './entryKind.ts'
+import { liveWorkbenchEntries } from './liveEntries.ts'
+import { readRecord, type WorkbenchEntry } from './record.ts'
+
+const entry = (fields: Partial<WorkbenchEntry>): WorkbenchEntry => ({
+  ...readRecord({ entries: [{}] }).entries[0]!,
+  ...fields,
+})
+const titles = (entries: readonly WorkbenchEntry[]) => entries.map(({ title }) => title)
+
+test('what the service has recorded stands once, as recorded, since it was first seen', () => {
+  const step = { kind: 'step', title: 'Reading…', created_at: '2025-03-01T14:05:09.120Z' }
+  const page = { kind: 'web', source_id: 'https://a.example/', relation: 'read' }
+  const live = [
+    entry({ ...step, status: 'In progress' }),
+    entry({ ...page, title: 'Live', created_at: '2025-03-01T14:05:10Z' }),
+  ]
+  const recorded = [
+    entry({ ...step, id: 4, status: 'Completed' }),
+    entry({ ...page, id: 5, title: 'Recorded', created_at: '2025-03-01 14:09:00' }),
+  ]
+  for (const lists of [
+    [live, recorded],
+    [recorded, live],
+  ]) {
+    const merged = mergeWorkbenchEntries(...lists)
+    expect(merged.map(({ id, created_at }) => [id, created_at])).toEqual([
+      [4, '2025-03-01T14:05:09.120Z'],
+      [5, '2025-03-01T14:05:10Z'],
+    ])
+  }
+})
+
+test('a file that is recorded doesn’t lie in the conversation as well; its versions stand apart', () => {
+  const file = { kind: 'file', source_id: '7', title: 'a.pdf' }
+  const merged = mergeWorkbenchEntries(
+    [entry({ ...file, historical: true, relation: 'available' })],
+    [
+      entry({ ...file, id: 2, relation: 'output', hash: 'b' }),
+      entry({ ...file, id: 1, relation: 'output', hash: 'a' }),
+      entry({ ...file, id: 3, relation: 'output', hash: 'b' }),
+    ],
+  )
+  expect(merged.map(({ id }) => id)).toEqual([1, 3])
+})
+
+test('entries stand by time, then by their number, then by their name; without a time first', () => {
+  const at = (created_at: string, key: string, sequence?: number) =>
+    entry({
+      kind: 'file',
+      source_id: key,
+      title: key,
+      key,
+      created_at,
+      ...(sequence && { sequence }),
+    })
+  const day = '2025-03-01'
+  const sorted = mergeWorkbenchEntries([
+    at(`${day} 14:05:10`, 'late'),
+    at(`${day}T14:05:09Z`, 'k10'),
+    at(`${day} 14:05:09`, 'k2'),
+    at(`${day} 14:05:09`, 'first', -1),
+    at('soon', 'unknown'),
+  ])
+  expect(titles(sorted)).toEqual(['unknown', 'first', 'k2', 'k10', 'late'])
+})
+
+test('the view sorts entries into what was made, used and done, nested sources included', () => {
+  const view = workbenchView([
+    entry({ kind: 'file', relation: 'output', source_id: '1', title: 'made' }),
+    entry({
+      kind: 'file',
+      source_id: '2',
+      title: 'used',
+      sources: [entry({ kind: 'memory', source_id: 'm', title: 'nested' })],
+    }),
+    entry({ kind: 'artifact', source_id: '3', title: 'page copy', source_group: 'web' }),
+    entry({ kind: 'artifact', source_id: '4', title: 'saved' }),
+    entry({ kind: 'web', source_id: 'x', url: 'https://a.example/', title: 'page' }),
+    entry({ kind: 'web', source_id: 'y', url: 'https://a.example/', title: 'page again' }),
+    entry({ kind: 'step', title: 'step', operation_id: 'op' }),
+    entry({ kind: 'operation', source_id: 'op', title: 'told by its step' }),
+    entry({ kind: 'operation', source_id: 'other', title: 'operation' }),
+  ])
+  expect(Object.entries(view).map(([name, entries]) => [name, titles(entries)])).toEqual([
+    ['outputs', ['made']],
+    ['files', ['used', 'saved']],
+    ['memory', ['nested']],
+    ['web', ['page']],
+    ['steps', ['step', 'operation']],
+  ])
+})
+
+test.each([
+  [[], 'Maya’s helper'],
+  [['atlas', 'atlas'], 'Atlas'],
+  [['atlas', 'QUORVIN'], 'Quorvin'],
+  [['atlas', undefined], 'Quorvin'],
+  [['quorvin'], 'Quorvin'],
+])('what %j made is told as made by %s', (personas, label) => {
+  const entries = personas.map((persona) => entry({ ...(persona && { creator_persona: persona }) }))
+  expect(workbenchMakerLabel(entries, 'Maya’s helper')).toBe(label)
+})
+
+test.each([
+  [{ title: 'report.final.PDF' }, 'document PDF'],
+  [{ title: 'archive.tar.gz' }, 'archive ZIP'],
+  [{ title: 'Plan', filename: 'plan.xlsx' }, 'spreadsheet XLSX'],
+  [{ title: 'scan', mime: 'image/tiff' }, 'image Image'],
+  [{ title: 'notes', kind: 'artifact' }, 'file Saved output'],
+  [{ title: 'notes' }, 'file File'],
+  [{ title: 'a.pdf', kind: 'web' }, 'web Web'],
+])('%o is marked as %s', (fields, mark) => {
+  const { icon, label } = workbenchFileKind(entry({ kind: 'file', ...fields }))
+  expect(`${icon} ${label}`).toBe(mark)
+})
+
+test('answers tell their steps and pages; what can’t be told or opened is left out', () => {
+  const links = [
+    'https://a.example/x',
+    'javascript:alert(1)',
+    'https://maya:secret@a.example/',
+    'shingles',
+  ]
+  const message = {
+    id: 'm1',
+    role: 'assistant',
+    created_at: '2025-03-01T14:05:09Z',
+    workEndedAt: 5,
+    activityLog: [
+      { status: 'Reading…', ts: 1000, stepId: 's1', state: 'completed' },
+      { status: 'Searching…', ts: 2000, state: 'running' },
+      { status: 'alive', ts: 2000, category: 'liveness' },
+      { status: 'When?', ts: Number.NaN },
+      { status: '', ts: 3000 },
+    ],
+    toolMeta: { sources: links.map((link) => ({ link, host: 'a.example' })) },
+  } as unknown as ChatMessage
+  const told = liveWorkbenchEntries([{ ...message, role: 'user' }, message])
+  expect(told.map(({ key, title, status }) => [key, title, status])).toEqual([
+    ['live-m1-s1', 'Reading…', 'Completed'],
+    ['live-m1-2000', 'Searching…', 'Recorded progress'],
+    ['live-web-https://a.example/x', 'a.example', 'Source saved with this answer'],
+  ])
+})

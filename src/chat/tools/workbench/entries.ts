@@ -1,0 +1,104 @@
+import { parseServiceTime } from '../../../lib/time.ts'
+import type { WorkbenchEntry } from './record.ts'
+
+type Entries = readonly WorkbenchEntry[]
+
+/** In ms; 0 when it can't be read. */
+export function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
+  const bare = text.includes('T') ? 'local' : 'utc'
+  return parseServiceTime(text, { bare })?.getTime() ?? 0
+}
+
+export function compareWorkbenchEntries(a: WorkbenchEntry, b: WorkbenchEntry): number {
+  return (
+    workbenchEntryTime(a) - workbenchEntryTime(b) ||
+    (a.sequence ?? 0) - (b.sequence ?? 0) ||
+    nameOf(a).localeCompare(nameOf(b), undefined, { numeric: true })
+  )
+}
+
+const nameOf = ({ key, id, source_id: source }: WorkbenchEntry) => key || String(id ?? source)
+
+/** Two entries with the same one tell of the same thing. */
+export function workbenchEntryKey(entry: WorkbenchEntry): string {
+  const { kind, relation, title, source_id: source, hash = '' } = entry
+  if (kind === 'step') return `step:${title}:${workbenchEntryTime(entry)}`
+  return [relation === 'output' ? 'output' : 'source', kind, source, hash].join(':')
+}
+
+/** One list, in order, in which what the service has recorded wins over all else. */
+export function mergeWorkbenchEntries(...lists: Entries[]): WorkbenchEntry[] {
+  const all = lists.flat()
+  const recordedFiles = new Set(
+    all.flatMap(({ id, kind, source_id: source }) => (id && kind === 'file' ? source : [])),
+  )
+  const held = new Map<string, WorkbenchEntry>()
+  for (const entry of all) {
+    const { historical, relation, source_id: source } = entry
+    if (historical && relation === 'available' && recordedFiles.has(source)) continue
+    const key = workbenchEntryKey(entry)
+    const known = held.get(key)
+    held.set(key, known ? joined(known, entry) : entry)
+  }
+  return [...held.values()].toSorted(compareWorkbenchEntries)
+}
+
+function joined(known: WorkbenchEntry, entry: WorkbenchEntry): WorkbenchEntry {
+  const isBetter = entry.id || (!known.id && known.historical && !entry.historical)
+  const knownTime = workbenchEntryTime(known)
+  const isFirst = knownTime > 0 && knownTime < workbenchEntryTime(entry)
+  const created_at = isFirst ? known.created_at : entry.created_at || known.created_at
+  return { ...(isBetter ? entry : known), created_at }
+}
+
+export interface WorkbenchView {
+  outputs: Entries
+  files: Entries
+  memory: Entries
+  web: Entries
+  /** What was done, oldest first. */
+  steps: Entries
+}
+
+export function workbenchView(...lists: Entries[]): WorkbenchView {
+  const all = mergeWorkbenchEntries(...lists)
+  const view = mergeWorkbenchEntries(
+    all,
+    all.flatMap(({ sources = [] }) => sources),
+  )
+  const operations = new Set(
+    view.flatMap(({ kind, operation_id: operation }) => (kind === 'step' ? operation : [])),
+  )
+  const isFile = ({ kind, source_group: group }: WorkbenchEntry) =>
+    kind === 'file' || (kind === 'artifact' && group !== 'web')
+  return {
+    outputs: view.filter(({ relation }) => relation === 'output'),
+    files: view.filter((entry) => isFile(entry) && entry.relation !== 'output'),
+    memory: view.filter(({ kind }) => kind === 'memory'),
+    web: oneForEachAddress(view.filter(({ kind }) => kind === 'web')),
+    steps: view.filter(
+      ({ kind, source_id: source }) =>
+        kind === 'step' || (kind === 'operation' && !operations.has(source)),
+    ),
+  }
+}
+
+function oneForEachAddress(pages: Entries): Entries {
+  const seen = new Set<string>()
+  return pages.filter(({ url, source_id: source }) => {
+    const address = url || source
+    return !seen.has(address) && Boolean(seen.add(address))
+  })
+}
+
+export function personaLabel(persona: string): string {
+  if (persona.toLowerCase() === 'quorvin') return 'Quorvin'
+  return persona.charAt(0).toUpperCase() + persona.slice(1)
+}
+
+/** Who made the entries, for "What Quorvin Made". */
+export function workbenchMakerLabel(entries: Entries, personaName: string): string {
+  const [first, ...others] = new Set(entries.map(({ creator_persona: persona }) => persona))
+  if (entries.length === 0) return personaName
+  return first && others.length === 0 ? personaLabel(first) : 'Quorvin'
+}

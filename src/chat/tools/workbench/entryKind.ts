@@ -1,0 +1,52 @@
+import type { WorkbenchEntry } from './record.ts'
+
+export type WorkbenchIcon =
+  | 'web'
+  | 'memory'
+  | 'archive'
+  | 'spreadsheet'
+  | 'image'
+  | 'video'
+  | 'audio'
+  | 'code'
+  | 'document'
+  | 'file'
+
+interface Group {
+  icon: WorkbenchIcon
+  endings: readonly string[]
+  /** Without one, the ending itself is the label. */
+  label?: string | undefined
+  mime?: string | undefined
+}
+
+const group = (icon: WorkbenchIcon, endings: string, label?: string, mime?: string): Group => ({
+  icon,
+  endings: endings.split(' '),
+  label,
+  mime,
+})
+
+const GROUPS: readonly Group[] = [
+  group('archive', 'zip tar gz 7z', 'ZIP'),
+  group('spreadsheet', 'xls xlsx csv ods'),
+  group('image', 'png jpg jpeg webp gif svg', 'Image', 'image/'),
+  group('video', 'mp4 mov webm', 'Video', 'video/'),
+  group('audio', 'mp3 wav m4a ogg', 'Audio', 'audio/'),
+  group('code', 'js jsx ts tsx php py html css json sql'),
+  group('document', 'pdf doc docx txt md ppt pptx'),
+]
+
+/** How an entry is marked in a list. */
+export function workbenchFileKind(entry: WorkbenchEntry): { icon: WorkbenchIcon; label: string } {
+  const { kind, filename, title, mime: type = '' } = entry
+  if (kind === 'web') return { icon: 'web', label: 'Web' }
+  if (kind === 'memory') return { icon: 'memory', label: 'Memory' }
+  const name = filename || title
+  const ending = name.slice(name.lastIndexOf('.') + 1).toLowerCase()
+  const found = GROUPS.find(
+    ({ endings, mime }) => endings.includes(ending) || (mime && type.startsWith(mime)),
+  )
+  if (found) return { icon: found.icon, label: found.label ?? ending.toUpperCase() }
+  return { icon: 'file', label: kind === 'artifact' ? 'Saved output' : 'File' }
+}

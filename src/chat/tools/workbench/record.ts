@@ -1,0 +1,159 @@
+import { createClient, type Query } from '../../../lib/http.ts'
+import { idOf, isFields, listOf, textOf, type Fields } from '../../engine/read.ts'
+
+/** A step of the work, or a thing that it made or used. */
+export interface WorkbenchEntry {
+  key: string
+  /** Only what the service has recorded has one; a smaller id is older. */
+  id?: number
+  kind: 'file' | 'artifact' | 'memory' | 'web' | 'step' | 'operation' | (string & {})
+  /** "output" was made by the work; "available" lies in the conversation; the rest was used. */
+  relation: 'output' | 'available' | 'activity' | 'read' | (string & {})
+  /** It comes from the saved conversation rather than from the record of the work. */
+  historical?: boolean
+  source_id: string
+  source_group?: string
+  title: string
+  filename?: string
+  mime?: string
+  status: string
+  raw_status?: string
+  created_at: string
+  sequence?: number
+  operation_id?: string
+  /** Each version of a file is an entry of its own. */
+  hash?: string
+  url?: string
+  download?: string
+  download_label?: string
+  revision?: { ordinal?: number; verification_passed?: boolean; verification_scope?: string }
+  format_checked?: boolean
+  /** Set once the output was put to use. */
+  applied?: string
+  text?: string
+  creator_persona?: string
+  thread_id?: number
+  context_id?: string | null
+  sources?: readonly WorkbenchEntry[]
+}
+
+/** A part of the conversation's work that the user keeps apart. */
+export interface WorkContext {
+  id: string
+  title: string
+  revision: number
+}
+
+export interface WorkbenchRecord {
+  entries: readonly WorkbenchEntry[]
+  has_more: boolean
+  next_cursor: string
+  history: WorkbenchHistory | null
+  items: readonly WorkContext[]
+  /** The group that the answer describes. */
+  selected: WorkContext | null
+  /** The group in which the work goes on. */
+  active_id: string | null
+  next_steps: readonly { text: string; state: string }[]
+  decisions: readonly { id: string; topic: string; quote: string }[]
+  links: readonly { id: string; title: string; kind: string; source_id: string }[]
+}
+
+export interface WorkbenchHistory {
+  entries: readonly WorkbenchEntry[]
+  next_cursor: string
+  warnings: readonly string[]
+}
+
+export type WorkbenchAction =
+  | { action: 'create'; title: string }
+  | { action: 'rename'; title: string; context_id: string; revision: number }
+  | { action: 'select'; context_id: string; revision: number }
+  | { action: 'applied'; entry_id: number }
+  | { action: 'move'; entry_id: number; context_id: string | null }
+
+const workbenchRequest = createClient({
+  errors: ['message'],
+  fallback: 'Workbench could not load. Try refreshing.',
+})
+
+export const loadRecord = async (query: Query): Promise<WorkbenchRecord> =>
+  readRecord(await workbenchRequest('/api/workbench', { query }))
+
+/** The id of the group that it made, if it made one. */
+export async function sendAction(threadId: number, action: WorkbenchAction): Promise<string> {
+  const { context } = await workbenchRequest('/api/workbench', {
+    method: 'POST',
+    json: { thread_id: threadId, ...action },
+  })
+  return isFields(context) ? textOf(context['id']) : ''
+}
+
+export function readRecord(answer: Fields): WorkbenchRecord {
+  const { history, selected, active_id: active } = answer
+  const list = (field: string) => listOf<unknown>(answer[field]).filter(isFields)
+  return {
+    entries: readEntries(answer['entries']),
+    has_more: answer['has_more'] === true,
+    next_cursor: textOf(answer['next_cursor']),
+    history: isFields(history)
+      ? {
+          entries: readEntries(history['entries']),
+          next_cursor: textOf(history['next_cursor']),
+          warnings: listOf<unknown>(history['warnings']).map(textOf).filter(Boolean),
+        }
+      : null,
+    items: list('items').map(readContext),
+    selected: isFields(selected) ? readContext(selected) : null,
+    active_id: textOf(active) || null,
+    next_steps: list('next_steps').map((step) => texts(step, 'text', 'state')),
+    decisions: list('decisions').map((decision) => texts(decision, 'id', 'topic', 'quote')),
+    links: list('links').map((link) => texts(link, 'id', 'title', 'kind', 'source_id')),
+  }
+}
+
+const readContext = ({ id, title, revision }: Fields): WorkContext => ({
+  id: textOf(id),
+  title: textOf(title),
+  revision: Number(revision) || 0,
+})
+
+const readEntries = (entries: unknown): WorkbenchEntry[] =>
+  listOf<unknown>(entries).filter(isFields).map(readEntry)
+
+const TEXTS = [
+  'source_group',
+  'filename',
+  'mime',
+  'raw_status',
+  'operation_id',
+  'hash',
+  'url',
+  'download',
+  'download_label',
+  'applied',
+  'text',
+] as const
+
+function readEntry(entry: Fields): WorkbenchEntry {
+  const { id, sequence, revision, details, thread_id: thread } = entry
+  const known = texts(entry, ...TEXTS)
+  const persona = isFields(details) ? textOf(details['creator_persona']) : ''
+  const recordedId = idOf(id)
+  return {
+    ...texts(entry, 'key', 'kind', 'relation', 'source_id', 'title', 'status', 'created_at'),
+    ...Object.fromEntries(Object.entries(known).filter(([, text]) => text)),
+    ...(recordedId && { id: recordedId }),
+    ...(typeof sequence === 'number' && { sequence }),
+    ...(isFields(revision) && { revision }),
+    ...(persona && { creator_persona: persona }),
+    historical: entry['historical'] === true,
+    format_checked: entry['format_checked'] === true,
+    thread_id: idOf(thread) ?? 0,
+    context_id: textOf(entry['context_id']) || null,
+    sources: readEntries(entry['sources']),
+  }
+}
+
+const texts = <Name extends string>(fields: Fields, ...names: Name[]) =>
+  Object.fromEntries(names.map((name) => [name, textOf(fields[name])])) as Record<Name, string>
