@@ -107,6 +107,7 @@ test('in a project the workbench unfolds in the project’s panel', async ({ pag
   await trigger(page).click()
   await expect(context).toBeVisible()
   await expect(workbench(page).getByText('material-order.csv')).toBeInViewport()
+  await expect(page.getByRole('banner')).toBeInViewport({ ratio: 1 })
   await trigger(page).click()
   await expect(workbench(page).getByText('material-order.csv')).toBeHidden()
   await expect(context).toBeVisible()

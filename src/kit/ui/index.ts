@@ -8,6 +8,7 @@ export { Button, type ButtonProps } from './controls/Button.tsx'
 export { ButtonLink } from './controls/ButtonLink.tsx'
 export { ConfirmInPlace } from './controls/ConfirmInPlace.tsx'
 export { IconButton, type IconButtonProps } from './controls/IconButton.tsx'
+export { ProgressBar } from './controls/ProgressBar.tsx'
 export { Spinner } from './controls/Spinner.tsx'
 
 export { DictationButton } from './dictation/DictationButton.tsx'

@@ -13,7 +13,7 @@ interface BackgroundWorkListProps {
 }
 
 /** What the service works on for the user; folded away while there is nothing to say. */
-export function BackgroundWorkList(places: BackgroundWorkListProps) {
+export default function BackgroundWorkList(places: BackgroundWorkListProps) {
   const work = useBackgroundWork()
   const { items, error, notice, actionError, isCancellingAll } = work
   const activeCount = items.filter(isActiveWork).length

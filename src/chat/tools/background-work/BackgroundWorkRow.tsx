@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Button, IconButton } from '../../../kit/ui/index.ts'
+import { Button, IconButton, ProgressBar } from '../../../kit/ui/index.ts'
 import { formatElapsed, isActiveWork, type BackgroundWorkItem } from './work.ts'
 
 interface BackgroundWorkRowProps {
@@ -52,19 +52,11 @@ function StepProgress({ item }: { item: BackgroundWorkItem }) {
   const isKnown = percentage !== null
   return (
     <>
-      <div
-        role="progressbar"
-        className="qv-background-bar"
-        aria-label={`${name}: current step`}
-        aria-valuemin={0}
-        aria-valuemax={100}
-        aria-valuenow={percentage ?? undefined}
-        aria-valuetext={
-          isKnown ? `${done} of ${total} ${unit}; ${percentage}% of this step` : stage
-        }
-      >
-        <i style={isKnown ? { width: `${percentage}%` } : undefined} data-unknown={!isKnown} />
-      </div>
+      <ProgressBar
+        label={`${name}: current step`}
+        value={percentage}
+        text={isKnown ? `${done} of ${total} ${unit}; ${percentage}% of this step` : stage}
+      />
       {isKnown && (
         <small>
           {done} of {total} {unit} · {percentage}% of this step

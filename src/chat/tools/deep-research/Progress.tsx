@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { List, OutsideLink, Row, Section } from '../../../kit/ui/index.ts'
+import { List, OutsideLink, ProgressBar, Row, Section } from '../../../kit/ui/index.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
 import {
   DEEP_RESEARCH_STEPS,
@@ -103,9 +103,11 @@ function SourcePass({ research }: ProgressProps) {
   const activity = research.current_activity?.line
   return (
     <Part title={`Current source pass · ${examined} of ${total} checked`} end={`${percentage}%`}>
-      <div className="qv-research-bar">
-        <i style={{ width: `${percentage}%` }} />
-      </div>
+      <ProgressBar
+        label="Current source pass"
+        value={percentage}
+        text={`${examined} of ${total} checked`}
+      />
       <small>
         {eligible} sources have no confirmed rule violation · {verified} contain relevant evidence
         {aspects > 0 && ` · ${supported} supported, ${partial} partial of ${aspects} obligations`}

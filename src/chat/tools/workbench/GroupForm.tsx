@@ -23,7 +23,7 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
       className="qv-workbench-form"
       onSubmit={(event) => {
         event.preventDefault()
-        save()
+        if (!isBusy) save()
       }}
     >
       <TextField
@@ -32,9 +32,14 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
         onChange={setTitle}
         required
         maxLength={190}
-        ref={focusAtOnce}
+        ref={focusMeanwhile}
+        onKeyDown={(event) => {
+          if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+          event.preventDefault()
+          onCancel()
+        }}
       />
-      <Button type="submit" tone="primary" size="small" disabled={isBusy || !title.trim()}>
+      <Button type="submit" tone="primary" size="small" busy={isBusy} disabled={!title.trim()}>
         Save
       </Button>
       <Button tone="quiet" size="small" onClick={onCancel}>
@@ -44,4 +49,12 @@ export function GroupForm({ renames, isBusy, onAct, onCancel }: GroupFormProps) 
   )
 }
 
-const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()
+/** Takes the focus, and gives it back when the form has done its work. */
+function focusMeanwhile(input: HTMLInputElement | null) {
+  const opener = document.activeElement
+  input?.focus()
+  return () => {
+    const isStillHere = input?.form?.contains(document.activeElement)
+    if (isStillHere && opener instanceof HTMLElement) opener.focus()
+  }
+}

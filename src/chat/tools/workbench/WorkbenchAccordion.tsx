@@ -22,17 +22,12 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
   const section = useRef<HTMLElement>(null)
   useEffect(() => {
     if (!isOpen) return undefined
-    const show = () => section.current?.scrollIntoView({ block: 'start', behavior: 'smooth' })
-    const timer = setTimeout(show, UNFOLDED_MS)
+    const timer = setTimeout(() => leadTo(section.current), UNFOLDED_MS)
     return () => clearTimeout(timer)
   }, [isOpen])
   if (!threadId) return null
   return (
-    <section
-      ref={section}
-      className="qv-workbench-accordion qv-shape-container"
-      aria-label="Workbench"
-    >
+    <section ref={section} className="qv-workbench-accordion" aria-label="Workbench">
       <h3>
         <button type="button" aria-expanded={isOpen} onClick={onToggleWorkbench}>
           <WorkbenchIcon />
@@ -45,4 +40,12 @@ export function WorkbenchAccordion(props: WorkbenchAccordionProps) {
       </AnimatedCollapse>
     </section>
   )
+}
+
+/** Down to it within the panel alone, which may still be on its way into view. */
+function leadTo(section: HTMLElement | null): void {
+  const panel = section?.closest('.qv-panel-body')
+  if (!section || !panel) return
+  const top = section.getBoundingClientRect().top - panel.getBoundingClientRect().top
+  panel.scrollBy({ top, behavior: 'smooth' })
 }

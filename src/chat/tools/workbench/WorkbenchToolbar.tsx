@@ -33,7 +33,7 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
         icon="refresh"
         className={isLoading ? 'qv-workbench-turning' : undefined}
         label="Refresh Workbench"
-        disabled={isLoading || isBusy}
+        aria-disabled={isLoading || isBusy}
         onClick={() => void workbench.load()}
       />
       <Menu

@@ -4,6 +4,7 @@ import { Badge } from './Badge.tsx'
 import { Button } from './Button.tsx'
 import { ConfirmInPlace } from './ConfirmInPlace.tsx'
 import { IconButton } from './IconButton.tsx'
+import { ProgressBar } from './ProgressBar.tsx'
 
 export default {
   title: 'Buttons and badges',
@@ -52,6 +53,12 @@ export default {
         />
       )
     },
+    Progress: () => (
+      <div className="qv-gallery-form">
+        <ProgressBar label="Reading letters" value={50} text="12 of 24 letters" />
+        <ProgressBar label="Comparing prices" value={null} />
+      </div>
+    ),
     Badges: () => (
       <div className="qv-gallery-row">
         <Badge>12</Badge>

@@ -1,4 +1,11 @@
-import { useLayoutEffect, useRef, useState, type PointerEventHandler, type ReactNode } from 'react'
+import {
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type PointerEventHandler,
+  type ReactNode,
+} from 'react'
 import { classes } from '../classes.ts'
 import { keepTabInside } from '../layers/focus.ts'
 import { useLayer } from '../layers/useLayer.ts'
@@ -34,11 +41,14 @@ export function SidePanel(props: SidePanelBoxProps) {
   const [hasContent, setHasContent] = useState(isOpen)
   if (isOpen && !hasContent) setHasContent(true)
   const box = useRef<HTMLDivElement>(null)
+  const coversAll = useEffectEvent(() => isNarrow)
   useLayer(isOpen && takesFocus, props.onClose)
   useLayoutEffect(() => {
     const panel = box.current
     if (!isOpen || !takesFocus || !panel) return undefined
     const opener = document.activeElement
+    // Whoever is writing beside it is left alone.
+    if (!coversAll() && opener?.matches('input, textarea')) return undefined
     panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')?.focus(QUIETLY)
     return () => {
       // Whoever went on writing beside it isn't called away.

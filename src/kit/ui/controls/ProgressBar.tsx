@@ -1,0 +1,25 @@
+import '../appear.css'
+import './progress-bar.css'
+
+interface ProgressBarProps {
+  /** What is under way. */
+  label: string
+  /** From 0 to 100; null while nobody knows. */
+  value: number | null
+  /** Says more than the number does: "12 of 24 letters". */
+  text?: string
+}
+
+export const ProgressBar = ({ label, value, text }: ProgressBarProps) => (
+  <div
+    role="progressbar"
+    className="qv-progress-bar"
+    aria-label={label}
+    aria-valuemin={0}
+    aria-valuemax={100}
+    aria-valuenow={value ?? undefined}
+    aria-valuetext={text}
+  >
+    <i style={value === null ? undefined : { width: `${value}%` }} data-unknown={value === null} />
+  </div>
+)
