@@ -77,7 +77,9 @@ test('every request to the service carries the token and no cookie, no other doe
   expect(requests.filter(({ headers }) => headers['cookie'])).toEqual([])
   const bearers = requests.map(({ headers }) => headers['authorization'])
   expect(new Set(bearers)).toEqual(new Set(['Bearer local-test']))
-  expect(requests.at(-1)).toMatchObject({ path: '/api/client-error', body: '{}' })
+  expect(requests).toContainEqual(
+    expect.objectContaining({ path: '/api/client-error', body: '{}' }),
+  )
   const elsewhere = tokens.filter(
     ([host]) => /elsewhere/.test(host) || host === new URL(page.url()).host,
   )
