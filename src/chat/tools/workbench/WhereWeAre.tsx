@@ -44,7 +44,7 @@ export function WhereWeAre({ record, steps, work }: WhereWeAreProps) {
       )}
       {next.length > 0 && (
         <div className="qv-workbench-next">
-          <h4>Next steps</h4>
+          <h3>Next steps</h3>
           <ul>
             {next.map(({ text, state }, position) => (
               <li key={`${position} ${text}`}>

@@ -62,7 +62,15 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
           onCancel={workbench.closeForm}
         />
       )}
-      {error && <Notice tone="error">{error}</Notice>}
+      {error && (
+        <Notice
+          tone="error"
+          retrying={isLoading}
+          onRetry={record ? undefined : () => void workbench.load()}
+        >
+          {error}
+        </Notice>
+      )}
       {record?.history?.warnings.map((warning) => (
         <Notice key={warning} tone="warning">
           {warning}
