@@ -189,6 +189,16 @@ test('a page from an answer is tried, saved, and changed in the conversation', a
   await expect(inside.getByRole('heading', { name: 'Is your roof ready' })).toBeVisible()
 })
 
+test('a page that leads elsewhere stays, and says so', async ({ page, service }) => {
+  const leaving = '<h1>Gone</h1><script>location.href = "https://evil.example/"</script>'
+  await open(page, service, 'roof-calculator.html', leaving)
+  const preview = page.getByRole('dialog', { name: 'Preview: roof-calculator.html' })
+  await expect(preview.getByText('This preview encountered an error.')).toBeVisible()
+  await say(page, 'What happened?')
+  const context = async () => JSON.stringify(await service.log('POST /api/v2/chat/send'))
+  await expect.poll(context).toContain('Preview navigation was blocked.')
+})
+
 test('stored files are read beside the conversation, which can still be used', async ({
   page,
   service,
@@ -237,7 +247,7 @@ test('a file above the limit of its kind is offered to be downloaded', async ({
   })
   // The record says 48 bytes.
   await open(page, service, 'crew-plan.csv', 'day,street\n'.repeat(9))
-  await expect(page.getByRole('region', { name: 'Preview: crew-plan.csv' })).toContainText(
+  await expect(page.getByRole('dialog', { name: 'Preview: crew-plan.csv' })).toContainText(
     'This file is too large — the inline text preview limit is 48 B.',
   )
 })

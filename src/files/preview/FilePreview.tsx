@@ -1,4 +1,4 @@
-import { DialogShell } from '../../kit/ui/index.ts'
+import { DialogShell, useIsPhone } from '../../kit/ui/index.ts'
 import { classifyFileKind } from '../../lib/fileKind.ts'
 import FileViewer from './FileViewer.tsx'
 import { PreviewHeader, type PreviewHeaderProps } from './PreviewHeader.tsx'
@@ -11,7 +11,11 @@ const BESIDE = new Set(['pdf', 'text', 'html', 'office'])
 /** A stored file over whatever lists it. */
 export default function FilePreview(props: PreviewHeaderProps) {
   const { file, onClose } = props
-  const label = `Preview: ${titleOf(file)}`
+  const frame = {
+    'aria-label': `Preview: ${titleOf(file)}`,
+    'data-qv-pf-phone': useIsPhone() || undefined,
+    onClose,
+  }
   const content = (
     <>
       <PreviewHeader {...props} />
@@ -21,12 +25,12 @@ export default function FilePreview(props: PreviewHeaderProps) {
   const kind = classifyFileKind(file.mime, file.name)
   if (BESIDE.has(kind))
     return (
-      <SidePanel key={kind} label={label} isHtml={kind === 'html'} onClose={onClose}>
+      <SidePanel key={kind} {...frame} isHtml={kind === 'html'}>
         {content}
       </SidePanel>
     )
   return (
-    <DialogShell className="qv-file-dialog" aria-label={label} onClose={onClose}>
+    <DialogShell {...frame} className="qv-file-dialog">
       {content}
     </DialogShell>
   )

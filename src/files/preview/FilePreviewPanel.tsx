@@ -1,5 +1,5 @@
 import type { PanelProps } from '../../kit/panels/index.ts'
-import { useLayer } from '../../kit/ui/index.ts'
+import { useIsPhone, useLayer } from '../../kit/ui/index.ts'
 import FileViewer from './FileViewer.tsx'
 import { PreviewHeader } from './PreviewHeader.tsx'
 import { titleOf, type ViewedFile } from './viewedFile.ts'
@@ -12,12 +12,18 @@ interface FilePreviewPanelProps extends PanelProps {
 /** A stored file in the box of its host. */
 export default function FilePreviewPanel({ file, isOpen, ...header }: FilePreviewPanelProps) {
   useLayer(isOpen, header.onClose)
+  const isPhone = useIsPhone()
   if (!file) return null
   const { onClose, backLabel, onBack } = header
   return (
-    <section className="qv-file-preview" aria-label={`Preview: ${titleOf(file)}`}>
+    <div
+      role="dialog"
+      className="qv-file-preview"
+      aria-label={`Preview: ${titleOf(file)}`}
+      data-qv-pf-phone={isPhone || undefined}
+    >
       <PreviewHeader {...{ file, onClose, backLabel, onBack }} />
       <FileViewer file={file} />
-    </section>
+    </div>
   )
 }

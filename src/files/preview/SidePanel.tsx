@@ -1,18 +1,16 @@
-import { useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
 import { pageLayers, readMockupPanelWidth, ResizeEdge, useStoredWidth } from '../../kit/ui/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import './file-preview.css'
 
-interface SidePanelProps {
-  label: string
+interface SidePanelProps extends ComponentProps<'div'> {
   /** Pages to try have a width of their own. */
   isHtml: boolean
   onClose: () => void
-  children: ReactNode
 }
 
 /** Lies over the right side of whatever is there, which can still be used. */
-export function SidePanel({ label, isHtml, onClose, children }: SidePanelProps) {
+export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps) {
   const element = useRef<HTMLDivElement>(null)
   const close = useEffectEvent(onClose)
   const [limits] = useState(isHtml ? mockupLimits : readingLimits)
@@ -37,12 +35,12 @@ export function SidePanel({ label, isHtml, onClose, children }: SidePanelProps) 
 
   return (
     <div
+      {...rest}
       ref={element}
       popover="manual"
       role="dialog"
       tabIndex={-1}
       className="qv-file-side"
-      aria-label={label}
       style={{ width }}
     >
       <ResizeEdge label="Resize preview" width={width} {...limits} {...edge} />

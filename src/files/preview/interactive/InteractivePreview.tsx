@@ -4,7 +4,7 @@ import {
   usePanelAdapter,
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
-import { ColouredCode, Notice, Skeleton } from '../../../kit/ui/index.ts'
+import { ColouredCode, Notice, Spinner } from '../../../kit/ui/index.ts'
 import { createPreviewedPage } from './previewedPage.ts'
 import { PreviewToolbar } from './PreviewToolbar.tsx'
 import { RunningPage } from './RunningPage.tsx'
@@ -57,7 +57,7 @@ export default function InteractivePreview({
     view.isLandscape,
     useStageSize(stage, managed !== undefined),
   )
-  const digest = useDigest(streaming ? '' : state.html)
+  const digest = useDigest(streaming ? null : state.html)
   const { html, busy, notice, error } = state
   const isShown = view.isRunning && !streaming && view.tab === 'preview'
   const said = report ?? SILENT
@@ -112,11 +112,15 @@ export default function InteractivePreview({
       )}
       {view.tab === 'code' ? (
         <pre className="qv-file-text" data-panel-private="">
-          <ColouredCode code={html} language="xml" />
+          <ColouredCode code={html} language="xml" mayGrow={streaming} />
         </pre>
       ) : (
         <div ref={setStage} className="qv-preview-stage">
-          {streaming && <Skeleton shape="text" label="Preparing the preview…" />}
+          {streaming && (
+            <p role="status">
+              <Spinner /> Preparing the preview…
+            </p>
+          )}
           {!streaming && !view.isRunning && <p>Preview stopped. Run preview to start again.</p>}
           {isShown && (
             <div style={{ width: width * scale, height: height * scale }}>

@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { cutText } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
@@ -201,6 +202,3 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
     },
   }
 }
-
-const messageOf = (failure: unknown) =>
-  failure instanceof Error ? failure.message : String(failure)

@@ -3,6 +3,8 @@
 // `token`, the `page` and the `features` that it may not use.
 const STATE = 'qv:interactive-preview-state'
 const SNAPSHOT = 'qv:preview-snapshot'
+const BLOCKED =
+  'Preview navigation was blocked. Ask Quorvin to keep the interaction inside the prototype.'
 
 const frame = document.createElement('iframe')
 frame.setAttribute('sandbox', 'allow-scripts')
@@ -24,18 +26,21 @@ const tell = ({ text = '', controls = '', lastAction = '', error = '' }) =>
     '*',
   )
 
+let isSilent = false
 addEventListener('message', ({ source, data }) => {
-  if (source === parent && data === SNAPSHOT) frame.contentWindow.postMessage(SNAPSHOT, '*')
-  if (source === frame.contentWindow && data?.type === STATE && data.token === token) tell(data)
+  if (source === parent && data === SNAPSHOT) ask()
+  if (source !== frame.contentWindow || data?.type !== STATE || data.token !== token) return
+  isSilent = false
+  tell(data)
 })
+const ask = () => frame.contentWindow.postMessage(SNAPSHOT, '*')
 
-let loads = 0
+// Whatever doesn't answer isn't the page any more: it tried to lead elsewhere.
 frame.addEventListener('load', () => {
-  loads++
-  if (loads > 1)
-    tell({
-      error:
-        'Preview navigation was blocked. Ask Quorvin to keep the interaction inside the prototype.',
-    })
+  isSilent = true
+  ask()
+  setTimeout(() => {
+    if (isSilent) tell({ error: BLOCKED })
+  }, 1000)
 })
 document.body.append(frame)

@@ -13,8 +13,8 @@ const { observe } = MutationObserver.prototype
 const fix = (owner, name, value) =>
   Object.defineProperty(owner, name, { value, writable: false, configurable: false })
 
-// The content policy doesn't cover peer connections, nor what a phone's web view adds to each frame.
-// Stylesheets of the last kind can make shadow roots that nothing watches.
+// The content policy covers neither peer connections nor what a phone's web view adds to each frame.
+// The last one can make shadow roots that nothing watches.
 for (const name of [
   'RTCPeerConnection',
   'webkitRTCPeerConnection',

@@ -1,16 +1,17 @@
 import { useEffect, useState } from 'react'
 
 /** The SHA-256 of a text in hexadecimal, once it is worked out; pages without https can't. */
-export function useDigest(text: string): string | null {
-  const [found, setFound] = useState({ text: '', digest: '' })
+export function useDigest(text: string | null): string | null {
+  const [found, setFound] = useState<{ text: string | null; digest: string }>()
   useEffect(() => {
+    if (text === null) return undefined
     let isCurrent = true
     void digestOf(text).then((digest) => isCurrent && setFound({ text, digest }))
     return () => {
       isCurrent = false
     }
   }, [text])
-  return (found.text === text && found.digest) || null
+  return (found?.text === text && found?.digest) || null
 }
 
 async function digestOf(text: string): Promise<string> {
