@@ -11,6 +11,7 @@ import { RunningPage } from './RunningPage.tsx'
 import { useDigest } from './useDigest.ts'
 import { useStageSize } from './useStageSize.ts'
 import { fitPage, type ViewportId } from './viewports.ts'
+import '../file-text.css'
 import './interactive-preview.css'
 
 export interface InteractivePreviewProps {

@@ -1,4 +1,4 @@
-import { Copy, RectangleHorizontal, RectangleVertical, RotateCcw } from 'lucide-react'
+import { Copy, RotateCcw } from 'lucide-react'
 import { useEffect } from 'react'
 import { useFlash, useLoad } from '../../../kit/data/index.ts'
 import { Button, HeaderNote, IconButton, saveBlob, Select } from '../../../kit/ui/index.ts'
@@ -61,7 +61,6 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
         <Button
           size="small"
           tone="quiet"
-          icon={view.isLandscape ? <RectangleHorizontal /> : <RectangleVertical />}
           onClick={() => onView({ isLandscape: !view.isLandscape })}
         >
           {view.isLandscape ? 'Landscape' : 'Portrait'}

@@ -4,6 +4,7 @@ import { createClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ViewedFile } from '../viewedFile.ts'
 import { Problem } from './Problem.tsx'
+import '../file-text.css'
 
 const request = createClient({
   errors: ['error'],

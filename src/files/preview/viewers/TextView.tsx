@@ -3,6 +3,7 @@ import { codeLanguage } from '../codeLanguage.ts'
 import { useFileContent } from '../useFileContent.ts'
 import type { ViewedFile } from '../viewedFile.ts'
 import { Problem } from './Problem.tsx'
+import '../file-text.css'
 
 export function TextView({ file }: { file: ViewedFile }) {
   const { content, problem, retry } = useFileContent(file, 'text')
