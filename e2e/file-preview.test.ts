@@ -148,6 +148,10 @@ test('a page from an answer is tried, saved, and changed in the conversation', a
   page,
   service,
 }) => {
+  await service.stage('GET /api/creatives/availability', {
+    times: 9,
+    body: { enabled: true, interactive_prototypes: true },
+  })
   await page.goto('/')
   await say(page, 'demo page')
   const view = page.getByRole('region', { name: 'Preview', exact: true })
@@ -180,6 +184,8 @@ test('a page from an answer is tried, saved, and changed in the conversation', a
   const [first, second] = saves.map(({ headers }) => headers['x-client-request-id'])
   expect(first).toMatch(/^preview-save-/)
   expect(second).toBe(first)
+  await view.getByRole('button', { name: 'Save to Web & App Mockups' }).click()
+  await expect(view.getByText('Saved to Creatives → Web & App Mockups')).toBeVisible()
 
   await say(page, 'Change the heading of my page to Roofs that last')
   await expect(inside.getByRole('heading', { name: 'Roofs that last' })).toBeVisible()
