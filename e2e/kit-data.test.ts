@@ -16,9 +16,9 @@ test('a list grows, turns its pages and follows the search', async ({ page, kit 
   await expect(rows).toHaveCount(5)
   await expect(rows.first()).toContainText('Station Street 12')
 
-  await page.getByLabel('Search').fill('oak')
+  await page.getByLabel('Search jobs').fill('oak')
   await expect(rows.first()).toContainText('Oak Street 3')
-  await page.getByLabel('Search').fill('nothing')
+  await page.getByLabel('Search jobs').fill('nothing')
   await page.getByRole('button', { name: 'Clear search and filters' }).click()
   await expect(rows.first()).toContainText('Milton Street 2')
 })
@@ -73,4 +73,32 @@ test('a record is added, edited in place and deleted after a question', async ({
   await expect(rows.last().locator('.qv-row-actions')).toHaveCSS('opacity', '1')
   await rows.last().getByRole('button', { name: 'Delete', exact: true }).click()
   await expect(rows).toHaveCount(2)
+})
+
+test('whoever works by keyboard keeps the place in a list', async ({ page, kit }) => {
+  await kit.open('data')
+  await page.getByRole('button', { name: 'Edit Long ladder' }).press('Enter')
+  await page.getByRole('textbox', { name: 'Name' }).fill('Big ladder')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('button', { name: 'Edit Big ladder' })).toBeFocused()
+
+  await page.getByRole('button', { name: 'Delete Big ladder' }).press('Enter')
+  await page.getByRole('button', { name: 'Delete', exact: true }).press('Enter')
+  await expect(page.getByRole('button', { name: 'Edit Roof ladder' })).toBeFocused()
+})
+
+test('a page that could not be loaded leaves no error behind once the list loads', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('data')
+  const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
+  await expect(rows).toHaveCount(5)
+  await page.getByLabel('No connection').check()
+  await page.getByRole('button', { name: 'Show more' }).click()
+  await expect(page.getByRole('alert')).toContainText('could not be loaded')
+  await expect(rows).toHaveCount(5)
+  await page.getByLabel('No connection').uncheck()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(page.getByRole('alert')).toBeHidden()
 })

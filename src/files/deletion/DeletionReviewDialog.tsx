@@ -45,7 +45,7 @@ export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReview
         {deletion.needsWord && !results && (
           <CheckboxField
             label="I understand the listed history or links will lose access to these original files."
-            checked={deletion.isAcknowledged}
+            value={deletion.isAcknowledged}
             disabled={isDeleting}
             onChange={deletion.acknowledge}
           />

@@ -104,10 +104,8 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
         )}
         {selectionError && !selectionBusy && <Notice tone="error">{selectionError}</Notice>}
         <ListStates
+          load={list}
           count={files?.length}
-          error={list.error}
-          onRetry={list.reload}
-          retrying={list.refreshing}
           empty={{ icon: 'folder', title: 'No matching files.' }}
         >
           <List className="qv-files" data-view={view}>

@@ -56,19 +56,24 @@ export function capturePanelFields(root: Element) {
   const controls = root.querySelectorAll<Control>(
     'input[data-panel-field], textarea[data-panel-field], select[data-panel-field]',
   )
-  const readable = Array.from(controls, (control, order) => ({ control, order })).filter(
-    ({ control }) =>
-      control.dataset['panelField'] &&
-      !UNREAD_INPUTS.includes(control.type) &&
-      isCapturable(control),
-  )
-  const fields = readable
-    .map(({ control, order }) => ({ control, order, inView: isElementInView(control) }))
-    .sort((one, other) => Number(other.inView) - Number(one.inView) || one.order - other.order)
-    .slice(0, MAX_FIELDS)
-    .map(({ control, order, inView }) => readField(control, order, inView))
+  const views: Views = new Map()
+  const inTurn = Array.from(controls, (control, order) => ({
+    control,
+    order,
+    inView: isElementInView(control, views),
+  })).sort((one, other) => Number(other.inView) - Number(one.inView))
+  const fields: PanelField[] = []
+  for (const { control, order, inView } of inTurn) {
+    if (fields.length === MAX_FIELDS) break
+    if (isReadable(control)) fields.push(readField(control, order, inView))
+  }
   return { fields, truncated: fields.length === MAX_FIELDS }
 }
+
+const isReadable = (control: Control) =>
+  Boolean(control.dataset['panelField']) &&
+  !UNREAD_INPUTS.includes(control.type) &&
+  isCapturable(control)
 
 export function captureNavigation(root: Element): NavigationEntry[] {
   const entries: NavigationEntry[] = []
@@ -110,18 +115,28 @@ function isFoldedAway(element: Element | null | undefined): boolean {
   return !summary?.contains(element ?? null) || isFoldedAway(closed.parentElement)
 }
 
+/** The part of the window in which something can be seen, for each element that holds others. */
+type Views = Map<Element, { top: number; bottom: number }>
+
 /** Whether any part of it lies inside the window and inside all that scrolls or clips around it. */
-export function isElementInView(element: Element): boolean {
-  let top = 0
-  let bottom = window.innerHeight
-  for (let around = element.parentElement; around; around = around.parentElement) {
-    if (!SCROLLED.includes(getComputedStyle(around).overflowY)) continue
-    const bounds = around.getBoundingClientRect()
-    top = Math.max(top, bounds.top)
-    bottom = Math.min(bottom, bounds.bottom)
-  }
+export function isElementInView(element: Element, views: Views = new Map()): boolean {
+  const { top, bottom } = viewIn(element.parentElement, views)
   const own = element.getBoundingClientRect()
   return own.bottom > top && own.top < bottom && own.right > 0 && own.left < window.innerWidth
+}
+
+/** `views` spares the neighbours of one element the same way up. */
+function viewIn(holder: Element | null, views: Views): { top: number; bottom: number } {
+  if (!holder) return { top: 0, bottom: window.innerHeight }
+  const known = views.get(holder)
+  if (known) return known
+  let view = viewIn(holder.parentElement, views)
+  if (SCROLLED.includes(getComputedStyle(holder).overflowY)) {
+    const { top, bottom } = holder.getBoundingClientRect()
+    view = { top: Math.max(view.top, top), bottom: Math.min(view.bottom, bottom) }
+  }
+  views.set(holder, view)
+  return view
 }
 
 function readField(control: Control, order: number, inView: boolean): PanelField {

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useForm } from '../data/index.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import { Button, CheckboxField, List, Row, TextField } from '../ui/index.ts'
 import { buildPanelContext, emitResourceChanged, PanelWorkspace, usePanelAdapter } from './index.ts'
@@ -16,12 +17,12 @@ async function load(): Promise<string[]> {
 
 function Appointments() {
   const [titles, setTitles] = useState(source.titles)
-  const [draft, setDraft] = useState('')
+  // It also keeps news away from what is typed.
+  const form = useForm({ title: '' }, ({ title }) => source.titles.push(title))
 
   usePanelAdapter(
     {
       view: 'week',
-      dirty: draft !== '',
       observation: {
         kind: 'calendar',
         label: 'This week',
@@ -45,7 +46,7 @@ function Appointments() {
           <Row key={title} title={title} />
         ))}
       </List>
-      <TextField label="New appointment" field="title" value={draft} onChange={setDraft} />
+      <TextField label="New appointment" {...form.field('title')} />
     </>
   )
 }
@@ -70,7 +71,7 @@ function Example() {
       <PanelWorkspace panel="calendar" isOpen>
         <Appointments />
       </PanelWorkspace>
-      <CheckboxField label="The service is down" checked={isDown} onChange={setIsDown} />
+      <CheckboxField label="The service is down" value={isDown} onChange={setIsDown} />
       <Button onClick={addElsewhere}>A colleague adds one</Button>{' '}
       <Button onClick={look}>What the assistant sees</Button>
       {seen && <pre>{seen}</pre>}

@@ -1,4 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { explained } from '../../lib/messageOf.ts'
 
 /** `shown` is what is on screen when the load starts, for loads that build on it. */
 export type Load<Data> = (signal: AbortSignal, shown: Data | undefined) => Promise<Data>
@@ -17,10 +18,14 @@ let lastAsked = 0
 export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, load: Load<Data>) {
   const shown = () => queries.getQueryData<Answer<Data>>(queryKey)
 
-  const ask = async (signal: AbortSignal): Promise<Answer<Data>> => ({
-    asked: ++lastAsked,
-    data: await load(signal, shown()?.data),
-  })
+  async function ask(signal: AbortSignal): Promise<Answer<Data>> {
+    const asked = ++lastAsked
+    try {
+      return { asked, data: await load(signal, shown()?.data) }
+    } catch (failure) {
+      throw explained(failure)
+    }
+  }
 
   const newest = (answer: Answer<Data>) => {
     const known = shown()

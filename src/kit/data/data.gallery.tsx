@@ -3,6 +3,7 @@ import { RequestError } from '../../lib/http.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import {
   Button,
+  CheckboxField,
   ConfirmInPlace,
   EditForm,
   IconButton,
@@ -11,15 +12,16 @@ import {
   Notice,
   Pager,
   Row,
+  SearchField,
   TextAreaField,
   TextField,
   Toolbar,
+  useNotice,
 } from '../ui/index.ts'
 import {
   useAction,
   useDirtyGuard,
   useDraft,
-  useFlash,
   useForm,
   useLoad,
   usePagedList,
@@ -33,7 +35,10 @@ let jobs = Array.from({ length: 40 }, (_, id) => ({
   title: `${STREETS[id % STREETS.length]} Street ${id + 1}`,
 }))
 
+let isDown = false
+
 async function loadJobs(page: number, search: string) {
+  if (isDown) throw new Error('The jobs could not be loaded.')
   const found = jobs.filter(({ title }) => title.toLowerCase().includes(search.toLowerCase()))
   const items = found.slice(page * 5 - 5, page * 5)
   return { items, hasMore: page * 5 < found.length, pages: Math.ceil(found.length / 5) }
@@ -44,23 +49,26 @@ function Jobs() {
   const search = useSettled(text.trim())
   const list = usePagedList(['jobs', search], (page) => loadJobs(page, search), { keepOld: true })
   const action = useAction()
-  const [notice, flash] = useFlash()
+  const { notice, tell } = useNotice()
 
   const finish = (id: number) =>
     action.run(`finish ${id}`, async () => {
       jobs = jobs.filter((job) => job.id !== id)
       await list.reload()
-      flash('Finished')
+      tell('Finished')
     })
 
   return (
     <>
-      <TextField label="Search" value={text} onChange={setText} />
-      {notice && <Notice tone="success">{notice}</Notice>}
+      <Toolbar>
+        <SearchField label="Search jobs" value={text} onChange={setText} />
+        <NoConnection />
+      </Toolbar>
+      {notice}
       <ListStates
-        count={list.data && list.items.length}
-        error={list.error ?? action.error}
-        onRetry={list.reload}
+        load={list}
+        action={action}
+        count={list.items.length}
         empty={{ title: 'No jobs yet' }}
         onClear={search !== '' && (() => setText(''))}
       >
@@ -91,6 +99,15 @@ function Jobs() {
       </ListStates>
     </>
   )
+}
+
+function NoConnection() {
+  const [isOn, setOn] = useState(isDown)
+  const change = (next: boolean) => {
+    isDown = next
+    setOn(next)
+  }
+  return <CheckboxField label="No connection" value={isOn} onChange={change} />
 }
 
 let ladders = [
@@ -131,7 +148,7 @@ function Ladders() {
         </Button>
       </Toolbar>
       {edited?.id === 0 && form}
-      <ListStates count={list.data?.length} error={list.error} empty={{ title: 'No ladders yet' }}>
+      <ListStates load={list} count={list.data?.length} empty={{ title: 'No ladders yet' }}>
         <List>
           {list.data?.map((ladder) =>
             ladder.id === edited?.id ? (

@@ -1,3 +1,5 @@
+import { isSame } from './isSame.ts'
+
 export interface Steps<Value> {
   value: Value
   /** What was before, the newest last, and what was undone. */
@@ -28,6 +30,3 @@ export function redo<Value>({ value, past, future }: Steps<Value>): Steps<Value>
   const { value: next, past: rest, future: done } = undo({ value, past: future, future: past })
   return { value: next, past: done, future: rest }
 }
-
-const isSame = (one: unknown, other: unknown) =>
-  one === other || JSON.stringify(one) === JSON.stringify(other)

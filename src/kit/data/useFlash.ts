@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react'
 
-/** A short notice that goes by itself: `const [notice, flash] = useFlash()`, then `flash('Saved')`. */
+/**
+ * What a button says for a moment after it was pressed: `const [done, flash] = useFlash()`, then
+ * `flash('Copied')`. News in a line of their own come from `useNotice`.
+ */
 export function useFlash(showMs = 4000): [text: string | null, flash: (text: string) => void] {
   const [shown, setShown] = useState<{ text: string } | null>(null)
   useEffect(() => {

@@ -45,8 +45,8 @@ export function useLoad<Data>(
   const answers = createAnswers(queries, key, load)
   const [ahead, setAhead] = useState<Update<Data>[]>([])
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
-  const [readError, setReadError] = useState(0)
-  const { data, error, errorUpdateCount, isLoading, isFetching, refetch } = useQuery(
+  const [readError, setReadError] = useState<Error | null>(null)
+  const { data, error, isLoading, isFetching, refetch } = useQuery(
     {
       queryKey: key,
       queryFn: ({ signal }) => answers.load(signal),
@@ -59,8 +59,8 @@ export function useLoad<Data>(
     data: data && ahead.reduce((shown, update) => update(shown), data.data),
     loading: isLoading,
     refreshing: isFetching,
-    error: errorUpdateCount === readError ? null : (error?.message ?? null),
-    clearError: () => setReadError(errorUpdateCount),
+    error: error === readError ? null : (error?.message ?? null),
+    clearError: () => setReadError(error),
     reload: async () => (await refetch()).isSuccess,
     refresh: answers.refresh,
     change: answers.change,

@@ -42,6 +42,14 @@ export function usePagedList<Answer extends Page>(
   return {
     ...list,
     error: action.error ?? list.error,
+    clearError() {
+      action.clearError()
+      list.clearError()
+    },
+    reload() {
+      action.clearError()
+      return list.reload()
+    },
     items: list.data?.items ?? [],
     page,
     hasMore: list.data?.last.hasMore ?? false,

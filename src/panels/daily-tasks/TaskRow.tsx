@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp, GripVertical } from 'lucide-react'
-import { useEffect, useRef, type ComponentProps } from 'react'
+import type { ComponentProps } from 'react'
 import { IconButton, Row, Select } from '../../kit/ui/index.ts'
 import { CheckButton } from './CheckButton.tsx'
 import { TaskTitleEditor } from './TaskTitleEditor.tsx'
@@ -18,7 +18,6 @@ interface TaskRowProps {
 export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProps) {
   const { editing, action } = panel
   const isEditing = editing?.id === task.id
-  const pencil = useFocusAfter(isEditing)
 
   const check = <CheckButton task={task} onToggle={panel.toggle} />
   if (isEditing)
@@ -38,7 +37,6 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
       actions={
         <>
           <IconButton
-            ref={pencil}
             icon="edit"
             label={`Edit ${task.title}`}
             title="Edit task"
@@ -83,15 +81,4 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
       </span>
     </Row>
   )
-}
-
-/** Focuses its button when the editor that held the focus has gone. */
-function useFocusAfter(isEditing: boolean) {
-  const button = useRef<HTMLButtonElement>(null)
-  const wasEditing = useRef(false)
-  useEffect(() => {
-    if (wasEditing.current && document.activeElement === document.body) button.current?.focus()
-    wasEditing.current = isEditing
-  }, [isEditing])
-  return button
 }

@@ -2,8 +2,8 @@ import { CircleCheck } from 'lucide-react'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
+  Failures,
   ListStates,
-  Notice,
   PanelFrame,
   ToolHint,
   ToolWelcome,
@@ -40,15 +40,7 @@ export function WideTasks({ panel, ...props }: PanelProps & { panel: DailyTasksS
             )}
           </div>
           <NewTaskForm panel={panel} />
-          {error && (
-            <Notice
-              tone="error"
-              onRetry={list.error ? () => void list.reload() : undefined}
-              retrying={list.refreshing}
-            >
-              {error}
-            </Notice>
-          )}
+          <Failures load={list} action={panel.action} />
         </>
       }
       footer={`Use the pencil to edit · Drag to reorder · Click priority to change · Tell Quorvin "rename my task X to Y"`}

@@ -107,7 +107,7 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
           <CheckboxField
             key={id}
             label={original_name}
-            checked={documents.has(id)}
+            value={documents.has(id)}
             disabled={disabled}
             onChange={() => documents.toggle(id)}
           />

@@ -22,8 +22,10 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const content = useId()
   const [isExpanded, setExpanded] = useState(false)
   const [edited, setEdited] = useState<ProjectNote | null>(null)
-  const { data: notes, error: notLoaded, refreshing, reload, change } = useProjectNotes(projectId)
-  const { run, isBusy, error } = useAction()
+  const list = useProjectNotes(projectId)
+  const { data: notes, reload, change } = list
+  const action = useAction()
+  const { run, isBusy } = action
   usePanelAdapter({
     view: edited ? 'project_notes:edit' : isExpanded ? 'project_notes:expanded' : 'project_notes',
     selected: { note_id: edited?.id ?? null },
@@ -60,10 +62,9 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
       </h2>
       <AnimatedCollapse id={content} open={isExpanded} keepMounted>
         <ListStates
+          load={list}
+          action={action}
           count={notes?.length}
-          error={error ?? notLoaded}
-          {...(!error && { onRetry: () => void reload() })}
-          retrying={refreshing}
           empty={{
             title: 'No project notes yet.',
             text: 'Use an assistant answer’s menu to add one.',

@@ -2,7 +2,7 @@ import { useEffectEvent, useLayoutEffect, useRef, useState, type RefObject } fro
 import { createPortal } from 'react-dom'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { MenuMotion } from '../../../kit/motion/index.ts'
-import { Button, IconButton, Notice, pageLayers, Spinner } from '../../../kit/ui/index.ts'
+import { Button, Failures, IconButton, pageLayers, Spinner } from '../../../kit/ui/index.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
 import {
   deleteBellMessage,
@@ -46,11 +46,8 @@ function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
   const chat = useChatStore()
   const host = useChatHost()
   const card = useLayeredCard(isOpen, bell, onClose)
-  const { data, error, loading, refreshing, reload, change } = useLoad(
-    ['bell', tab],
-    (signal) => loadBellMessages(tab, signal),
-    { keepOld: true },
-  )
+  const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal), { keepOld: true })
+  const { data, error, loading, change } = list
   const action = useAction()
   const messages = data ?? []
   const read = (isMeant: (message: BellMessage) => boolean) =>
@@ -133,16 +130,7 @@ function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
           </button>
         ))}
       </div>
-      {error && (
-        <Notice tone="error" retrying={refreshing} onRetry={() => void reload()}>
-          {error}
-        </Notice>
-      )}
-      {action.error && (
-        <Notice tone="error" onDismiss={action.clearError}>
-          {action.error}
-        </Notice>
-      )}
+      <Failures load={list} action={action} />
       {loading ? (
         <div className="qv-bell-wait" role="status" aria-label="Loading">
           <Spinner />

@@ -39,7 +39,7 @@ export function PeopleList(props: PeopleListProps) {
                 key={person.id}
                 className="qv-person"
                 label={<Words person={person} />}
-                checked={chosen.includes(person.id)}
+                value={chosen.includes(person.id)}
                 onChange={() => toggle(person.id)}
               />
             ))}

@@ -25,6 +25,7 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
   const { question, confirm, onConfirm, keep = 'Cancel', disabled, trigger } = props
   const [asking, setAsking] = useState(false)
   const { run, busy, error, clearError } = useAction()
+  const box = useRef<HTMLSpanElement>(null)
   const returnsFocus = useRef(false)
 
   const ask = () => {
@@ -39,7 +40,9 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
     setAsking(false)
   }
   const accept = async () => {
-    if (await run('confirm', onConfirm)) setAsking(false)
+    if (!(await run('confirm', onConfirm))) return
+    returnsFocus.current = box.current?.contains(document.activeElement) ?? false
+    setAsking(false)
   }
   useLayer(asking, cancel)
 
@@ -51,7 +54,7 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
 
   if (!asking) return trigger({ onClick: ask, ref: setButton })
   return (
-    <span className="qv-confirm" role="group" aria-label={question}>
+    <span ref={box} className="qv-confirm" role="group" aria-label={question}>
       <span role={error ? 'alert' : undefined}>{error ?? question}</span>
       <Button
         tone="danger"

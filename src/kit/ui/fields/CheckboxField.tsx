@@ -1,15 +1,18 @@
 import { useId, type ComponentProps, type ReactNode } from 'react'
 import { classes } from '../classes.ts'
 import './choice.css'
+import './field.css'
 
 export interface CheckboxFieldProps extends Omit<
   ComponentProps<'input'>,
-  'id' | 'type' | 'checked' | 'onChange'
+  'id' | 'type' | 'checked' | 'value' | 'onChange'
 > {
   label: ReactNode
   help?: ReactNode
-  checked: boolean
-  onChange: (checked: boolean) => void
+  /** What is wrong with the choice; a folded section around it opens to show it. */
+  error?: string | null | undefined
+  value: boolean
+  onChange: (value: boolean) => void
   /** The name under which the assistant reads the value. */
   field?: string
 }
@@ -25,27 +28,44 @@ export function ToggleRow({ className, ...rest }: CheckboxFieldProps) {
     <Choice
       {...rest}
       role="switch"
-      aria-checked={rest.checked}
+      aria-checked={rest.value}
       className={classes('qv-toggle', className)}
     />
   )
 }
 
-function Choice({ label, help, onChange, field, className, ...input }: CheckboxFieldProps) {
-  const helpId = useId()
+function Choice(props: CheckboxFieldProps) {
+  const { label, help, error, value, onChange, field, className, ...input } = props
+  const id = useId()
+  // Its name is the label alone, not all that stands beside it.
+  const hasWords = Boolean(help || error)
   return (
     <label className={className}>
       <input
         {...input}
         type="checkbox"
+        checked={value}
         data-panel-field={field}
-        aria-describedby={help ? helpId : undefined}
+        aria-invalid={error ? true : undefined}
+        aria-labelledby={hasWords ? `${id}-label` : undefined}
+        aria-describedby={hasWords ? `${id}-words` : undefined}
         onChange={(event) => onChange(event.target.checked)}
       />
-      <span>
-        {label}
-        {help && <small id={helpId}>{help}</small>}
-      </span>
+      {hasWords ? (
+        <span>
+          <span id={`${id}-label`}>{label}</span>
+          <small id={`${id}-words`}>
+            {error && (
+              <span className="qv-field-error" data-qv-field-error="">
+                {error}
+              </span>
+            )}
+            {help}
+          </small>
+        </span>
+      ) : (
+        <span>{label}</span>
+      )}
     </label>
   )
 }

@@ -1,11 +1,11 @@
-import type { ReactNode } from 'react'
+import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
 import { Button } from '../controls/Button.tsx'
 import { Notice } from '../lists/Notice.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
 import './edit-form.css'
 
-interface EditFormProps {
+export interface EditFormProps {
   form: Pick<Form<object>, 'submit' | 'saving' | 'error'>
   /** "Edit the small van" */
   label: string
@@ -16,18 +16,38 @@ interface EditFormProps {
   children: ReactNode
 }
 
-/** The fields of a record where the record stands: in a `List` it is the child of an `li`. */
-export const EditForm = ({ form, label, save = 'Save', onCancel, children }: EditFormProps) => (
-  <form className="qv-edit-form qv-shape-container" aria-label={label} onSubmit={form.submit}>
-    <FieldGrid columns={2}>{children}</FieldGrid>
-    {form.error && <Notice tone="error">{form.error}</Notice>}
-    <footer>
-      <Button tone="quiet" disabled={form.saving} onClick={onCancel}>
-        Cancel
-      </Button>
-      <Button type="submit" tone="primary" busy={form.saving}>
-        {save}
-      </Button>
-    </footer>
-  </form>
-)
+/**
+ * The fields of a record where the record stands: in a `List` it is the child of an `li`. In a
+ * dialog of its own it is an `EditDialog`.
+ */
+export function EditForm({ form, label, save = 'Save', onCancel, children }: EditFormProps) {
+  const element = useRef<HTMLFormElement>(null)
+  // Before a field takes the focus.
+  const [opener] = useState(() => document.activeElement)
+  useLayoutEffect(() => {
+    const fields = element.current
+    return () => {
+      if (!fields?.contains(document.activeElement)) return
+      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+    }
+  }, [opener])
+  return (
+    <form
+      ref={element}
+      className="qv-edit-form qv-shape-container"
+      aria-label={label}
+      onSubmit={form.submit}
+    >
+      <FieldGrid columns={2}>{children}</FieldGrid>
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <footer>
+        <Button tone="quiet" disabled={form.saving} onClick={onCancel}>
+          Cancel
+        </Button>
+        <Button type="submit" tone="primary" busy={form.saving}>
+          {save}
+        </Button>
+      </footer>
+    </form>
+  )
+}

@@ -1,48 +1,56 @@
+import { useEffect, useState } from 'react'
+import type { Form } from '../../data/useForm.ts'
 import { AnimatedCollapse } from '../../motion/index.ts'
 import { Button } from '../controls/Button.tsx'
 import './save-bar.css'
 
 interface SaveBarProps {
-  /** Something is typed that isn't saved. */
-  dirty: boolean
-  saving?: boolean
-  /** Why the last attempt failed; what was typed stays. */
-  error?: string | null | undefined
-  /** True for a moment after it worked. */
-  saved?: boolean
-  saveLabel?: string
-  onSave: () => void
-  onDiscard?: () => void
+  form: Pick<Form<object>, 'dirty' | 'saving' | 'error' | 'discard'>
+  save?: string
 }
 
-/** Comes up at the end of a form as soon as there is something to save. */
-export function SaveBar(props: SaveBarProps) {
-  const {
-    dirty,
-    saving = false,
-    error,
-    saved = false,
-    saveLabel = 'Save',
-    onSave,
-    onDiscard,
-  } = props
+const THANKS_MS = 3000
+
+/**
+ * Comes up at the end of a form as soon as there is something to save:
+ * `<form onSubmit={form.submit}>…<SaveBar form={form} /></form>`.
+ */
+export function SaveBar({ form, save = 'Save' }: SaveBarProps) {
+  const { dirty, saving, error, discard } = form
+  const saved = useSaved(saving, Boolean(error))
   return (
     <AnimatedCollapse open={dirty || saving || saved || Boolean(error)} className="qv-save-bar">
       <div className="qv-shape-container">
         <span role={error ? 'alert' : 'status'} data-tone={error ? 'error' : undefined}>
           {error ?? (saving ? 'Saving…' : dirty ? 'Unsaved changes' : 'Saved')}
         </span>
-        {onDiscard && dirty && (
-          <Button tone="quiet" disabled={saving} onClick={onDiscard}>
+        {dirty && (
+          <Button tone="quiet" disabled={saving} onClick={discard}>
             Discard
           </Button>
         )}
         {(dirty || saving) && (
-          <Button tone="primary" busy={saving} onClick={onSave}>
-            {saveLabel}
+          <Button type="submit" tone="primary" busy={saving}>
+            {save}
           </Button>
         )}
       </div>
     </AnimatedCollapse>
   )
+}
+
+/** True for a moment after it worked. */
+function useSaved(saving: boolean, hasFailed: boolean): boolean {
+  const [wasSaving, setWasSaving] = useState(saving)
+  const [saved, setSaved] = useState(false)
+  if (saving !== wasSaving) {
+    setWasSaving(saving)
+    setSaved(wasSaving && !hasFailed)
+  }
+  useEffect(() => {
+    if (!saved) return undefined
+    const timer = setTimeout(() => setSaved(false), THANKS_MS)
+    return () => clearTimeout(timer)
+  }, [saved])
+  return saved
 }

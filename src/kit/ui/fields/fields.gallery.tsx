@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import { RequestError } from '../../../lib/http.ts'
+import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { CheckboxField, ToggleRow } from './CheckboxField.tsx'
 import { EditInPlace } from './EditInPlace.tsx'
@@ -13,48 +15,40 @@ import { TimeZoneField } from './TimeZoneField.tsx'
 
 const nothing = () => {}
 
+const SIZES = [
+  { value: 'small', label: 'Up to 10 people' },
+  { value: 'large', label: 'More than 10 people' },
+] as const
+
+const COMPANY = {
+  name: 'Milton Bakery',
+  size: 'small' as (typeof SIZES)[number]['value'],
+  towns: ['Harbor', 'Milton'],
+  note: 'Gutters first, the roof in spring.',
+  billed: true,
+}
+
+const NO_DIGITS = new RequestError('The company could not be saved.', 'http', 422, {
+  errors: { name: ['A name has no digits.'] },
+})
+
 export default {
   title: 'Fields',
   examples: {
     'A form that saves': () => {
-      const [saved, setSaved] = useState('Milton Bakery')
-      const [name, setName] = useState(saved)
-      const [size, setSize] = useState('small')
+      const [company, setCompany] = useState(COMPANY)
+      const form = useForm(company, (typed) => {
+        if (/\d/.test(typed.name)) throw NO_DIGITS
+        setCompany(typed)
+      })
       return (
-        <form className="qv-gallery-form">
-          <TextField
-            label="Company"
-            value={name}
-            onChange={setName}
-            required
-            error={name ? null : 'A company needs a name.'}
-          />
-          <SelectField
-            label="Size"
-            value={size}
-            onChange={setSize}
-            options={[
-              { value: 'small', label: 'Up to 10 people' },
-              { value: 'large', label: 'More than 10 people' },
-            ]}
-          />
-          <TextField
-            label="Password"
-            type="password"
-            value="harbor"
-            onChange={() => {}}
-            help="At least 12 characters."
-          />
-          <TextAreaField
-            label="Note"
-            value="Gutters first, the roof in spring."
-            onChange={() => {}}
-          />
-          <SaveBar
-            dirty={name !== saved}
-            onSave={() => setSaved(name)}
-            onDiscard={() => setName(saved)}
-          />
+        <form className="qv-gallery-form" onSubmit={form.submit}>
+          <TextField label="Company" required {...form.field('name')} />
+          <SelectField label="Size" options={SIZES} {...form.field('size')} />
+          <ListField label="Towns" help="With commas between them" {...form.field('towns')} />
+          <TextAreaField label="Note" {...form.field('note')} />
+          <CheckboxField label="Sends us its invoices" {...form.field('billed')} />
+          <SaveBar form={form} />
         </form>
       )
     },
@@ -94,16 +88,16 @@ export default {
           <CheckboxField
             label="Send me the weekly summary"
             help="Every Monday at eight."
-            checked={weekly}
+            value={weekly}
             onChange={setWeekly}
           />
           <ToggleRow
             label="Alerts on this phone"
             help="New messages and finished work."
-            checked={alerts}
+            value={alerts}
             onChange={setAlerts}
           />
-          <ToggleRow label="Read answers aloud" checked onChange={() => {}} />
+          <ToggleRow label="Read answers aloud" value onChange={() => {}} />
         </div>
       )
     },

@@ -1,6 +1,8 @@
 import { useState } from 'react'
+import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
+import { EditDialog } from '../fields/EditDialog.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { Menu } from './Menu.tsx'
 import { DialogFooter, ModalDialog } from './ModalDialog.tsx'
@@ -9,25 +11,38 @@ import { Popover } from './Popover.tsx'
 export default {
   title: 'Dialogs and menus',
   examples: {
-    Dialog: () => {
-      const [open, setOpen] = useState(false)
-      const [name, setName] = useState('Harbor Street')
+    'A dialog, plain and with fields': () => {
+      const [open, setOpen] = useState('')
+      const [project, setProject] = useState({ name: 'Harbor Street' })
+      const form = useForm(project, (typed) => {
+        setProject(typed)
+        setOpen('')
+      })
       return (
-        <>
-          <Button onClick={() => setOpen(true)}>Rename project</Button>
-          {open && (
-            <ModalDialog title="Rename project" size="small" onClose={() => setOpen(false)}>
-              <TextField label="Name" value={name} onChange={setName} />
+        <div className="qv-gallery-row">
+          <Button onClick={() => setOpen('share')}>Share project</Button>
+          <Button onClick={() => setOpen('rename')}>Rename project</Button>
+          {open === 'share' && (
+            <ModalDialog title="Share project" size="small" onClose={() => setOpen('')}>
+              <p>{project.name} is shared with Priya Raman.</p>
               <DialogFooter>
-                <Priority />
-                <Button onClick={() => setOpen(false)}>Cancel</Button>
-                <Button tone="primary" onClick={() => setOpen(false)}>
-                  Rename
-                </Button>
+                <Button onClick={() => setOpen('')}>Stop sharing</Button>
               </DialogFooter>
             </ModalDialog>
           )}
-        </>
+          {open === 'rename' && (
+            <EditDialog
+              form={form}
+              title="Rename project"
+              save="Rename"
+              size="small"
+              onClose={() => setOpen('')}
+            >
+              <TextField label="Name" required {...form.field('name')} />
+              <Priority />
+            </EditDialog>
+          )}
+        </div>
       )
     },
     Menus: () => (

@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
+import { PlainList } from './PlainList.tsx'
 import './card.css'
 
 interface CardProps extends Omit<ComponentProps<'li'>, 'title'> {
@@ -71,7 +72,5 @@ interface CardsProps extends ComponentProps<'ul'> {
 }
 
 export const Cards = ({ size = 'medium', className, ...rest }: CardsProps) => (
-  // Without its bullets some readers no longer take it for a list.
-  // oxlint-disable-next-line jsx-a11y/no-redundant-roles
-  <ul role="list" {...rest} className={classes('qv-cards', className)} data-size={size} />
+  <PlainList {...rest} className={classes('qv-cards', className)} data-size={size} />
 )

@@ -1,54 +1,49 @@
 import { isValidElement, type ReactElement, type ReactNode } from 'react'
+import type { Loaded } from '../../data/useLoad.ts'
 import { Button } from '../controls/Button.tsx'
 import { EmptyState, type EmptyStateProps } from './EmptyState.tsx'
-import { Notice } from './Notice.tsx'
+import { Failures, type FailuresProps } from './Failures.tsx'
 import { Skeleton, type Shape } from './Skeleton.tsx'
 
-interface ListStatesProps {
-  /** How many entries there are to show; undefined until the first answer. */
+interface ListStatesProps extends FailuresProps {
+  load?: Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'> | undefined
+  /** How many entries there are to show. Without `load`, undefined until they are known. */
   count: number | undefined
-  /** Why the last load failed. What was there before stays, unless the error is to take its place. */
-  error?: string | null | undefined
-  errorReplaces?: boolean
-  onRetry?: () => void
-  retrying?: boolean
   /** What an empty list says, or a `ToolWelcome`. */
   empty: EmptyStateProps | ReactElement
   /** Clears a search or filter that is set: with it, an empty list means that nothing matches. */
   onClear?: (() => void) | false | null | undefined
+  /** What was there before stays through a failed load, unless the error is to take its place. */
+  errorReplaces?: boolean
   shape?: Shape
   /** The list itself. */
   children: ReactNode
 }
 
 /** A list in any state: loading, failed, empty, nothing found, there. */
-export function ListStates(props: ListStatesProps) {
-  const {
-    count,
-    error,
-    errorReplaces = false,
-    onRetry,
-    retrying = false,
-    empty,
-    onClear,
-    shape = 'rows',
-    children,
-  } = props
+export function ListStates({
+  load,
+  action,
+  count,
+  empty,
+  onClear,
+  errorReplaces = false,
+  shape,
+  children,
+}: ListStatesProps) {
+  const hasFailed = Boolean(load?.error)
+  const known = load && load.data === undefined ? undefined : count
   return (
     <>
-      {error && (
-        <Notice tone="error" onRetry={onRetry} retrying={retrying}>
-          {error}
-        </Notice>
-      )}
-      {count === undefined && !error && <Skeleton shape={shape} />}
-      {count === 0 && !error && (onClear ? <NothingFound onClear={onClear} /> : drawEmpty(empty))}
-      {Boolean(count) && !(error && errorReplaces) && children}
+      <Failures load={load} action={action} />
+      {known === undefined && !hasFailed && <Skeleton shape={shape} />}
+      {known === 0 && !hasFailed && (onClear ? <NothingFound onClear={onClear} /> : draw(empty))}
+      {Boolean(known) && !(hasFailed && errorReplaces) && children}
     </>
   )
 }
 
-const drawEmpty = (empty: ListStatesProps['empty']) =>
+const draw = (empty: ListStatesProps['empty']) =>
   isValidElement(empty) ? empty : <EmptyState {...empty} />
 
 const NothingFound = ({ onClear }: { onClear: () => void }) => (

@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
+import { PlainList } from './PlainList.tsx'
 import './row.css'
 
 interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
@@ -58,7 +59,5 @@ export function Row({
 }
 
 export const List = ({ className, ...rest }: ComponentProps<'ul'>) => (
-  // Without its bullets some readers no longer take it for a list.
-  // oxlint-disable-next-line jsx-a11y/no-redundant-roles
-  <ul role="list" {...rest} className={classes('qv-list', className)} />
+  <PlainList {...rest} className={classes('qv-list', className)} />
 )

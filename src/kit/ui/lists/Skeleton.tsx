@@ -5,7 +5,7 @@ import './skeleton.css'
 export type Shape = 'rows' | 'cards' | 'text'
 
 interface SkeletonProps {
-  shape?: Shape
+  shape?: Shape | undefined
   count?: number
   label?: string
 }

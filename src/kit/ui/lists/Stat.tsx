@@ -2,6 +2,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import type { Tone } from '../controls/Badge.tsx'
+import { PlainList } from './PlainList.tsx'
 import './stat.css'
 
 interface StatProps {
@@ -42,7 +43,5 @@ export function Stat({ label, value, note, icon, tone, onOpen, selected }: StatP
 }
 
 export const Stats = ({ className, ...rest }: ComponentProps<'ul'>) => (
-  // Without its bullets some readers no longer take it for a list.
-  // oxlint-disable-next-line jsx-a11y/no-redundant-roles
-  <ul role="list" {...rest} className={classes('qv-stats', className)} />
+  <PlainList {...rest} className={classes('qv-stats', className)} />
 )

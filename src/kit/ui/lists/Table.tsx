@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
 import { classes } from '../classes.ts'
+import { keepsPlace } from './keepsPlace.ts'
 import { SelectBox } from './SelectBox.tsx'
 import '../text.css'
 import './table.css'
@@ -11,7 +12,7 @@ export interface Column<Entry> {
   align?: 'start' | 'center' | 'end'
 }
 
-interface TableProps<Entry> {
+interface TableProps<Entry extends { id: string | number }> {
   /** What is listed: "People". */
   label: string
   entries: readonly Entry[]
@@ -21,11 +22,11 @@ interface TableProps<Entry> {
   nameOf: (entry: Entry) => string
   onOpen?: (entry: Entry) => void
   /** The one that is shown elsewhere. */
-  openId?: string | number | null
+  openId?: Entry['id'] | null
   /** Buttons that appear at the pointer or the focus, and stay on touch. */
   actions?: (entry: Entry) => ReactNode
   /** Boxes to tick; put a `SelectionBar` above. */
-  selection?: Selection<string | number>
+  selection?: Selection<Entry['id']>
   className?: string
 }
 
@@ -46,7 +47,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
             {actions && <HiddenHeading>Actions</HiddenHeading>}
           </tr>
         </thead>
-        <tbody>
+        <tbody {...keepsPlace}>
           {entries.map((entry) => (
             <tr key={entry.id} data-selected={entry.id === openId || undefined}>
               {selection && (
@@ -68,7 +69,11 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
   )
 }
 
-type CellsProps<Entry> = Pick<TableProps<Entry>, 'columns' | 'onOpen'> & { entry: Entry }
+interface CellsProps<Entry> {
+  entry: Entry
+  columns: readonly Column<Entry>[]
+  onOpen?: (entry: Entry) => void
+}
 
 const Cells = <Entry,>({ entry, columns, onOpen }: CellsProps<Entry>) =>
   columns.map(({ name, cell, align }, position) =>

@@ -25,7 +25,7 @@ export default {
   examples: {
     'A table, or cards where it is narrow': () => {
       const [open, setOpen] = useState<number | null>(null)
-      const selection = useSelection<number | string>()
+      const selection = useSelection<number>()
       return (
         <>
           <SelectionBar selection={selection} all={ids} allLabel="Select all quotes">

@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react'
+import type { Form } from '../../data/useForm.ts'
+import { Button } from '../controls/Button.tsx'
+import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
+import { Notice } from '../lists/Notice.tsx'
+import { FieldGrid } from './FieldGrid.tsx'
+
+interface EditDialogProps {
+  form: Pick<Form<object>, 'dirty' | 'submit' | 'saving' | 'error'>
+  title: string
+  /** What its button says: "Add expense". */
+  save?: string
+  onClose: () => void
+  size?: 'small' | 'medium' | 'large'
+  columns?: 1 | 2
+  /** The fields; see `FieldGrid`. */
+  children: ReactNode
+}
+
+/** The fields of a record in a dialog. Once something is typed, only its buttons close it. */
+export function EditDialog(props: EditDialogProps) {
+  const { form, title, save = 'Save', onClose, size = 'medium', columns = 1, children } = props
+  return (
+    <ModalDialog
+      title={title}
+      size={size}
+      busy={form.saving}
+      closesBy={form.dirty ? 'buttons' : 'anything'}
+      onClose={onClose}
+    >
+      <form onSubmit={form.submit}>
+        <FieldGrid columns={columns}>{children}</FieldGrid>
+        <DialogFooter>
+          {form.error && <Notice tone="error">{form.error}</Notice>}
+          <Button disabled={form.saving} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button type="submit" tone="primary" busy={form.saving}>
+            {save}
+          </Button>
+        </DialogFooter>
+      </form>
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,19 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { RequestError } from './http.ts'
+import { messageOf } from './messageOf.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('people read what was meant for them, and faults of ours are reported', () => {
+  const reportError = vi.fn()
+  vi.stubGlobal('reportError', reportError)
+  expect(messageOf(new RequestError('This name is taken.', 'http', 422))).toBe(
+    'This name is taken.',
+  )
+  expect(messageOf('no such file')).toBe('no such file')
+  expect(reportError).not.toHaveBeenCalled()
+
+  const fault = new TypeError("Cannot read properties of undefined (reading 'name')")
+  expect(messageOf(fault)).toMatch(/^Something went wrong/)
+  expect(reportError).toHaveBeenCalledWith(fault)
+})
