@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
 
 const group = (page: Page, heading: string) =>
   page.getByRole('region', { name: heading }).getByRole('listitem')
@@ -28,6 +29,17 @@ test('a task is added, checked off and cleared away', async ({ page, service }) 
   await expect(page.getByText('3 done')).toBeVisible()
   await page.getByRole('button', { name: 'Clear completed' }).click()
   await expect(titles(page, 'Low Priority')).toHaveText(['Renew the ladder inspection'])
+})
+
+test('a key in a field draws no task again', async ({ page }) => {
+  await watchRenders(page)
+  await page.goto('/?openDailyTasks=1')
+  const field = page.getByRole('textbox', { name: 'New task' })
+  await field.press('S')
+  const renders = await rendersIn(page, () => field.press('w'))
+  await expect(field).toHaveValue('Sw')
+  expect(renders).toContain('qv-daily-tasks-new')
+  expect(renders).not.toContain('qv-list')
 })
 
 test('what was typed stays when the service fails', async ({ page, service }) => {

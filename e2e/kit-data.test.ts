@@ -20,6 +20,7 @@ test('a list grows, turns its pages and follows the search', async ({ page, kit 
   await expect(rows.first()).toContainText('Oak Street 3')
   await page.getByLabel('Search jobs').fill('nothing')
   await page.getByRole('button', { name: 'Clear search and filters' }).click()
+  await expect(page.getByLabel('Search jobs')).toHaveValue('')
   await expect(rows.first()).toContainText('Milton Street 2')
 })
 

@@ -26,7 +26,6 @@ import {
   useLoad,
   usePagedList,
   usePoll,
-  useSettled,
 } from './index.ts'
 
 const STREETS = ['Harbor', 'Milton', 'Oak', 'Station', 'Church', 'Mill', 'Park', 'Lake']
@@ -45,8 +44,7 @@ async function loadJobs(page: number, search: string) {
 }
 
 function Jobs() {
-  const [text, setText] = useState('')
-  const search = useSettled(text.trim())
+  const [search, setSearch] = useState('')
   const list = usePagedList(['jobs', search], (page) => loadJobs(page, search), { keepOld: true })
   const action = useAction()
   const { notice, tell } = useNotice()
@@ -61,7 +59,7 @@ function Jobs() {
   return (
     <>
       <Toolbar>
-        <SearchField label="Search jobs" value={text} onChange={setText} />
+        <SearchField label="Search jobs" value={search} onChange={setSearch} />
         <NoConnection />
       </Toolbar>
       {notice}
@@ -70,7 +68,7 @@ function Jobs() {
         action={action}
         count={list.items.length}
         empty={{ title: 'No jobs yet' }}
-        onClear={search !== '' && (() => setText(''))}
+        onClear={search !== '' && (() => setSearch(''))}
       >
         <List>
           {list.items.map(({ id, title }) => (

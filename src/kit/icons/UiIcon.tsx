@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { ICONS, type IconName } from './icons.ts'
 
 interface UiIconProps {
@@ -6,7 +7,8 @@ interface UiIconProps {
   className?: string
 }
 
-export function UiIcon({ name, className = '' }: UiIconProps) {
+/** Rows are full of them: an icon that stays the same isn't drawn again with its row. */
+export const UiIcon = memo(function UiIcon({ name, className = '' }: UiIconProps) {
   const Drawing = Object.hasOwn(ICONS, name) ? ICONS[name as IconName] : ICONS.file
   return (
     <Drawing
@@ -16,4 +18,4 @@ export function UiIcon({ name, className = '' }: UiIconProps) {
       aria-hidden="true"
     />
   )
-}
+})

@@ -1,9 +1,10 @@
 import { Button, Select, TextField } from '../../kit/ui/index.ts'
 import { PRIORITIES } from './tasks.ts'
-import type { DailyTasksState } from './useDailyTasks.ts'
+import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
-  const { newTask, typeNewTask, addTask, action } = panel
+  const { typed, addTask, action } = panel
+  const { newTask } = useTyped(panel)
   return (
     <form
       className="qv-daily-tasks-new"
@@ -19,14 +20,14 @@ export function NewTaskForm({ panel }: { panel: DailyTasksState }) {
         maxLength={255}
         field="newTaskTitle"
         value={newTask.title}
-        onChange={(title) => typeNewTask({ ...newTask, title })}
+        onChange={(title) => typed.setState({ newTask: { ...newTask, title } })}
       />
       <Select
         aria-label="Priority"
         field="newTaskPriority"
         options={PRIORITIES}
         value={newTask.priority}
-        onChange={(priority) => typeNewTask({ ...newTask, priority })}
+        onChange={(priority) => typed.setState({ newTask: { ...newTask, priority } })}
       />
       <Button
         type="submit"

@@ -8,7 +8,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { CheckButton } from './CheckButton.tsx'
 import { NAMED_PRIORITIES, orderWith, type DailyTask } from './tasks.ts'
-import type { DailyTasksState } from './useDailyTasks.ts'
+import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTaskCardProps {
   task: DailyTask
@@ -32,7 +32,7 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
           onToggle={panel.toggle}
         />
         {isEditing ? (
-          <TitleForm task={task} title={editing.title} panel={panel} />
+          <TitleForm task={task} panel={panel} />
         ) : (
           <h3 className={task.completed_at ? 'qv-productivity-done' : undefined}>{task.title}</h3>
         )}
@@ -86,11 +86,8 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
   )
 }
 
-interface TitleFormProps extends Pick<PhoneTaskCardProps, 'task' | 'panel'> {
-  title: string
-}
-
-function TitleForm({ task, title, panel }: TitleFormProps) {
+function TitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) {
+  const { title } = useTyped(panel)
   const isSaving = panel.action.isBusy('rename')
   return (
     <form
@@ -105,7 +102,7 @@ function TitleForm({ task, title, panel }: TitleFormProps) {
         field="editingTaskTitle"
         autoFocus
         value={title}
-        onChange={(typed) => panel.editTitle({ id: task.id, title: typed })}
+        onChange={(next) => panel.typed.setState({ title: next })}
       />
       <div className="qv-productivity-actions">
         <Button type="submit" tone="primary" disabled={panel.isActing || !title.trim()}>

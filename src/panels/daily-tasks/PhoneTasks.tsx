@@ -14,7 +14,7 @@ import {
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
 import { NAMED_PRIORITIES, PRIORITIES, tasksOf } from './tasks.ts'
-import { today, type DailyTasksState } from './useDailyTasks.ts'
+import { today, useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTasksProps {
   panel: DailyTasksState
@@ -94,7 +94,8 @@ export function PhoneTasks({ panel, onClose, inPanel = false }: PanelProps & Pho
 }
 
 function NewTask({ panel, onClose }: PhoneTasksProps & { onClose: () => void }) {
-  const { newTask, typeNewTask, addTask, action } = panel
+  const { typed, addTask, action } = panel
+  const { newTask } = useTyped(panel)
   const isSaving = action.isBusy('add')
   return (
     <form
@@ -112,14 +113,14 @@ function NewTask({ panel, onClose }: PhoneTasksProps & { onClose: () => void }) 
         field="newTaskTitle"
         autoFocus
         value={newTask.title}
-        onChange={(title) => typeNewTask({ ...newTask, title })}
+        onChange={(title) => typed.setState({ newTask: { ...newTask, title } })}
       />
       <SelectField
         label="Priority"
         field="newTaskPriority"
         options={NAMED_PRIORITIES}
         value={newTask.priority}
-        onChange={(priority) => typeNewTask({ ...newTask, priority })}
+        onChange={(priority) => typed.setState({ newTask: { ...newTask, priority } })}
       />
       <div className="qv-productivity-actions">
         <Button type="submit" tone="primary" busy={isSaving} disabled={!newTask.title.trim()}>

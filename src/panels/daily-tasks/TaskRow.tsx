@@ -20,13 +20,7 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
   const isEditing = editing?.id === task.id
 
   const check = <CheckButton task={task} onToggle={panel.toggle} />
-  if (isEditing)
-    return (
-      <Row
-        lead={check}
-        title={<TaskTitleEditor task={task} title={editing.title} panel={panel} />}
-      />
-    )
+  if (isEditing) return <Row lead={check} title={<TaskTitleEditor task={task} panel={panel} />} />
   return (
     <Row
       {...drag}

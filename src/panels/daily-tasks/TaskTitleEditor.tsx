@@ -1,15 +1,15 @@
 import type { KeyboardEvent } from 'react'
 import { IconButton } from '../../kit/ui/index.ts'
 import type { DailyTask } from './tasks.ts'
-import type { DailyTasksState } from './useDailyTasks.ts'
+import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface TaskTitleEditorProps {
   task: DailyTask
-  title: string
   panel: DailyTasksState
 }
 
-export function TaskTitleEditor({ task, title, panel }: TaskTitleEditorProps) {
+export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
+  const { title } = useTyped(panel)
   const isSaving = panel.action.isBusy('rename')
   const save = () => void panel.saveTaskTitle(task)
   const cancel = () => panel.editTitle(null)
@@ -32,7 +32,7 @@ export function TaskTitleEditor({ task, title, panel }: TaskTitleEditorProps) {
         data-panel-field="editingTaskTitle"
         readOnly={isSaving}
         value={title}
-        onChange={(event) => panel.editTitle({ id: task.id, title: event.target.value })}
+        onChange={(event) => panel.typed.setState({ title: event.target.value })}
         onKeyDown={onKeyDown}
       />
       <IconButton

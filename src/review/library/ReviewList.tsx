@@ -65,6 +65,7 @@ export function ReviewList({ library }: { library: ReviewLibrary }) {
           field="query"
           value={query.q}
           onChange={(q) => ask({ q })}
+          restMs={0}
         />
         <Select
           aria-label="Review status"

@@ -55,6 +55,7 @@ function Library({ dialog, onClose }: Props) {
           field="query"
           value={query}
           onChange={setQuery}
+          restMs={0}
         />
         {status === 'loading' && <output>Checking which connected tools are available…</output>}
         {status === 'failed' && (

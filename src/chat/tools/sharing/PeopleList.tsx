@@ -26,6 +26,7 @@ export function PeopleList(props: PeopleListProps) {
         placeholder="Search people..."
         value={search}
         onChange={setSearch}
+        restMs={0}
       />
       {children}
       <div className="qv-people-groups">

@@ -1,25 +1,28 @@
-import type { ComponentProps } from 'react'
+import { useEffect, useEffectEvent, useState, type ComponentProps } from 'react'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import './search-field.css'
 
-interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'type' | 'value' | 'onChange'> {
+type OwnProps = 'type' | 'value' | 'onChange' | 'onBlur' | 'onKeyDown'
+
+interface SearchFieldProps extends Omit<ComponentProps<'input'>, OwnProps> {
   /** "Search contacts": its name, and what stands in it while it is empty. */
   label: string
   value: string
   onChange: (value: string) => void
+  /** How long the typing rests before `onChange` hears of it; 0 for few entries that are all here. */
+  restMs?: number
   /** The name under which the assistant reads the value. */
   field?: string
 }
 
-/** Filters a list: load by `useSettled(search)`, so that not each key asks the service. */
-export function SearchField({
-  label,
-  onChange,
-  field = 'search',
-  className,
-  ...rest
-}: SearchFieldProps) {
+/**
+ * Filters a list: `useLoad(['contacts', search], …)` with `search` as its value. It keeps what is
+ * being typed to itself, so that no single key loads the list or draws it again.
+ */
+export function SearchField(props: SearchFieldProps) {
+  const { label, value, onChange, restMs = 300, field = 'search', className, ...rest } = props
+  const typing = useTyping(value, onChange, restMs)
   return (
     <span className={classes('qv-search-field', className)}>
       <UiIcon name="search" />
@@ -28,10 +31,40 @@ export function SearchField({
         placeholder={`${label}…`}
         autoComplete="off"
         {...rest}
+        {...typing}
         type="search"
         data-panel-field={field}
-        onChange={(event) => onChange(event.target.value)}
       />
     </span>
   )
+}
+
+function useTyping(value: string, onChange: (value: string) => void, restMs: number) {
+  const [typed, setTyped] = useState({ text: value, isTold: true })
+  const { text, isTold } = typed
+  const tell = (next: string) => {
+    setTyped({ text: next, isTold: true })
+    if (next !== value) onChange(next)
+  }
+  const tellNow = () => {
+    if (!isTold) tell(text)
+  }
+  const rested = useEffectEvent(tellNow)
+  useEffect(() => {
+    const timer = setTimeout(() => rested(), restMs)
+    return () => clearTimeout(timer)
+  }, [text, restMs])
+
+  return {
+    // Whoever keeps it trimmed still lets the next word be typed.
+    value: isTold && text.trim() !== value.trim() ? value : text,
+    onChange({ target }: { target: HTMLInputElement }) {
+      if (restMs === 0 || target.value === '') tell(target.value)
+      else setTyped({ text: target.value, isTold: false })
+    },
+    onBlur: tellNow,
+    onKeyDown({ key }: { key: string }) {
+      if (key === 'Enter') tellNow()
+    },
+  }
 }
