@@ -23,7 +23,9 @@ test('the tools menu opens a panel beside the conversation', async ({ page }) =>
   await expect(page.getByRole('navigation', { name: 'Tools' })).toBeHidden()
   await expect.poll(async () => (await page.getByRole('main').boundingBox())?.width).toBe(770)
 
-  await tasks(page).getByRole('button', { name: 'Close panel' }).click()
+  await expect(page.locator(':focus')).toContainText('Daily Tasks')
+  await tasks(page).getByRole('button', { name: 'Close panel' }).press('Enter')
+  await expect(page.getByRole('main')).toBeFocused()
   await expect(tasks(page)).toHaveCount(0)
   await expect.poll(async () => (await page.getByRole('main').boundingBox())?.width).toBe(1400)
 })
@@ -103,6 +105,20 @@ test('a request that hangs at the start holds the app back for ten seconds', asy
   await service.release('threads')
 })
 
+test('the conversation of a link is read together with the lists, once', async ({
+  page,
+  service,
+}) => {
+  const answer = await page.request.get('/api/chat/threads')
+  const { threads } = (await answer.json()) as { threads: { id: number }[] }
+  await service.stage('GET /api/chat/threads', { hold: 'threads' })
+  await page.goto(`/?thread=${threads[0]?.id}`)
+  await expect.poll(() => service.log('GET /api/chat/history')).toHaveLength(1)
+  await service.release('threads')
+  await expect(page.getByText('Chat Topic: ')).toBeAttached()
+  expect(await service.log('GET /api/chat/threads')).toHaveLength(2)
+})
+
 test('one menu is open at a time, until Escape or a press elsewhere', async ({ page }) => {
   await page.goto('/')
   const toggle = page.getByRole('button', { name: 'Open conversations' })
@@ -156,7 +172,13 @@ test('half of the service is away, and the app is there all the same', async ({
   await expect(page.getByRole('textbox', { name: 'Message' })).toBeEditable()
   expect(new URL(page.url()).search).toBe('')
   await page.getByRole('button', { name: 'Open conversations' }).click()
-  await expect(page.getByText('No folders yet')).toBeAttached()
+  const menu = page.getByRole('navigation', { name: 'Conversations' })
+  await expect(menu.getByText('Your conversations could not be loaded.')).toBeVisible()
+  await menu.getByRole('button', { name: 'MY FOLDERS' }).click()
+  await expect(menu.getByText('Your folders could not be loaded.')).toBeVisible()
+  await service.clear()
+  await menu.getByRole('button', { name: 'Try again' }).last().click()
+  await expect(menu.getByRole('button', { name: 'MY FOLDERS (3)' })).toBeVisible()
 })
 
 test('an unfinished setup can be found again from everywhere', async ({ page, service }) => {

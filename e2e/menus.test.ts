@@ -90,6 +90,20 @@ test('a conversation that somebody shares stands among the projects, until the u
   await expect(page.getByRole('button', { name: 'PROJECTS (3)' })).toBeVisible()
 })
 
+test('a thousand conversations are drawn as the user comes to them', async ({ page, service }) => {
+  const threads = Array.from({ length: 1000 }, (_, index) => ({
+    id: 1000 - index,
+    title: `Roof ${index}`,
+  }))
+  await service.stage('GET /api/chat/threads', { body: { threads }, times: 9 })
+  await page.goto('/')
+  await openConversations(page)
+  const chats = conversations(page).getByRole('button', { name: /^Roof \d+$/ })
+  expect(await chats.count()).toBeLessThan(100)
+  await chats.last().focus()
+  await expect(chats.filter({ hasText: 'Roof 70' })).toBeAttached()
+})
+
 test('the menus work by keyboard alone', async ({ page }) => {
   await page.goto('/')
   await page.getByRole('button', { name: 'Open conversations' }).press('Enter')

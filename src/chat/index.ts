@@ -1,5 +1,5 @@
 export { Conversation } from './Conversation.tsx'
-export type { ChatStore } from './engine/contract.ts'
+export type { ChatStore, ListStatus } from './engine/contract.ts'
 export { createChatEngine } from './engine/createChatEngine.ts'
 export { attachmentPorts } from './engine/drafts/ports.ts'
 export { createModelPreference } from './engine/modelPreference.ts'

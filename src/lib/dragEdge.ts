@@ -27,6 +27,8 @@ export function dragEdge(
   edge.setPointerCapture(event.pointerId)
   edge.addEventListener('pointermove', ({ clientX }) => onMove(clientX), { signal })
   edge.addEventListener('lostpointercapture', end, { signal })
+  // The edge may be gone by then.
+  window.addEventListener('pointerup', end, { signal })
   window.addEventListener('blur', end, { signal })
   return true
 }

@@ -1,7 +1,15 @@
 import { List as ListIcon } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import type { DialogProps } from '../../kit/panels/index.ts'
-import { Button, DialogFooter, List, ModalDialog, Row, Skeleton } from '../../kit/ui/index.ts'
+import {
+  Button,
+  DialogFooter,
+  List,
+  ModalDialog,
+  Notice,
+  Row,
+  Skeleton,
+} from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import './move-thread.css'
@@ -10,7 +18,7 @@ import './move-thread.css'
 export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
   const { chat } = useApp()
   const [busy, setBusy] = useState(false)
-  const { folders, projects, isLoading } = usePlaces()
+  const { folders, projects, isLoading, isIncomplete, retry } = usePlaces()
 
   const move = (to: { folderId?: number; projectId?: number }) => async () => {
     if (busy) return
@@ -58,7 +66,13 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
             </List>
           </section>
         )}
+        {isIncomplete && (
+          <Notice tone="error" onRetry={retry} retrying={isLoading}>
+            Some folders and projects could not be loaded.
+          </Notice>
+        )}
         {folders.length + projects.length === 0 &&
+          !isIncomplete &&
           (isLoading ? (
             <Skeleton />
           ) : (
@@ -78,9 +92,19 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
 function usePlaces() {
   const { chat } = useApp()
   const [isLoading, setLoading] = useState(true)
-  useEffect(() => {
-    void Promise.all([chat.loadFolders(), chat.loadProjects()]).then(() => setLoading(false))
-  }, [chat])
-  const places = useStore(chat, ({ folders, projects }) => ({ folders, projects }))
-  return { ...places, isLoading }
+  const load = useCallback(
+    () => void Promise.all([chat.loadFolders(), chat.loadProjects()]).then(() => setLoading(false)),
+    [chat],
+  )
+  useEffect(load, [load])
+  const retry = () => {
+    setLoading(true)
+    load()
+  }
+  const places = useStore(chat, ({ folders, projects, lists }) => ({
+    folders,
+    projects,
+    isIncomplete: Object.values(lists).includes('failed'),
+  }))
+  return { ...places, isLoading, retry }
 }

@@ -13,7 +13,8 @@ export function HeaderTitle() {
     chat.threads,
     ({ threads }) => threads.find(({ id }) => id === openThread)?.title ?? '',
   )
-  const { isScrolled, isAnimated } = useScrolled(openThread)
+  const isLoading = useStore(chat, ({ historyLoading }) => historyLoading)
+  const { isScrolled, isAnimated } = useScrolled(openThread, isLoading)
   const { logoUrl, displayName } = session()
   const showsTitle = isScrolled && title !== ''
   return (

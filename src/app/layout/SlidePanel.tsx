@@ -39,6 +39,10 @@ export function SlidePanel({
     if (isShown && document.activeElement?.matches('body, main'))
       frame.current?.focus({ preventScroll: true })
   }, [isShown])
+  useEffect(() => {
+    if (!isOpen && frame.current?.contains(document.activeElement))
+      document.querySelector('main')?.focus({ preventScroll: true })
+  }, [isOpen])
 
   if (!isPresent) return null
   return (

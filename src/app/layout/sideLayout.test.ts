@@ -24,29 +24,34 @@ test.each<[string, Partial<Parameters<typeof sideLayout>[0]>, ReturnType<typeof 
     { open: 'workbench', width: 320, offset: 0, isNarrow: true, isChatAway: true },
   ],
   [
-    'a project’s panel keeps its width beside a narrow column',
+    'so does a project’s panel, also beside a tool that is open',
+    { hasProject: true, sidePanel: 'project_context', columnWidth: 700 },
+    { open: 'projectContext', width: 340, offset: 340, isNarrow: false, isChatAway: false },
+  ],
+  [
+    'and covers the conversation where both don’t fit',
     { hasProject: true, sidePanel: 'project_context', columnWidth: 600 },
-    { open: 'projectContext', width: 700, offset: 700, isNarrow: false, isChatAway: false },
+    { open: 'projectContext', width: 320, offset: 0, isNarrow: true, isChatAway: false },
   ],
   [
-    'and covers the conversation in a narrow window',
+    'or the window is narrow',
     { hasProject: true, sidePanel: 'project_context', isNarrowWindow: true },
-    { open: 'projectContext', width: 700, offset: 0, isNarrow: true, isChatAway: false },
+    { open: 'projectContext', width: 640, offset: 0, isNarrow: true, isChatAway: false },
   ],
   [
-    'which slides out for the workbench in it',
+    'the conversation slides out for the workbench in it',
     { hasProject: true, isNarrowWindow: true },
-    { open: 'projectContext', width: 700, offset: 0, isNarrow: true, isChatAway: true },
+    { open: 'projectContext', width: 640, offset: 0, isNarrow: true, isChatAway: true },
   ],
   [
     'a page in the conversation’s place has none of them',
     { view: 'folder' },
-    { open: null, width: 700, offset: 0, isNarrow: false, isChatAway: false },
+    { open: null, width: 640, offset: 0, isNarrow: false, isChatAway: false },
   ],
   [
     'what isn’t built makes no room for itself',
     { exists: () => false },
-    { open: null, width: 700, offset: 0, isNarrow: false, isChatAway: false },
+    { open: null, width: 640, offset: 0, isNarrow: false, isChatAway: false },
   ],
 ])('%s', (_rule, changes, layout) => {
   expect(sideLayout({ ...facts, ...changes })).toEqual(layout)

@@ -27,19 +27,18 @@ export interface SideLayout {
   isChatAway: boolean
 }
 
-/** The least that is left of the conversation beside the workbench. */
+/** The least that is left of the conversation beside a panel, and of a panel beside it. */
 const LEAST_CHAT = 360
-const LEAST_WORKBENCH = 320
-const NARROW_COLUMN = 760
+const LEAST_PANEL = 320
+/** The workbench has more to show: it takes the column to itself earlier. */
+const NARROW_FOR_WORKBENCH = 760
 
 export function sideLayout(facts: Facts): SideLayout {
   const open = openSlot(facts)
   const { columnWidth, isNarrowWindow, sidePanel } = facts
-  const isWorkbench = open === 'workbench'
-  const width = isWorkbench
-    ? Math.min(facts.width, Math.max(LEAST_WORKBENCH, columnWidth - LEAST_CHAT))
-    : facts.width
-  const isNarrow = isNarrowWindow || (isWorkbench && columnWidth < NARROW_COLUMN)
+  const least = open === 'workbench' ? NARROW_FOR_WORKBENCH : LEAST_CHAT + LEAST_PANEL
+  const width = Math.min(facts.width, Math.max(LEAST_PANEL, columnWidth - LEAST_CHAT))
+  const isNarrow = isNarrowWindow || columnWidth < least
   return {
     open,
     width,

@@ -1,25 +1,43 @@
 import { FolderKanban } from 'lucide-react'
-import { memo } from 'react'
+import { memo, useState, type UIEvent } from 'react'
 import type { ChatThread } from '../../chat/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { SourceBadge } from '../views/SourceBadge.tsx'
 import { ThreadMenu } from '../views/ThreadMenu.tsx'
+import { ListNote } from './ListNote.tsx'
 import { MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
 import { openThread } from './openThread.ts'
+
+/** How many are drawn at first, and each time that the end of those comes near. */
+const DRAWN_AT_ONCE = 50
 
 /** The user's own conversations; those of others stand among the projects. */
 export function ChatsSection() {
   const { chat } = useApp()
   const threads = useStore(chat.threads, (state) => state.threads.filter(isOwn))
+  const status = useStore(chat.threads, (state) => state.status)
   const current = useStore(chat, ({ threadId }) => threadId)
+  const [drawn, setDrawn] = useState(DRAWN_AT_ONCE)
+  const drawMore = ({ currentTarget: box }: UIEvent<HTMLElement>) => {
+    const isNearEnd = box.scrollHeight - box.scrollTop < 3 * box.clientHeight
+    if (isNearEnd && drawn < threads.length) setDrawn(drawn + DRAWN_AT_ONCE)
+  }
+  const isKnown = threads.length > 0 || status === 'loaded'
   return (
-    <MenuSection id="left-archive" title={`MY CHATS (${threads.length})`}>
-      {threads.length === 0 && <p className="qv-menu-note">No conversations yet</p>}
-      <div className="qv-menu-chats">
-        {threads.map((thread) => (
+    <MenuSection id="left-archive" title={isKnown ? `MY CHATS (${threads.length})` : 'MY CHATS'}>
+      {threads.length === 0 && (
+        <ListNote
+          status={status}
+          empty="No conversations yet"
+          failed="Your conversations could not be loaded."
+          onRetry={chat.threads.load}
+        />
+      )}
+      <div className="qv-menu-chats" onScroll={drawMore}>
+        {threads.slice(0, drawn).map((thread) => (
           <Chat key={thread.id} thread={thread} isCurrent={thread.id === current} />
         ))}
       </div>

@@ -3,12 +3,14 @@ import { IconButton } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { HeaderAction } from './HeaderAction.tsx'
+import { ListNote } from './ListNote.tsx'
 import { MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
 
 export function FoldersSection() {
   const { chat, menus, dialogs } = useApp()
   const folders = useStore(chat, (state) => state.folders)
+  const status = useStore(chat, ({ lists }) => lists.folders)
   const open = (folderId: number) => {
     menus.close()
     void chat.openFolderView(folderId)
@@ -28,7 +30,14 @@ export function FoldersSection() {
         )
       }
     >
-      {folders.length === 0 && <p className="qv-menu-note">No folders yet</p>}
+      {folders.length === 0 && (
+        <ListNote
+          status={status}
+          empty="No folders yet"
+          failed="Your folders could not be loaded."
+          onRetry={chat.loadFolders}
+        />
+      )}
       {folders.map(({ id, folder_name: name, thread_count: count = 0 }) => (
         <MenuRow
           key={id}

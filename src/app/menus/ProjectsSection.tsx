@@ -6,6 +6,7 @@ import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { Sign } from '../../kit/icons/index.ts'
 import { HeaderAction } from './HeaderAction.tsx'
+import { ListNote } from './ListNote.tsx'
 import { MenuEntry, MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
 import { openThread } from './openThread.ts'
@@ -17,6 +18,7 @@ export function ProjectsSection() {
   const app = useApp()
   const { chat, menus } = app
   const projects = useStore(chat, (state) => state.projects)
+  const status = useStore(chat, ({ lists }) => lists.projects)
   const shared = useStore(chat.threads, (state) => state.threads.filter(isShared))
   const isAdmin = useStore(app.account, ({ role }) => role === 'admin')
   const hasManager = app.panels.definition('projects') !== undefined
@@ -39,8 +41,15 @@ export function ProjectsSection() {
         hasManager && <HeaderAction label="Manage" title="Manage Projects" onClick={showAll} />
       }
     >
-      {count === 0 && <p className="qv-menu-note">No shared conversations or projects available</p>}
       {shared.length > 0 && <SharedConversations threads={shared} />}
+      {(count === 0 || (projects.length === 0 && status === 'failed')) && (
+        <ListNote
+          status={status}
+          empty="No shared conversations or projects available"
+          failed="Your projects could not be loaded."
+          onRetry={chat.loadProjects}
+        />
+      )}
       {projects.slice(0, SHOWN).map(({ id, project_name: name, thread_count: threads = 0 }) => (
         <MenuEntry key={id} icon={<FolderKanban />} onClick={() => openProject(id)}>
           {threads > 0 ? `${name} (${threads})` : name}

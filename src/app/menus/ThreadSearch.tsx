@@ -33,14 +33,15 @@ export function ThreadSearch() {
       </div>
       {status !== 'idle' && (
         <div className="qv-thread-search-results">
-          {results.length > 0 ? (
+          {results.length > 0 && (
             <>
               <h2>RESULTS ({results.length})</h2>
               {results.map((result) => (
                 <Result key={result.id} result={result} onOpen={() => open(result)} />
               ))}
             </>
-          ) : (
+          )}
+          {results.length === 0 && status !== 'failed' && (
             <output>{status === 'searching' ? 'Searching...' : 'No results found'}</output>
           )}
           {status === 'failed' && (

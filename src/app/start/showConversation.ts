@@ -1,8 +1,9 @@
 import type { App } from '../state/app.ts'
 
 /**
- * Opens the conversation that the address names, else the one that this tab had open last; whoever
- * has gone elsewhere meanwhile stays there.
+ * Opens the conversation that the address names, else the one that this tab had open last. It is
+ * open from the start, while its messages and the lists are on their way: nothing that comes late
+ * takes the user elsewhere.
  */
 export async function showConversation({ chat }: App): Promise<void> {
   const address = new URL(location.href)
@@ -12,12 +13,11 @@ export async function showConversation({ chat }: App): Promise<void> {
   for (const parameter of ['thread', 'qa_thread_id', 'new']) query.delete(parameter)
   if (address.href !== location.href) history.replaceState(history.state, '', address)
 
-  const { visit } = chat.getState()
   // The menu shows them; nothing else has to wait for them.
   void chat.loadFolders()
   void chat.loadProjects()
-  await chat.threads.load()
-  if (chat.getState().visit !== visit) return
-  if (isNew) return chat.startNew()
-  await (Number.isSafeInteger(named) && named > 0 ? chat.open(named) : chat.resume())
+  const threads = chat.threads.load()
+  if (isNew) chat.startNew()
+  else await (Number.isSafeInteger(named) && named > 0 ? chat.open(named) : chat.resume())
+  await threads
 }

@@ -2,7 +2,6 @@ import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
 import { offerDriveAccess } from '../../files/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
 import type { App } from '../state/app.ts'
-import { askForNotifications } from './askForNotifications.ts'
 import { followConversation } from './followConversation.ts'
 import { followSetup } from './followSetup.ts'
 import { followWindow } from './followWindow.ts'
@@ -37,7 +36,6 @@ export const STEPS: readonly Step[] = [
   keepSession,
   ({ chat }) => chat.stayCurrent(),
   ({ chat }) => showFinishedCode(chat),
-  askForNotifications,
   offerDriveAccess,
   ({ voice }) => voice.start(),
 ]

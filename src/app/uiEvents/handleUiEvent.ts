@@ -5,6 +5,7 @@ import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import type { App } from '../state/app.ts'
 import { createRefreshTargets } from './refreshTargets.ts'
 import { routeWorkspaceOpen } from './routeWorkspaceOpen.ts'
+import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
 /** Makes what follows the instructions that come with the assistant's answers. */
 export function createUiEventHandler(app: App) {
@@ -25,5 +26,5 @@ function showChangedPlan(app: App, event: UiEvent) {
   const id = Number(event['focus_resource_id'] ?? event['resource_id'])
   const isWanted = event['open'] === true && event.type === 'resource_changed'
   if (!isWanted || !Number.isInteger(id) || id <= 0 || app.panels.getState().plans?.isOpen) return
-  openPanelExclusive(app, { panel: 'plans', on: { focusPlanId: id } })
+  if (!wouldLoseEdits(app)) openPanelExclusive(app, { panel: 'plans', on: { focusPlanId: id } })
 }

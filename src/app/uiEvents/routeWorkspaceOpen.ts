@@ -1,5 +1,5 @@
 import type { ChatStore } from '../../chat/index.ts'
-import { hasUnsavedEdits, requestPanelTab } from '../../kit/context/index.ts'
+import { requestPanelTab } from '../../kit/context/index.ts'
 import { announce } from '../../lib/events.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
 import { SLOTS } from '../layout/slots.ts'
@@ -9,6 +9,7 @@ import { hasPlace, type Opening } from '../panels/places.ts'
 import { readRunId } from '../panels/readRunId.ts'
 import { SERVER_NAMES } from '../panels/serverNames.ts'
 import type { App } from '../state/app.ts'
+import { wouldLoseEdits } from './wouldLoseEdits.ts'
 
 type Show = (app: App) => void
 
@@ -35,7 +36,7 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
     if (event['auto_open'] === false) return
   }
   const hasMovedOn = event.navigation_token !== String(panels.navigation())
-  if (hasMovedOn || panels.holdEdits() || hasUnsavedEdits()) return
+  if (hasMovedOn || wouldLoseEdits(app)) return
   const show = findShow(app, event)
   if (show) leavePanels(app, () => isHere() && show(app))
 }

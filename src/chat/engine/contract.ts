@@ -124,6 +124,8 @@ export interface ChatState {
   pendingInput: string | null
   folders: readonly ChatFolder[]
   projects: readonly ChatProject[]
+  /** What became of the last load of either: an empty list may also be one that nobody knows. */
+  lists: Readonly<Record<'folders' | 'projects', ListStatus>>
   /** What stands in the conversation's place. */
   view: 'chat' | 'folder' | 'project'
   /** A folder or project is on its way. */
@@ -176,14 +178,18 @@ export interface ThreadStore {
   subscribe(changed: () => void): () => void
   /** Never rejects: a failed load keeps the list that was there. */
   load(): Promise<readonly ChatThread[]>
+  /** The same without another request: what the newest load finds, or has found. */
+  whenLoaded(): Promise<readonly ChatThread[]>
   /** Shows what has just become of a conversation, whether the next load succeeds or not. */
   change(threadId: number, change: Partial<ChatThread> | 'gone'): void
 }
 
 export interface ThreadState {
   threads: readonly ChatThread[]
-  status: 'unknown' | 'loaded' | 'failed'
+  status: ListStatus
 }
+
+export type ListStatus = 'unknown' | 'loaded' | 'failed'
 
 export interface SendInput {
   text: string

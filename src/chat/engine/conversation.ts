@@ -32,6 +32,7 @@ export function createConversation(ports: ChatPorts) {
     pendingInput: null,
     folders: [],
     projects: [],
+    lists: { folders: 'unknown', projects: 'unknown' },
     view: 'chat',
     isOpeningView: false,
     folder: null,

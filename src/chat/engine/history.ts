@@ -115,7 +115,11 @@ function keepUnsaved(stored: ChatMessage[], shown: readonly ChatMessage[]): Chat
 
 async function findThread({ threads }: Conversation, threadId: number) {
   const isWanted = ({ id }: ChatThread) => id === threadId
-  return threads.getState().threads.find(isWanted) ?? (await threads.load()).find(isWanted)
+  return (
+    threads.getState().threads.find(isWanted) ??
+    (await threads.whenLoaded()).find(isWanted) ??
+    (await threads.load()).find(isWanted)
+  )
 }
 
 function titleFrom(messages: readonly ChatMessage[]): string {

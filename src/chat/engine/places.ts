@@ -2,7 +2,7 @@ import { alertUser, confirmAction } from '../../kit/ui/layers/ask.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
-import type { ChatState, OpenFolder, OpenProject, Places } from './contract.ts'
+import type { ChatState, ListStatus, OpenFolder, OpenProject, Places } from './contract.ts'
 import type { Conversation } from './conversation.ts'
 import { idOf, isFields, listOf } from './read.ts'
 import type { ChatFolder, ChatProject } from './records.ts'
@@ -174,13 +174,16 @@ async function loadFiles({ getState, setState }: Conversation, opened: OpenProje
 /** A failed load keeps the list that was there: an empty one would say that all is gone. */
 function listLoader<Name extends 'folders' | 'projects'>(conversation: Conversation, name: Name) {
   const loads = createLatest()
+  const note = (status: ListStatus, facts: Partial<ChatState> = {}) =>
+    conversation.setState(({ lists }) => ({ ...facts, lists: { ...lists, [name]: status } }))
   return async (): Promise<ChatState[Name]> => {
     const isNewest = loads.take()
     try {
       const answer = await service(`/api/${name}`)
-      if (isNewest()) conversation.setState({ [name]: listOf(answer[name]) })
+      if (isNewest()) note('loaded', { [name]: listOf(answer[name]) })
     } catch (error) {
       console.warn(`${name === 'folders' ? 'Folder' : 'Project'} list loading failed:`, error)
+      if (isNewest()) note('failed')
     }
     return conversation.getState()[name]
   }

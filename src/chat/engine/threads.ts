@@ -12,6 +12,7 @@ export function createThreadStore(): ThreadStore {
     status: 'unknown',
   }))
   const loads = createLatest()
+  let newest: Promise<readonly ChatThread[]> = Promise.resolve([])
 
   async function load() {
     const isNewest = loads.take()
@@ -29,7 +30,8 @@ export function createThreadStore(): ThreadStore {
   return {
     getState,
     subscribe,
-    load,
+    load: () => (newest = load()),
+    whenLoaded: () => newest,
     change: (threadId, change) =>
       setState(({ threads }) => ({
         threads: threads

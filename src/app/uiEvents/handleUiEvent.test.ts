@@ -1,0 +1,28 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createTestApp } from '../state/testApp.ts'
+import { createUiEventHandler } from './handleUiEvent.ts'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('window', new EventTarget())
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('a plan that the assistant has changed comes into view, but never over an edit', () => {
+  const { app, panels, open } = createTestApp()
+  const handle = createUiEventHandler(app)
+  const showPlan = (focus_resource_id: number) => {
+    handle({ type: 'resource_changed', panels: ['plans'], open: true, focus_resource_id })
+    vi.runAllTimers()
+    return open()
+  }
+  panels.open('daily_tasks')
+  panels.note('daily_tasks', { unsaved: true })
+  expect(showPlan(7)).toEqual(['daily_tasks'])
+  panels.note('daily_tasks', { unsaved: false })
+  expect(showPlan(8)).toEqual(['plans'])
+  expect(panels.getState().plans?.on).toEqual({ focusPlanId: 8 })
+})
