@@ -73,8 +73,7 @@ function accept(conversation: Conversation, turn: Turn): void {
   conversation.turn = turn
   conversation.driveQuestion = null
   conversation.historyLoads.drop()
-  turn.awaitsPeople = isTeamConversation(conversation, turn)
-  conversation.append(...bubblesOf(turn))
+  conversation.append(...bubblesOf(turn, isTeamConversation(conversation, turn)))
   const isFromProject = conversation.getState().view === 'project'
   conversation.show({
     isSending: true,

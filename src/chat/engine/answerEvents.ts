@@ -126,12 +126,11 @@ function attempt(work: () => void): void {
 }
 
 /** The rule for all that has no effect of its own: a piece of the answer, or news about the turn. */
-function addContent(event: Fields, { conversation, turn, pacer }: Answering): void {
+function addContent(event: Fields, { turn, pacer }: Answering): void {
   const { cancellable, operation_id: operation, content } = event
   if (cancellable && textOf(operation)) turn.operationId = textOf(operation)
   const text = textOf(content)
   if (!text) return
-  showAnswer(conversation, turn)
   turn.answer.push(text)
   pacer.push(text)
 }

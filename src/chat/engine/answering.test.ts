@@ -303,6 +303,17 @@ describe('the steps of the work', () => {
     expect([first, second].map((request) => request?.query.get('after'))).toEqual(['0', '9'])
   })
 
+  test('each is told once, though the progress was quicker', async () => {
+    const { service } = world
+    const known = { type: 'agent_status', status: 'Reading', sequence: 7 }
+    service.on('GET /api/v2/chat/progress', () => ({ events: [known] }))
+    const { stream, finish } = await ask()
+    await pass(500)
+    stream.send(known, { ...known, status: 'Writing', sequence: 8 })
+    const { activityLog = [] } = await finish()
+    expect(activityLog.map(({ status }) => status)).toEqual(['Reading', 'Writing'])
+  })
+
   test('a poll that hangs holds a finished answer up for two seconds at most', async () => {
     world.service.on('GET /api/v2/chat/progress', () => new Promise(() => {}))
     const { chat, stream } = await ask()

@@ -13,7 +13,7 @@ export function displayText({ text, files = [] }: SendInput): string {
 }
 
 /** The question, and below it the place where the answer will grow. */
-export function bubblesOf(turn: Turn): [ChatMessage, ChatMessage] {
+export function bubblesOf(turn: Turn, awaitsPeople: boolean): [ChatMessage, ChatMessage] {
   const { input, requestId } = turn
   const now = Date.now()
   const common = { clientRequestId: requestId, locallySubmittedAt: now }
@@ -34,7 +34,7 @@ export function bubblesOf(turn: Turn): [ChatMessage, ChatMessage] {
       ...common,
       isStreaming: true,
       thinkStartedAt: now,
-      awaitingParticipation: turn.awaitsPeople,
+      awaitingParticipation: awaitsPeople,
     },
   ]
 }
@@ -60,12 +60,14 @@ export function showStoredAnswer(
   const { storedId } = stored
   const copy = getState().messages.find((message) => storedId && message.storedId === storedId)
   if (copy && copy.id !== turn.answerId) remove(copy.id)
-  const known = Object.entries(stored).filter(([, value]) => value !== undefined)
-  change(turn.answerId, ({ id, toolMeta }) => ({
-    ...Object.fromEntries(known),
-    id,
-    toolMeta: stored.toolMeta ? { ...toolMeta, ...stored.toolMeta } : toolMeta,
-  }))
+  change(turn.answerId, (answer) => withStored(answer, stored))
+}
+
+/** A message of this device as the service has it; what only came with the answer stays. */
+export function withStored(shown: ChatMessage, stored: ChatMessage): ChatMessage {
+  const facts = Object.entries(stored).filter(([, value]) => value !== undefined)
+  const toolMeta = stored.toolMeta ? { ...shown.toolMeta, ...stored.toolMeta } : shown.toolMeta
+  return { ...shown, ...Object.fromEntries(facts), id: shown.id, toolMeta }
 }
 
 function finishedAnswer({ answer, meta, recalledFiles }: Turn): Partial<ChatMessage> {

@@ -93,17 +93,19 @@ export function createConversation(ports: ChatPorts) {
     adopt(threadId: number) {
       store.setState({ threadId, filing: {} })
       sessionStore.write(STORAGE_KEYS.thread, String(threadId))
-      void conversation.threads.load()
     },
 
     append: (...added: ChatMessage[]) => update((messages) => [...messages, ...added]),
 
     remove: (id: string) => update((messages) => messages.filter((message) => message.id !== id)),
 
+    /** Does nothing to a list that no longer has the message. */
     change: (id: string, edit: (message: ChatMessage) => Partial<ChatMessage>) =>
-      update((messages) =>
-        messages.map((message) => (message.id === id ? { ...message, ...edit(message) } : message)),
-      ),
+      update((messages) => {
+        const place = messages.findIndex((message) => message.id === id)
+        const message = messages[place]
+        return message ? messages.with(place, { ...message, ...edit(message) }) : messages
+      }),
   }
   return conversation
 }

@@ -174,7 +174,8 @@ test('reading again keeps what the service does not have where it was', async ()
   const say = (text: string) => Promise.all([chat.send({ text }).done, pass(100)])
   service.on('send', () => new Response('{}', { status: 500 }))
   await say('Lost')
-  service.on('send', () => ({ response: 'Hi.', tool_meta: { db_message_id: 9 } }))
+  const tool_meta = { db_message_id: 9, confidence: 0.8 }
+  service.on('send', () => ({ response: 'Hi.', tool_meta }))
   await say('Hello')
   const before = shown(chat)
   const { clientRequestId: client_request_id } = chat.getState().messages.at(-1)!
@@ -190,4 +191,5 @@ test('reading again keeps what the service does not have where it was', async ()
     before.filter((line) => !line.startsWith('system')),
   )
   expect(ids().slice(-4)).toEqual(idsBefore.slice(-4))
+  expect(chat.getState().messages.at(-1)).toMatchObject({ storedId: 9, toolMeta: tool_meta })
 })

@@ -1,4 +1,5 @@
 import { cutText } from '../../lib/text.ts'
+import { withStored } from './bubbles.ts'
 import type { Conversation } from './conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { filesIn, readHistory, toChatMessage } from './historyMessages.ts'
@@ -70,17 +71,17 @@ async function load(
   if (Array.isArray(reply.followup_runs)) ports.followups.hydrate(threadId, reply.followup_runs)
   ports.background.restore(threadId, stored)
 
-  const files = await fetchFileMetadataBatch(filesIn(stored))
+  const thread = await findThread(conversation, threadId)
+  if (!isCurrent()) return
+  const [files] = await Promise.all([
+    fetchFileMetadataBatch(filesIn(stored)),
+    showProjectOf(conversation, idOf(thread?.project_id), isCurrent),
+  ])
   if (!isCurrent()) return
   const feedback = isFields(reply.feedback) ? reply.feedback : {}
   const messages = stored.map((message, index) =>
     toChatMessage(message, index, { threadId, files, feedback }),
   )
-
-  const thread = await findThread(conversation, threadId)
-  if (!isCurrent()) return
-  await showProjectOf(conversation, idOf(thread?.project_id), isCurrent)
-  if (!isCurrent()) return
   const title = messages.length > 0 ? (titleOf(thread) ?? titleFrom(messages)) : null
   const shown = conversation.getState().messages
   const placed = complete(keepPlaces(messages, shown), shown)
@@ -97,8 +98,7 @@ function keepPlaces(messages: ChatMessage[], shown: readonly ChatMessage[]): Cha
     const known = sent.get(turnOf(message))
     if (!known) return message
     sent.delete(turnOf(message))
-    const { id, locallySubmittedAt = 0 } = known
-    return { ...message, id, locallySubmittedAt }
+    return withStored(known, message)
   })
 }
 

@@ -7,38 +7,57 @@ import { sendForm, type Attachments } from './sendForm.ts'
 import { service } from './service.ts'
 import { noteStored } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
+import { forgetUnsentText, keepUnsentText } from './unsentText.ts'
 
-/** Gathers what goes with the message, and posts it; the answer's body is still to be read. */
+/**
+ * Gathers what goes with the message, and posts it; the answer's body is still to be read. Until it
+ * is posted, a reload of the page gives the text back.
+ */
 export async function postTurn(conversation: Conversation, turn: Turn): Promise<Response> {
-  const { ports } = conversation
-  const { input, start } = turn
-  turn.phase = 'preparing'
-  const threadId = start.threadId ?? (await turn.step(prepareConversation(conversation, turn)))
-  const model = await turn.step(ports.model.forSend())
-  const findsLocation = !input.location && ports.sharesLocation()
-  const location = findsLocation ? await turn.step(getDeviceLocation()) : (input.location ?? null)
-  turn.phase = 'attaching'
-  const attachments = await attach(conversation, turn, threadId)
-  const form = sendForm(turn, {
-    threadId,
-    model,
-    location,
-    attachments,
-    isSpoken: ports.voice.isOn(),
-    takesFollowups: ports.followups.start(turn.requestId, threadId),
+  const { text, files = [] } = turn.input
+  keepUnsentText(text)
+  const form = await gather(conversation, turn).catch((error: unknown) => {
+    conversation.ports.drafts.cancel(files)
+    throw error
   })
   turn.phase = 'posting'
-  return service<Response>('/api/v2/chat/send', {
+  forgetUnsentText()
+  const response = await service<Response>('/api/v2/chat/send', {
     method: 'POST',
     form,
     read: 'response',
-    signal: turn.signal,
+    signal: turn.delivery,
     headers: {
       Accept: 'text/event-stream, application/json',
       'X-Quorvin-Progress-Id': turn.progressId,
       'X-Client-Request-Id': turn.requestId,
       'X-QV-Client-Dispatch-Ms': String(Date.now()),
     },
+  })
+  // The user has turned to something else: the answer will be in the history.
+  if (turn.isOver) response.body?.cancel().catch(() => {})
+  return response
+}
+
+async function gather(conversation: Conversation, turn: Turn): Promise<FormData> {
+  const { ports } = conversation
+  const { input, start } = turn
+  turn.phase = 'preparing'
+  const threadId = start.threadId ?? (await turn.deliver(prepareConversation(conversation, turn)))
+  const model = await turn.deliver(ports.model.forSend())
+  const findsLocation = !input.location && ports.sharesLocation()
+  const location = findsLocation
+    ? await turn.deliver(getDeviceLocation())
+    : (input.location ?? null)
+  turn.phase = 'attaching'
+  const attachments = await attach(conversation, turn, threadId)
+  return sendForm(turn, {
+    threadId,
+    model,
+    location,
+    attachments,
+    isSpoken: ports.voice.isOn(),
+    takesFollowups: !turn.isOver && ports.followups.start(turn.requestId, threadId),
   })
 }
 
@@ -53,14 +72,14 @@ async function attach(
   const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
   const { stored, raw, unavailable } = isReview
     ? { stored: [], raw: files, unavailable: [] }
-    : await turn.step(drafts.resolve(files, turn.signal))
+    : await turn.deliver(drafts.resolve(files, turn.delivery))
   const known = { draftIds: noteStored(conversation, turn, stored), unavailable }
-  if (raw.length === 0 || !(await turn.step(uploads.storesFirst(surface).catch(() => false))))
+  if (raw.length === 0 || !(await turn.deliver(uploads.storesFirst(surface).catch(() => false))))
     return { ...known, storedIds: [], raw }
 
   applyProgressEvent(conversation, turn, CHECKING_FILE)
-  const to = { surface, threadId, signal: turn.signal }
-  const storedNow = await turn.step(uploads.store(raw, to))
+  const to = { surface, threadId, signal: turn.delivery }
+  const storedNow = await turn.deliver(uploads.store(raw, to))
   return { ...known, storedIds: noteStored(conversation, turn, storedNow), raw: [] }
 }
 

@@ -37,5 +37,6 @@ async function create(conversation: Conversation, turn: Turn, isCurrent: () => b
   const threadId = idOf(reply['thread_id'])
   if (!threadId) throw new Error('The service created no conversation.')
   if (isCurrent()) conversation.adopt(threadId)
+  void conversation.threads.load()
   return threadId
 }

@@ -2,7 +2,7 @@ import { startPoll } from '../../lib/poll.ts'
 import type { Conversation } from './conversation.ts'
 import { listOf, type Fields } from './read.ts'
 import { service } from './service.ts'
-import { isParticipation, showAnswer, showStep } from './steps.ts'
+import { awaitsPeople, isParticipation, showAnswer, showStep } from './steps.ts'
 import type { Turn } from './turn.ts'
 
 /**
@@ -46,6 +46,5 @@ export function followProgress(conversation: Conversation, turn: Turn): () => Pr
 export function applyProgressEvent(conversation: Conversation, turn: Turn, event: Fields): void {
   if (turn.isOver) return
   if (isParticipation(event)) showAnswer(conversation, turn)
-  else if (!turn.awaitsPeople && !turn.shownSteps.has(event['sequence']))
-    showStep(conversation, turn, event, 60)
+  else if (!awaitsPeople(conversation, turn)) showStep(conversation, turn, event, 60)
 }

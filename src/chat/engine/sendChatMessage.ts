@@ -25,7 +25,7 @@ export function sendChatMessage(conversation: Conversation, input: SendInput): S
 }
 
 async function run(conversation: Conversation, turn: Turn): Promise<void> {
-  const { voice, drafts } = conversation.ports
+  const { voice } = conversation.ports
   const isHeard = () => !turn.isOver && voice.isOn()
   const answering = { conversation, turn, pacer: createStreamPacer(voice.feed, isHeard) }
   const finishProgress = followProgress(conversation, turn)
@@ -33,7 +33,6 @@ async function run(conversation: Conversation, turn: Turn): Promise<void> {
   try {
     await answer(answering, finishProgress)
   } catch (error) {
-    if (!turn.isPosted) drafts.cancel(turn.input.files ?? [])
     await finishProgress()
     if (turn.isOver) return
     await recoverOrFail(conversation, turn, error, wasHidden())

@@ -143,6 +143,59 @@ describe('a second message', () => {
   })
 })
 
+describe('a message that is on its way', () => {
+  const files = [new File(['x'], 'roof.png')]
+  /** Its picture takes a second to arrive. */
+  const uploads = {
+    storesFirst: async () => true,
+    store: async () => {
+      await new Promise((done) => setTimeout(done, 1000))
+      return [{ file: files[0]!, id: 31 }]
+    },
+  }
+
+  test('arrives though the user goes on to another conversation, and leaves that alone', async () => {
+    const { service } = world
+    service.on('send', () => new Promise((done) => setTimeout(done, 500, { response: 'A roof.' })))
+    const chat = createChatEngine({ uploads })
+    void chat.send({ text: 'Look', files })
+    await pass(500)
+    chat.startNew()
+    await pass(900)
+    const [sent] = service.received('send')
+    expect(sent?.form.get('attachment_file_ids[]')).toBe('31')
+    expect(sent?.signal.aborted).toBe(false)
+    await pass(500)
+    expect(chat.getState()).toMatchObject({ threadId: null, messages: [], isSending: false })
+  })
+
+  test('stays here when it is stopped', async () => {
+    const chat = createChatEngine({ uploads })
+    void chat.send({ text: 'Look', files })
+    await pass(500)
+    chat.stop()
+    await pass(2000)
+    expect(world.service.received('send')).toEqual([])
+  })
+
+  test('is back in the composer after a reload, until the service has it', async () => {
+    const kept = new Map<string, string>()
+    vi.stubGlobal('sessionStorage', {
+      getItem: (key: string) => kept.get(key) ?? null,
+      setItem: (key: string, value: string) => kept.set(key, value),
+      removeItem: (key: string) => kept.delete(key),
+    })
+    world.service.on('send', () => new Promise(() => {}))
+    void createChatEngine({ uploads }).send({ text: 'Look', files })
+    await pass(500)
+    const reloaded = createChatEngine()
+    expect(reloaded.takePendingInput()).toBe('Look')
+    void reloaded.send({ text: 'Look' })
+    await pass(0)
+    expect(createChatEngine().takePendingInput()).toBeNull()
+  })
+})
+
 test('a sent file learns its id from what the service reports about it', async () => {
   const stream = answerStream()
   world.service.on('send', stream.answer)

@@ -9,11 +9,23 @@ const LAST_WORDS_MS = 2000
 
 /** Takes an answer that comes in pieces: a stream of events, complete once its mark has come. */
 export async function takeStream(answering: Answering, response: Response): Promise<void> {
-  const { conversation, turn, pacer } = answering
+  const { conversation, turn } = answering
   if (!response.body) throw new Error('No response body')
   turn.phase = 'streaming'
   showAnswer(conversation, turn)
   const reader = response.body.getReader()
+  try {
+    await readEvents(answering, reader)
+  } finally {
+    reader.cancel().catch(() => {})
+  }
+}
+
+async function readEvents(
+  answering: Answering,
+  reader: ReadableStreamDefaultReader<Uint8Array>,
+): Promise<void> {
+  const { conversation, turn, pacer } = answering
   const decoder = new TextDecoder()
   const buffer = { text: '' }
   let closing: Promise<typeof END> | null = null
@@ -33,7 +45,6 @@ export async function takeStream(answering: Answering, response: Response): Prom
     }
   }
   if (!closing) throw new IncompleteStreamError('The answer broke off.')
-  reader.cancel().catch(() => {})
 }
 
 /** However the connection ends, only the mark tells whether the answer was complete. */

@@ -44,13 +44,12 @@ export class Turn {
   recalledFiles: FileMetadata[] | null = null
   /** Work that Stop cancels by itself. */
   operationId: string | null = null
-  /** The answer of a shared conversation first waits for the people in it. */
-  awaitsPeople = false
   isAnsweredByPerson = false
   rewordStep = (entry: ActivityEntry): ActivityEntry => entry
   /** The service's numbers of the steps that were shown. */
   readonly shownSteps = new Set<unknown>()
   readonly #controller = new AbortController()
+  readonly #delivery = new AbortController()
 
   constructor(
     readonly input: SendInput,
@@ -59,6 +58,11 @@ export class Turn {
 
   get signal(): AbortSignal {
     return this.#controller.signal
+  }
+
+  /** For the way to the service: whoever turns to something else has sent the message all the same. */
+  get delivery(): AbortSignal {
+    return this.#delivery.signal
   }
 
   get isOver(): boolean {
@@ -73,23 +77,29 @@ export class Turn {
     this.outcome ??= outcome
     this.answer.cut()
     this.#controller.abort()
+    if (outcome !== 'left' && outcome !== 'superseded') this.#delivery.abort()
   }
 
   /** Waits for a step of the turn; throws as soon as the turn ends, however long the step takes. */
   step<Result>(work: Promise<Result> | Result): Promise<Result> {
-    return new Promise((resolve, reject) => {
-      const end = () => reject(new TurnEnded())
-      if (this.isOver) end()
-      this.signal.addEventListener('abort', end)
-      Promise.resolve(work)
-        .then(resolve, reject)
-        .finally(() => this.signal.removeEventListener('abort', end))
-    })
+    return unlessAborted(this.signal, work)
+  }
+
+  /** The same for a step on the message's way to the service. */
+  deliver<Result>(work: Promise<Result> | Result): Promise<Result> {
+    return unlessAborted(this.delivery, work)
   }
 }
 
 const BEFORE_POSTING: readonly TurnPhase[] = ['waiting', 'preparing', 'attaching']
 
-export class TurnEnded extends Error {
-  override name = 'TurnEnded'
+function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result> | Result) {
+  return new Promise<Result>((resolve, reject) => {
+    const end = () => reject(signal.reason)
+    if (signal.aborted) end()
+    signal.addEventListener('abort', end)
+    Promise.resolve(work)
+      .then(resolve, reject)
+      .finally(() => signal.removeEventListener('abort', end))
+  })
 }

@@ -4,14 +4,16 @@ import { isFields, textOf } from './read.ts'
 
 const KEY = 'quorvin_unsent_text'
 
-/** Keeps what could not leave because the session had ended, for the time of the sign-in. */
+/** Keeps what the service doesn't have yet, for the case that the page is left before. */
 export function keepUnsentText(text: string): void {
   if (text) sessionStore.writeJson(KEY, { user: session().user?.id, text })
 }
 
+export const forgetUnsentText = () => sessionStore.remove(KEY)
+
 /** Gives it back once, and to nobody else. */
 export function takeUnsentText(): string | null {
   const unsent = sessionStore.readJson(KEY, isFields)
-  sessionStore.remove(KEY)
+  forgetUnsentText()
   return unsent && unsent['user'] === session().user?.id ? textOf(unsent['text']) : null
 }

@@ -159,6 +159,34 @@ test('what others write into a shared conversation appears, but never in the mid
   expect(shown(chat).at(-1)).toBe('assistant: …')
 })
 
+test('an answer that this page no longer waits for appears when the service has it', async () => {
+  const client_request_id = 'r'
+  const created_at = new Date().toISOString()
+  const question = { id: 3, role: 'user', message: 'What about slate?', client_request_id }
+  const answer = { role: 'assistant', message: 'It lasts.' }
+  const messages: object[] = [{ ...question, created_at }]
+  const chat = await openWith(messages)
+  await pass(2 * TICK)
+  messages.push({ ...answer, id: 4, client_request_id })
+  await pass(TICK)
+  expect(shown(chat).at(-1)).toBe('assistant: It lasts.')
+  await pass(3 * TICK)
+  expect(cursors('media_generation_poll')).toEqual([3, 3, 3])
+
+  const stream = answerStream()
+  world.service.on('send', stream.answer)
+  void chat.send({ text: 'And copper?' })
+  await pass(0)
+  stream.breakOff()
+  await pass(15_000)
+  expect(shown(chat).at(-1)).toContain('Something went wrong')
+  const sent = world.service.received('send')[0]?.form.get('client_request_id')
+  messages.push({ ...question, id: 5, message: 'And copper?', client_request_id: sent })
+  messages.push({ ...answer, id: 6, message: 'Longer.', client_request_id: sent })
+  await pass(TICK)
+  expect(shown(chat).slice(-2)).toEqual(['user: And copper?', 'assistant: Longer.'])
+})
+
 test('a folder that was deleted elsewhere gives its place back to the conversation', async () => {
   const { service } = world
   const folder = { id: 3, folder_name: 'Quotes' }

@@ -2,7 +2,8 @@ import { listen } from '../../../lib/events.ts'
 import type { Conversation } from '../conversation.ts'
 import { presentAlerts } from './alerts.ts'
 import { lookAround, type Look } from './lookAround.ts'
-import { announceSharedMessages, lookForOthers } from './otherPeople.ts'
+import { lookForMessages } from './newMessages.ts'
+import { announceSharedMessages } from './otherPeople.ts'
 import { deliverReminders } from './reminders.ts'
 import { followThreadChannel } from './threadChannel.ts'
 
@@ -17,7 +18,7 @@ export function stayCurrent(conversation: Conversation, around: Around): () => v
   const stops = [
     conversation.ports.model.stayCurrent(),
     conversation.ports.followups.stayCurrent(),
-    lookAround(conversation, [...around.looks, lookForOthers(conversation, around.startNew)]),
+    lookAround(conversation, [...around.looks, lookForMessages(conversation, around.startNew)]),
     followThreadChannel(conversation),
     announceSharedMessages(conversation),
     presentAlerts(conversation),

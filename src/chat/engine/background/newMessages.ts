@@ -1,0 +1,56 @@
+import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { parseServiceTime } from '../../../lib/time.ts'
+import type { Conversation } from '../conversation.ts'
+import { reloadHistory } from '../history.ts'
+import { listOf } from '../read.ts'
+import { service } from '../service.ts'
+import type { Look } from './lookAround.ts'
+import { openThread } from './openThread.ts'
+
+/** Looks for what others write where they may, and for an answer that this page has lost sight of. */
+export function lookForMessages(conversation: Conversation, startNew: () => void): Look {
+  const { getState, threads } = conversation
+
+  return async ({ threadId, signal, isFirst }) => {
+    const newest = Math.max(0, ...getState().messages.map(({ storedId }) => storedId ?? 0))
+    const isWatched = newest > 0 && isSharedOneByOne(conversation)
+    if (isFirst || getState().isSending || !(isWatched || isAnswerLate(conversation))) return
+    try {
+      const { messages } = await service('/api/chat/history', {
+        query: { thread_id: threadId, media_generation_poll: 1, after_id: newest },
+        timeoutMs: 10_000,
+        signal,
+      })
+      if (signal.aborted || getState().isSending || listOf(messages).length === 0) return
+      await reloadHistory(conversation, threadId)
+      await threads.load()
+    } catch (error) {
+      if (signal.aborted || !(error instanceof RequestError && error.status === 403)) return
+      void threads.load()
+      startNew()
+      alertUser(SHARING_ENDED)
+    }
+  }
+}
+
+/** Members of a project have a channel of their own. */
+function isSharedOneByOne(conversation: Conversation): boolean {
+  const thread = openThread(conversation)
+  const hasOthers = thread?.share_kind === 'direct' || thread?.has_collaborators === true
+  return hasOthers && !thread.project_id
+}
+
+const LONGEST_WORK_MS = 15 * 60_000
+
+/** The page was reloaded or has given up, while the service may still be at work on the answer. */
+function isAnswerLate({ getState, turn }: Conversation): boolean {
+  const last = getState().messages.at(-1)
+  const asked = parseServiceTime(last?.created_at, { bare: 'utc' })
+  if (!last || !asked || Date.now() - asked.getTime() > LONGEST_WORK_MS) return false
+  if (turn) return turn.outcome === 'failed' && turn.phase === 'recovering' && !last.storedId
+  return last.role === 'user' && Boolean(last.clientRequestId) && !last.locallySubmittedAt
+}
+
+const SHARING_ENDED =
+  'Your access to that shared conversation has ended. It was closed without sending or changing anything.'
