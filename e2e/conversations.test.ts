@@ -40,6 +40,30 @@ for (const [typed, queued, result] of [
     await expect(messages(page)).toHaveCount(3)
   })
 
+test('whoever goes on too early finds the message, and its answer, in the conversation', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  const prepare = { with: { turn_control: 'prepare' }, hold: 'prepare' }
+  await service.stage('POST /api/v2/chat/send', prepare)
+  await say(page, 'demo json')
+  await expect(messages(page)).toHaveCount(2)
+  await page.reload()
+  await expect(field(page)).toHaveValue('demo json')
+
+  await service.release('prepare')
+  await service.stage('POST /api/v2/chat/send', prepare)
+  await field(page).press('Enter')
+  await expect(messages(page)).toHaveCount(2)
+  await open(page, 'Crew schedule for next week')
+  await service.release('prepare')
+  const sent = () => service.log('POST /api/v2/chat/send')
+  await expect.poll(async () => (await sent()).length).toBe(3)
+  await open(page, 'demo json')
+  await expect(messages(page).last()).toContainText('The crew is on Oak Lane')
+})
+
 test('what another person writes appears while the user is typing', async ({ page, service }) => {
   await page.goto('/')
   await open(page, 'Crew schedule for next week')
