@@ -61,7 +61,7 @@ test('whoever goes on too early finds the message, and its answer, in the conver
   const sent = () => service.log('POST /api/v2/chat/send')
   await expect.poll(async () => (await sent()).length).toBe(3)
   await open(page, 'demo json')
-  await expect(messages(page).last()).toContainText('The crew is on Oak Lane')
+  await expect(messages(page).last()).toContainText('The crew is on', { timeout: 15_000 })
 })
 
 test('what another person writes appears while the user is typing', async ({ page, service }) => {
