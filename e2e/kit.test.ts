@@ -127,6 +127,25 @@ test('what is selected is counted, up to the limit', async ({ page, kit }) => {
   await expect(page.getByLabel('Choose Milton Bakery gutters')).toBeDisabled()
 })
 
+test('a file is chosen again, a text copied or told why not', async ({ page, kit, context }) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'])
+  await kit.open('buttons')
+  for (const chosen of ['roof.png', 'roof.png, roof.png']) {
+    const chooser = page.waitForEvent('filechooser')
+    await button(page, 'Choose photo').click()
+    await (
+      await chooser
+    ).setFiles({ name: 'roof.png', mimeType: 'image/png', buffer: Buffer.from('roof') })
+    await expect(page.getByLabel('Chosen photos')).toHaveText(chosen)
+  }
+  await button(page, 'Copy reference').click()
+  await expect(button(page, 'Copied')).toBeVisible()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('HS-204')
+  await page.evaluate(() => Object.defineProperty(navigator, 'clipboard', { value: undefined }))
+  await button(page, 'Copy link').click()
+  await expect(button(page, 'Could not copy')).toBeVisible()
+})
+
 test('a tool explains itself', async ({ page, kit }) => {
   await kit.open('intro')
   await button(page, 'How does this work?').click()

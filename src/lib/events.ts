@@ -19,7 +19,6 @@ export interface AppEvents {
   'quorvin:email-preferences-updated': undefined
   'quorvin:getting-started-changed': undefined
   'quorvin:web-research-updated': undefined
-  'qv-assistant-help-open': { id: string }
 }
 
 /**

@@ -1,6 +1,5 @@
-import { useRef, type ChangeEvent } from 'react'
 import { useAction } from '../../kit/data/index.ts'
-import { Button, useNotice } from '../../kit/ui/index.ts'
+import { FileButton, useNotice } from '../../kit/ui/index.ts'
 import { plural } from '../../lib/text.ts'
 import type { UploadedFile } from './uploadChatFiles.ts'
 import { uploadAcceptAttribute } from './uploadPolicy.ts'
@@ -26,7 +25,6 @@ interface FileUploadButtonProps extends UploadLimits {
 export default function FileUploadButton(props: FileUploadButtonProps) {
   const { label = 'Upload files', multiple = false, disabled = false, allowedExtensions } = props
   const { policy } = useUploadPolicy('file_library')
-  const chooser = useRef<HTMLInputElement>(null)
   const { run, busy } = useAction()
   const { notice, tell } = useNotice(TOLD_MS, 'Dismiss upload message')
 
@@ -48,35 +46,20 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
     }
   }
 
-  function onChoose({ target }: ChangeEvent<HTMLInputElement>) {
-    const files = [...(target.files ?? [])]
-    // The same file may be chosen again.
-    target.value = ''
-    if (files.length > 0 && !disabled) void run('upload', () => upload(files))
-  }
-
   return (
     <>
-      <Button
+      <FileButton
         tone={props.tone ?? 'primary'}
         size="small"
-        icon="upload"
         busy={busy}
         disabled={disabled}
-        onClick={() => (props.beforeSelect?.() ?? true) && chooser.current?.click()}
+        multiple={multiple}
+        accept={uploadAcceptAttribute(policy, allowedExtensions)}
+        mayOpen={props.beforeSelect}
+        onFiles={(files) => void run('upload', () => upload(files))}
       >
         {busy ? 'Uploading & checking…' : label}
-      </Button>
-      <input
-        ref={chooser}
-        type="file"
-        hidden
-        aria-label={label}
-        multiple={multiple}
-        disabled={disabled || busy}
-        accept={uploadAcceptAttribute(policy, allowedExtensions)}
-        onChange={onChoose}
-      />
+      </FileButton>
       {notice}
     </>
   )

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useFlash } from '../../../kit/data/index.ts'
+import { useCopy } from '../../../kit/data/index.ts'
 import type { Dialog } from '../../../kit/panels/index.ts'
 import { Button, Markdown, PanelFrame, Spinner, useIsPhone } from '../../../kit/ui/index.ts'
 import { useChatStore } from '../../useChat.tsx'
@@ -143,12 +143,7 @@ interface ConclusionProps {
 }
 
 function Conclusion({ summary, onInject, onRetry }: ConclusionProps) {
-  const [notice, flash] = useFlash(2000)
-  const copy = () =>
-    navigator.clipboard.writeText(summary).then(
-      () => flash('Copied'),
-      () => flash('Could not copy'),
-    )
+  const { said, copy } = useCopy()
   return (
     <div className="qv-second-opinion-actions">
       {onRetry && (
@@ -156,8 +151,8 @@ function Conclusion({ summary, onInject, onRetry }: ConclusionProps) {
           Try again
         </Button>
       )}
-      <Button icon="clipboard" disabled={!summary} onClick={() => void copy()}>
-        <span aria-live="polite">{notice ?? 'Copy'}</span>
+      <Button icon="clipboard" disabled={!summary} onClick={() => void copy(summary)}>
+        <span aria-live="polite">{said ?? 'Copy'}</span>
       </Button>
       <Button tone="primary" icon="chat" disabled={!summary} onClick={() => onInject(summary)}>
         Inject into Chat

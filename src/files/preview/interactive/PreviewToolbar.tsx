@@ -1,6 +1,6 @@
 import { Copy, RotateCcw } from 'lucide-react'
 import { useEffect } from 'react'
-import { useFlash, useLoad } from '../../../kit/data/index.ts'
+import { useCopy, useLoad } from '../../../kit/data/index.ts'
 import { Button, HeaderNote, IconButton, saveBlob, Select } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import type { PreviewView } from './InteractivePreview.tsx'
@@ -21,15 +21,14 @@ interface PreviewToolbarProps {
 export function PreviewToolbar(props: PreviewToolbarProps) {
   const { page, state, view, onView, streaming, origin, isManaged } = props
   const { html, fileId, versions, busy } = state
-  const [copied, flash] = useFlash(2000)
+  const { said, copy } = useCopy()
   const takesMockups = useMockups(!isManaged)
   useEffect(() => void page.loadVersions(), [page, fileId])
 
-  const copy = () =>
-    navigator.clipboard.writeText(html).then(
-      () => flash('Copied'),
-      () => page.say({ error: 'Could not copy. You can download the HTML instead.' }),
-    )
+  const copyPage = async () => {
+    if (!(await copy(html)))
+      page.say({ error: 'Could not copy. You can download the HTML instead.' })
+  }
   const download = () =>
     saveBlob(
       new Blob([html], { type: 'text/html;charset=utf-8' }),
@@ -80,10 +79,10 @@ export function PreviewToolbar(props: PreviewToolbarProps) {
           onClick={() => onView({ isRunning: !view.isRunning })}
         />
         <IconButton
-          icon={copied ? 'check' : <Copy />}
-          label={copied ?? 'Copy'}
+          icon={said === 'Copied' ? 'check' : <Copy />}
+          label={said ?? 'Copy'}
           disabled={streaming}
-          onClick={() => void copy()}
+          onClick={() => void copyPage()}
         />
         <IconButton
           icon="download"

@@ -1,8 +1,11 @@
 import { useState } from 'react'
+import { useCopy } from '../../data/useCopy.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Badge } from './Badge.tsx'
 import { Button } from './Button.tsx'
 import { ConfirmInPlace } from './ConfirmInPlace.tsx'
+import { CopyButton } from './CopyButton.tsx'
+import { FileButton } from './FileButton.tsx'
 import { IconButton } from './IconButton.tsx'
 import { ProgressBar } from './ProgressBar.tsx'
 
@@ -59,6 +62,25 @@ export default {
         <ProgressBar label="Comparing prices" value={null} />
       </div>
     ),
+    'Files and copies': () => {
+      const [photos, setPhotos] = useState<string[]>([])
+      const { said, copy } = useCopy()
+      return (
+        <div className="qv-gallery-row">
+          <FileButton
+            accept="image/*"
+            onFiles={([photo]) => photo && setPhotos([...photos, photo.name])}
+          >
+            Choose photo
+          </FileButton>
+          <output aria-label="Chosen photos">{photos.join(', ')}</output>
+          <CopyButton text="HS-204" label="Copy reference" />
+          <Button onClick={() => void copy('https://quorvin.example/quotes/204')}>
+            {said ?? 'Copy link'}
+          </Button>
+        </div>
+      )
+    },
     Badges: () => (
       <div className="qv-gallery-row">
         <Badge>12</Badge>

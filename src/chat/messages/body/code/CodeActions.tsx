@@ -1,16 +1,6 @@
-import { Copy } from 'lucide-react'
 import { useFlash } from '../../../../kit/data/index.ts'
 import { IconButton } from '../../../../kit/ui/index.ts'
 import { saveCode } from './saveCode.ts'
-
-export function CopyCode({ code, label = 'Copy code' }: { code: string; label?: string }) {
-  const [copied, flash] = useFlash(2000)
-  const copy = async () => {
-    await navigator.clipboard.writeText(code)
-    flash('Copied')
-  }
-  return <IconButton icon={copied ? 'check' : <Copy />} label={label} onClick={() => void copy()} />
-}
 
 interface SaveCodeProps {
   code: string

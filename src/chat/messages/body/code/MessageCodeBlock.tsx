@@ -1,11 +1,11 @@
 import { Code, Eye, Maximize2, Minimize2 } from 'lucide-react'
 import { useState } from 'react'
 import type { MarkdownCodeProps } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
-import { Badge, Button, ColouredCode, IconButton } from '../../../../kit/ui/index.ts'
+import { Badge, Button, ColouredCode, CopyButton, IconButton } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
 import { useChatStore } from '../../../useChat.tsx'
-import { CopyCode, SaveCode } from './CodeActions.tsx'
+import { SaveCode } from './CodeActions.tsx'
 import { detectCodeLanguage } from './detectCodeLanguage.ts'
 import { countLines, isPreviewable, MANY_LINES, splitViewContent } from './splitViewContent.ts'
 import './code-block.css'
@@ -52,7 +52,7 @@ export function MessageCodeBlock({
           <span>{plural(lines, 'line')}</span>
         </button>
         <span className="qv-code-actions" data-qv-row-action="">
-          <CopyCode code={code} />
+          <CopyButton text={code} label="Copy code" />
           <SaveCode code={code} language={language} />
           <IconButton icon={<Eye />} label="Show in chat" onClick={() => setExpanded(true)} />
         </span>
@@ -66,7 +66,7 @@ export function MessageCodeBlock({
         <span>{language}</span>
         {isLong && <Badge>{plural(lines, 'line')}</Badge>}
         <span className="qv-code-actions" data-qv-row-action="">
-          <CopyCode code={code} />
+          <CopyButton text={code} label="Copy code" />
           {isPreviewable(code, language) ? (
             <Button tone="quiet" size="small" icon="view" onClick={open}>
               Preview

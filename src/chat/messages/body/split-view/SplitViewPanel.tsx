@@ -1,8 +1,15 @@
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { Badge, IconButton, saveBlob, Spinner, ToolPanelHeader } from '../../../../kit/ui/index.ts'
+import {
+  Badge,
+  CopyButton,
+  IconButton,
+  saveBlob,
+  Spinner,
+  ToolPanelHeader,
+} from '../../../../kit/ui/index.ts'
 import { InteractivePreview } from '../../../../files/index.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
-import { CopyCode, SaveCode } from '../code/CodeActions.tsx'
+import { SaveCode } from '../code/CodeActions.tsx'
 import { CodeView } from './CodeView.tsx'
 import './split-view.css'
 
@@ -43,7 +50,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
         title={isGrowing ? <GrowingTitle title={title} /> : <Title {...content} />}
         actions={
           <>
-            <CopyCode code={code} label="Copy" />
+            <CopyButton text={code} />
             <IconButton icon="download" label="Download" onClick={download} />
             <SaveCode code={code} language={language} title={title || language || 'code'} />
           </>

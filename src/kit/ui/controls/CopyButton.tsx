@@ -1,0 +1,17 @@
+import { Copy } from 'lucide-react'
+import { useCopy } from '../../data/useCopy.ts'
+import { IconButton, type IconButtonProps } from './IconButton.tsx'
+
+interface CopyButtonProps extends Omit<IconButtonProps, 'icon' | 'label' | 'onClick'> {
+  text: string
+  /** "Copy link" */
+  label?: string
+}
+
+/** For a button with words, see `useCopy`. */
+export function CopyButton({ text, label = 'Copy', ...rest }: CopyButtonProps) {
+  const { said, copy } = useCopy()
+  const icon = said === null ? <Copy aria-hidden="true" /> : said === 'Copied' ? 'check' : 'warning'
+  return <IconButton {...rest} icon={icon} label={said ?? label} onClick={() => void copy(text)} />
+}
+CopyButton.displayName = 'IconButton'
