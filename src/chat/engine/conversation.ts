@@ -2,10 +2,10 @@ import { createStore } from 'zustand/vanilla'
 import { createLatest } from '../../lib/latest.ts'
 import { sessionStore, STORAGE_KEYS } from '../../lib/storage.ts'
 import type { ChatPorts, ChatState } from './contract.ts'
-import { releasePreviews } from './previews.ts'
+import { releasePreviews } from './history/previews.ts'
 import type { ChatMessage } from './records.ts'
-import { createThreadStore } from './threads.ts'
-import type { Turn } from './turn.ts'
+import { createThreadStore } from './places/threads.ts'
+import type { Turn } from './sending/turn.ts'
 
 /** A conversation in which nothing has happened yet. */
 const BLANK = {

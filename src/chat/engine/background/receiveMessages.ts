@@ -1,6 +1,6 @@
 import type { Conversation } from '../conversation.ts'
-import { fetchFileMetadataBatch } from '../fileMetadata.ts'
-import { filesIn, toChatMessage } from '../historyMessages.ts'
+import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
+import { filesIn, toChatMessage } from '../history/historyMessages.ts'
 import { idOf } from '../read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { waitFor } from './openThread.ts'

@@ -1,4 +1,4 @@
-import { parseFileIdTokens } from '../../engine/fileTokens.ts'
+import { parseFileIdTokens } from '../../engine/history/fileTokens.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
 interface Readers {

@@ -1,5 +1,5 @@
 import { session } from '../../../lib/session.ts'
-import { progressStatusText } from '../../engine/progressStatusText.ts'
+import { progressStatusText } from '../../engine/answer/progressStatusText.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
 import { useVoiceStatus } from '../useVoiceStatus.ts'

@@ -3,7 +3,7 @@ import { useEffect, useState, type ReactNode } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
 import { IconButton } from '../../../../kit/ui/index.ts'
 import { isPreviewableFile } from '../../../../lib/fileKind.ts'
-import { fetchFileMetadataBatch } from '../../../engine/fileMetadata.ts'
+import { fetchFileMetadataBatch } from '../../../engine/history/fileMetadata.ts'
 
 interface GeneratedFileLinkProps {
   fileId: number

@@ -1,4 +1,4 @@
-import { getDeviceLocation } from '../../../engine/location.ts'
+import { getDeviceLocation } from '../../../engine/sending/location.ts'
 import type { ToolMeta } from '../../../engine/records.ts'
 import { useChatStore } from '../../../useChat.tsx'
 import { StartingPointChooser } from './StartingPointChooser.tsx'

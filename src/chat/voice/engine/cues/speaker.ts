@@ -1,4 +1,4 @@
-import { activityStatusLine } from '../../../engine/progressStatusText.ts'
+import { activityStatusLine } from '../../../engine/answer/progressStatusText.ts'
 import type { ActivityEntry } from '../../../engine/records.ts'
 import type { VoiceCore } from '../core.ts'
 import { playToEnd } from '../playToEnd.ts'

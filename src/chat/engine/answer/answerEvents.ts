@@ -1,0 +1,153 @@
+import { isUiEvent } from '../../../lib/uiEvents.ts'
+import { isChatter } from './activity.ts'
+import type { BackgroundKind } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { attachFollowupDisplay } from './followupDisplay.ts'
+import { readFile } from '../history/fileMetadata.ts'
+import { isFields, listOf, parseFields, textOf, type Fields } from '../read.ts'
+import type { StreamPacer } from './speechPacer.ts'
+import { isParticipation, showAnswer, showStep } from './steps.ts'
+import { noteStored, reportedFiles } from '../sending/storedFiles.ts'
+import { readToolMeta } from './toolMeta.ts'
+import type { Turn } from '../sending/turn.ts'
+import { showUploadStatus } from './uploadStatus.ts'
+
+/** A turn whose answer is arriving. */
+export interface Answering {
+  conversation: Conversation
+  turn: Turn
+  pacer: StreamPacer
+}
+
+/** Does what an event asks for; false when it lacks what that needs. */
+type Effect = (event: Fields, answering: Answering) => boolean
+
+/** Kinds that mean the same in a stream and among the `ui_events` of a whole answer. */
+const SHARED = effects({
+  source_archive_composition_queued: track('composition'),
+  web_research_background_queued: track('research'),
+
+  travel_route({ route }, { turn }) {
+    if (!route) return false
+    turn.meta = { ...turn.meta, travel_route: route }
+    return true
+  },
+
+  travel_location_required({ original_request, approximate_label: label }, { turn }) {
+    if (!original_request) return false
+    const request = {
+      original_request: textOf(original_request),
+      approximate_label: textOf(label) || null,
+    }
+    turn.meta = { ...turn.meta, travel_location_required: request }
+    return true
+  },
+})
+
+const EFFECTS = effects({
+  ...Object.fromEntries(SHARED),
+
+  tool_meta({ tool_meta }, { turn }) {
+    if (!isFields(tool_meta)) return false
+    turn.meta = readToolMeta(tool_meta, 'Refused malformed tool metadata')
+    return true
+  },
+
+  upload_status(event, { conversation, turn }) {
+    const { files } = showUploadStatus(conversation, event)
+    noteStored(conversation, turn, reportedFiles(turn, files))
+    return true
+  },
+
+  recalled_files({ files }, { turn }) {
+    if (!files) return false
+    turn.recalledFiles = listOf<unknown>(files).filter(isFields).map(readFile)
+    return true
+  },
+
+  agent_status(event, { conversation, turn }) {
+    if (isParticipation(event)) showAnswer(conversation, turn)
+    else if (!event['status']) return false
+    else if (!isChatter(event)) showStep(conversation, turn, event, 40)
+    return true
+  },
+
+  active_followup_applied(event, { conversation, turn }) {
+    if (conversation.ports.followups.enabled() && event['run_id'] === turn.requestId)
+      conversation.setState(({ messages }) => ({
+        messages: attachFollowupDisplay(messages, event),
+      }))
+    return true
+  },
+
+  workspace_open: passOn,
+  resource_changed: passOn,
+  resource_deleted: passOn,
+  panel_refresh: passOn,
+
+  open_bug_report({ description }, { conversation }) {
+    conversation.ports.openBugReport(textOf(description))
+    return true
+  },
+
+  corrected_content({ content }, { conversation, turn, pacer }) {
+    if (typeof content !== 'string') return false
+    if (pacer.cancel()) conversation.ports.voice.stop()
+    turn.answer.replace(content)
+    return true
+  },
+})
+
+/** Applies one event of the stream; whatever can't be read is passed over. */
+export function applyEvent(payload: string, answering: Answering): void {
+  const event = parseFields(payload)
+  if (!event) return
+  attempt(() => {
+    const effect = EFFECTS.get(textOf(event['type']))
+    if (!effect?.(event, answering)) addContent(event, answering)
+  })
+}
+
+/** Applies the instructions that come along with a whole answer. */
+export function applyUiEvents(events: unknown, answering: Answering): void {
+  for (const event of listOf<unknown>(events).filter(isUiEvent)) {
+    attempt(() => answering.conversation.ports.handleUiEvent(event))
+    attempt(() => SHARED.get(event.type)?.(event, answering))
+  }
+}
+
+/** One event that can't be applied holds up none of the others. */
+function attempt(work: () => void): void {
+  try {
+    work()
+  } catch (error) {
+    console.warn('[STREAM] An event could not be applied:', error)
+  }
+}
+
+/** The rule for all that has no effect of its own: a piece of the answer, or news about the turn. */
+function addContent(event: Fields, { turn, pacer }: Answering): void {
+  const { cancellable, operation_id: operation, content } = event
+  if (cancellable && textOf(operation)) turn.operationId = textOf(operation)
+  const text = textOf(content)
+  if (!text) return
+  turn.answer.push(text)
+  pacer.push(text)
+}
+
+/** A map, since kinds come from outside and an object knows names of its own. */
+function effects(table: Record<string, Effect>): ReadonlyMap<string, Effect> {
+  return new Map(Object.entries(table))
+}
+
+function track(kind: BackgroundKind): Effect {
+  return (event, { conversation }) => {
+    conversation.ports.background.track(kind, event)
+    return true
+  }
+}
+
+function passOn(event: Fields, { conversation }: Answering): boolean {
+  if (isUiEvent(event)) conversation.ports.handleUiEvent(event)
+  return true
+}

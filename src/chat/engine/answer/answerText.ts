@@ -1,0 +1,105 @@
+import { addActivity } from './activity.ts'
+import type { LiveAnswer } from '../contract.ts'
+import type { ActivityEntry } from '../records.ts'
+
+/** How many characters a frame shows, and how many when more than `MUCH` are waiting. */
+const STEP = 3
+const LONG_STEP = 12
+const MUCH = 200
+
+/**
+ * The text of an answer that is coming. It arrives in pieces of any size and is shown at an even
+ * pace, frame by frame; its bubble alone listens.
+ */
+export class AnswerText implements LiveAnswer {
+  /** When the first text was seen. */
+  firstShownAt: number | undefined
+  #received = ''
+  #shown = ''
+  #log: readonly ActivityEntry[] = []
+  #isFramePending = false
+  readonly #listeners = new Set<() => void>()
+  #whenAllShown: (() => void)[] = []
+
+  getText = () => this.#shown
+  getActivity = () => this.#log
+
+  subscribe = (changed: () => void) => {
+    this.#listeners.add(changed)
+    return () => void this.#listeners.delete(changed)
+  }
+
+  push(text: string): void {
+    this.#received += text
+    // A hidden page gets no frames, and nobody should have to watch later what came meanwhile.
+    if (globalThis.document?.hidden) this.showAll()
+    else this.#requestFrame()
+  }
+
+  /** Shows exactly this text; what comes later is added to it. */
+  replace(text: string): void {
+    this.#received = text
+    this.#show(text)
+  }
+
+  showAll(): void {
+    this.#show(this.#received)
+  }
+
+  /** Forgets what has arrived but wasn't shown. */
+  cut(): void {
+    this.#received = this.#shown
+    this.#show(this.#shown)
+  }
+
+  /** Settles when everything that has arrived is shown. */
+  allShown(): Promise<void> {
+    if (this.#shown.length === this.#received.length) return Promise.resolve()
+    return new Promise((done) => this.#whenAllShown.push(done))
+  }
+
+  addActivity(entry: ActivityEntry, limit: number): void {
+    this.#log = addActivity(this.#log, entry, limit)
+    this.#notify()
+  }
+
+  #requestFrame(): void {
+    if (this.#isFramePending || this.#shown.length === this.#received.length) return
+    this.#isFramePending = true
+    nextFrame(() => {
+      this.#isFramePending = false
+      this.#showMore()
+    })
+  }
+
+  #showMore(): void {
+    const waiting = this.#received.length - this.#shown.length
+    if (waiting === 0) return
+    const end = this.#shown.length + (waiting > MUCH ? LONG_STEP : STEP)
+    this.#show(this.#received.slice(0, endsInsidePair(this.#received, end) ? end + 1 : end))
+    this.#requestFrame()
+  }
+
+  #show(text: string): void {
+    this.#shown = text
+    if (text) this.firstShownAt ??= Date.now()
+    this.#notify()
+    if (text.length < this.#received.length) return
+    for (const done of this.#whenAllShown.splice(0)) done()
+  }
+
+  #notify(): void {
+    for (const changed of this.#listeners) changed()
+  }
+}
+
+/** Whether a cut there would leave half of a pair that forms one character. */
+export function endsInsidePair(text: string, end: number): boolean {
+  const last = text.charCodeAt(end - 1)
+  return end < text.length && last >= 0xd800 && last <= 0xdbff
+}
+
+function nextFrame(work: () => void): void {
+  if ('requestAnimationFrame' in globalThis) requestAnimationFrame(work)
+  else setTimeout(work, 16)
+}

@@ -1,0 +1,29 @@
+import { textOf, type Fields } from '../read.ts'
+import type { ChatMessage, FollowupDisplay } from '../records.ts'
+
+/** Puts an answer that was written again in the place of the one that it replaces. */
+export function attachFollowupDisplay(
+  messages: readonly ChatMessage[],
+  event: Fields,
+): readonly ChatMessage[] {
+  const display = readDisplay(event)
+  if (!display) return messages
+  const answers = messages.filter(
+    ({ role, clientRequestId }) => role === 'assistant' && clientRequestId === display.run_id,
+  )
+  const isNamed = ({ storedId }: ChatMessage) => String(storedId) === display.assistant_id
+  const target = answers.find(isNamed) ?? answers.at(-1)
+  return messages.map((message) =>
+    message === target ? { ...message, followupDisplay: display } : message,
+  )
+}
+
+function readDisplay({ run_id, item_ids, response, assistant_id }: Fields): FollowupDisplay | null {
+  if (!textOf(response).trim() || !Array.isArray(item_ids)) return null
+  return {
+    run_id: textOf(run_id),
+    item_ids: item_ids as (number | string)[],
+    response: textOf(response),
+    assistant_id: textOf(assistant_id),
+  }
+}

@@ -1,0 +1,73 @@
+import { isFields, type Fields } from '../read.ts'
+
+export interface EnvelopeCheck {
+  valid: boolean
+  /** Codes for what is wrong, each once. */
+  errors: string[]
+  envelope: Fields | null
+}
+
+const isBlank = (value: unknown) => typeof value !== 'string' || value.trim() === ''
+const has = (object: Fields, key: string) => Object.hasOwn(object, key)
+const hasOnly = (object: Fields, keys: string[]) =>
+  Object.keys(object).every((key) => keys.includes(key))
+
+/**
+ * Checks how a tool's exact output relates to the text around it. An envelope that breaks one rule
+ * is used for nothing.
+ */
+export function validatePresentationEnvelope(value: unknown): EnvelopeCheck {
+  if (!isFields(value)) return { valid: false, errors: ['not_an_object'], envelope: null }
+  const errors = [...formErrors(value), ...narrativeErrors(value)]
+  const valid = errors.length === 0
+  return { valid, errors, envelope: valid ? value : null }
+}
+
+function formErrors(envelope: Fields): string[] {
+  const { exact_payload: text, ui_component: component, placement } = envelope
+  const hasText = typeof text === 'string' && text !== ''
+  const hasPayload = hasText || isFields(component)
+  const props = isFields(component) && has(component, 'props') ? component['props'] : {}
+  return codes({
+    unsupported_schema: envelope['schema'] !== 'qv_presentation_envelope_v1',
+    missing_envelope_id: isBlank(envelope['envelope_id']),
+    missing_created_at: isBlank(envelope['created_at']),
+    invalid_narrative: !readNarrative(envelope),
+    invalid_exact_payload: text !== null && !hasText,
+    invalid_ui_component: component !== null && !isFields(component),
+    multiple_payload_owners: hasText && isFields(component),
+    missing_component_name: isFields(component) && isBlank(component['component']),
+    unsupported_component_field:
+      isFields(component) && !hasOnly(component, ['component', 'key', 'props']),
+    invalid_component_props: !isFields(props),
+    invalid_placement: !['before', 'after', 'between', 'none'].includes(placement as string),
+    invalid_embedded_state: typeof envelope['already_embedded'] !== 'boolean',
+    embedded_without_payload: envelope['already_embedded'] === true && !hasPayload,
+    narrative_requires_none: !hasPayload && placement !== 'none',
+    payload_requires_placement: hasPayload && placement === 'none',
+  })
+}
+
+function narrativeErrors(envelope: Fields): string[] {
+  const narrative = readNarrative(envelope)
+  if (!narrative) return []
+  const { exact_payload: text, ui_component: component, placement } = envelope
+  const { before, after } = narrative
+  const payload = typeof text === 'string' ? text : ''
+  return codes({
+    unbounded_between: placement === 'between' && (isBlank(before) || isBlank(after)),
+    before_without_following_narrative: placement === 'before' && isBlank(after),
+    after_with_reversed_narrative: placement === 'after' && isBlank(before) && !isBlank(after),
+    empty_envelope: !payload && !isFields(component) && isBlank(before) && isBlank(after),
+    payload_duplicated_in_narrative:
+      payload !== '' && (before.includes(payload) || after.includes(payload)),
+  })
+}
+
+function readNarrative({ narrative }: Fields): { before: string; after: string } | null {
+  if (!isFields(narrative) || !hasOnly(narrative, ['before', 'after'])) return null
+  const { before, after } = narrative
+  return typeof before === 'string' && typeof after === 'string' ? { before, after } : null
+}
+
+const codes = (rules: Record<string, boolean>) => Object.keys(rules).filter((code) => rules[code])

@@ -1,0 +1,50 @@
+import { startPoll } from '../../../lib/poll.ts'
+import type { Conversation } from '../conversation.ts'
+import { listOf, type Fields } from '../read.ts'
+import { service } from '../service.ts'
+import { awaitsPeople, isParticipation, showAnswer, showStep } from './steps.ts'
+import type { Turn } from '../sending/turn.ts'
+
+/**
+ * Asks for the steps of the work until stopped. The result stops it and asks once more, since the
+ * last steps may have been taken since.
+ */
+export function followProgress(conversation: Conversation, turn: Turn): () => Promise<void> {
+  let after = 0
+
+  async function pollChatProgress(signal: AbortSignal) {
+    const reply = await service('/api/v2/chat/progress', {
+      query: { progress_id: turn.progressId, after },
+      signal,
+      timeoutMs: 2000,
+    })
+    for (const event of listOf<Fields>(reply['events'])) {
+      applyProgressEvent(conversation, turn, event)
+      raise(event['sequence'])
+    }
+    raise(reply['latest_sequence'])
+  }
+
+  function raise(sequence: unknown) {
+    if (typeof sequence === 'number') after = Math.max(after, sequence)
+  }
+
+  const stopPolling = startPoll(pollChatProgress, {
+    everyMs: 400,
+    first: 'later',
+    whenHidden: 'run',
+  })
+  turn.signal.addEventListener('abort', stopPolling)
+  let stopped: Promise<void> | null = null
+  return () => {
+    stopPolling()
+    stopped ??= turn.isOver ? Promise.resolve() : pollChatProgress(turn.signal).catch(() => {})
+    return stopped
+  }
+}
+
+export function applyProgressEvent(conversation: Conversation, turn: Turn, event: Fields): void {
+  if (turn.isOver) return
+  if (isParticipation(event)) showAnswer(conversation, turn)
+  else if (!awaitsPeople(conversation, turn)) showStep(conversation, turn, event, 60)
+}

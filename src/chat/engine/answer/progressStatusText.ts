@@ -1,0 +1,35 @@
+import { cutText } from '../../../lib/text.ts'
+import type { ActivityEntry } from '../records.ts'
+
+const WORKING = 'Working on your request…'
+
+/** One line about what the assistant is doing, without addresses and raw numbers. */
+export function progressStatusText(entry: ActivityEntry | null): string {
+  if (!entry) return WORKING
+  const tool = lower(entry.toolName)
+  const category = lower(entry.category)
+  const status = entry.status.trim()
+  if (entry.displayStatus) return entry.displayStatus
+  if (tool === 'web.fetch') return 'Reviewing a relevant source…'
+  if (tool === 'web.search' || category === 'web_research')
+    return lower(entry.state) === 'completed'
+      ? 'Reviewing the most relevant results…'
+      : 'Searching the web…'
+  if (/inbox|email/.test(tool) || category === 'email') return 'Checking your email…'
+  if (tool.includes('calendar') || category === 'calendar') return 'Checking your calendar…'
+  if (/file|document/.test(tool) || category === 'document') return 'Reviewing your documents…'
+  if (category === 'acknowledgement') return status || 'Giving that some thought.'
+  if (category === 'routing') return 'Choosing the right workflow…'
+  if (/https?:\/\/|www\./.test(status)) return 'Reviewing the relevant information…'
+  if (/(resource|source|site|search)\(e?s\)/.test(status)) return 'Checking the relevant sources…'
+  if (status.length > 112) return `${cutText(status, 109).trimEnd()}…`
+  return status || WORKING
+}
+
+/** The line as it may be said aloud; plumbing has none. */
+export function activityStatusLine(entry: ActivityEntry | null): string | null {
+  const isPlumbing = lower(entry?.toolName) === 'web.fetch' || lower(entry?.category) === 'routing'
+  return entry && !isPlumbing ? progressStatusText(entry) : null
+}
+
+const lower = (text: string | null | undefined) => (text ?? '').toLowerCase()

@@ -1,0 +1,35 @@
+import { applyUiEvents, type Answering } from './answerEvents.ts'
+import { IncompleteStreamError } from '../sending/failure.ts'
+import { isFields, listOf, parseFields, textOf, type Fields } from '../read.ts'
+import { showAnswer } from './steps.ts'
+import { readToolMeta } from './toolMeta.ts'
+
+/** Takes an answer that comes in one piece: a JSON object. */
+export async function takeWhole(answering: Answering, response: Response): Promise<void> {
+  const { conversation, turn } = answering
+  const { voice } = conversation.ports
+  const reply = parseFields(await turn.step(response.text().catch(() => '')))
+  if (!reply) throw new IncompleteStreamError('The answer did not arrive whole.')
+  if (isFields(reply['tool_meta']))
+    turn.meta = readToolMeta(reply['tool_meta'], 'Ignoring malformed JSON fallback envelope')
+  applyUiEvents(reply['ui_events'], answering)
+  trackMedia(reply, answering)
+
+  turn.isAnsweredByPerson = Boolean(reply['human_message'])
+  if (turn.isAnsweredByPerson) return voice.stop()
+  const text = textOf(reply['response'])
+  showAnswer(conversation, turn)
+  turn.answer.replace(text)
+  if (voice.isOn() && text) voice.feed(text, true)
+  else voice.fail('No voice answer was returned. Continue in text to check the result.')
+}
+
+/** A picture or film that follows later. Research that follows later announces itself. */
+function trackMedia(reply: Fields, { conversation }: Answering): void {
+  const { status, operation_uuid, thread_id, ui_events } = reply
+  const isResearch = listOf<Fields>(ui_events).some(
+    (event) => event?.['type'] === 'web_research_background_queued',
+  )
+  if (status === 'queued' && operation_uuid && !isResearch)
+    conversation.ports.background.track('media', { operation_uuid, thread_id, after_message_id: 0 })
+}

@@ -1,0 +1,15 @@
+import { validatePresentationEnvelope } from './presentationEnvelope.ts'
+import type { Fields } from '../read.ts'
+import type { ToolMeta } from '../records.ts'
+import { readSources } from '../history/sources.ts'
+
+/** What the service says about an answer, without a presentation that breaks its rules. */
+export function readToolMeta(given: Fields, complaint: string): ToolMeta {
+  const meta = { ...given, ...('sources' in given && { sources: readSources(given['sources']) }) }
+  if (!Object.hasOwn(meta, 'presentation_envelope')) return meta
+  const { presentation_envelope, ...rest } = meta as Fields
+  const { valid, errors, envelope } = validatePresentationEnvelope(presentation_envelope)
+  if (valid) return { ...rest, presentation_envelope: envelope }
+  console.warn(`[PRESENTATION_ENVELOPE] ${complaint}`, errors)
+  return rest
+}

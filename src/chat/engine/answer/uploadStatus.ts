@@ -1,0 +1,21 @@
+import type { Conversation } from '../conversation.ts'
+import { isFields, listOf, type Fields } from '../read.ts'
+import type { UploadStatus } from '../records.ts'
+
+const SHOWN_MS = 8000
+
+/** Tells the user for a while what the service made of the files of a message. */
+export function showUploadStatus({ setState }: Conversation, event: Fields): UploadStatus {
+  const status: UploadStatus = {
+    files: listOf<UploadStatus['files'][number]>(event['files']).filter(isFields),
+    summary: isFields(event['summary']) ? event['summary'] : {},
+  }
+  if (Number(status.summary.failed) > 0)
+    console.warn('[UPLOAD] Some files failed to process:', status.files.filter(hasFailed))
+  setState({ uploadStatus: status })
+  setTimeout(() => setState({ uploadStatus: null }), SHOWN_MS)
+  return status
+}
+
+const hasFailed = ({ status }: UploadStatus['files'][number]) =>
+  status === 'failed' || status === 'processing_failed'

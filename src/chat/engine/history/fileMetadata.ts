@@ -1,0 +1,36 @@
+import { idOf, isFields, textOf, type Fields } from '../read.ts'
+import type { FileMetadata } from '../records.ts'
+import { service } from '../service.ts'
+
+const known = new Map<number, FileMetadata>()
+
+/** Names, types and previews of stored files, each asked for once in the page's life. */
+export async function fetchFileMetadataBatch(
+  ids: readonly number[],
+): Promise<Map<number, FileMetadata>> {
+  const missing = [...new Set(ids)].filter((id) => !known.has(id))
+  if (missing.length > 0) await load(missing)
+  return new Map(ids.flatMap((id) => (known.has(id) ? [[id, known.get(id)!]] : [])))
+}
+
+async function load(ids: number[]): Promise<void> {
+  try {
+    const { files } = await service('/api/files/batch-metadata', {
+      method: 'POST',
+      json: { ids },
+      timeoutMs: 10_000,
+    })
+    for (const [id, file] of Object.entries(isFields(files) ? files : {}))
+      if (isFields(file)) known.set(Number(id), readFile({ ...file, id }))
+  } catch (error) {
+    console.warn('[FETCH_META] Error:', error)
+  }
+}
+
+export const readFile = ({ id, name, type, size, previewUrl }: Fields): FileMetadata => ({
+  ...(idOf(id) && { id: Number(id) }),
+  name: textOf(name),
+  type: textOf(type),
+  size: Number(size) || 0,
+  ...(typeof previewUrl === 'string' && { previewUrl }),
+})

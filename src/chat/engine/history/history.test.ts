@@ -1,0 +1,195 @@
+import { describe, expect, test, vi } from 'vitest'
+import { createChatEngine } from '../createChatEngine.ts'
+import { answerStream, pass, shown, setUpFakeService } from '../fakeService.ts'
+
+const world = setUpFakeService()
+
+/** Serves the stored messages of each conversation by its id. */
+function serve(conversations: Record<string, object>) {
+  world.service.on('GET /api/chat/history', ({ query }) => conversations[query.get('thread_id')!])
+}
+
+async function open(threadId: number) {
+  const chat = createChatEngine()
+  await Promise.all([chat.open(threadId), pass(100)])
+  return { chat, messages: chat.getState().messages }
+}
+
+test('only the conversation that was opened last is shown', async () => {
+  const { service } = world
+  service.on('GET /api/chat/history', async ({ query }) => {
+    const id = Number(query.get('thread_id'))
+    await new Promise((done) => setTimeout(done, id === 1 ? 200 : 100))
+    if (id === 1) throw new TypeError('offline')
+    return { thread: { id }, messages: [{ id: 5, role: 'assistant', message: 'Two' }] }
+  })
+  const chat = createChatEngine()
+  void chat.open(1)
+  void chat.open(2)
+  expect(chat.getState().historyLoading).toBe(true)
+  await pass(300)
+  expect(shown(chat).at(-1)).toBe('assistant: Two')
+  expect(chat.getState()).toMatchObject({ threadId: 2, historyLoading: false })
+})
+
+test('a conversation whose answer is coming is not loaded again', async () => {
+  const { service } = world
+  service.on('send', answerStream().answer)
+  const chat = createChatEngine()
+  void chat.send({ text: 'Hello' })
+  await pass(0)
+  await chat.open(7)
+  expect(service.received('GET /api/chat/history')).toEqual([])
+  expect(shown(chat)).toEqual(['user: Hello', 'assistant: …'])
+})
+
+test.each([
+  ['another conversation', { thread: { id: 9 }, messages: [] }],
+  ['nothing readable', new Response('<html>')],
+])('an answer with %s leaves the messages and says so', async (_what, answer) => {
+  serve({ 1: { messages: [{ id: 4, role: 'user', message: 'Hello' }] } })
+  const { chat } = await open(1)
+  serve({ 1: answer })
+  await Promise.all([chat.open(1), pass(100)])
+  expect(shown(chat)).toEqual([
+    'system: Chat Topic: "Hello".',
+    'user: Hello',
+    'assistant: ⚙️ Error loading chat history.',
+  ])
+  expect(chat.getState().historyLoading).toBe(false)
+})
+
+describe('the title', () => {
+  const long = 'What <b>do we know</b> about the chapel on Dunmore Hill?'
+  test.each([
+    ['as the service knows it', 'Open quotes', 'Open quotes'],
+    ['from the first question', 'New Chat', 'What do we know about the chapel on Dunmore'],
+  ])('%s', async (_where, title, expected) => {
+    world.service.on('GET /api/chat/threads', () => ({ threads: [{ id: 1, title }] }))
+    serve({ 1: { messages: [{ id: 4, role: 'user', message: long }] } })
+    const { messages } = await open(1)
+    expect(messages[0]?.content).toBe(`Chat Topic: "${expected}".`)
+  })
+})
+
+test('stored messages become those of the list', async () => {
+  world.service.on('POST /api/files/batch-metadata', () => ({
+    files: {
+      12: { name: 'roof.png', type: 'image/png', size: 4 },
+      13: { name: 'tour.mp4', type: 'video/mp4', size: 9 },
+    },
+  }))
+  const event = { occurred_at_ms: 1500, status: 'Searched', state: 'completed' }
+  serve({
+    1: {
+      feedback: { 21: 'down' },
+      messages: [
+        { role: 'system', message: 'Hidden' },
+        { id: 20, role: 'user', message: 'Uploaded file: roof.png\nSee #FILE_ID:12#' },
+        {
+          id: 21,
+          role: 'assistant',
+          message: 'A slate roof.',
+          model: 'balanced',
+          sources: [{ link: 'https://slate.example' }, { link: 'javascript:alert(1)' }, null],
+          work_history: {
+            version: 1,
+            started_at_ms: '1000',
+            ended_at_ms: 3000,
+            events: [event, { ...event, category: 'liveness' }, { ...event, state: '' }],
+          },
+        },
+        { role: 'user', message: 'Gone: #FILE_ID:99#' },
+        { id: 23, role: 'assistant', file_id: 13, media_generation_status: 'succeeded' },
+        { id: 24, role: 'assistant', file_id: 12, media_generation_status: 'succeeded' },
+      ],
+    },
+  })
+  const { messages } = await open(1)
+  expect(messages).toMatchObject([
+    { role: 'system' },
+    { id: '20', storedId: 20, content: 'See', attachments: [{ id: 12, name: 'roof.png' }] },
+    {
+      feedback: 'down',
+      servedByModel: 'balanced',
+      toolMeta: { sources: [{ link: 'https://slate.example' }], web_search_used: true },
+      activityLog: [{ status: 'Searched', ts: 1500 }],
+      thinkStartedAt: 1000,
+      workEndedAt: 3000,
+    },
+    { id: '1-3-3', storedId: null, content: 'Gone: #FILE_ID:99#', attachments: undefined },
+    { attachments: undefined },
+    { attachments: [{ id: 12 }] },
+  ])
+})
+
+test('a history with blank fields, and with records of no use, is read', async () => {
+  const fields = ['message', 'created_at', 'client_request_id', 'model', 'sources', 'work_history']
+  const blank = Object.fromEntries(fields.map((name) => [name, null]))
+  const messages = [null, 'text', { role: 'tool' }, { id: 5, role: 'user', ...blank }]
+  serve({ 1: { messages: [...messages, { id: '6', role: 'assistant', ...blank, message: 7 }] } })
+  const { chat } = await open(1)
+  expect(shown(chat).slice(1)).toEqual(['user: ', 'assistant: 7'])
+})
+
+test('a reload of the page finds the conversation again; a new one forgets it', async () => {
+  const kept = new Map<string, string>()
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => kept.set(key, value),
+    removeItem: (key: string) => kept.delete(key),
+  })
+  world.service.on('send', () => ({ response: 'Hi.' }))
+  const chat = createChatEngine()
+  await Promise.all([chat.send({ text: 'Hello' }).done, pass(100)])
+
+  const reloaded = createChatEngine()
+  await Promise.all([reloaded.resume(), pass(0)])
+  expect(reloaded.getState().threadId).toBe(7)
+  reloaded.startNew()
+  expect(kept.size).toBe(0)
+})
+
+test('a message that the service does not have stays where it was when the others are read again', async () => {
+  const { service } = world
+  const stored = [{ id: 4, role: 'user', message: 'Who is at Oak Lane?' }]
+  serve({ 7: { messages: stored } })
+  const { chat } = await open(7)
+  service.on('send', () => new Response(null, { status: 500 }))
+  await Promise.all([chat.send({ text: 'Hello?' }).done, pass(100)])
+  stored.push({ id: 5, role: 'user', message: 'I am' })
+  await Promise.all([chat.refresh(), pass(100)])
+  expect(shown(chat).map((text) => text.slice(0, 19))).toEqual([
+    'system: Chat Topic:',
+    'user: Who is at Oak',
+    'user: Hello?',
+    'assistant: ⚠️ Somet',
+    'user: I am',
+  ])
+})
+
+test('reading again keeps what the service does not have where it was', async () => {
+  const { service } = world
+  const chat = createChatEngine()
+  const say = (text: string) => Promise.all([chat.send({ text }).done, pass(100)])
+  service.on('send', () => new Response('{}', { status: 500 }))
+  await say('Lost')
+  const tool_meta = { db_message_id: 9, confidence: 0.8 }
+  service.on('send', () => ({ response: 'Hi.', tool_meta }))
+  await say('Hello')
+  const before = shown(chat)
+  const { clientRequestId: client_request_id } = chat.getState().messages.at(-1)!
+  const stored = [
+    { id: 8, role: 'user', message: 'Hello', client_request_id },
+    { id: 9, role: 'assistant', message: 'Hi.', client_request_id },
+  ]
+  serve({ 7: { messages: stored } })
+  const ids = () => chat.getState().messages.map(({ id }) => id)
+  const idsBefore = ids()
+  expect(await chat.refresh()).toBe(true)
+  expect(shown(chat).filter((line) => !line.startsWith('system'))).toEqual(
+    before.filter((line) => !line.startsWith('system')),
+  )
+  expect(ids().slice(-4)).toEqual(idsBefore.slice(-4))
+  expect(chat.getState().messages.at(-1)).toMatchObject({ storedId: 9, toolMeta: tool_meta })
+})

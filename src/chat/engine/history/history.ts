@@ -1,0 +1,129 @@
+import { cutText } from '../../../lib/text.ts'
+import { withStored } from '../sending/bubbles.ts'
+import type { Conversation } from '../conversation.ts'
+import { fetchFileMetadataBatch } from './fileMetadata.ts'
+import { filesIn, readHistory, toChatMessage } from './historyMessages.ts'
+import { localMessage } from '../localMessage.ts'
+import { showProjectOf } from '../places/places.ts'
+import { idOf, isFields } from '../read.ts'
+import type { ChatMessage, ChatThread } from '../records.ts'
+import { service } from '../service.ts'
+import { titleOf, withTitle } from './title.ts'
+
+interface ChatHistoryReply {
+  thread?: { id?: unknown }
+  messages?: unknown
+  followup_runs?: unknown
+  feedback?: unknown
+}
+
+/** Loads the stored messages of the open conversation and puts them in place of those shown. */
+export async function loadHistory(conversation: Conversation, threadId: number): Promise<void> {
+  if (conversation.getState().threadId !== threadId) return
+  const isSameVisit = conversation.capture()
+  const isNewestLoad = conversation.historyLoads.take()
+  const isCurrent = () => isSameVisit() && isNewestLoad()
+  conversation.setState({ historyLoading: true })
+  try {
+    await load(conversation, threadId, isCurrent)
+  } catch (error) {
+    if (!isCurrent()) return
+    console.error('Error loading chat history:', error)
+    conversation.append(localMessage('assistant', '⚙️ Error loading chat history.'))
+  } finally {
+    if (isCurrent()) conversation.setState({ historyLoading: false })
+  }
+}
+
+/**
+ * The same without a pause for the user; a message that is sent meanwhile ends it. What the service
+ * doesn't have, such as a question that never reached it, stays where it was.
+ */
+export async function reloadHistory(
+  conversation: Conversation,
+  threadId: number,
+): Promise<boolean> {
+  const isSameVisit = conversation.capture()
+  const isNewestLoad = conversation.historyLoads.take()
+  const isCurrent = () => isSameVisit() && isNewestLoad()
+  await load(conversation, threadId, isCurrent, keepUnsaved)
+  return isCurrent()
+}
+
+async function load(
+  conversation: Conversation,
+  threadId: number,
+  isCurrent: () => boolean,
+  complete: typeof keepUnsaved = (stored) => stored,
+) {
+  const { ports } = conversation
+  const reply = await service<ChatHistoryReply>('/api/chat/history', {
+    query: { thread_id: threadId },
+    cache: 'no-store',
+    timeoutMs: 30_000,
+  })
+  if (!isCurrent()) return
+  const owner = reply.thread?.id
+  if (owner !== undefined && idOf(owner) !== threadId)
+    throw new Error('History response belongs to a different conversation')
+
+  const stored = readHistory(reply.messages)
+  if (Array.isArray(reply.followup_runs)) ports.followups.hydrate(threadId, reply.followup_runs)
+  ports.background.restore(threadId, stored)
+
+  const thread = await findThread(conversation, threadId)
+  if (!isCurrent()) return
+  const [files] = await Promise.all([
+    fetchFileMetadataBatch(filesIn(stored)),
+    showProjectOf(conversation, idOf(thread?.project_id), isCurrent),
+  ])
+  if (!isCurrent()) return
+  const feedback = isFields(reply.feedback) ? reply.feedback : {}
+  const messages = stored.map((message, index) =>
+    toChatMessage(message, index, { threadId, files, feedback }),
+  )
+  const title = messages.length > 0 ? (titleOf(thread) ?? titleFrom(messages)) : null
+  const shown = conversation.getState().messages
+  const placed = complete(keepPlaces(messages, shown), shown)
+  conversation.setState({ messages: withTitle(placed, title), filing: {} })
+}
+
+/** What this device has sent stays where it is in the list: it isn't drawn anew. */
+function keepPlaces(messages: ChatMessage[], shown: readonly ChatMessage[]): ChatMessage[] {
+  const turnOf = ({ role, clientRequestId }: ChatMessage) => `${role}:${clientRequestId}`
+  const sent = new Map(
+    shown.flatMap((message) => (message.locallySubmittedAt ? [[turnOf(message), message]] : [])),
+  )
+  return messages.map((message) => {
+    const known = sent.get(turnOf(message))
+    if (!known) return message
+    sent.delete(turnOf(message))
+    return withStored(known, message)
+  })
+}
+
+function keepUnsaved(stored: ChatMessage[], shown: readonly ChatMessage[]): ChatMessage[] {
+  const messages = [...stored]
+  let place = 0
+  for (const message of shown) {
+    const known = messages.findIndex(({ id }) => id === message.id)
+    if (known >= 0) place = known + 1
+    else if (message.locallySubmittedAt && !message.storedId) messages.splice(place++, 0, message)
+  }
+  return messages
+}
+
+async function findThread({ threads }: Conversation, threadId: number) {
+  const isWanted = ({ id }: ChatThread) => id === threadId
+  return (
+    threads.getState().threads.find(isWanted) ??
+    (await threads.whenLoaded()).find(isWanted) ??
+    (await threads.load()).find(isWanted)
+  )
+}
+
+function titleFrom(messages: readonly ChatMessage[]): string {
+  const question = messages.find(({ role }) => role === 'user')?.content ?? ''
+  const start = cutText(question, 50).replace(/<[^>]*>/g, '')
+  return start.trim() || 'New conversation'
+}

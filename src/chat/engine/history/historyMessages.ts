@@ -1,0 +1,137 @@
+import { idOf, isFields, listOf, textOf, type Fields } from '../read.ts'
+import { readActivity } from '../answer/activity.ts'
+import { parseFileIdTokens } from './fileTokens.ts'
+import type { ActivityEntry, ChatMessage, FileMetadata, HistoryMessage } from '../records.ts'
+import { readSources } from './sources.ts'
+
+export interface HistoryDetails {
+  threadId: number
+  files: ReadonlyMap<number, FileMetadata>
+  /** The user's ratings, by stored message id. */
+  feedback: Fields
+}
+
+/** The messages of a history as their type says, whatever the service leaves out or blank. */
+export function readHistory(messages: unknown): HistoryMessage[] {
+  return listOf<unknown>(messages).flatMap((message) => {
+    if (!isFields(message) || !ROLES.includes(textOf(message['role']))) return []
+    const texts = TEXTS.map((name) => [name, textOf(message[name]) || undefined])
+    return [{ ...message, ...Object.fromEntries(texts) } as HistoryMessage]
+  })
+}
+
+const ROLES = ['user', 'assistant', 'system']
+const TEXTS = [
+  'message',
+  'content',
+  'created_at',
+  'client_request_id',
+  'render_mode',
+  'model',
+  'requested_model',
+  'served_by_model',
+  'served_by_model_display',
+  'operation_uuid',
+  'source_archive_composition_status',
+  'media_generation_status',
+  'web_research_background_status',
+  'author_name',
+] satisfies (keyof HistoryMessage)[]
+
+/** The files whose names and previews a conversation shows. */
+export function filesIn(messages: readonly HistoryMessage[]): number[] {
+  return messages.flatMap((message) =>
+    message.role === 'user'
+      ? parseFileIdTokens(message.message ?? '').fileIds
+      : (madeFile(message) ?? []),
+  )
+}
+
+export function toChatMessage(
+  message: HistoryMessage,
+  index: number,
+  details: HistoryDetails,
+): ChatMessage {
+  const storedId = idOf(message.id)
+  const attachments = attachmentsOf(message, details.files)
+  const { toolMeta, ...work } = normalizeHistoryMessage(message)
+  const rating = details.feedback[String(message.id)]
+  return {
+    ...work,
+    id: storedId ? String(storedId) : placeOf(message, index, details.threadId),
+    storedId,
+    role: message.role,
+    content: contentOf(message, attachments.length > 0),
+    created_at: message.created_at ?? '',
+    isStreaming: false,
+    clientRequestId: message.client_request_id,
+    followupDisplay: message.followup_display,
+    renderMode: message.render_mode || 'markdown',
+    requestedModel: message.requested_model || message.model,
+    servedByModel: message.served_by_model || message.model,
+    servedByModelDisplay: message.served_by_model_display,
+    toolMeta: withResearch(toolMeta, message),
+    authorId: message.author_id ?? null,
+    authorName: message.author_name ?? null,
+    attachments: attachments.length > 0 ? attachments : undefined,
+    feedback: rating === 'up' || rating === 'down' ? rating : null,
+  }
+}
+
+type StoredWork = Pick<
+  ChatMessage,
+  'toolMeta' | 'activityLog' | 'thinkStartedAt' | 'thinkEndedAt' | 'workEndedAt'
+>
+
+/** The sources and the recorded steps of a stored answer. */
+export function normalizeHistoryMessage(message: HistoryMessage): StoredWork {
+  if (message?.role !== 'assistant') return {}
+  const sources = readSources(message.sources)
+  return {
+    ...(sources.length > 0 && { toolMeta: { sources, web_search_used: true } }),
+    ...readWork(message.work_history),
+  }
+}
+
+function readWork(history: unknown): StoredWork {
+  if (!isFields(history) || history['version'] !== 1) return {}
+  const start = Number(history['started_at_ms'])
+  const end = Number(history['ended_at_ms'])
+  const steps = listOf<unknown>(history['events']).flatMap((event) => readStoredStep(event) ?? [])
+  if (!Number.isFinite(end) || !(start > 0 && end >= start) || steps.length === 0) return {}
+  return { activityLog: steps, thinkStartedAt: start, thinkEndedAt: end, workEndedAt: end }
+}
+
+function readStoredStep(event: unknown): ActivityEntry | null {
+  if (!isFields(event) || event['category'] === 'liveness' || !event['state']) return null
+  const time = Number(event['occurred_at_ms'])
+  if (!Number.isFinite(time) || time <= 0) return null
+  return readActivity({ ...event, occurred_at_ms: time })
+}
+
+function attachmentsOf(message: HistoryMessage, files: ReadonlyMap<number, FileMetadata>) {
+  const known = filesIn([message]).flatMap((id) => files.get(id) ?? [])
+  if (message.role === 'user') return known
+  return known.filter(({ type }) => type.toLowerCase().startsWith('image/'))
+}
+
+/** The file that an answer's finished media generation has made. */
+function madeFile(message: HistoryMessage): number | null {
+  const { media_generation_status: status } = message
+  return message.role === 'assistant' && status && status !== 'queued'
+    ? idOf(message.file_id)
+    : null
+}
+
+function contentOf({ role, message = '' }: HistoryMessage, hasAttachments: boolean): string {
+  return role === 'user' && hasAttachments ? parseFileIdTokens(message).cleanContent : message
+}
+
+function withResearch(toolMeta: ChatMessage['toolMeta'], message: HistoryMessage) {
+  const { operation_uuid, web_research_background_status } = message
+  if (!operation_uuid || !web_research_background_status) return toolMeta
+  return { ...toolMeta, operation_uuid, web_research_background_status }
+}
+
+const placeOf = ({ created_at }: HistoryMessage, index: number, threadId: number) =>
+  `${threadId}-${index}-${created_at ?? index}`

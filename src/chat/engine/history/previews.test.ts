@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest'
+import { localMessage } from '../localMessage.ts'
+import { releasePreviews } from './previews.ts'
+
+test('a picture is freed when no message shows it any more', () => {
+  const revoke = vi.spyOn(URL, 'revokeObjectURL').mockImplementation(() => {})
+  const withPicture = (id: string, previewUrl: string) => ({
+    ...localMessage('user', '', id),
+    attachments: [{ name: 'a.png', type: 'image/png', size: 1, previewUrl }],
+  })
+  const [kept, gone, stored] = [
+    withPicture('1', 'blob:kept'),
+    withPicture('2', 'blob:gone'),
+    withPicture('3', '/api/files/3/preview'),
+  ]
+  releasePreviews([kept, gone, stored], [{ ...kept, storedId: 7 }])
+  expect(revoke.mock.calls).toEqual([['blob:gone']])
+  revoke.mockRestore()
+})

@@ -1,0 +1,20 @@
+import { isFields, listOf, textOf } from '../read.ts'
+import type { MessageSource } from '../records.ts'
+
+/** The sources of an answer. Their links and icons come from anywhere and may only lead to the web. */
+export function readSources(sources: unknown): MessageSource[] {
+  return listOf<unknown>(sources).flatMap((source) => {
+    if (!isFields(source) || !isWebLink(source['link'])) return []
+    const { link, favicon } = source
+    const texts = TEXTS.flatMap((name) =>
+      textOf(source[name]) ? [[name, textOf(source[name])]] : [],
+    )
+    return [{ link, ...Object.fromEntries(texts), ...(isWebLink(favicon) && { favicon }) }]
+  })
+}
+
+const TEXTS = ['title', 'host', 'saved_at']
+
+function isWebLink(link: unknown): link is string {
+  return typeof link === 'string' && URL.canParse(link) && /^https?:$/.test(new URL(link).protocol)
+}

@@ -1,0 +1,32 @@
+import type { Conversation } from '../conversation.ts'
+import { localMessage } from '../localMessage.ts'
+import type { ChatMessage, ChatThread } from '../records.ts'
+
+/** Puts the conversation's title above its messages; without a title, takes the old one away. */
+export function withTitle(messages: readonly ChatMessage[], title: string | null): ChatMessage[] {
+  const others = messages.filter(({ role }) => role !== 'system')
+  if (!title) return others
+  const content = `Chat Topic: "${title}".`
+  const known = messages.find((message) => message.role === 'system' && message.content === content)
+  return [known ?? localMessage('system', content, 'title'), ...others]
+}
+
+/** The service names new conversations "New Chat" or "..." until it has found a title. */
+export function titleOf(thread: ChatThread | undefined): string | null {
+  const title = thread?.title?.trim()
+  return title && title !== 'New Chat' && title !== '...' ? title : null
+}
+
+/** An answer may have given the conversation its title, and its place in a project. */
+export async function refreshTitle(conversation: Conversation): Promise<void> {
+  const isCurrent = conversation.capture()
+  const threads = await conversation.threads.load()
+  if (!isCurrent()) return
+  const { threadId, messages, project } = conversation.getState()
+  const thread = threads.find(({ id }) => id === threadId)
+  const title = titleOf(thread)
+  if (title) conversation.setState({ messages: withTitle(messages, title) })
+  if (!project || !thread || thread.project_id !== project.project.id) return
+  const others = project.threads.filter(({ id }) => id !== threadId)
+  conversation.setState({ project: { ...project, threads: [thread, ...others] } })
+}

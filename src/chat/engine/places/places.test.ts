@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
+import { createChatEngine } from '../createChatEngine.ts'
+import { pass, setUpFakeService } from '../fakeService.ts'
+
+const world = setUpFakeService()
+
+const later = <Answer>(ms: number, answer: Answer) =>
+  new Promise<Answer>((done) => setTimeout(done, ms, answer))
+
+test('a folder or project that arrives late doesn’t take the page away', async () => {
+  const { service } = world
+  service.on('GET /api/folders/3/threads', () => later(500, { folder: { id: 3 }, threads: [] }))
+  service.on('GET /api/projects/4', () => later(100, { project: { id: 4 } }))
+  service.on('GET /api/chat/history', () => ({ messages: [] }))
+  const chat = createChatEngine()
+  void chat.openFolderView(3)
+  void chat.openProjectView(4)
+  await pass(600)
+  expect(chat.getState()).toMatchObject({ view: 'project', folder: null, isOpeningView: false })
+
+  void chat.openFolderView(3)
+  void chat.open(9)
+  await pass(600)
+  expect(chat.getState()).toMatchObject({ view: 'chat', threadId: 9, isOpeningView: false })
+})
+
+test('a message from a project’s page starts a conversation in that project', async () => {
+  const { service } = world
+  service.on('GET /api/projects/4', () => ({ project: { id: 4 }, threads: [] }))
+  const chat = createChatEngine()
+  await chat.openProjectView(4)
+  await chat.send({ text: 'Order the slate' }).accepted
+  await pass(10)
+  expect(service.received('prepare')[0]?.json).toMatchObject({ project_id: 4 })
+  expect(chat.getState().view).toBe('chat')
+})
+
+test('a failed reload keeps the lists', async () => {
+  const { service } = world
+  service.on('GET /api/folders', () => ({ folders: [{ id: 3, folder_name: 'Quotes' }] }))
+  const chat = createChatEngine()
+  await chat.loadFolders()
+  service.on('GET /api/folders', () => new Response('', { status: 500 }))
+  expect(await chat.loadFolders()).toHaveLength(1)
+})
+
+test('a moved conversation leaves the open folder, and the notice names the new one', async () => {
+  const { service } = world
+  const told: string[] = []
+  const restore = replaceAsker({
+    alert: (text) => told.push(text),
+    confirm: () => true,
+    prompt: () => null,
+  })
+  const folders = [
+    { id: 3, folder_name: 'Quotes' },
+    { id: 4, folder_name: 'Old jobs' },
+  ]
+  service.on('GET /api/folders', () => ({ folders }))
+  service.on('GET /api/folders/3/threads', () => ({ folder: folders[0], threads: [{ id: 9 }] }))
+  service.on('PUT /api/chat/threads/9/move', () => ({ success: true }))
+  const chat = createChatEngine()
+  await chat.openFolderView(3)
+  expect(await chat.moveThread(9, { folderId: 4 })).toBe(true)
+  expect(chat.getState().folder?.threads).toEqual([])
+  await pass(0)
+  expect(told).toEqual(['Thread moved to folder "Old jobs"'])
+  restore()
+})
+
+test('what happens to a conversation shows in the lists, even if these can’t be read again', async () => {
+  const { service } = world
+  const told: string[] = []
+  const restore = replaceAsker({
+    alert: (text) => told.push(text),
+    confirm: () => true,
+    prompt: () => ' Slate ',
+  })
+  const threads = [9, 8, 7].map((id) => ({ id, title: `Chat ${id}` }))
+  service.on('GET /api/chat/threads', () => ({ threads }))
+  service.on('GET /api/chat/history', () => ({
+    messages: [{ id: 1, role: 'user', message: 'Hi' }],
+  }))
+  service.on('GET /api/projects/4', () => ({ project: { id: 4, project_name: 'Roof' } }))
+  for (const action of ['rename', 'move', 'delete'])
+    service.on(`PUT /api/chat/threads/9/${action}`, () => ({ success: true }))
+  service.on('PUT /api/chat/threads/8/delete', () => ({ success: false }))
+  const chat = createChatEngine()
+  await chat.open(9)
+  service.on('GET /api/chat/threads', () => new Response('', { status: 500 }))
+
+  await chat.renameThread(9, 'Chat 9')
+  expect(service.received('PUT /api/chat/threads/9/rename')[0]?.json).toEqual({ title: 'Slate' })
+  expect(chat.threads.getState().threads[0]).toMatchObject({ id: 9, title: 'Slate' })
+  expect(chat.getState().messages[0]?.content).toBe('Chat Topic: "Slate".')
+
+  await chat.moveThread(9, { projectId: 4 })
+  await pass(0)
+  expect(chat.getState().project?.project.project_name).toBe('Roof')
+
+  expect(await chat.deleteThread(9)).toBe(true)
+  expect(chat.getState()).toMatchObject({ threadId: null, messages: [] })
+  expect(await chat.deleteThread(8)).toBe(false)
+  expect(chat.threads.getState().threads.map(({ id }) => id)).toEqual([8, 7])
+  expect(told.at(-1)).toBe('Delete failed.')
+  restore()
+})

@@ -1,0 +1,190 @@
+import { alertUser, confirmAction } from '../../../kit/ui/layers/ask.ts'
+import { createLatest } from '../../../lib/latest.ts'
+import { sessionStore, STORAGE_KEYS } from '../../../lib/storage.ts'
+import { path } from '../../../lib/urls.ts'
+import type { ChatState, ListStatus, OpenFolder, OpenProject, Places } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { idOf, isFields, listOf } from '../read.ts'
+import type { ChatFolder, ChatProject } from '../records.ts'
+import { service } from '../service.ts'
+
+/** Folders and projects: their lists, and the one that stands in the conversation's place. */
+export function createPlaces(
+  conversation: Conversation,
+): Places & { refreshFolders(): Promise<void> } {
+  const { getState, setState } = conversation
+  const loadFolders = listLoader(conversation, 'folders')
+  const loadProjects = listLoader(conversation, 'projects')
+
+  /** Shows what `read` finds, unless the user has gone on meanwhile. */
+  async function openView<Found>(
+    kind: 'folder' | 'project',
+    read: () => Promise<Found>,
+    show: (found: Found) => void,
+  ) {
+    const isNewest = conversation.viewLoads.take()
+    const isSameVisit = conversation.capture()
+    setState({ isOpeningView: true })
+    try {
+      const found = await read()
+      if (isNewest() && isSameVisit()) show(found)
+    } catch (error) {
+      console.error(`Error loading ${kind}:`, error)
+      if (isNewest() && isSameVisit()) alertUser(`Error loading ${kind}`)
+    } finally {
+      if (isNewest()) setState({ isOpeningView: false })
+    }
+  }
+
+  const readFolder = async (folderId: number): Promise<OpenFolder> => {
+    const { folder, threads } = await service(path`/api/folders/${folderId}/threads`)
+    return { folder: existing<ChatFolder>(folder), threads: listOf(threads) }
+  }
+
+  return {
+    loadFolders,
+    loadProjects,
+
+    /** Folders have changed elsewhere: in a panel, or by the assistant. */
+    async refreshFolders() {
+      void conversation.threads.load()
+      const folders = await loadFolders()
+      const open = getState().folder
+      if (!open) return
+      const { id } = open.folder
+      if (!folders.some((folder) => folder.id === id)) return conversation.show()
+      try {
+        const folder = await readFolder(id)
+        if (getState().folder?.folder.id === id) setState({ folder })
+      } catch (error) {
+        console.error('Folder refresh failed:', error)
+      }
+    },
+
+    openFolderView: (folderId) =>
+      openView(
+        'folder',
+        () => readFolder(folderId),
+        (folder) => setState({ view: 'folder', folder }),
+      ),
+
+    openProjectView: (projectId) =>
+      openView(
+        'project',
+        () => readProject(projectId),
+        (project) => {
+          conversation.enter(null)
+          sessionStore.remove(STORAGE_KEYS.thread)
+          setState({ view: 'project', folder: null, project, filing: { projectId } })
+          void loadFiles(conversation, project)
+        },
+      ),
+
+    closeView() {
+      const isProject = getState().view === 'project'
+      conversation.show(isProject ? { project: null, filing: {} } : {})
+    },
+
+    async createFolder(name) {
+      try {
+        const { success, folder } = await service('/api/folders', {
+          method: 'POST',
+          json: { name },
+        })
+        if (!success) return null
+        const created = existing<ChatFolder>(folder)
+        setState(({ folders }) => ({ folders: [...folders, created] }))
+        await loadFolders()
+        return created
+      } catch (error) {
+        console.error('Error creating folder:', error)
+        alertUser('Error creating folder')
+        return null
+      }
+    },
+
+    async deleteFolder(folderId) {
+      if (!confirmAction(DELETE_FOLDER)) return
+      try {
+        await service(path`/api/folders/${folderId}`, { method: 'DELETE' })
+        if (getState().folder?.folder.id === folderId) conversation.show()
+        setState(({ folders }) => ({ folders: folders.filter(({ id }) => id !== folderId) }))
+        await loadFolders()
+      } catch (error) {
+        console.error('Error deleting folder:', error)
+        alertUser('Error deleting folder')
+      }
+    },
+  }
+}
+
+/** Brings the project that the open conversation belongs to, or takes the last one away. */
+export async function showProjectOf(
+  conversation: Conversation,
+  projectId: number | null,
+  isCurrent: () => boolean,
+): Promise<void> {
+  const { getState, setState, ports } = conversation
+  if (!projectId) return setState(withoutProject)
+  try {
+    const project = await readProject(projectId)
+    if (!isCurrent()) return
+    const isNew = getState().project?.project.id !== projectId
+    setState({ project })
+    if (isNew && !ports.isNarrow() && !getState().sidePanel)
+      setState({ sidePanel: 'project_context' })
+    void loadFiles(conversation, project)
+  } catch (error) {
+    if (isCurrent()) console.error('Error loading project:', error)
+  }
+}
+
+const withoutProject = ({ sidePanel }: ChatState): Partial<ChatState> => ({
+  project: null,
+  sidePanel: sidePanel === 'project_context' ? null : sidePanel,
+})
+
+const DELETE_FOLDER =
+  'Delete this folder? Conversations will move to Unfiled. Conversations and Plans are kept; their folder association is removed. Sharing is unchanged.'
+
+async function readProject(projectId: number): Promise<OpenProject> {
+  const { project, threads, members } = await service(path`/api/projects/${projectId}`, {
+    timeoutMs: 15_000,
+  })
+  return {
+    project: existing<ChatProject>(project),
+    threads: listOf(threads),
+    members: listOf(members),
+    files: [],
+  }
+}
+
+function existing<Place extends { id: number }>(place: unknown): Place {
+  if (isFields(place) && idOf(place['id'])) return place as unknown as Place
+  throw new Error('The answer doesn’t hold what was asked for.')
+}
+
+async function loadFiles({ getState, setState }: Conversation, opened: OpenProject) {
+  const { id } = opened.project
+  const { files } = await service(path`/api/projects/${id}/files`).catch(() => ({ files: [] }))
+  const { project } = getState()
+  if (project?.project.id === id) setState({ project: { ...project, files: listOf(files) } })
+}
+
+/** A failed load keeps the list that was there: an empty one would say that all is gone. */
+function listLoader<Name extends 'folders' | 'projects'>(conversation: Conversation, name: Name) {
+  const loads = createLatest()
+  const note = (status: ListStatus, facts: Partial<ChatState> = {}) =>
+    conversation.setState(({ lists }) => ({ ...facts, lists: { ...lists, [name]: status } }))
+  return async (): Promise<ChatState[Name]> => {
+    const isNewest = loads.take()
+    try {
+      const answer = await service(`/api/${name}`)
+      if (isNewest()) note('loaded', { [name]: listOf(answer[name]) })
+    } catch (error) {
+      console.warn(`${name === 'folders' ? 'Folder' : 'Project'} list loading failed:`, error)
+      if (isNewest()) note('failed')
+    }
+    return conversation.getState()[name]
+  }
+}

@@ -1,0 +1,150 @@
+import { alertUser, confirmAction, promptUser } from '../../../kit/ui/layers/ask.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { sessionStore, STORAGE_KEYS } from '../../../lib/storage.ts'
+import { path } from '../../../lib/urls.ts'
+import type { ChatStore, Filing, ThreadActions } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { showProjectOf } from './places.ts'
+import type { ChatThread, ThreadSearchResult } from '../records.ts'
+import { service } from '../service.ts'
+import { withTitle } from '../history/title.ts'
+
+type Around = Pick<ChatStore, 'startNew' | 'loadFolders' | 'loadProjects'>
+
+/** What the lists offer for one conversation, whether it is the open one or not. */
+export function createThreadActions(conversation: Conversation, around: Around): ThreadActions {
+  const { getState, setState, threads } = conversation
+  const isOpen = (threadId: number) => getState().threadId === threadId
+
+  async function forgetThread(threadId: number): Promise<void> {
+    change(threadId, 'gone')
+    if (isOpen(threadId)) {
+      conversation.enter(null)
+      sessionStore.remove(STORAGE_KEYS.thread)
+      if (getState().view === 'chat') setState({ project: null })
+    }
+    await threads.load()
+  }
+
+  /** In every list that shows it, even if these can't be read again just now. */
+  function change(threadId: number, news: Partial<ChatThread> | 'gone') {
+    threads.change(threadId, news)
+    changeListed(conversation, (thread) => {
+      if (thread.id !== threadId) return thread
+      return news === 'gone' ? null : { ...thread, ...news }
+    })
+  }
+
+  async function confirmMove(to: Filing) {
+    await Promise.all([threads.load(), around.loadFolders(), around.loadProjects()])
+    alertUser(`Thread moved to ${destination(conversation, to)}`)
+  }
+
+  return {
+    forgetThread,
+
+    async searchThreads(text) {
+      const found: unknown = await service('/api/threads/search', {
+        query: { q: text, current_thread_id: getState().threadId },
+      })
+      return Array.isArray(found) ? (found as ThreadSearchResult[]) : []
+    },
+
+    async renameThread(threadId, title) {
+      const wanted = promptUser('Enter a new name for this thread:', title)?.trim()
+      if (!wanted) return
+      const json = { title: wanted }
+      if (!(await write(threadId, 'rename', json, RENAMING))) return
+      change(threadId, json)
+      if (isOpen(threadId)) setState({ messages: withTitle(getState().messages, wanted) })
+      await threads.load()
+    },
+
+    async moveThread(threadId, to) {
+      const { folderId = null, projectId = null } = to
+      const json = { folder_id: folderId, project_id: projectId }
+      if (!(await write(threadId, 'move', json, MOVING))) return false
+      change(threadId, json)
+      const { view, folder, project } = getState()
+      const isStillThere =
+        view === 'folder' ? folderId === folder?.folder.id : projectId === project?.project.id
+      if (view !== 'chat' && !isStillThere)
+        changeListed(conversation, (thread) => (thread.id === threadId ? null : thread))
+      if (view === 'chat' && isOpen(threadId))
+        void showProjectOf(conversation, projectId, conversation.capture())
+      void confirmMove(to)
+      return true
+    },
+
+    async leaveSharedThread({ id, title }) {
+      const name = title || 'Untitled conversation'
+      if (!confirmAction(`Leave the shared conversation “${name}”?`)) return
+      try {
+        await service(path`/api/chat/threads/${id}/shares/me`, {
+          method: 'DELETE',
+          errors: ['error'],
+          fallback: 'The shared conversation could not be left.',
+        })
+      } catch (error) {
+        return alertUser(error instanceof RequestError ? error.message : NOT_LEFT)
+      }
+      change(id, 'gone')
+      if (isOpen(id)) around.startNew()
+      await threads.load()
+    },
+
+    async deleteThread(threadId) {
+      if (!confirmAction(DELETE_THREAD)) return false
+      if (!(await write(threadId, 'delete', undefined, DELETING))) return false
+      await forgetThread(threadId)
+      return true
+    },
+  }
+}
+
+interface Words {
+  refused: string
+  failed: string
+}
+
+const RENAMING: Words = { refused: 'Rename failed.', failed: 'Error renaming thread.' }
+const MOVING: Words = { refused: 'Move failed.', failed: 'Error moving thread.' }
+const DELETING: Words = { refused: 'Delete failed.', failed: 'Error deleting thread.' }
+const DELETE_THREAD =
+  'Are you sure you want to delete this thread? It will disappear from the list, but memory will remain.'
+const NOT_LEFT = 'The shared conversation could not be left. Nothing was changed.'
+
+async function write(threadId: number, action: string, json: unknown, words: Words) {
+  try {
+    const address = path`/api/chat/threads/${threadId}/${action}`
+    const { success } = await service(address, { method: 'PUT', json })
+    if (!success) alertUser(words.refused)
+    return Boolean(success)
+  } catch {
+    alertUser(words.failed)
+    return false
+  }
+}
+
+/** Changes a conversation, or drops it, in the open folder's and the open project's list. */
+function changeListed(
+  { getState, setState }: Conversation,
+  change: (thread: ChatThread) => ChatThread | null,
+) {
+  const { folder, project } = getState()
+  const changed = (threads: readonly ChatThread[]) =>
+    threads.flatMap((thread) => change(thread) ?? [])
+  setState({
+    folder: folder && { ...folder, threads: changed(folder.threads) },
+    project: project && { ...project, threads: changed(project.threads) },
+  })
+}
+
+function destination({ getState }: Conversation, { folderId, projectId }: Filing): string {
+  const { folders, projects } = getState()
+  const quoted = (name: string | undefined) => (name ? ` "${name}"` : '')
+  if (folderId) return `folder${quoted(folders.find(({ id }) => id === folderId)?.folder_name)}`
+  if (projectId)
+    return `project${quoted(projects.find(({ id }) => id === projectId)?.project_name)}`
+  return 'unfiled'
+}

@@ -1,0 +1,65 @@
+import { createStore } from 'zustand/vanilla'
+import { createLatest } from '../../../lib/latest.ts'
+import { parseServiceTime } from '../../../lib/time.ts'
+import type { ThreadState, ThreadStore } from '../contract.ts'
+import type { ChatThread } from '../records.ts'
+import { listOf } from '../read.ts'
+import { service } from '../service.ts'
+
+export function createThreadStore(): ThreadStore {
+  const { getState, setState, subscribe } = createStore<ThreadState>(() => ({
+    threads: [],
+    status: 'unknown',
+  }))
+  const loads = createLatest()
+  let newest: Promise<readonly ChatThread[]> = Promise.resolve([])
+
+  async function load() {
+    const isNewest = loads.take()
+    try {
+      const { threads } = await service('/api/chat/threads', { timeoutMs: 15_000 })
+      const sorted = listOf<ChatThread>(threads).toSorted(newestFirst)
+      if (isNewest()) setState({ threads: keepKnown(sorted, getState().threads), status: 'loaded' })
+    } catch (error) {
+      console.error('Thread list loading failed:', error)
+      if (isNewest()) setState({ status: 'failed' })
+    }
+    return getState().threads
+  }
+
+  return {
+    getState,
+    subscribe,
+    load: () => (newest = load()),
+    whenLoaded: () => newest,
+    change: (threadId, change) =>
+      setState(({ threads }) => ({
+        threads: threads
+          .flatMap((thread) => {
+            if (thread.id !== threadId) return thread
+            return change === 'gone' ? [] : { ...thread, ...change }
+          })
+          .toSorted(newestFirst),
+      })),
+  }
+}
+
+/** Whether other people read and write in it. */
+export const isShared = (thread: ChatThread | undefined): boolean =>
+  Boolean(
+    thread?.project_id ||
+    thread?.has_collaborators ||
+    thread?.is_shared ||
+    thread?.share_kind === 'direct',
+  )
+
+/** A conversation that hasn't changed stays the same object: its row isn't drawn again. */
+function keepKnown(threads: readonly ChatThread[], before: readonly ChatThread[]): ChatThread[] {
+  const known = new Map(before.map((thread) => [JSON.stringify(thread), thread]))
+  return threads.map((thread) => known.get(JSON.stringify(thread)) ?? thread)
+}
+
+const newestFirst = (a: ChatThread, b: ChatThread) => timeOf(b) - timeOf(a) || b.id - a.id
+
+const timeOf = ({ updated_at }: ChatThread) =>
+  parseServiceTime(updated_at, { bare: 'utc' })?.getTime() ?? 0

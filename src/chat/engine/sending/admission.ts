@@ -1,0 +1,107 @@
+import { pause } from '../../../lib/pause.ts'
+import { bubblesOf, finishTurn } from './bubbles.ts'
+import type { Refusal, SendInput } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { failTurn } from './failure.ts'
+import { localMessage } from '../localMessage.ts'
+import { isShared } from '../places/threads.ts'
+import { Turn } from './turn.ts'
+
+const LONGEST_TEXT = 50_000
+const LONGEST_WAIT_MS = 1500
+
+/** Takes a message in: its turn, with both bubbles in the list, or the reason why not. */
+export async function admit(conversation: Conversation, input: SendInput): Promise<Turn | Refusal> {
+  const { drafts } = conversation.ports
+  const { files = [] } = input
+  drafts.retain(files)
+  const turn = await waitForPanels(conversation, input)
+  if (!(turn instanceof Turn)) drafts.release(files)
+  return turn
+}
+
+async function waitForPanels(
+  conversation: Conversation,
+  input: SendInput,
+): Promise<Turn | Refusal> {
+  const refusal = reasonAgainst(conversation, input)
+  if (refusal) return refusal
+  const turn = new Turn(input, startOf(conversation, input))
+  conversation.waiting = turn
+  await Promise.race([conversation.ports.flushObservations(), pause(LONGEST_WAIT_MS, turn.signal)])
+  if (turn.isOver) return turn.outcome === 'stopped' ? 'stopped' : 'left'
+  conversation.waiting = null
+  if (conversation.getState().historyLoading) return 'history-loading'
+  accept(conversation, turn)
+  return turn
+}
+
+function reasonAgainst(conversation: Conversation, { text, files }: SendInput): Refusal | null {
+  if (conversation.getState().historyLoading) return 'history-loading'
+  if (!text.trim() && !files?.length) return 'empty'
+  if (text.length > LONGEST_TEXT) {
+    conversation.append(localMessage('assistant', tooLong(text)))
+    return 'too-long'
+  }
+  return conversation.waiting ? 'superseded' : null
+}
+
+function startOf({ getState, ports, driveQuestion }: Conversation, input: SendInput) {
+  const { threadId, filing } = getState()
+  const isPlain = !input.files?.length && !input.quickAction
+  const asksAboutFile = isPlain && driveQuestion?.text === input.text
+  return {
+    threadId,
+    filing,
+    panels: ports.panelContext(threadId),
+    driveFile: asksAboutFile ? driveQuestion.file : null,
+  }
+}
+
+function accept(conversation: Conversation, turn: Turn): void {
+  const { ports } = conversation
+  const { files = [], quickAction } = turn.input
+  if (quickAction === 'review_document') ports.drafts.cancel(files)
+
+  const last = conversation.turn
+  if (last && !last.isOver) settle(conversation, last)
+  ports.voice.stop()
+  if (ports.voice.isOn())
+    ports.voice.begin(ports.model.selected(), turn.input.spoken?.turnId ?? null)
+
+  turn.rewordStep = ports.rewordSteps(turn.progressId)
+  conversation.turn = turn
+  conversation.driveQuestion = null
+  conversation.historyLoads.drop()
+  conversation.append(...bubblesOf(turn, isTeamConversation(conversation, turn)))
+  const isFromProject = conversation.getState().view === 'project'
+  conversation.show({
+    isSending: true,
+    activity: null,
+    ...(isFromProject && !ports.isNarrow() && { sidePanel: 'project_context' }),
+  })
+}
+
+/** A new message ends the answer before it: with what was seen, or with a word that it never left. */
+function settle(conversation: Conversation, last: Turn): void {
+  if (last.isPosted) finishTurn(conversation, last, 'superseded')
+  else failTurn(conversation, last, new Error('Another message was sent before this one had left.'))
+}
+
+/** Whether other people may answer in the assistant's place. */
+function isTeamConversation(conversation: Conversation, { input, start }: Turn): boolean {
+  if (input.projectId || start.filing.projectId || conversation.getState().project) return true
+  const { threads: known, status } = conversation.threads.getState()
+  if (start.threadId === null || status !== 'loaded') return false
+  const thread = known.find(({ id }) => id === start.threadId)
+  return !thread || isShared(thread)
+}
+
+const tooLong = (text: string) => `⚠️ **Message too long** (${Math.round(text.length / 1024)}KB)
+
+That's too much text to paste directly — it would overwhelm the connection.
+
+**Instead, please:**
+1. Save the content as a file
+2. Click the 📎 button to attach it
+3. Then ask your question about the file`

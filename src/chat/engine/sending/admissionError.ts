@@ -1,0 +1,43 @@
+import { isFields, textOf } from '../read.ts'
+
+/** Refusals whose sentence the user reads below the message; every other failure has one for all. */
+export type AdmissionFailure =
+  | 'AttachmentAdmissionError'
+  | 'FollowupAdmissionError'
+  | 'RequestTimeoutError'
+  | 'ServerResponseError'
+
+const ATTACHMENT_SENTENCES = new Map([
+  [
+    'attachment_processing_pending',
+    'Your file is still being prepared. Wait for processing to finish, then retry in this conversation.',
+  ],
+  [
+    'attachment_processing_failed',
+    'Your file could not finish processing. Retry the file preparation before asking Quorvin to read it.',
+  ],
+  ['attachment_not_found', 'The selected attachment is unavailable. Choose the file again.'],
+])
+
+const FOLLOWUP_SENTENCES = [
+  'This request already started. Reopen the conversation to recover its response.',
+  'Another response is still running. Wait for it or stop it before starting a new request.',
+]
+
+/** Why the service didn't take a message, by the status and body of its answer. */
+export function chatAdmissionError(status: number, body: unknown): Error {
+  const { reason, message } = isFields(body) ? body : {}
+  const attachment = ATTACHMENT_SENTENCES.get(textOf(reason))
+  if (attachment && (status === 404 || status === 409))
+    return named('AttachmentAdmissionError', attachment)
+  if (status === 409 && FOLLOWUP_SENTENCES.includes(textOf(message)))
+    return named('FollowupAdmissionError', textOf(message))
+  const isTimeout = status === 408 || status === 504
+  return named(isTimeout ? 'RequestTimeoutError' : 'ServerResponseError', `Server error ${status}`)
+}
+
+function named(name: AdmissionFailure, message: string): Error {
+  const error = new Error(message)
+  error.name = name
+  return error
+}

@@ -1,0 +1,89 @@
+import type { SendInput } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { localMessage } from '../localMessage.ts'
+import { idOf, textOf } from '../read.ts'
+import type { ChatMessage } from '../records.ts'
+import type { Turn, TurnOutcome } from './turn.ts'
+
+/** What the user's bubble says. */
+export function displayText({ text, files = [] }: SendInput): string {
+  if (text || files.length === 0) return text
+  const names = files.map(({ name }) => name).join(', ')
+  return files.length === 1 ? `Uploaded file: ${names}` : `Uploaded ${files.length} files: ${names}`
+}
+
+/** The question, and below it the place where the answer will grow. */
+export function bubblesOf(turn: Turn, awaitsPeople: boolean): [ChatMessage, ChatMessage] {
+  const { input, requestId } = turn
+  const now = Date.now()
+  const common = { clientRequestId: requestId, locallySubmittedAt: now }
+  const attachments = input.files?.map((file) => ({
+    name: file.name,
+    type: file.type,
+    size: file.size,
+    ...(file.type.startsWith('image/') && { previewUrl: URL.createObjectURL(file) }),
+  }))
+  return [
+    {
+      ...localMessage('user', displayText(input), turn.messageId),
+      ...common,
+      ...(attachments?.length && { attachments }),
+    },
+    {
+      ...localMessage('assistant', '', turn.answerId),
+      ...common,
+      isStreaming: true,
+      thinkStartedAt: now,
+      awaitingParticipation: awaitsPeople,
+    },
+  ]
+}
+
+/** Ends a turn: what was seen of its answer becomes a finished message. */
+export function finishTurn(conversation: Conversation, turn: Turn, outcome: TurnOutcome): void {
+  if (turn.isOver) return
+  turn.end(outcome)
+  if (conversation.turn === turn) conversation.setState({ isSending: false, activity: null })
+  const isComplete = outcome === 'answered' || outcome === 'recovered'
+  const mayStayBlank = isComplete && !turn.isAnsweredByPerson
+  if (mayStayBlank || turn.answer.getText().trim())
+    conversation.change(turn.answerId, () => finishedAnswer(turn))
+  else conversation.remove(turn.answerId)
+}
+
+/** Puts what the service has stored as the answer in the place of what has arrived of it. */
+export function showStoredAnswer(
+  { getState, change, remove }: Conversation,
+  turn: Turn,
+  stored: ChatMessage,
+): void {
+  const { storedId } = stored
+  const copy = getState().messages.find((message) => storedId && message.storedId === storedId)
+  if (copy && copy.id !== turn.answerId) remove(copy.id)
+  change(turn.answerId, (answer) => withStored(answer, stored))
+}
+
+/** A message of this device as the service has it; what only came with the answer stays. */
+export function withStored(shown: ChatMessage, stored: ChatMessage): ChatMessage {
+  const facts = Object.entries(stored).filter(([, value]) => value !== undefined)
+  const toolMeta = stored.toolMeta ? { ...shown.toolMeta, ...stored.toolMeta } : shown.toolMeta
+  return { ...shown, ...Object.fromEntries(facts), id: shown.id, toolMeta }
+}
+
+function finishedAnswer({ answer, meta, recalledFiles }: Turn): Partial<ChatMessage> {
+  const activityLog = answer.getActivity()
+  return {
+    storedId: idOf(meta?.db_message_id),
+    content: answer.getText(),
+    isStreaming: false,
+    awaitingParticipation: false,
+    toolMeta: meta ?? undefined,
+    requestedModel: textOf(meta?.requested_model) || undefined,
+    servedByModel: textOf(meta?.served_by_model) || undefined,
+    servedByModelDisplay: textOf(meta?.served_by_model_display) || undefined,
+    attachments: recalledFiles ?? undefined,
+    activityLog: activityLog.length > 0 ? activityLog : undefined,
+    thinkEndedAt: answer.firstShownAt,
+    workEndedAt: Date.now(),
+  }
+}

@@ -1,0 +1,34 @@
+import { RequestError } from '../../../lib/http.ts'
+import { chatAdmissionError } from './admissionError.ts'
+import { finishTurn } from './bubbles.ts'
+import type { Conversation } from '../conversation.ts'
+import type { Turn } from './turn.ts'
+
+const APOLOGY =
+  '⚠️ Something went wrong on our end. Try again — if it keeps happening, let us know.'
+
+/** Ends a turn with what arrived and a sentence about what happened. */
+export function failTurn(conversation: Conversation, turn: Turn, cause: unknown): void {
+  const { name, message } = explain(cause)
+  console.error('The answer failed:', cause)
+  conversation.ports.voice.fail(
+    name === 'RequestTimeoutError'
+      ? 'The response request timed out. Please try again.'
+      : 'Quorvin could not complete this response. Continue in text to check the result before trying again.',
+  )
+  const isForPeople = name === 'AttachmentAdmissionError' || name === 'FollowupAdmissionError'
+  turn.answer.push(`\n\n${isForPeople ? message : APOLOGY}`)
+  turn.answer.showAll()
+  finishTurn(conversation, turn, 'failed')
+}
+
+/** The service took the message, and its answer hasn't arrived whole. */
+export class IncompleteStreamError extends Error {
+  override name = 'IncompleteStreamError'
+}
+
+function explain(cause: unknown): Error {
+  if (cause instanceof RequestError && cause.kind === 'http')
+    return chatAdmissionError(cause.status, cause.body)
+  return cause instanceof Error ? cause : new Error(String(cause))
+}

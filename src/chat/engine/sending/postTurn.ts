@@ -1,0 +1,91 @@
+import type { UploadSurface } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { getDeviceLocation } from './location.ts'
+import { prepareConversation } from './prepareConversation.ts'
+import { applyProgressEvent } from '../answer/progress.ts'
+import { sendForm, type Attachments } from './sendForm.ts'
+import { service } from '../service.ts'
+import { noteStored } from './storedFiles.ts'
+import type { Turn } from './turn.ts'
+import { forgetUnsentText, keepUnsentText } from './unsentText.ts'
+
+/**
+ * Gathers what goes with the message, and posts it; the answer's body is still to be read. Until it
+ * is posted, a reload of the page gives the text back.
+ */
+export async function postTurn(conversation: Conversation, turn: Turn): Promise<Response> {
+  const { text, files = [] } = turn.input
+  keepUnsentText(text)
+  const form = await gather(conversation, turn).catch((error: unknown) => {
+    conversation.ports.drafts.cancel(files)
+    throw error
+  })
+  turn.phase = 'posting'
+  forgetUnsentText()
+  const response = await service<Response>('/api/v2/chat/send', {
+    method: 'POST',
+    form,
+    read: 'response',
+    signal: turn.delivery,
+    headers: {
+      Accept: 'text/event-stream, application/json',
+      'X-Quorvin-Progress-Id': turn.progressId,
+      'X-Client-Request-Id': turn.requestId,
+      'X-QV-Client-Dispatch-Ms': String(Date.now()),
+    },
+  })
+  // The user has turned to something else: the answer will be in the history.
+  if (turn.isOver) response.body?.cancel().catch(() => {})
+  return response
+}
+
+async function gather(conversation: Conversation, turn: Turn): Promise<FormData> {
+  const { ports } = conversation
+  const { input, start } = turn
+  turn.phase = 'preparing'
+  const threadId = start.threadId ?? (await turn.deliver(prepareConversation(conversation, turn)))
+  const model = await turn.deliver(ports.model.forSend())
+  const findsLocation = !input.location && ports.sharesLocation()
+  const location = findsLocation
+    ? await turn.deliver(getDeviceLocation())
+    : (input.location ?? null)
+  turn.phase = 'attaching'
+  const attachments = await attach(conversation, turn, threadId)
+  return sendForm(turn, {
+    threadId,
+    model,
+    location,
+    attachments,
+    isSpoken: ports.voice.isOn(),
+    takesFollowups: !turn.isOver && ports.followups.start(turn.requestId, threadId),
+  })
+}
+
+async function attach(
+  conversation: Conversation,
+  turn: Turn,
+  threadId: number,
+): Promise<Attachments> {
+  const { drafts, uploads } = conversation.ports
+  const { files = [], quickAction } = turn.input
+  const isReview = quickAction === 'review_document'
+  const surface: UploadSurface = isReview ? 'document_review' : 'chat_send'
+  const { stored, raw, unavailable } = isReview
+    ? { stored: [], raw: files, unavailable: [] }
+    : await turn.deliver(drafts.resolve(files, turn.delivery))
+  const known = { draftIds: noteStored(conversation, turn, stored), unavailable }
+  if (raw.length === 0 || !(await turn.deliver(uploads.storesFirst(surface).catch(() => false))))
+    return { ...known, storedIds: [], raw }
+
+  applyProgressEvent(conversation, turn, CHECKING_FILE)
+  const to = { surface, threadId, signal: turn.delivery }
+  const storedNow = await turn.deliver(uploads.store(raw, to))
+  return { ...known, storedIds: noteStored(conversation, turn, storedNow), raw: [] }
+}
+
+const CHECKING_FILE = {
+  status: 'I’m checking and indexing the attached file before I use it.',
+  category: 'documents',
+  state: 'started',
+  replace_key: 'current_activity',
+}

@@ -1,0 +1,42 @@
+import { RequestError } from '../../../lib/http.ts'
+import type { Conversation } from '../conversation.ts'
+import { displayText } from './bubbles.ts'
+import { idOf } from '../read.ts'
+import { service } from '../service.ts'
+import type { Turn } from './turn.ts'
+
+/** Has the service create the open conversation. Its first messages share one request. */
+export function prepareConversation(conversation: Conversation, turn: Turn): Promise<number> {
+  const isCurrent = conversation.capture()
+  conversation.created ??= create(conversation, turn, isCurrent).catch((error: unknown) => {
+    if (isCurrent()) conversation.created = null
+    throw error
+  })
+  return conversation.created
+}
+
+async function create(conversation: Conversation, turn: Turn, isCurrent: () => boolean) {
+  const { input, start } = turn
+  const request = () =>
+    service('/api/v2/chat/send', {
+      method: 'POST',
+      timeoutMs: 30_000,
+      json: {
+        turn_control: 'prepare',
+        client_request_id: turn.requestId,
+        message: displayText(input),
+        model: conversation.ports.model.selected(),
+        folder_id: start.filing.folderId,
+        project_id: input.projectId ?? start.filing.projectId,
+      },
+    })
+  const reply = await request().catch((error: unknown) => {
+    if (error instanceof RequestError && error.kind === 'network') return request()
+    throw error
+  })
+  const threadId = idOf(reply['thread_id'])
+  if (!threadId) throw new Error('The service created no conversation.')
+  if (isCurrent()) conversation.adopt(threadId)
+  void conversation.threads.load()
+  return threadId
+}

@@ -1,0 +1,99 @@
+import { RequestError } from '../../../lib/http.ts'
+import { admit } from './admission.ts'
+import type { Answering } from '../answer/answerEvents.ts'
+import { finishTurn } from './bubbles.ts'
+import type { SendInput, Sending } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { failTurn, IncompleteStreamError } from './failure.ts'
+import { postTurn } from './postTurn.ts'
+import { followProgress } from '../answer/progress.ts'
+import { createStreamPacer } from '../answer/speechPacer.ts'
+import { completeFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
+import { takeStream } from '../answer/takeStream.ts'
+import { takeWhole } from '../answer/takeWhole.ts'
+import { refreshTitle } from '../history/title.ts'
+import { Turn } from './turn.ts'
+import { keepUnsentText } from './unsentText.ts'
+
+/** Carries a message to the service, and its answer into the list. */
+export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
+  const admission = admit(conversation, input)
+  return {
+    accepted: admission.then((turn) => (turn instanceof Turn ? true : turn)),
+    done: admission.then((turn) => (turn instanceof Turn ? run(conversation, turn) : undefined)),
+  }
+}
+
+async function run(conversation: Conversation, turn: Turn): Promise<void> {
+  const { voice } = conversation.ports
+  const isHeard = () => !turn.isOver && voice.isOn()
+  const answering = { conversation, turn, pacer: createStreamPacer(voice.feed, isHeard) }
+  const finishProgress = followProgress(conversation, turn)
+  const wasHidden = noticeHiding(turn)
+  try {
+    await answer(answering, finishProgress)
+  } catch (error) {
+    await finishProgress()
+    if (turn.isOver) return
+    await recoverOrFail(conversation, turn, error, wasHidden())
+  }
+  if (turn.outcome === 'answered') void completeFromHistory(conversation, turn)
+  if (turn.outcome === 'answered' || turn.outcome === 'recovered') await refreshTitle(conversation)
+}
+
+async function answer(answering: Answering, finishProgress: () => Promise<void>): Promise<void> {
+  const { conversation, turn } = answering
+  const response = await turn.step(postTurn(conversation, turn))
+  const isWhole = response.headers.get('content-type')?.includes('application/json')
+  await (isWhole ? takeWhole(answering, response) : takeStream(answering, response))
+  turn.phase = 'revealing'
+  await turn.step(finishProgress())
+  await turn.step(turn.answer.allShown())
+  finishTurn(conversation, turn, 'answered')
+}
+
+async function recoverOrFail(
+  conversation: Conversation,
+  turn: Turn,
+  error: unknown,
+  wasHidden: boolean,
+): Promise<void> {
+  const { voice, goToSignIn } = conversation.ports
+  const isRefused = error instanceof RequestError && error.kind === 'http'
+  if (isRefused && (error.status === 401 || error.status === 419)) {
+    finishTurn(conversation, turn, 'failed')
+    keepUnsentText(turn.input.text)
+    return goToSignIn()
+  }
+  voice.disconnected()
+  const mayBeAnswered = wasHidden && turn.isPosted && !isRefused
+  if (mayBeAnswered || error instanceof IncompleteStreamError) {
+    const { threadId } = conversation.getState()
+    console.warn(
+      '[STREAM_RECOVERY] Stream ended before confirmed completion, attempting recovery',
+      { threadId, error: String(error).slice(0, 200) },
+    )
+    if (await recoverResponseFromHistory(conversation, turn)) return voice.fail(RECOVERED)
+    if (turn.isOver) return
+    console.warn('[STREAM_RECOVERY] Recovery failed, falling through to error message')
+  }
+  failTurn(conversation, turn, error)
+}
+
+const RECOVERED =
+  'Your response was recovered in chat. Continue in text, then use Read Aloud to hear it.'
+
+/**
+ * Phones cut the connections of a hidden page, also before the answer has begun. It gets no frames
+ * either, so what waits to be shown is shown at once.
+ */
+function noticeHiding(turn: Turn): () => boolean {
+  let wasHidden = false
+  const notice = () => {
+    if (!document.hidden) return
+    wasHidden = true
+    turn.answer.showAll()
+  }
+  globalThis.document?.addEventListener('visibilitychange', notice, { signal: turn.signal })
+  return () => wasHidden
+}

@@ -1,0 +1,75 @@
+import { cutText } from '../../../lib/text.ts'
+import { isNativeShell } from '../../../lib/session.ts'
+import type { DeviceLocation } from '../contract.ts'
+import type { Turn } from './turn.ts'
+
+/** What the steps before the request have found out. */
+export interface SendFacts {
+  threadId: number
+  model: string
+  isSpoken: boolean
+  location: DeviceLocation | null
+  attachments: Attachments
+  takesFollowups: boolean
+}
+
+export interface Attachments {
+  /** Stored while the user was writing. */
+  draftIds: number[]
+  unavailable: string[]
+  /** Stored by this send. */
+  storedIds: number[]
+  /** Sent along with the message. */
+  raw: File[]
+}
+
+type Field = [name: string, value: string | number | File | null | undefined]
+
+/** The message as the service takes it: its fields have a fixed order, and empty ones are left out. */
+export function sendForm(turn: Turn, facts: SendFacts): FormData {
+  const { input, start } = turn
+  const isNew = start.threadId === null
+  const { draftIds, unavailable, storedIds, raw } = facts.attachments
+  const fields: Field[] = [
+    ['message', input.text],
+    ['onedrive_selection', start.driveFile && JSON.stringify(start.driveFile)],
+    ['voice_turn_id', input.spoken?.turnId],
+    ['panel_context', start.panels.context],
+    ['panel_visual_snapshot', start.panels.visualDraft],
+    ['panel_visual_preview', start.panels.visualPreview],
+    ['client_request_id', turn.requestId],
+    ['model', facts.model],
+    ['voice_response', facts.isSpoken ? '1' : '0'],
+    ['conversation_mode', conversationMode(facts.isSpoken || input.spoken !== undefined)],
+    ['progress_id', turn.progressId],
+    ['quick_action', input.quickAction],
+    ['vocal_emotion', input.spoken?.emotion && JSON.stringify(input.spoken.emotion)],
+    ['folder_id', isNew ? start.filing.folderId : null],
+    ['project_id', isNew ? (input.projectId ?? start.filing.projectId) : null],
+    ['thread_id', facts.threadId],
+    ['device_location', facts.location && JSON.stringify(facts.location)],
+    ...draftIds.map((id): Field => ['attachment_file_ids[]', id]),
+    ...unavailable.map((name, index): Field => [
+      `attachment_unavailable[${index}][name]`,
+      cutText(name, 255),
+    ]),
+    ...storedIds.map((id): Field => ['attachment_file_ids[]', id]),
+    ...raw.map((file): Field => ['attachments[]', file]),
+    ['followup_mode', facts.takesFollowups ? '1' : null],
+  ]
+  const form = new FormData()
+  for (const [name, value] of fields)
+    if (value instanceof File) form.append(name, value)
+    else if (value !== null && value !== undefined) form.append(name, String(value))
+  return form
+}
+
+function conversationMode(isVoice: boolean): string {
+  const matches = (query: string) => globalThis.matchMedia?.(query).matches === true
+  if (isVoice) return 'voice'
+  if (isNativeShell()) return 'native'
+  if (matches('(display-mode: standalone)') || isIosApp()) return 'pwa'
+  return matches('(max-width: 767px)') ? 'mobile' : 'desktop'
+}
+
+const isIosApp = () => (globalThis.navigator as { standalone?: boolean })?.standalone === true

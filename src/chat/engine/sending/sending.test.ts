@@ -1,0 +1,260 @@
+import { describe, expect, test, vi } from 'vitest'
+import type { Refusal } from '../contract.ts'
+import { createChatEngine } from '../createChatEngine.ts'
+import { answerStream, pass, shown, setUpFakeService } from '../fakeService.ts'
+import { QUIET_PORTS } from '../ports.ts'
+
+const world = setUpFakeService()
+const APOLOGY =
+  '⚠️ Something went wrong on our end. Try again — if it keeps happening, let us know.'
+
+test('the first message creates the conversation, and its form has a fixed order', async () => {
+  const { service } = world
+  const chat = createChatEngine({
+    panelContext: () => ({ context: '{"panels":[]}', visualDraft: 'draft' }),
+    model: { ...QUIET_PORTS.model, selected: () => 'quick', forSend: async () => 'balanced' },
+    drafts: {
+      ...QUIET_PORTS.drafts,
+      resolve: async ([lost, drafted, ...raw]) => ({
+        stored: [{ file: drafted!, id: 31 }],
+        raw,
+        unavailable: [lost!.name],
+      }),
+    },
+  })
+  service.on('send', () => ({ response: 'Done.' }))
+  chat.startNew('chat', { folderId: 4 })
+  const files = ['lost.pdf', 'quote.pdf', 'roof.png'].map((name) => new File(['x'], name))
+  const location = { lat: 1, lng: 2, accuracy_m: 5, captured_at: '2026-12-22T09:00:00Z' }
+  await chat.send({ text: '', files, location }).accepted
+  await pass(100)
+
+  const [prepare] = service.received('prepare')
+  expect(prepare?.json).toMatchObject({
+    message: 'Uploaded 3 files: lost.pdf, quote.pdf, roof.png',
+    model: 'quick',
+    folder_id: 4,
+  })
+  const fields = [...service.received('send')[0]!.form].map(([name, value]) =>
+    value instanceof File ? `${name}=${value.name}` : `${name}=${value}`,
+  )
+  const requestId = String(prepare?.json['client_request_id'])
+  expect(fields).toEqual([
+    'message=',
+    'panel_context={"panels":[]}',
+    'panel_visual_snapshot=draft',
+    `client_request_id=${requestId}`,
+    'model=balanced',
+    'voice_response=0',
+    'conversation_mode=desktop',
+    expect.stringMatching(/^progress_id=qvp-/),
+    'folder_id=4',
+    'thread_id=7',
+    `device_location=${JSON.stringify(location)}`,
+    'attachment_file_ids[]=31',
+    'attachment_unavailable[0][name]=lost.pdf',
+    'attachments[]=roof.png',
+  ])
+  expect(chat.getState()).toMatchObject({ threadId: 7, filing: {}, isSending: false })
+  const { attachments } = chat.getState().messages.find(({ role }) => role === 'user')!
+  expect(attachments?.map(({ id }) => id)).toEqual([undefined, 31, undefined])
+})
+
+describe('a message that is refused', () => {
+  const refusals: [Refusal, string, (chat: ReturnType<typeof createChatEngine>) => void][] = [
+    ['empty', '  ', () => {}],
+    ['too-long', 'x'.repeat(50_001), () => {}],
+    ['history-loading', 'Hello', (chat) => void chat.open(3)],
+    ['superseded', 'Hello', (chat) => void chat.send({ text: 'First' })],
+    ['left', 'Hello', (chat) => setTimeout(() => chat.startNew(), 500)],
+    ['stopped', 'Hello', (chat) => setTimeout(() => chat.stop(), 500)],
+  ]
+  test.each(refusals)('%s', async (reason, text, prepare) => {
+    const chat = createChatEngine({ flushObservations: () => new Promise(() => {}) })
+    prepare(chat)
+    const { accepted, done } = chat.send({ text })
+    await pass(1400)
+    expect(await accepted).toBe(reason)
+    await done
+    expect(world.service.received('prepare')).toEqual([])
+    expect(chat.getState().messages.filter(({ role }) => role === 'user')).toEqual([])
+  })
+
+  test('the notice for a long text names its size; one character less is sent', async () => {
+    const chat = createChatEngine()
+    await chat.send({ text: 'x'.repeat(50_001) }).accepted
+    expect(shown(chat)[0]).toContain('**Message too long** (49KB)')
+    const { accepted, done } = chat.send({ text: 'x'.repeat(50_000) })
+    expect(await accepted).toBe(true)
+    await pass(50)
+    await done
+    await expect(chat.sendMessage('')).rejects.toThrow('nothing to send')
+  })
+
+  test('panels that save slowly hold a message up for a moment only', async () => {
+    world.service.on('send', answerStream().answer)
+    const chat = createChatEngine({ flushObservations: () => new Promise(() => {}) })
+    void chat.send({ text: 'Hello' })
+    await pass(1499)
+    expect(shown(chat)).toEqual([])
+    await pass(1)
+    expect(shown(chat)).toEqual(['user: Hello', 'assistant: …'])
+  })
+})
+
+describe('a second message', () => {
+  test('shares the request that creates the conversation', async () => {
+    const { service } = world
+    service.on('prepare', () => new Promise((done) => setTimeout(done, 100, { thread_id: 7 })))
+    service.on('send', () => ({ response: 'Yes.' }))
+    const chat = createChatEngine()
+    void chat.send({ text: 'One' })
+    await pass(50)
+    void chat.send({ text: 'Two' })
+    await pass(100)
+    expect(service.received('prepare')).toHaveLength(1)
+    expect(service.received('send').map(({ form }) => form.get('message'))).toEqual(['Two'])
+    expect(shown(chat)).toEqual([
+      'user: One',
+      `assistant: ${APOLOGY}`,
+      'user: Two',
+      'assistant: Yes.',
+    ])
+  })
+
+  test.each([
+    ['keeps what was seen of the answer before it', 'Because of the', ['assistant: Becaus']],
+    ['takes away an answer of which nothing was seen', '', []],
+  ])('%s', async (_what, text, first) => {
+    const { service } = world
+    const stream = answerStream()
+    service.on('send', stream.answer)
+    const chat = createChatEngine()
+    const { done } = chat.send({ text: 'Why?' })
+    await pass(0)
+    stream.send({ content: text })
+    await pass(16 * 2 + 15)
+    service.on('send', () => ({ response: 'Yes.' }))
+    void chat.send({ text: 'Sure?' })
+    await pass(50)
+    await done
+    expect(shown(chat)).toEqual(['user: Why?', ...first, 'user: Sure?', 'assistant: Yes.'])
+    expect(service.received('stop')).toEqual([])
+  })
+})
+
+describe('a message that is on its way', () => {
+  const files = [new File(['x'], 'roof.png')]
+  /** Its picture takes a second to arrive. */
+  const uploads = {
+    storesFirst: async () => true,
+    store: async () => {
+      await new Promise((done) => setTimeout(done, 1000))
+      return [{ file: files[0]!, id: 31 }]
+    },
+  }
+
+  test('arrives though the user goes on to another conversation, and leaves that alone', async () => {
+    const { service } = world
+    service.on('send', () => new Promise((done) => setTimeout(done, 500, { response: 'A roof.' })))
+    const chat = createChatEngine({ uploads })
+    void chat.send({ text: 'Look', files })
+    await pass(500)
+    chat.startNew()
+    await pass(900)
+    const [sent] = service.received('send')
+    expect(sent?.form.get('attachment_file_ids[]')).toBe('31')
+    expect(sent?.signal.aborted).toBe(false)
+    await pass(500)
+    expect(chat.getState()).toMatchObject({ threadId: null, messages: [], isSending: false })
+  })
+
+  test('stays here when it is stopped', async () => {
+    const chat = createChatEngine({ uploads })
+    void chat.send({ text: 'Look', files })
+    await pass(500)
+    chat.stop()
+    await pass(2000)
+    expect(world.service.received('send')).toEqual([])
+  })
+
+  test('is back in the composer after a reload, until the service has it', async () => {
+    const kept = new Map<string, string>()
+    vi.stubGlobal('sessionStorage', {
+      getItem: (key: string) => kept.get(key) ?? null,
+      setItem: (key: string, value: string) => kept.set(key, value),
+      removeItem: (key: string) => kept.delete(key),
+    })
+    world.service.on('send', () => new Promise(() => {}))
+    void createChatEngine({ uploads }).send({ text: 'Look', files })
+    await pass(500)
+    const reloaded = createChatEngine()
+    expect(reloaded.takePendingInput()).toBe('Look')
+    void reloaded.send({ text: 'Look' })
+    await pass(0)
+    expect(createChatEngine().takePendingInput()).toBeNull()
+  })
+})
+
+test('a sent file learns its id from what the service reports about it', async () => {
+  const stream = answerStream()
+  world.service.on('send', stream.answer)
+  const chat = createChatEngine()
+  const files = ['roof.txt', 'wall.txt'].map((name) => new File(['x'], name))
+  void chat.send({ text: 'Read these', files })
+  await pass(0)
+  const report = [null, { file_id: 5, original_name: 'wall.txt', name: 'x9.txt' }, { name: 'a' }]
+  stream.send({ type: 'upload_status', files: report })
+  await pass(0)
+  const [question] = chat.getState().messages
+  expect(question?.attachments?.map(({ id }) => id)).toEqual([undefined, 5])
+  expect(chat.getState().uploadStatus?.files).toHaveLength(2)
+})
+
+test('a device that never says where it is holds a message up for a while only', async () => {
+  vi.stubGlobal('navigator', { geolocation: { getCurrentPosition: () => {} } })
+  world.service.on('send', () => ({ response: 'Yes.' }))
+  void createChatEngine({ sharesLocation: () => true }).send({ text: 'Where am I?' })
+  await pass(14_000)
+  expect(world.service.received('send')).toEqual([])
+  await pass(1000)
+  expect(world.service.received('send')[0]?.form.has('device_location')).toBe(false)
+})
+
+describe('a message that fails', () => {
+  test('a conversation that could not be created is created with the next message', async () => {
+    const { service } = world
+    service.on('prepare', () => Promise.reject(new TypeError('offline')))
+    const chat = createChatEngine()
+    void chat.send({ text: 'One' })
+    await pass(0)
+    expect(service.received('prepare')).toHaveLength(2)
+    expect(shown(chat)).toEqual(['user: One', `assistant: ${APOLOGY}`])
+
+    service.on('prepare', () => ({ thread_id: 7 }))
+    service.on('send', () => ({ response: 'Yes.' }))
+    void chat.send({ text: 'Two' })
+    await pass(50)
+    expect(shown(chat).at(-1)).toBe('assistant: Yes.')
+  })
+
+  test('says what the service says about its attachments', async () => {
+    const refusal = { reason: 'attachment_not_found' }
+    world.service.on('send', () => Response.json(refusal, { status: 404 }))
+    const chat = createChatEngine()
+    void chat.send({ text: 'Read it' })
+    await pass(0)
+    expect(shown(chat)[1]).toBe(
+      'assistant: The selected attachment is unavailable. Choose the file again.',
+    )
+    expect(chat.getState().isSending).toBe(false)
+  })
+
+  test.each([401, 419])('%d leads to the sign-in', async (status) => {
+    world.service.on('send', () => new Response(null, { status }))
+    const goToSignIn = vi.fn()
+    void createChatEngine({ goToSignIn }).send({ text: 'Hello' })
+    await pass(0)
+    expect(goToSignIn).toHaveBeenCalledOnce()
+  })
+})

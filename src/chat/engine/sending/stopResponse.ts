@@ -1,0 +1,48 @@
+import { RequestError } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import { finishTurn } from './bubbles.ts'
+import type { Conversation } from '../conversation.ts'
+import { service } from '../service.ts'
+import { completeFromHistory } from '../answer/storedAnswer.ts'
+
+/** The user's Stop: keeps of the answer what was seen, and asks the service to end its work. */
+export function stopResponse(conversation: Conversation): void {
+  const { ports, waiting, turn } = conversation
+  ports.voice.abortTranscription()
+  ports.voice.stop()
+  waiting?.end('stopped')
+  conversation.waiting = null
+  // Additions may keep a turn going at the service after its answer is complete here.
+  if (turn)
+    stopTurn(turn.requestId).then(() => completeFromHistory(conversation, turn), reportUnstopped)
+  ports.followups.stop()
+  if (!turn) return
+
+  if (turn.operationId) cancelResearch(turn.operationId).catch(() => {})
+  finishTurn(conversation, turn, 'stopped')
+  conversation.turn = null
+}
+
+const stopTurn = (requestId: string) =>
+  service('/api/v2/chat/send', {
+    method: 'POST',
+    json: { turn_control: 'stop', client_request_id: requestId },
+    keepalive: true,
+  })
+
+const cancelResearch = (operationId: string) =>
+  service(path`/api/web-research/background/${operationId}/cancel`, {
+    method: 'POST',
+    json: { summarize: false },
+    headers: { 'X-Requested-With': 'XMLHttpRequest' },
+    keepalive: true,
+  })
+
+function reportUnstopped(error: unknown): void {
+  const hasAnswered = error instanceof RequestError && error.status > 0
+  console.warn(
+    hasAnswered
+      ? 'Quorvin: server Stop was not acknowledged.'
+      : 'Quorvin: server Stop could not be confirmed.',
+  )
+}

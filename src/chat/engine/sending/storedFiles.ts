@@ -1,0 +1,28 @@
+import type { StoredFile } from '../contract.ts'
+import type { Conversation } from '../conversation.ts'
+import { idOf } from '../read.ts'
+import type { UploadStatus } from '../records.ts'
+import type { Turn } from './turn.ts'
+
+/** The user's bubble learns under which ids its files are kept; gives each of them once. */
+export function noteStored({ change }: Conversation, turn: Turn, stored: StoredFile[]): number[] {
+  const idOfFile = new Map(stored.map(({ file, id }) => [file, id]))
+  const files = turn.input.files ?? []
+  if (stored.length > 0)
+    change(turn.messageId, ({ attachments }) => ({
+      attachments: attachments?.map((attachment, index) => {
+        const id = files[index] && idOfFile.get(files[index])
+        return id ? { ...attachment, id } : attachment
+      }),
+    }))
+  return [...new Set(idOfFile.values())]
+}
+
+/** The files of a message among those that the service reports on. */
+export function reportedFiles({ input }: Turn, report: UploadStatus['files']): StoredFile[] {
+  return report.flatMap(({ file_id, name, original_name }) => {
+    const id = idOf(file_id)
+    const file = input.files?.find((sent) => sent.name === (original_name ?? name))
+    return file && id ? [{ file, id }] : []
+  })
+}

@@ -1,0 +1,104 @@
+import type { PanelContextTexts } from '../../../kit/context/index.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { AnswerText } from '../answer/answerText.ts'
+import type { Filing, SendInput } from '../contract.ts'
+import type { ActivityEntry, FileMetadata, ToolMeta } from '../records.ts'
+
+/** What a turn is busy with. `recovering` looks among the stored messages for an answer that broke off. */
+export type TurnPhase =
+  | 'waiting'
+  | 'preparing'
+  | 'attaching'
+  | 'posting'
+  | 'streaming'
+  | 'revealing'
+  | 'recovering'
+
+export type TurnOutcome = 'answered' | 'recovered' | 'failed' | 'stopped' | 'superseded' | 'left'
+
+/** The app as it was when the user sent the message. */
+export interface TurnStart {
+  threadId: number | null
+  filing: Filing
+  panels: PanelContextTexts
+  driveFile: object | null
+}
+
+/**
+ * One message on its way to an answer, with everything that belongs to it. Whatever ends it (Stop,
+ * another message, another conversation) makes its work stop at its next step. But whoever only
+ * leaves the conversation has sent the message: it still goes out.
+ */
+export class Turn {
+  readonly requestId = uuid()
+  readonly progressId = `qvp-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 10)}`
+  readonly messageId = `${this.requestId}:user`
+  readonly answerId = `${this.requestId}:assistant`
+  readonly answer = new AnswerText()
+  phase: TurnPhase = 'waiting'
+  outcome: TurnOutcome | null = null
+  /** What the service said about the answer, for the finished message. */
+  meta: ToolMeta | null = null
+  recalledFiles: FileMetadata[] | null = null
+  /** Work that Stop cancels by itself. */
+  operationId: string | null = null
+  isAnsweredByPerson = false
+  rewordStep = (entry: ActivityEntry): ActivityEntry => entry
+  /** The service's numbers of the steps that were shown. */
+  readonly shownSteps = new Set<unknown>()
+  readonly #controller = new AbortController()
+  readonly #delivery = new AbortController()
+
+  constructor(
+    readonly input: SendInput,
+    readonly start: TurnStart,
+  ) {}
+
+  get signal(): AbortSignal {
+    return this.#controller.signal
+  }
+
+  /** For the message's way to the service. */
+  get delivery(): AbortSignal {
+    return this.#delivery.signal
+  }
+
+  get isOver(): boolean {
+    return this.outcome !== null
+  }
+
+  /** The service has its message, or is being sent it. */
+  get isPosted(): boolean {
+    return !BEFORE_POSTING.includes(this.phase)
+  }
+
+  end(outcome: TurnOutcome): void {
+    this.outcome ??= outcome
+    this.answer.cut()
+    this.#controller.abort()
+    if (outcome !== 'left' && outcome !== 'superseded') this.#delivery.abort()
+  }
+
+  /** Waits for a step of the turn; throws as soon as the turn ends, however long the step takes. */
+  step<Result>(work: Promise<Result> | Result): Promise<Result> {
+    return unlessAborted(this.signal, work)
+  }
+
+  /** The same for a step on the message's way to the service. */
+  deliver<Result>(work: Promise<Result> | Result): Promise<Result> {
+    return unlessAborted(this.delivery, work)
+  }
+}
+
+const BEFORE_POSTING: readonly TurnPhase[] = ['waiting', 'preparing', 'attaching']
+
+function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result> | Result) {
+  return new Promise<Result>((resolve, reject) => {
+    const end = () => reject(signal.reason)
+    if (signal.aborted) end()
+    signal.addEventListener('abort', end)
+    Promise.resolve(work)
+      .then(resolve, reject)
+      .finally(() => signal.removeEventListener('abort', end))
+  })
+}
