@@ -1,4 +1,5 @@
 import { RequestError } from '../../../lib/http.ts'
+import { isUnanswered } from '../../../lib/retryIds.ts'
 import { chatAdmissionError } from './admissionError.ts'
 import { finishTurn } from './bubbles.ts'
 import type { Conversation } from '../conversation.ts'
@@ -19,7 +20,7 @@ export function failTurn(conversation: Conversation, turn: Turn, cause: unknown)
   const isForPeople = name === 'AttachmentAdmissionError' || name === 'FollowupAdmissionError'
   turn.answer.push(`\n\n${isForPeople ? message : APOLOGY}`)
   turn.answer.showAll()
-  finishTurn(conversation, turn, 'failed')
+  finishTurn(conversation, turn, turn.isPosted && isUnanswered(cause) ? 'failed' : 'refused')
 }
 
 /** The service took the message, and its answer hasn't arrived whole. */

@@ -61,7 +61,7 @@ async function recoverOrFail(
   const { voice, goToSignIn } = conversation.ports
   const isRefused = error instanceof RequestError && error.kind === 'http'
   if (isRefused && (error.status === 401 || error.status === 419)) {
-    finishTurn(conversation, turn, 'failed')
+    finishTurn(conversation, turn, 'refused')
     keepUnsentText(turn.input.text)
     return goToSignIn()
   }

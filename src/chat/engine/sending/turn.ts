@@ -14,7 +14,15 @@ export type TurnPhase =
   | 'revealing'
   | 'recovering'
 
-export type TurnOutcome = 'answered' | 'recovered' | 'failed' | 'stopped' | 'superseded' | 'left'
+/** After `failed`, the service may have the message and still answer it; after `refused` it hasn't. */
+export type TurnOutcome =
+  | 'answered'
+  | 'recovered'
+  | 'refused'
+  | 'failed'
+  | 'stopped'
+  | 'superseded'
+  | 'left'
 
 /** The app as it was when the user sent the message. */
 export interface TurnStart {
