@@ -43,6 +43,7 @@ export { PanelHeader } from './header/PanelHeader.tsx'
 export { PanelTabs, type TabOption } from './header/PanelTabs.tsx'
 export { ToolPanelHeader } from './header/ToolPanelHeader.tsx'
 
+// An explanation behind a button is a `HelpTrigger`; the others stand in the page where there is room.
 export { AssistantHelp, HelpTrigger } from './help/HelpTrigger.tsx'
 export { HelpPopover } from './help/HelpPopover.tsx'
 export { MobileHelpDetails } from './help/MobileHelpDetails.tsx'
@@ -103,6 +104,7 @@ export {
 export { ResizeEdge } from './resize/ResizeEdge.tsx'
 export { useStoredWidth } from './resize/useStoredWidth.ts'
 
+// `Section` is the one to take; the others are what families of tools make of it.
 export { PlanningActionIcon, PlanningHelp, PlanningSection } from './sections/planning.tsx'
 export {
   AutoSection,

@@ -14,4 +14,4 @@ export function CopyButton({ text, label = 'Copy', ...rest }: CopyButtonProps) {
   const icon = said === null ? <Copy aria-hidden="true" /> : said === 'Copied' ? 'check' : 'warning'
   return <IconButton {...rest} icon={icon} label={said ?? label} onClick={() => void copy(text)} />
 }
-CopyButton.displayName = 'IconButton'
+CopyButton.displayName = 'CopyButton'

@@ -24,6 +24,7 @@ const ACTION_GROUPS = /(^|\s)(qv-header-actions|qv-iw-actions|qv-review-actions)
 /** Components that are controls without a handler among their props. Builds shorten function names, so each sets its `displayName`. */
 const CONTROL_COMPONENTS = new Set([
   'IconButton',
+  'CopyButton',
   'Menu',
   'PlannerMenu',
   'ContextHelp',
