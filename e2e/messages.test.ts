@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test, type ServiceControl } from './app.ts'
+import { expect, test } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
 
 const SHORT =
@@ -7,27 +7,6 @@ const SHORT =
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
-
-const messages = (page: Page) => page.locator('.qv-thread-messages')
-const distanceFromEnd = (page: Page) =>
-  messages(page).evaluate((list) => list.scrollHeight - list.clientHeight - list.scrollTop)
-
-/** Opens a conversation of so many messages. */
-async function openLong(page: Page, service: ServiceControl, length: number) {
-  const all = Array.from({ length }, (_, index) => ({
-    id: index + 1,
-    role: index % 2 ? 'assistant' : 'user',
-    message: `Message ${index + 1}. ${'Some more words. '.repeat((index * 7) % 40)}`,
-    created_at: '2026-12-01T10:00:00Z',
-  }))
-  const list = await page.request.get('/api/chat/threads')
-  const { threads } = (await list.json()) as { threads: { id: number }[] }
-  const id = threads[0]!.id
-  const body = { thread: { id }, feedback: {}, messages: all }
-  await service.stage('GET /api/chat/history', { body })
-  await page.goto(`/?thread=${id}`)
-  await expect(page.getByText(`Message ${length}.`)).toBeInViewport()
-}
 
 async function say(page: Page, text: string) {
   await field(page).fill(text)
@@ -52,48 +31,6 @@ test('an answer is copied and taken into the field, also by keyboard', async ({
   await page.getByRole('button', { name: 'Retry' }).press('Enter')
   await expect(field(page)).toHaveValue(new RegExp(SHORT))
   await expect(answers(page)).toHaveCount(1)
-})
-
-test('a conversation of 1,000 messages opens at its end, with no more in the page than one of 100', async ({
-  page,
-  service,
-}) => {
-  const nodes = () => page.evaluate(() => document.querySelectorAll('*').length)
-  await openLong(page, service, 100)
-  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
-  const few = await nodes()
-  await openLong(page, service, 1000)
-  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
-  expect(await nodes()).toBeLessThanOrEqual(few)
-
-  await messages(page).evaluate((list) => list.scrollTo(0, 0))
-  await expect(page.getByText('Message 1.', { exact: true })).toBeInViewport()
-  await expect(page.getByText('Message 1000.')).toHaveCount(0)
-})
-
-test('the newest line stays in view until the user scrolls up, and again from the end on', async ({
-  page,
-  service,
-}) => {
-  await page.setViewportSize({ width: 800, height: 500 })
-  await openLong(page, service, 30)
-  await messages(page).hover()
-  await page.mouse.wheel(0, -2000)
-  await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(1000)
-  await say(page, 'demo slow')
-  await expect(page.getByText('Piece 1 of 20.')).toBeInViewport()
-
-  await page.mouse.wheel(0, -200)
-  await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(150)
-  const place = () => messages(page).evaluate((list) => list.scrollTop)
-  const left = await place()
-  await expect(answers(page).last()).toContainText('Piece 7 of 20.')
-  expect(await place()).toBe(left)
-
-  await page.mouse.wheel(0, 1000)
-  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
-  await expect(answers(page).last()).toContainText('Piece 14 of 20.')
-  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
 })
 
 test('only the growing answer is drawn again; typing draws no message', async ({ page }) => {

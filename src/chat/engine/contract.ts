@@ -118,7 +118,7 @@ export interface ChatState {
   startView: StartView
   /** Grows with each new conversation. */
   startRevision: number
-  /** Grows with each message that has come by itself: the list then leads to its end. */
+  /** Grows when something has come that the user waits for or has to know: the list leads to it. */
   arrivals: number
   /** A text on its way into the composer, which takes it with `takePendingInput`. */
   pendingInput: string | null

@@ -5,16 +5,26 @@ import { idOf } from '../read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { waitFor } from './openThread.ts'
 
-/**
- * Puts messages that come by themselves at the end of the open conversation, as they will look
- * after a reload. Several ways may bring the same one.
- */
+/** Takes in what the user waits for, or has to know: the list leads to it. */
 export async function receiveMessages(
   conversation: Conversation,
   threadId: number,
   arrived: readonly HistoryMessage[],
 ): Promise<void> {
-  const { getState, setState, threads } = conversation
+  if (await addMessages(conversation, threadId, arrived))
+    conversation.setState(({ arrivals }) => ({ arrivals: arrivals + 1 }))
+}
+
+/**
+ * Puts messages that come by themselves at the end of the open conversation, as they will look
+ * after a reload. Several ways may bring the same one. True when there was something to add.
+ */
+export async function addMessages(
+  conversation: Conversation,
+  threadId: number,
+  arrived: readonly HistoryMessage[],
+): Promise<boolean> {
+  const { getState, threads } = conversation
   const now = new Date().toISOString()
   const readable = arrived
     .filter(isReadable)
@@ -22,21 +32,21 @@ export async function receiveMessages(
   const updated_at = readable.at(-1)?.created_at ?? now
   const isKnown = ({ id }: HistoryMessage) =>
     getState().messages.some(({ storedId }) => storedId === idOf(id))
-  if (readable.every(isKnown)) return
+  if (readable.every(isKnown)) return false
   threads.change(threadId, { updated_at })
-  if (getState().threadId !== threadId) return
+  if (getState().threadId !== threadId) return false
 
   const isCurrent = conversation.capture()
   const files = await fetchFileMetadataBatch(filesIn(readable))
-  if (!isCurrent()) return
+  if (!isCurrent()) return false
   // A history on its way replaces the list, and may have them or not.
-  if (!(await waitFor(conversation, ({ historyLoading }) => !historyLoading))) return
+  if (!(await waitFor(conversation, ({ historyLoading }) => !historyLoading))) return false
   const fresh = readable.filter((message) => !isKnown(message))
-  if (fresh.length === 0) return
+  if (fresh.length === 0) return false
   const details = { threadId, files, feedback: {} }
   const added = fresh.map((message, index): ChatMessage => toChatMessage(message, index, details))
   conversation.append(...added)
-  setState(({ arrivals }) => ({ arrivals: arrivals + 1 }))
+  return true
 }
 
 const isReadable = ({ id, role, message }: HistoryMessage): boolean =>

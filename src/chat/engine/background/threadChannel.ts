@@ -4,7 +4,7 @@ import type { Conversation } from '../conversation.ts'
 import { idOf, isFields, textOf } from '../read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { openThread } from './openThread.ts'
-import { receiveMessages } from './receiveMessages.ts'
+import { addMessages } from './receiveMessages.ts'
 import { whileSame } from './whileSame.ts'
 
 /** Hears what the other members of a project write into the open conversation, where that is possible. */
@@ -21,7 +21,7 @@ export function followThreadChannel(conversation: Conversation): () => void {
     channel.bind('new-message', (data) => {
       const message = readMessage(data)
       if (message && !isCopy(message, conversation.getState().messages))
-        void receiveMessages(conversation, threadId, [message])
+        void addMessages(conversation, threadId, [message])
     })
     return () => {
       channel.unbind_all()

@@ -19,17 +19,21 @@ export function MessageList({ above }: { above?: ReactNode }) {
   const isLoading = useChat((state) => state.historyLoading)
   const visit = useChat((state) => state.visit)
   // The list reads the size of what it scrolls in.
-  const [scroller, setScroller] = useState<HTMLDivElement | null>(null)
-  return (
-    <div className="qv-thread-messages" ref={setScroller}>
-      {isEmpty && (
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
+  if (isEmpty)
+    return (
+      <div className="qv-thread-messages">
         <div className="qv-thread-empty">
           {above}
           {isLoading ? <LoadingLine /> : <StartScreen />}
         </div>
-      )}
-      {!isEmpty && scroller && <VirtualMessages key={visit} scroller={scroller} above={above} />}
-    </div>
+      </div>
+    )
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys scroll what has the focus
+    <section className="qv-thread-messages" aria-label="Messages" tabIndex={0} ref={setScroller}>
+      {scroller && <VirtualMessages key={visit} scroller={scroller} above={above} />}
+    </section>
   )
 }
 

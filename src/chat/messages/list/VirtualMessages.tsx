@@ -1,8 +1,19 @@
 import { elementScroll, useVirtualizer, type ReactVirtualizer } from '@tanstack/react-virtual'
-import { useCallback, useLayoutEffect, useRef, type ReactNode } from 'react'
+import {
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useReducer,
+  useRef,
+  useState,
+  type ReactNode,
+} from 'react'
 import { useChat } from '../../useChat.tsx'
 import { MessageListItem } from '../MessageListItem.tsx'
 import { useChatAutoScroll } from '../motion/useChatAutoScroll.ts'
+import { estimatedHeight } from './estimatedHeight.ts'
+import { onRowsMissing, range, rowsInUse } from './rowsInUse.ts'
+import { steadyScrollBar } from './steadyScrollBar.ts'
 import { useChatAvatar } from './useChatAvatar.ts'
 import { useShownMessages } from './useShownMessages.ts'
 
@@ -14,7 +25,7 @@ interface VirtualMessagesProps {
 
 type List = ReactVirtualizer<HTMLElement, HTMLElement>
 
-const USUAL_HEIGHT = 80
+const WIDEST = 896
 const PADDING = 24
 /** How far beyond the view messages are drawn. */
 const MARGIN = 400
@@ -28,16 +39,24 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   const { jumpToLatest, heightChanged, correct } = useChatAutoScroll(scroller)
   const height = useRef(0)
   const count = messages.length + 1
+  const [width] = useState(() => Math.min(scroller.clientWidth, WIDEST))
+  const estimateSize = (index: number) => {
+    const shown = messages[index - 1]
+    return shown ? estimatedHeight(shown.message, width) : 0
+  }
   // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized by a compiler
   const list: List = useVirtualizer({
     count,
     getScrollElement: () => scroller,
     getItemKey: useCallback((index: number) => messages[index - 1]?.key ?? 'above', [messages]),
-    estimateSize: () => USUAL_HEIGHT,
+    estimateSize,
     paddingStart: PADDING,
     paddingEnd: PADDING,
-    initialOffset: () => count * USUAL_HEIGHT,
-    rangeExtractor: ({ startIndex, endIndex }) => near(list, startIndex, endIndex),
+    initialOffset: () => messages.reduce((sum, _, index) => sum + estimateSize(index + 1), 0),
+    rangeExtractor: ({ startIndex, endIndex }) => {
+      const rows = new Set([...near(list, startIndex, endIndex), ...rowsInUse(scroller)])
+      return [...rows].filter((index) => index < count).toSorted((a, b) => a - b)
+    },
     // A following list scrolls with short pauses: none of them is news to the rows.
     isScrollingResetDelay: 1000,
     directDomUpdates: true,
@@ -52,6 +71,9 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   })
 
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSent, arrivals])
+  useLayoutEffect(() => steadyScrollBar(scroller), [scroller])
+  const [, draw] = useReducer((times: number) => times + 1, 0)
+  useEffect(() => onRowsMissing(scroller, draw), [scroller])
 
   return (
     <div className="qv-thread-list" ref={list.containerRef}>
@@ -74,5 +96,5 @@ function near({ measurementsCache: rows }: List, first: number, last: number): n
   let to = last
   while ((rows[from - 1]?.end ?? -Infinity) > top) from -= 1
   while ((rows[to + 1]?.start ?? Infinity) < bottom) to += 1
-  return Array.from({ length: to - from + 1 }, (_, index) => from + index)
+  return range(from, to)
 }

@@ -1,4 +1,5 @@
 import { prefersReducedMotion } from '../../../kit/motion/index.ts'
+import { readingPlace } from './readingPlace.ts'
 
 /** How near to the end still counts as being there. */
 const NEAR = 8
@@ -10,15 +11,16 @@ const LONGEST_STEP_MS = 64
 export interface Follower {
   /** Leads to the newest line, wherever the user is. */
   jumpToLatest(): void
-  /** Stays with the newest line, unless the user has left it. */
+  /** Stays with the newest line, or with what the user reads since leaving it. */
   heightChanged(): void
   /** Runs a correction of the scroll position that isn't the user's. */
   correct(scroll: () => void): void
   stop(): void
 }
 
-/** Keeps the newest line of a conversation in view, until the user scrolls up. */
+/** Keeps the newest line of a conversation in view, until the user scrolls up; then what is read. */
 export function followNewest(list: HTMLElement): Follower {
+  const place = readingPlace(list)
   const openedAt = performance.now()
   let isFollowing = true
   let frame = 0
@@ -32,8 +34,11 @@ export function followNewest(list: HTMLElement): Follower {
     lastStepAt = null
   }
   const letGo = () => {
+    // What fits into the view has no other place to be at.
+    if (list.scrollHeight <= list.clientHeight) return
     isFollowing = false
     rest()
+    place.note()
   }
   const moveBy = (distance: number) => {
     list.scrollTop += distance
@@ -63,12 +68,35 @@ export function followNewest(list: HTMLElement): Follower {
     if (moved > 0 && gap() <= NEAR) isFollowing = true
     // What shrinks also moves the list up, but leaves it at its end.
     else if (moved < -1 && gap() > 1 && !frame) letGo()
+    else if (!isFollowing) place.note()
+  }
+  const heightChanged = () => {
+    // The event of the latest scroll may still be on its way.
+    if (list.scrollTop !== lastTop) onScroll()
+    if (isFollowing) return follow()
+    const shift = place.shift()
+    if (Math.abs(shift) >= 1) moveBy(shift)
+  }
+  const jumpToLatest = () => {
+    isFollowing = true
+    follow()
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (isWriting(event)) return
+    const end = endOf(event)
+    // The browser aims at where an end is thought to be before all that lies between is drawn.
+    if (end) event.preventDefault()
+    if (end === 'last') jumpToLatest()
+    else if (scrollsUp(event)) letGo()
+    if (end === 'first') list.scrollTop = 0
   }
   let touchedAt = 0
   const listening = new AbortController()
   const { signal } = listening
   const passive = { passive: true, signal }
-  list.addEventListener('scroll', onScroll, passive)
+  // Before the list itself hears of it, and draws other messages.
+  list.addEventListener('scroll', onScroll, { ...passive, capture: true })
+  list.addEventListener('scrollend', () => !isFollowing && place.note(), passive)
   list.addEventListener('wheel', ({ deltaY }) => deltaY < 0 && letGo(), passive)
   list.addEventListener(
     'touchstart',
@@ -86,16 +114,13 @@ export function followNewest(list: HTMLElement): Follower {
   )
   // Its scroll bar.
   list.addEventListener('mousedown', ({ target }) => target === list && letGo(), { signal })
-  list.addEventListener('keydown', (event) => scrollsUp(event) && letGo(), { signal })
-  const resized = new ResizeObserver(follow)
+  list.addEventListener('keydown', onKeyDown, { signal })
+  const resized = new ResizeObserver(heightChanged)
   resized.observe(list)
 
   return {
-    jumpToLatest() {
-      isFollowing = true
-      follow()
-    },
-    heightChanged: follow,
+    jumpToLatest,
+    heightChanged,
     correct(scroll) {
       scroll()
       lastTop = list.scrollTop
@@ -108,9 +133,23 @@ export function followNewest(list: HTMLElement): Follower {
   }
 }
 
-const UP_KEYS = ['ArrowUp', 'PageUp', 'Home']
 const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
+const isWriting = ({ target }: KeyboardEvent) =>
+  target instanceof Element && target.closest(EDITABLE) !== null
 
-const scrollsUp = ({ key, shiftKey, target }: KeyboardEvent) =>
-  (UP_KEYS.includes(key) || (key === ' ' && shiftKey)) &&
-  !(target instanceof Element && target.closest(EDITABLE))
+const UP_KEYS = ['ArrowUp', 'PageUp', 'Home']
+const scrollsUp = ({ key, shiftKey }: KeyboardEvent) =>
+  UP_KEYS.includes(key) || (key === ' ' && shiftKey)
+
+/** With other keys held, these select text or belong to the browser. */
+function endOf({
+  key,
+  metaKey,
+  ctrlKey,
+  altKey,
+  shiftKey,
+}: KeyboardEvent): 'first' | 'last' | null {
+  if (ctrlKey || altKey || shiftKey) return null
+  if (metaKey ? key === 'ArrowUp' : key === 'Home') return 'first'
+  return (metaKey ? key === 'ArrowDown' : key === 'End') ? 'last' : null
+}

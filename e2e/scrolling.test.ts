@@ -1,0 +1,153 @@
+import type { Page } from '@playwright/test'
+import { browser } from '../browser.ts'
+import { expect, test, type ServiceControl } from './app.ts'
+
+// With scroll bars, which headless browsers hide.
+test.use({ launchOptions: { ...browser(), ignoreDefaultArgs: ['--hide-scrollbars'] } })
+
+const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
+const messages = (page: Page) => page.getByRole('region', { name: 'Messages' })
+const distanceFromEnd = (page: Page) =>
+  messages(page).evaluate((list) => list.scrollHeight - list.clientHeight - list.scrollTop)
+
+/** Opens a conversation of so many messages. */
+async function openLong(
+  page: Page,
+  service: ServiceControl,
+  length: number,
+  textOf = (index: number) => 'Some more words. '.repeat((index * 7) % 40),
+) {
+  const all = Array.from({ length }, (_, index) => ({
+    id: index + 1,
+    role: index % 2 ? 'assistant' : 'user',
+    message: `Message ${index + 1}. ${textOf(index)}`,
+    created_at: '2026-12-01T10:00:00Z',
+  }))
+  const list = await page.request.get('/api/chat/threads')
+  const { threads } = (await list.json()) as { threads: { id: number }[] }
+  const id = threads[0]!.id
+  const body = { thread: { id }, feedback: {}, messages: all }
+  await service.stage('GET /api/chat/history', { body })
+  await page.goto(`/?thread=${id}`)
+  // First the text is there, then its form.
+  const last = page.getByRole('paragraph').filter({ hasText: `Message ${length}.` })
+  await expect(last).toBeInViewport()
+  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
+}
+
+async function say(page: Page, text: string) {
+  await field(page).fill(text)
+  await field(page).press('Enter')
+}
+
+test('a conversation of 1,000 messages opens at its end, with no more in the page than one of 100', async ({
+  page,
+  service,
+}) => {
+  const nodes = () => page.evaluate(() => document.querySelectorAll('*').length)
+  await openLong(page, service, 100)
+  const few = await nodes()
+  await openLong(page, service, 1000)
+  expect(await nodes()).toBeLessThanOrEqual(few)
+
+  await messages(page).evaluate((list) => list.scrollTo(0, 0))
+  await expect(page.getByText('Message 1.', { exact: true })).toBeInViewport()
+  await expect(page.getByText('Message 1000.')).toHaveCount(0)
+})
+
+test('the newest line stays in view until the user scrolls up, and again from the end on', async ({
+  page,
+  service,
+}) => {
+  await page.setViewportSize({ width: 800, height: 500 })
+  await openLong(page, service, 30)
+  await messages(page).hover()
+  await page.mouse.wheel(0, -2000)
+  await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(1000)
+  await say(page, 'demo slow')
+  await expect(page.getByText('Piece 1 of 20.')).toBeInViewport()
+
+  await page.mouse.wheel(0, -200)
+  await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(150)
+  const place = () => messages(page).evaluate((list) => list.scrollTop)
+  const left = await place()
+  await expect(answers(page).last()).toContainText('Piece 7 of 20.')
+  expect(await place()).toBe(left)
+
+  await page.mouse.wheel(0, 1000)
+  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
+  await expect(answers(page).last()).toContainText('Piece 14 of 20.')
+  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
+})
+
+test('keys lead through a long conversation, and what has the focus keeps it', async ({
+  page,
+  service,
+}) => {
+  await openLong(page, service, 200)
+  const retry = page.getByRole('button', { name: 'Retry' }).last()
+  await retry.focus()
+  const place = () => messages(page).evaluate((list) => list.scrollTop)
+  for (let press = 0; press < 6; press++) {
+    const before = await place()
+    await page.keyboard.press('PageUp')
+    await expect.poll(place).toBeLessThan(before - 100)
+  }
+  await expect(retry).toBeFocused()
+  await page.keyboard.press('Home')
+  await expect(page.getByText('Message 1.', { exact: true })).toBeInViewport()
+
+  await page.getByText('Message 2.').click()
+  await page.keyboard.press('End')
+  await expect(page.getByText('Message 200.')).toBeInViewport()
+  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
+})
+
+test('text is selected over more messages than are drawn at once', async ({ page, service }) => {
+  await openLong(page, service, 60)
+  await page.getByText('Message 60.').click()
+  await page.mouse.wheel(0, -5000)
+  const first = page.getByText('Message 30.')
+  await first.scrollIntoViewIfNeeded()
+  await first.click({ modifiers: ['Shift'], position: { x: 1, y: 10 } })
+  const selected = async () => {
+    const text = await page.evaluate(() => String(document.getSelection()))
+    return [...text.matchAll(/Message (\d+)\./g)].map(([, number]) => Number(number))
+  }
+  await expect.poll(selected).toEqual(Array.from({ length: 31 }, (_, index) => index + 30))
+})
+
+test('what is read keeps its place when the window changes its width', async ({
+  page,
+  service,
+}) => {
+  const paragraph = (number: number) => `Part ${number}. ${'Some more words. '.repeat(30)}`
+  const long = Array.from({ length: 20 }, (_, index) => paragraph(index + 1)).join('\n\n')
+  await openLong(page, service, 12, (index) => (index === 9 ? long : ''))
+  const read = page.getByRole('paragraph').filter({ hasText: 'Part 12.' })
+  await read.evaluate((element) => {
+    element.scrollIntoView()
+    return new Promise((done) => element.closest('section')?.addEventListener('scrollend', done))
+  })
+  const place = async () => Math.round((await read.boundingBox())?.y ?? NaN)
+  const before = await place()
+  for (const width of [600, 1280]) {
+    await page.setViewportSize({ width, height: 720 })
+    await expect.poll(() => page.evaluate(() => innerWidth)).toBe(width)
+    await expect.poll(place).toBe(before)
+  }
+})
+
+test('the scroll bar stays under the pointer while messages are drawn', async ({
+  page,
+  service,
+}) => {
+  await openLong(page, service, 300)
+  const { x, y, width, height } = (await messages(page).boundingBox())!
+  const bar = x + width - 4
+  await page.mouse.move(bar, y + height - 18)
+  await page.mouse.down()
+  await page.mouse.move(bar, y - 20, { steps: 20 })
+  await expect(page.getByText('Message 1.', { exact: true })).toBeInViewport()
+})
