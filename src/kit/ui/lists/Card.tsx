@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
+import { Opener } from './Opener.tsx'
 import { PlainList } from './PlainList.tsx'
 import './card.css'
 
@@ -44,18 +45,9 @@ export function Card(props: CardProps) {
       <header>
         {lead && drawIcon(lead)}
         <h3>
-          {onOpen ? (
-            <button
-              type="button"
-              className="qv-card-open"
-              aria-current={selected || undefined}
-              onClick={onOpen}
-            >
-              {title}
-            </button>
-          ) : (
-            title
-          )}
+          <Opener onOpen={onOpen} selected={selected}>
+            {title}
+          </Opener>
         </h3>
         {end}
       </header>

@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
+import { Opener } from './Opener.tsx'
 import { PlainList } from './PlainList.tsx'
 import './row.css'
 
@@ -30,27 +31,13 @@ export function Row({
   children,
   ...rest
 }: RowProps) {
-  const words = (
-    <>
-      <span className="qv-row-title">{title}</span>
-      {note && <span className="qv-row-note">{note}</span>}
-    </>
-  )
   return (
     <li {...rest} className={classes('qv-row', className)} data-selected={selected || undefined}>
       {lead && drawIcon(lead)}
-      {onOpen ? (
-        <button
-          type="button"
-          className="qv-row-words qv-row-open"
-          aria-current={selected || undefined}
-          onClick={onOpen}
-        >
-          {words}
-        </button>
-      ) : (
-        <div className="qv-row-words">{words}</div>
-      )}
+      <Opener className="qv-row-words" onOpen={onOpen} selected={selected}>
+        <span className="qv-row-title">{title}</span>
+        {note && <span className="qv-row-note">{note}</span>}
+      </Opener>
       {end && <span className="qv-row-end">{end}</span>}
       {actions && <span className="qv-row-actions">{actions}</span>}
       {children}

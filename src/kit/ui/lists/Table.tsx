@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
 import { classes } from '../classes.ts'
 import { keepsPlace } from './keepsPlace.ts'
+import { Opener } from './Opener.tsx'
 import { SelectBox } from './SelectBox.tsx'
 import '../text.css'
 import './table.css'
@@ -79,13 +80,7 @@ const Cells = <Entry,>({ entry, columns, onOpen }: CellsProps<Entry>) =>
   columns.map(({ name, cell, align }, position) =>
     position === 0 ? (
       <th key={name} scope="row" data-align={align}>
-        {onOpen ? (
-          <button type="button" className="qv-table-open" onClick={() => onOpen(entry)}>
-            {cell(entry)}
-          </button>
-        ) : (
-          cell(entry)
-        )}
+        <Opener onOpen={onOpen && (() => onOpen(entry))}>{cell(entry)}</Opener>
       </th>
     ) : (
       <td key={name} data-align={align} data-name={name}>
