@@ -1,6 +1,7 @@
 import { useEffect, useState, type ComponentType } from 'react'
 import type { Dialog, DialogName, DialogProps, PanelHost } from '../../kit/panels/index.ts'
 import { alertUser } from '../../kit/ui/index.ts'
+import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 
@@ -40,5 +41,5 @@ function OpenDialog(props: { dialog: Dialog; host: PanelHost; onClose: () => voi
       isCurrent = false
     }
   }, [name, dialogs])
-  return Loaded && <Loaded {...props} />
+  return Loaded ? <Loaded {...props} /> : <OpeningNote />
 }

@@ -68,10 +68,10 @@ function SharedConversations({ threads }: { threads: readonly ChatThread[] }) {
   const app = useApp()
   return (
     <section className="qv-menu-shared qv-shape-row">
-      <h3>
+      <h2>
         <Users aria-hidden />
         Shared Conversations ({threads.length})
-      </h3>
+      </h2>
       {threads.map((thread) => (
         <MenuRow
           key={thread.id}

@@ -6,12 +6,10 @@ const WORKER = '/v2/service-worker.js'
 
 /** What a browser offers beyond the page. The phone app has its own ways for both. */
 export const joinBrowser: Step = () => {
-  if (!isNativeShell()) {
-    const { serviceWorker } = navigator as Partial<Navigator>
-    serviceWorker?.register(WORKER).catch(() => {})
-    // Reminders reach the user also while the page lies behind others.
-    const { Notification: Notice } = globalThis as Partial<typeof globalThis>
-    if (Notice?.permission === 'default') Notice.requestPermission().catch(() => {})
-  }
-  return () => {}
+  if (isNativeShell()) return
+  const { serviceWorker } = navigator as Partial<Navigator>
+  serviceWorker?.register(WORKER).catch(() => {})
+  // Reminders reach the user also while the page lies behind others.
+  const { Notification: Notice } = globalThis as Partial<typeof globalThis>
+  if (Notice?.permission === 'default') Notice.requestPermission().catch(() => {})
 }

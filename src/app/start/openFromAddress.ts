@@ -18,8 +18,7 @@ export const openFromAddress: Step = (app) => {
   if (openings.length === 0) {
     if (isAsked('tour')) dialogs.show({ name: 'setup_wizard' })
     else if (isAsked('tutorials')) openPanelExclusive(app, { panel: 'tutorials' })
-    else return () => {}
+    else return
   }
   history.replaceState(history.state, '', location.pathname)
-  return () => {}
 }

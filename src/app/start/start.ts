@@ -7,7 +7,7 @@ const LONGEST_WAIT_MS = 10_000
 
 /** Starts all that runs beside the page; `onReady` follows once there is a conversation to show. */
 export function start(app: App, onReady: () => void): Stop {
-  const stops = STEPS.map((step) => step(app))
+  const stops = STEPS.flatMap((step) => step(app) ?? [])
   const giveUp = setTimeout(onReady, LONGEST_WAIT_MS)
   let isStopped = false
   void showConversation(app).finally(() => {

@@ -14,15 +14,12 @@ import { openOnRequest } from './openOnRequest.ts'
 import { reportVisits } from './reportVisits.ts'
 
 export type Stop = () => void
-/** Runs beside the page, from the start of the app until its end. */
-export type Step = (app: App) => Stop
+/** Runs beside the page, from the start of the app until its end, or just once. */
+export type Step = (app: App) => Stop | void
 
 /** In the order in which they start. */
 export const STEPS: readonly Step[] = [
-  () => {
-    prepareMessageList()
-    return () => {}
-  },
+  () => prepareMessageList(),
   installDetailsMotion,
   followWindow,
   followConversation,

@@ -1,5 +1,5 @@
 import { Conversation } from '../../chat/index.ts'
-import { Spinner } from '../../kit/ui/index.ts'
+import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { ConversationNotes } from './ConversationNotes.tsx'
@@ -17,12 +17,7 @@ export function ConversationPlace() {
   }))
   return (
     <>
-      {isOpeningView && (
-        <output className="qv-place-opening">
-          <Spinner />
-          Opening…
-        </output>
-      )}
+      {isOpeningView && <OpeningNote />}
       <Conversation above={<ConversationNotes />} page={PAGES[view]} />
     </>
   )
