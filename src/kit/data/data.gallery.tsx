@@ -6,11 +6,13 @@ import {
   CheckboxField,
   ConfirmInPlace,
   EditForm,
+  Facts,
   IconButton,
   List,
   ListStates,
   Notice,
   Pager,
+  RecordStates,
   Row,
   SearchField,
   TextAreaField,
@@ -186,6 +188,30 @@ function Ladders() {
   )
 }
 
+function LongestLadder() {
+  const ladder = useLoad(['longest ladder'], async () => {
+    if (isDown) throw new Error('The ladder could not be loaded.')
+    return ladders.toSorted((one, other) => Number(other.feet) - Number(one.feet))[0] ?? NEW_LADDER
+  })
+  return (
+    <>
+      <Button icon="refresh" busy={ladder.refreshing} onClick={ladder.reload}>
+        Measure again
+      </Button>
+      <RecordStates load={ladder}>
+        {({ name, feet }) => (
+          <Facts
+            facts={[
+              ['Name', name],
+              ['Length', `${feet} ft`],
+            ]}
+          />
+        )}
+      </RecordStates>
+    </>
+  )
+}
+
 interface LadderFormProps {
   ladder: Ladder
   onSaved: () => Promise<unknown>
@@ -230,6 +256,7 @@ export default {
   examples: {
     'A list in pages, with a search': Jobs,
     'Records that are added, edited and deleted': Ladders,
+    'One record': LongestLadder,
     'A draft that survives a reload': Letter,
     'Asking again and again': Clock,
   },
