@@ -21,7 +21,7 @@ export const followSetup: Step = ({ account }) => {
         completed = 0,
         total = 0,
         dismissed,
-      } = await request<SetupStatus>('/api/getting-started')
+      } = await request<SetupStatus>('/api/getting-started', { timeoutMs: 15_000 })
       const isPending = !dismissed && completed < total
       if (isNewest()) account.setState({ setup: isPending ? { completed, total } : 'over' })
     } catch {

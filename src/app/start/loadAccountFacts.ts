@@ -1,6 +1,12 @@
 import { listen } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
-import { changeSession, csrfToken, type PersonaProfile, type ToolMenu } from '../../lib/session.ts'
+import {
+  changeSession,
+  csrfToken,
+  session,
+  type PersonaProfile,
+  type ToolMenu,
+} from '../../lib/session.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Step } from './steps.ts'
 
@@ -55,11 +61,16 @@ export const loadAccountFacts: Step = ({ account }) => {
         (answer) => account.setState(read(answer)),
         () => {},
       )
-  const stopListening = listen('quorvin:location-services-changed', ({ enabled }) =>
-    account.setState({ sharesLocation: Boolean(enabled) }),
-  )
+  const stops = [
+    listen('quorvin:location-services-changed', ({ enabled }) =>
+      account.setState({ sharesLocation: Boolean(enabled) }),
+    ),
+    listen('quorvin:mobile-resumed', () =>
+      account.setState({ financePanelEnabled: Boolean(session().financePanelEnabled) }),
+    ),
+  ]
   return () => {
-    stopListening()
+    for (const stop of stops) stop()
     loading.abort()
   }
 }

@@ -179,7 +179,7 @@ function listLoader<Name extends 'folders' | 'projects'>(conversation: Conversat
   return async (): Promise<ChatState[Name]> => {
     const isNewest = loads.take()
     try {
-      const answer = await service(`/api/${name}`)
+      const answer = await service(`/api/${name}`, { timeoutMs: 15_000 })
       if (isNewest()) note('loaded', { [name]: listOf(answer[name]) })
     } catch (error) {
       console.warn(`${name === 'folders' ? 'Folder' : 'Project'} list loading failed:`, error)
