@@ -47,7 +47,7 @@ const posts = {
   manager: sites.blog,
 }
 
-export const WAYS_BACK: WaysBack = {
+const WAYS_BACK: WaysBack = {
   company_view: { list: toCompanies },
   company_edit: { list: toCompanies, view: back('Back to Company', 'company_view'), my: null },
   project_view: { list: toProjects },
