@@ -18,7 +18,7 @@ import './move-thread.css'
 export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
   const { chat } = useApp()
   const [busy, setBusy] = useState(false)
-  const { folders, projects, isLoading, isIncomplete, retry } = usePlaces()
+  const { folders, projects, isLoading, missing, retry } = usePlaces()
 
   const move = (to: { folderId?: number; projectId?: number }) => async () => {
     if (busy) return
@@ -30,6 +30,11 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
   return (
     <ModalDialog title="Move Thread" size="small" busy={busy} onClose={onClose}>
       <p>Choose a folder or company project to organize this thread.</p>
+      {missing.length > 0 && (
+        <Notice tone="error" className="qv-move-thread-notice" onRetry={retry} retrying={isLoading}>
+          Your {missing.join(' and ')} could not be loaded.
+        </Notice>
+      )}
       <div className="qv-move-thread" aria-busy={busy || undefined}>
         <List>
           <Row lead={<ListIcon />} title="Unfiled (remove from folder/project)" onOpen={move({})} />
@@ -66,13 +71,8 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
             </List>
           </section>
         )}
-        {isIncomplete && (
-          <Notice tone="error" onRetry={retry} retrying={isLoading}>
-            Some folders and projects could not be loaded.
-          </Notice>
-        )}
         {folders.length + projects.length === 0 &&
-          !isIncomplete &&
+          missing.length === 0 &&
           (isLoading ? (
             <Skeleton />
           ) : (
@@ -101,10 +101,11 @@ function usePlaces() {
     setLoading(true)
     load()
   }
-  const places = useStore(chat, ({ folders, projects, lists }) => ({
-    folders,
-    projects,
-    isIncomplete: Object.values(lists).includes('failed'),
-  }))
-  return { ...places, isLoading, retry }
+  const places = useStore(chat, ({ folders, projects }) => ({ folders, projects }))
+  const missing = useStore(chat, ({ lists, ...state }) =>
+    (['folders', 'projects'] as const).filter(
+      (name) => lists[name] === 'failed' && state[name].length === 0,
+    ),
+  )
+  return { ...places, missing, isLoading, retry }
 }
