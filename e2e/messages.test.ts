@@ -56,6 +56,20 @@ test('only the growing answer is drawn again; typing draws no message', async ({
   expect(others.length).toBeLessThanOrEqual(1)
 })
 
+test('whoever comes back in the middle of an answer sees that it is coming', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'demo details')
+  await expect(answers(page)).toContainText('Comparing the three offers…')
+  await page.reload()
+  await expect(answers(page)).toHaveText('Quorvin is thinking…')
+  await service.finishJobs()
+  await expect(answers(page)).toContainText('Take the offer of Alder Roofing Supply')
+  await expect(answers(page)).toHaveCount(1)
+})
+
 test('an empty conversation offers things to begin with', async ({ page }) => {
   await page.goto('/')
   const actions = page.getByRole('region', { name: 'Quick Actions' })

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChat } from '../../useChat.tsx'
 import { PLACES } from '../places.ts'
+import { useAnswerUnderWay } from './useAnswerUnderWay.ts'
 
 export interface ShownMessage {
   /** Stays the same when the service has stored the message, and when the list is read again. */
@@ -13,7 +14,7 @@ const useWithAdditions = PLACES.followups?.useWithAdditions ?? ((messages) => me
 
 /** What the list shows of the conversation. */
 export function useShownMessages(): readonly ShownMessage[] {
-  const messages = useWithAdditions(useChat((state) => state.messages))
+  const messages = useAnswerUnderWay(useWithAdditions(useChat((state) => state.messages)))
   return useMemo(() => withKeys(messages.filter(isShown)), [messages])
 }
 

@@ -1,0 +1,46 @@
+import { useMemo, useSyncExternalStore } from 'react'
+import type { FollowupFacts } from '../../engine/contract.ts'
+import type { ChatMessage } from '../../engine/records.ts'
+import { useChatStore } from '../../useChat.tsx'
+
+/**
+ * Whoever comes back in the middle of an answer finds its place below the question: the service tells
+ * which requests it is still at work on.
+ */
+export function useAnswerUnderWay(messages: readonly ChatMessage[]): readonly ChatMessage[] {
+  const { followups } = useChatStore()
+  const question = useSyncExternalStore(followups.subscribe, () =>
+    questionAtWork(messages, followups.getState()),
+  )
+  return useMemo(
+    () =>
+      question
+        ? messages.toSpliced(messages.indexOf(question) + 1, 0, answerTo(question))
+        : messages,
+    [messages, question],
+  )
+}
+
+/** The answer to what this page has sent itself has its place already, or was stopped here. */
+function questionAtWork(messages: readonly ChatMessage[], { enabled, runs }: FollowupFacts) {
+  const question = messages.findLast(
+    ({ role, clientRequestId }) => role === 'user' && clientRequestId,
+  )
+  if (!enabled || !question || question.locallySubmittedAt) return undefined
+  const { clientRequestId } = question
+  const isAtWork = runs.some((run) => run.run_id === clientRequestId && run.status === 'running')
+  const isAnswered = messages.some(
+    (message) => message.role === 'assistant' && message.clientRequestId === clientRequestId,
+  )
+  return isAtWork && !isAnswered ? question : undefined
+}
+
+const answerTo = ({ clientRequestId, created_at }: ChatMessage): ChatMessage => ({
+  id: `answer-to-${clientRequestId}`,
+  storedId: null,
+  role: 'assistant',
+  content: '',
+  created_at,
+  isStreaming: true,
+  clientRequestId,
+})
