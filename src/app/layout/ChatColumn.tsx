@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { useIsNarrowViewport, useStoredWidth } from '../../kit/ui/index.ts'
 import { frontPanel } from '../panels/chatOffset.ts'
 import { useApp } from '../state/useApp.ts'
@@ -32,8 +32,16 @@ export function ChatColumn({ children }: { children: ReactNode }) {
     width,
   })
   const isStill = isResizing || front === 'creatives'
+  const isCovered = side.open !== null && side.isNarrow
+  const column = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    // What was just covered, or closed, has the focus no longer.
+    const isLost = document.activeElement?.closest('[inert]')
+    if (isLost && column.current?.contains(isLost)) column.current.focus({ preventScroll: true })
+  }, [isCovered, side.open])
   return (
     <main
+      ref={column}
       tabIndex={-1}
       className="qv-chat-column"
       data-view={facts.view}
@@ -41,8 +49,11 @@ export function ChatColumn({ children }: { children: ReactNode }) {
       data-workbench-mobile={side.isChatAway ? 'open' : undefined}
       style={{ marginRight: margin, paddingRight: side.offset }}
     >
+      {/* Before the panels: a panel that closes gives the focus back to what it has covered. */}
+      <div className="qv-conversation" inert={isCovered}>
+        {children}
+      </div>
       <SidePanels layout={side} edge={edge} />
-      {children}
     </main>
   )
 }

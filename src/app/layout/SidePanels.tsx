@@ -1,5 +1,5 @@
 import { PanelWorkspace } from '../../kit/context/index.ts'
-import type { SidePanelProps } from '../../kit/ui/index.ts'
+import { useLayer, type SidePanelProps } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import type { SideLayout, SideSlot } from './sideLayout.ts'
@@ -19,12 +19,14 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
     isWorkbenchOpen: state.sidePanel === 'workbench',
   }))
   const { workbench: Workbench, projectContext: ProjectContext, deepResearch: Research } = SLOTS
+  const close = () => chat.showSidePanel(null)
+  useLayer(layout.open !== null && layout.isNarrow, close)
   const propsOf = (slot: SideSlot): SidePanelProps => ({
     ...edge,
     isOpen: layout.open === slot,
     width: layout.width,
     isNarrow: layout.isNarrow,
-    onClose: () => chat.showSidePanel(null),
+    onClose: close,
   })
   return (
     <>

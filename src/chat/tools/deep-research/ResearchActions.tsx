@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { keepsPlace } from '../../../kit/ui/lists/keepsPlace.ts'
 import { Button, Notice, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../lib/urls.ts'
 import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
@@ -15,7 +15,10 @@ interface ResearchActionsProps extends DeepResearchPanelProps {
 export const ResearchActions = (props: ResearchActionsProps) => (
   <div className="qv-research-actions">
     {props.actionError && <Notice tone="error">{props.actionError}</Notice>}
-    {isFinished(props.research) ? <Keeping {...props} /> : <Stopping {...props} />}
+    {/* Its buttons give way to one another. */}
+    <div {...keepsPlace}>
+      {isFinished(props.research) ? <Keeping {...props} /> : <Stopping {...props} />}
+    </div>
   </div>
 )
 
@@ -62,12 +65,8 @@ function Keeping({ research, savingPdf, onSavePdf, onOpenFiles }: ResearchAction
 
 function Stopping(props: ResearchActionsProps) {
   const { research, isOpen, isStopping, isAsking, onAsk, onCancel } = props
-  const opener = useRef<HTMLButtonElement>(null)
   const isOpenQuestion = isAsking && !isStopping
-  const keep = () => {
-    onAsk(false)
-    requestAnimationFrame(() => opener.current?.focus())
-  }
+  const keep = () => onAsk(false)
   useLayer(isOpen && isOpenQuestion, keep)
   const stop = (summarize: boolean) => {
     onAsk(false)
@@ -76,7 +75,7 @@ function Stopping(props: ResearchActionsProps) {
   if (!isOpenQuestion)
     return (
       <div>
-        <Button ref={opener} icon="stop" disabled={isStopping} onClick={() => onAsk(true)}>
+        <Button icon="stop" busy={isStopping} onClick={() => onAsk(true)}>
           {isStopping ? 'Stop requested' : 'Cancel research'}
         </Button>
       </div>
@@ -87,8 +86,7 @@ function Stopping(props: ResearchActionsProps) {
         Are you sure you want to stop? The work already completed cannot be unspent. Would you like
         me to summarize what I have so far?
       </p>
-      {/* The press that asked has taken its own button away. */}
-      <Button ref={focusIt} tone="primary" onClick={() => stop(true)}>
+      <Button tone="primary" onClick={() => stop(true)}>
         Stop and summarize
       </Button>
       <Button onClick={() => stop(false)}>Stop without summary</Button>
@@ -98,5 +96,3 @@ function Stopping(props: ResearchActionsProps) {
     </div>
   )
 }
-
-const focusIt = (button: HTMLButtonElement | null) => button?.focus()
