@@ -110,6 +110,39 @@ test('a list with commas keeps what is typed until it is left', async ({ page, k
   await expect(field).toHaveValue('roof, oak')
 })
 
+test('a form gives a record what its fields mean: numbers, ids, lists, nothing', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('fields')
+  const panel = page.getByLabel('Edit reminder')
+  const save = panel.getByRole('button', { name: 'Save reminder' })
+  const saved = async () =>
+    JSON.parse((await page.getByLabel('Saved reminder').textContent()) ?? '') as object
+
+  const hours = panel.getByLabel('Hours')
+  await hours.pressSequentially('1.50')
+  await expect(hours).toHaveValue('1.50')
+  await panel.getByLabel('Plan').selectOption('A second van')
+  await panel.getByLabel('Fri').check()
+  await panel.getByLabel('Mon').uncheck()
+  await panel.getByLabel('Skip it').check()
+  await save.click()
+  const record = { message: 'Inspect the ladders', planId: 7, weeks: 2, days: ['Fri'] }
+  await expect.poll(saved).toEqual({ ...record, hours: 1.5, late: 'skip' })
+
+  await hours.fill('')
+  await panel.getByLabel('Plan').selectOption('No plan')
+  await panel.getByLabel('Every').fill('')
+  await save.click()
+  // It must say something: nothing is sent, and nothing stands in its place.
+  await expect(panel.getByLabel('Every')).toBeFocused()
+  await expect(panel.getByLabel('Every')).toHaveValue('')
+  await panel.getByLabel('Every').fill('3')
+  await save.click()
+  await expect.poll(saved).toEqual({ ...record, weeks: 3, planId: null, hours: null, late: 'skip' })
+})
+
 test('what is selected is counted, up to the limit', async ({ page, kit }) => {
   await kit.open('selection')
   const all = page.getByLabel('Select all quotes')

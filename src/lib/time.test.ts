@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { daysAgo, localDate, parseServiceTime } from './time.ts'
+import { daysAgo, localDate, localDateTime, parseServiceTime, timeAgo } from './time.ts'
 
 test.each([
   ['2026-12-22 09:30:00', 'utc', Date.UTC(2026, 11, 22, 9, 30)],
@@ -21,4 +21,22 @@ test('days are counted by the calendar, not by hours', () => {
   expect(daysAgo(new Date(2026, 2, 28, 0, 1), now)).toBe(2)
   expect(daysAgo(new Date(2026, 2, 31), now)).toBe(-1)
   expect(localDate(now)).toBe('2026-03-30')
+  expect(localDateTime(now)).toBe('2026-03-30T00:05')
+})
+
+const MINUTE = 60_000
+const DAY = 1440 * MINUTE
+
+test.each([
+  [-DAY, 'just now'],
+  [MINUTE - 1, 'just now'],
+  [MINUTE, '1m ago'],
+  [60 * MINUTE, '1h ago'],
+  [DAY, '1d ago'],
+  [30 * DAY - 1, '29d ago'],
+  [45 * DAY, '1mo ago'],
+  [360 * DAY, '1y ago'],
+  [800 * DAY, '2y ago'],
+])('%i ms are %s', (ms, text) => {
+  expect(timeAgo(new Date(0), new Date(ms))).toBe(text)
 })

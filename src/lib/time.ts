@@ -14,10 +14,28 @@ export function parseServiceTime(text: unknown, { bare }: { bare: 'utc' | 'local
   return Number.isNaN(date.getTime()) ? null : date
 }
 
+const two = (value: number) => String(value).padStart(2, '0')
+
 /** The local calendar date, as "2026-12-22". */
 export function localDate(date: Date): string {
-  const two = (value: number) => String(value).padStart(2, '0')
   return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+}
+
+/** The same with the time of day, for a `datetime-local` field: "2026-12-22T08:30". */
+export function localDateTime(date: Date): string {
+  return `${localDate(date)}T${two(date.getHours())}:${two(date.getMinutes())}`
+}
+
+/** How long ago, in as few letters as a list has room for: "just now", "5m ago", "3d ago", "2y ago". */
+export function timeAgo(date: Date, now = new Date()): string {
+  const minutes = Math.floor((now.getTime() - date.getTime()) / 60_000)
+  const days = Math.floor(minutes / 1440)
+  if (minutes < 1) return 'just now'
+  if (minutes < 60) return `${minutes}m ago`
+  if (days < 1) return `${Math.floor(minutes / 60)}h ago`
+  if (days < 30) return `${days}d ago`
+  if (days < 360) return `${Math.floor(days / 30)}mo ago`
+  return `${Math.max(1, Math.floor(days / 365))}y ago`
 }
 
 /** Calendar days from `date` to `now` in local time; negative for the future. */

@@ -42,7 +42,8 @@ export function useForm<Values extends object>(
   const action = useAction()
   const values = { ...saved, ...typed }
   const dirty = Object.keys(typed).some(
-    (name) => !isSame(typed[name as keyof Values], saved[name as keyof Values]),
+    // A field that was emptied again says '' where the record says null.
+    (name) => !isSame(typed[name as keyof Values] ?? '', saved[name as keyof Values] ?? ''),
   )
   usePanelAdapter({ dirty })
 

@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
-import { Button } from '../controls/Button.tsx'
 import { DialogFooter, ModalDialog } from '../layers/ModalDialog.tsx'
-import { Notice } from '../lists/Notice.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
+import { FormButtons } from './FormFooter.tsx'
 
 interface EditDialogProps {
   form: Pick<Form<object>, 'dirty' | 'submit' | 'saving' | 'error'>
@@ -19,7 +18,7 @@ interface EditDialogProps {
 
 /** The fields of a record in a dialog. Once something is typed, only its buttons close it. */
 export function EditDialog(props: EditDialogProps) {
-  const { form, title, save = 'Save', onClose, size = 'medium', columns = 1, children } = props
+  const { form, title, save, onClose, size = 'medium', columns = 1, children } = props
   return (
     <ModalDialog
       title={title}
@@ -31,13 +30,7 @@ export function EditDialog(props: EditDialogProps) {
       <form onSubmit={form.submit}>
         <FieldGrid columns={columns}>{children}</FieldGrid>
         <DialogFooter>
-          {form.error && <Notice tone="error">{form.error}</Notice>}
-          <Button disabled={form.saving} onClick={onClose}>
-            Cancel
-          </Button>
-          <Button type="submit" tone="primary" busy={form.saving}>
-            {save}
-          </Button>
+          <FormButtons form={form} save={save} onCancel={onClose} />
         </DialogFooter>
       </form>
     </ModalDialog>

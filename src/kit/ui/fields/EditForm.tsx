@@ -1,8 +1,7 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
-import { Button } from '../controls/Button.tsx'
-import { Notice } from '../lists/Notice.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
+import { FormButtons } from './FormFooter.tsx'
 import './edit-form.css'
 
 export interface EditFormProps {
@@ -20,7 +19,7 @@ export interface EditFormProps {
  * The fields of a record where the record stands: in a `List` it is the child of an `li`. In a
  * dialog of its own it is an `EditDialog`.
  */
-export function EditForm({ form, label, save = 'Save', onCancel, children }: EditFormProps) {
+export function EditForm({ form, label, save, onCancel, children }: EditFormProps) {
   const element = useRef<HTMLFormElement>(null)
   // Before a field takes the focus.
   const [opener] = useState(() => document.activeElement)
@@ -39,14 +38,8 @@ export function EditForm({ form, label, save = 'Save', onCancel, children }: Edi
       onSubmit={form.submit}
     >
       <FieldGrid columns={2}>{children}</FieldGrid>
-      {form.error && <Notice tone="error">{form.error}</Notice>}
       <footer>
-        <Button tone="quiet" disabled={form.saving} onClick={onCancel}>
-          Cancel
-        </Button>
-        <Button type="submit" tone="primary" busy={form.saving}>
-          {save}
-        </Button>
+        <FormButtons form={form} save={save} onCancel={onCancel} />
       </footer>
     </form>
   )

@@ -67,13 +67,11 @@ export function Field({
 }
 
 /** A native control with its words around it; its changes arrive as plain values. */
-export type NativeFieldProps<
-  Element extends 'input' | 'textarea' | 'select',
-  Value extends string = string,
-> = FieldWords &
+export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldWords &
   Omit<ComponentProps<Element>, 'id' | 'value' | 'onChange' | keyof FieldWords> & {
-    value: Value
-    onChange: (value: Value) => void
+    /** The service says null for what nobody has filled in. */
+    value: string | null
+    onChange: (value: string) => void
     /** The name under which the assistant reads the value. Secrets have none. */
     field?: string | undefined
   }

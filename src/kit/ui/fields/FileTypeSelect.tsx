@@ -1,4 +1,5 @@
-import { Select, type SelectOption } from './Select.tsx'
+import type { SelectOption } from './options.ts'
+import { Select } from './Select.tsx'
 
 export type FileType =
   | 'all'

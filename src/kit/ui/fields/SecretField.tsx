@@ -6,7 +6,7 @@ import './secret-field.css'
 
 /** A password or key. The assistant never reads it; the user may look at what was typed. */
 export function SecretField(props: Omit<NativeFieldProps<'input'>, 'type' | 'field'>) {
-  const [words, { onChange, ...input }] = splitWords(props)
+  const [words, { value, onChange, ...input }] = splitWords(props)
   const [shown, setShown] = useState(false)
   return (
     <Field {...words}>
@@ -18,6 +18,7 @@ export function SecretField(props: Omit<NativeFieldProps<'input'>, 'type' | 'fie
             spellCheck={false}
             {...input}
             {...control}
+            value={value ?? ''}
             type={shown ? 'text' : 'password'}
             onChange={(event) => onChange(event.target.value)}
           />

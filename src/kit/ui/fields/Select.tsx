@@ -1,36 +1,46 @@
 import type { ComponentProps } from 'react'
+import { readOptions, type Options, type OptionValue } from './options.ts'
 
-export interface SelectOption<Value extends string = string> {
-  value: Value
-  label: string
-  disabled?: boolean
-}
-
-export interface SelectProps<Value extends string> extends Omit<
+export interface SelectProps<Value extends OptionValue> extends Omit<
   ComponentProps<'select'>,
   'value' | 'onChange' | 'children'
 > {
   value: Value
   onChange: (value: Value) => void
-  options: readonly SelectOption<Value>[]
+  options: Options<Value>
   /** The name under which the assistant reads the value. */
   field?: string | undefined
 }
 
 /** A select without words around it; give it an `aria-label`, or use `SelectField`. */
-export function Select<Value extends string>(props: SelectProps<Value>) {
-  const { onChange, options, field, ...rest } = props
+export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
+  const { value, onChange, options, field, ...rest } = props
+  const choices = readOptions(options)
+  const isOffered = choices.some((option) => option.value === value)
+  const isText = options.every((option) => typeof option === 'string')
   return (
     <select
       {...rest}
+      value={write(value)}
       data-panel-field={field}
-      onChange={(event) => onChange(event.target.value as Value)}
+      onChange={({ target }) => {
+        const chosen = choices.find((option) => write(option.value) === target.value)
+        if (chosen) onChange(chosen.value)
+      }}
     >
-      {options.map((option) => (
-        <option key={option.value} value={option.value} disabled={option.disabled}>
+      {/* Else the first one would seem to be chosen. */}
+      {!isOffered && (
+        <option value={write(value)} hidden>
+          {isText && value}
+        </option>
+      )}
+      {choices.map((option) => (
+        <option key={write(option.value)} value={write(option.value)} disabled={option.disabled}>
           {option.label}
         </option>
       ))}
     </select>
   )
 }
+
+const write = (value: OptionValue) => String(value ?? '')

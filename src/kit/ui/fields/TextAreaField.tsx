@@ -1,7 +1,7 @@
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
 
 export function TextAreaField(props: NativeFieldProps<'textarea'>) {
-  const [words, { field, onChange, ...area }] = splitWords(props)
+  const [words, { field, value, onChange, ...area }] = splitWords(props)
   return (
     <Field {...words}>
       {(control) => (
@@ -9,6 +9,7 @@ export function TextAreaField(props: NativeFieldProps<'textarea'>) {
           rows={3}
           {...area}
           {...control}
+          value={value ?? ''}
           data-panel-field={field}
           onChange={(event) => onChange(event.target.value)}
         />

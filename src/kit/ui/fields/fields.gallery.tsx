@@ -2,10 +2,16 @@ import { useState } from 'react'
 import { RequestError } from '../../../lib/http.ts'
 import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
+import { Button } from '../controls/Button.tsx'
+import { PanelFrame } from '../header/PanelFrame.tsx'
+import { CheckboxesField } from './CheckboxesField.tsx'
 import { CheckboxField, ToggleRow } from './CheckboxField.tsx'
 import { EditInPlace } from './EditInPlace.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
+import { FormFooter } from './FormFooter.tsx'
 import { ListField } from './ListField.tsx'
+import { NumberField } from './NumberField.tsx'
+import { RadioField } from './RadioField.tsx'
 import { SaveBar } from './SaveBar.tsx'
 import { SecretField } from './SecretField.tsx'
 import { SelectField } from './SelectField.tsx'
@@ -32,6 +38,27 @@ const NO_DIGITS = new RequestError('The company could not be saved.', 'http', 42
   errors: { name: ['A name has no digits.'] },
 })
 
+const PLANS = [
+  { value: null, label: 'No plan' },
+  { value: 7, label: 'A second van' },
+]
+
+const LATE = [
+  { value: 'once', label: 'Remind me once', help: 'Then as planned again.' },
+  { value: 'skip', label: 'Skip it' },
+]
+
+const WEEKDAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']
+
+const REMINDER = {
+  message: 'Inspect the ladders',
+  planId: null as number | null,
+  weeks: 2,
+  hours: null as number | null,
+  days: ['Mon'],
+  late: 'once',
+}
+
 export default {
   title: 'Fields',
   examples: {
@@ -50,6 +77,37 @@ export default {
           <CheckboxField label="Sends us its invoices" {...form.field('billed')} />
           <SaveBar form={form} />
         </form>
+      )
+    },
+    'A form that fills a panel': () => {
+      const [reminder, setReminder] = useState(REMINDER)
+      const form = useForm(reminder, setReminder)
+      return (
+        <>
+          <div className="qv-gallery-panel">
+            <PanelFrame isOpen icon="clock" title="Edit reminder" onClose={nothing}>
+              <form onSubmit={form.submit}>
+                <FieldGrid columns={2}>
+                  <TextField label="Remind me to" required {...form.field('message')} />
+                  <SelectField label="Plan" options={PLANS} {...form.field('planId')} />
+                  <NumberField label="Every" required min={1} {...form.field('weeks')} />
+                  <NumberField label="Hours" step={0.25} {...form.field('hours')} />
+                  <CheckboxesField
+                    className="qv-field-wide"
+                    label="Days"
+                    options={WEEKDAYS}
+                    {...form.field('days')}
+                  />
+                </FieldGrid>
+                <RadioField label="If it is late" options={LATE} {...form.field('late')} />
+                <FormFooter form={form} save="Save reminder" onCancel={form.discard}>
+                  <Button tone="quiet">Delete</Button>
+                </FormFooter>
+              </form>
+            </PanelFrame>
+          </div>
+          <output aria-label="Saved reminder">{JSON.stringify(reminder)}</output>
+        </>
       )
     },
     'Dates, lists, secrets': () => {

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
-import { Select, type SelectOption } from '../fields/Select.tsx'
+import type { SelectOption } from '../fields/options.ts'
+import { Select } from '../fields/Select.tsx'
 import './panel-tabs.css'
 
 export type TabOption<Value extends string = string> = SelectOption<Value>

@@ -8,12 +8,13 @@ interface Told {
 
 /**
  * What just happened, in one line: draw `notice`, then `tell('The quote went to Dana.')`. Good news
- * goes by itself unless someone is reading it; an error stays until the next thing is told.
+ * goes by itself unless someone is reading it; an error stays until the next thing is told, and with
+ * `useNotice(Infinity)` so does all.
  */
 export function useNotice(shownMs = 6000, dismissLabel = 'Dismiss') {
   const [told, setTold] = useState<Told | null>(null)
   const [isRead, setRead] = useState(false)
-  const stays = !told || isRead || told.tone === 'error'
+  const stays = !told || isRead || told.tone === 'error' || shownMs === Infinity
   useEffect(() => {
     if (stays) return undefined
     const timer = setTimeout(() => setTold(null), shownMs)

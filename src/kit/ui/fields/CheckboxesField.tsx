@@ -1,0 +1,35 @@
+import { Choice } from './Choice.tsx'
+import { FieldGroup } from './FieldGroup.tsx'
+import { readOptions, type OptionValue } from './options.ts'
+import type { ChoicesProps } from './RadioField.tsx'
+
+interface CheckboxesFieldProps<Value extends OptionValue> extends Omit<
+  ChoicesProps<Value>,
+  'required'
+> {
+  value: readonly Value[]
+  /** Gets them in the order in which they were chosen. */
+  onChange: (value: Value[]) => void
+}
+
+/** Any of a few choices, such as the days of a week. */
+export function CheckboxesField<Value extends OptionValue>(props: CheckboxesFieldProps<Value>) {
+  const { value: chosen, onChange, options, field, ...group } = props
+  return (
+    <FieldGroup {...group}>
+      {readOptions(options).map(({ value, ...words }) => (
+        <Choice
+          {...words}
+          key={value}
+          type="checkbox"
+          field={field && `${field}.${words.label}`}
+          value={chosen.includes(value)}
+          onChange={(isOn) => {
+            const others = chosen.filter((other) => other !== value)
+            onChange(isOn ? [...others, value] : others)
+          }}
+        />
+      ))}
+    </FieldGroup>
+  )
+}

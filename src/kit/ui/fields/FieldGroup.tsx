@@ -1,0 +1,40 @@
+import { useId, type ReactNode } from 'react'
+import { classes } from '../classes.ts'
+import type { FieldWords } from './Field.tsx'
+import '../text.css'
+import './field.css'
+import './field-group.css'
+
+export interface FieldGroupProps extends FieldWords {
+  disabled?: boolean | undefined
+  children: ReactNode
+}
+
+/** Controls that belong together: `<FieldGroup label="Quiet hours">` around "From" and "Until". */
+export function FieldGroup(props: FieldGroupProps) {
+  const { label, help, error, required, hideLabel, disabled, className, children } = props
+  const words = useId()
+  return (
+    <fieldset
+      className={classes('qv-field-group', className)}
+      disabled={disabled}
+      aria-describedby={help || error ? words : undefined}
+    >
+      <legend className={hideLabel ? 'qv-hidden-text' : undefined}>
+        {label}
+        {required && <span aria-hidden="true"> *</span>}
+      </legend>
+      <div>{children}</div>
+      {(help || error) && (
+        <div id={words}>
+          {error && (
+            <p className="qv-field-error" data-qv-field-error="">
+              {error}
+            </p>
+          )}
+          {help && <p className="qv-field-help">{help}</p>}
+        </div>
+      )}
+    </fieldset>
+  )
+}

@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react'
+import type { Form } from '../../data/useForm.ts'
+import { Button } from '../controls/Button.tsx'
+import { Notice } from '../lists/Notice.tsx'
+import './form-footer.css'
+
+interface FormButtonsProps {
+  form: Pick<Form<object>, 'saving' | 'error'>
+  /** What its button says: "Add expense". */
+  save?: string | undefined
+  onCancel?: (() => void) | undefined
+}
+
+interface FormFooterProps extends FormButtonsProps {
+  /** At the other end: what else can be done with the record, such as deleting it. */
+  children?: ReactNode
+}
+
+/**
+ * The end of a form that fills a panel; it stays in view:
+ * `<form onSubmit={form.submit}>…<FormFooter form={form} save="Add expense" onCancel={back} /></form>`.
+ * Where the fields are always there, a `SaveBar` comes up once something has changed.
+ */
+export const FormFooter = ({ children, ...buttons }: FormFooterProps) => (
+  <footer className="qv-form-footer">
+    {children && <div>{children}</div>}
+    <FormButtons {...buttons} />
+  </footer>
+)
+
+/** Why saving failed, the way back and the way on. */
+export const FormButtons = ({ form, save = 'Save', onCancel }: FormButtonsProps) => (
+  <>
+    {form.error && <Notice tone="error">{form.error}</Notice>}
+    {onCancel && (
+      <Button disabled={form.saving} onClick={onCancel}>
+        Cancel
+      </Button>
+    )}
+    <Button type="submit" tone="primary" busy={form.saving}>
+      {save}
+    </Button>
+  </>
+)

@@ -1,0 +1,42 @@
+import { useId } from 'react'
+import { Choice } from './Choice.tsx'
+import { FieldGroup, type FieldGroupProps } from './FieldGroup.tsx'
+import { readOptions, type Options, type OptionValue, type SelectOption } from './options.ts'
+
+export interface ChoiceOption<Value extends OptionValue> extends SelectOption<Value> {
+  /** What it means, in a line below. */
+  help?: string
+}
+
+export interface ChoicesProps<Value extends OptionValue> extends Omit<FieldGroupProps, 'children'> {
+  options: Options<Value, ChoiceOption<Value>>
+  /** The name under which the assistant reads the values. */
+  field?: string
+}
+
+interface RadioFieldProps<Value extends OptionValue> extends ChoicesProps<Value> {
+  value: Value
+  onChange: (value: Value) => void
+}
+
+/** One of a few choices, all in view. Where there are many, a `SelectField` takes less room. */
+export function RadioField<Value extends OptionValue>(props: RadioFieldProps<Value>) {
+  const { value: chosen, onChange, options, field, ...group } = props
+  const name = useId()
+  return (
+    <FieldGroup {...group}>
+      {readOptions(options).map(({ value, ...words }) => (
+        <Choice
+          {...words}
+          key={value}
+          type="radio"
+          name={name}
+          required={group.required}
+          field={field}
+          value={value === chosen}
+          onChange={() => onChange(value)}
+        />
+      ))}
+    </FieldGroup>
+  )
+}

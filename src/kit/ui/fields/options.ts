@@ -1,0 +1,20 @@
+/** Numbers are ids; null is for "None of them". */
+export type OptionValue = string | number | null
+
+export interface SelectOption<Value extends OptionValue = string> {
+  value: Value
+  label: string
+  disabled?: boolean
+}
+
+/** Texts that say what they are stand alone: `options={['Tools', 'Travel']}`. */
+export type Options<Value extends OptionValue, Option = SelectOption<Value>> = readonly (
+  | Option
+  | (Value & string)
+)[]
+
+/** Each of them with its label. */
+export const readOptions = <Value extends OptionValue, Option extends SelectOption<Value>>(
+  options: Options<Value, Option>,
+): (Option | SelectOption<Value>)[] =>
+  options.map((option) => (typeof option === 'string' ? { value: option, label: option } : option))
