@@ -31,6 +31,10 @@ test('an answer is copied and taken into the field, also by keyboard', async ({
   await page.getByRole('button', { name: 'Retry' }).press('Enter')
   await expect(field(page)).toHaveValue(new RegExp(SHORT))
   await expect(answers(page)).toHaveCount(1)
+
+  await page.getByRole('button', { name: 'Copy message' }).click()
+  await expect(page.getByRole('button', { name: 'Copied' })).toBeVisible()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('demo json')
 })
 
 test('only the growing answer is drawn again; typing draws no message', async ({ page }) => {
@@ -68,6 +72,27 @@ test('whoever comes back in the middle of an answer sees that it is coming', asy
   await service.finishJobs()
   await expect(answers(page)).toContainText('Take the offer of Alder Roofing Supply')
   await expect(answers(page)).toHaveCount(1)
+})
+
+test('steps that come at once leave none of the earlier ones behind', async ({ page, service }) => {
+  const step = (sequence: number, step_id: string, status: string, state = 'running') => {
+    return { sequence, step_id, status, state, request_id: 'r' }
+  }
+  const tell = (hold: string, events: object[]) =>
+    service.stage('GET /api/v2/chat/progress', { hold, body: { events, latest_sequence: 5 } })
+  const reading = step(1, 'a', 'Reading')
+  await tell('', [
+    reading,
+    { ...reading, sequence: 2, state: 'completed' },
+    step(3, 'b', 'Searching'),
+  ])
+  await tell('more', [step(4, 'c', 'Comparing'), step(5, 'd', 'Writing')])
+  await page.goto('/')
+  await say(page, 'demo silent')
+  await expect(answers(page)).toContainText('Searching')
+  await service.release('more')
+  await expect(answers(page)).toContainText('Writing')
+  await expect(answers(page)).not.toContainText('Reading')
 })
 
 test('an empty conversation offers things to begin with', async ({ page }) => {

@@ -1,5 +1,6 @@
 import { Copy, CornerDownLeft, RotateCcw } from 'lucide-react'
-import type { ActionSubject, MessageAction } from './action.ts'
+import { CopyButton } from '../../../kit/ui/index.ts'
+import type { ActionSubject, MessageAction, MessageControl } from './action.ts'
 
 export const copy: MessageAction = {
   label: 'Copy to Clipboard',
@@ -16,7 +17,9 @@ export const copyToInput: MessageAction = {
 export const retry: MessageAction = { label: 'Retry', icon: <RotateCcw />, run: writeAgain }
 
 /** Under a question. */
-export const copyQuestion: MessageAction = { ...copy, label: 'Copy message' }
+export const copyQuestion: MessageControl = {
+  Control: ({ message }) => <CopyButton text={message.content} label="Copy message" />,
+}
 
 export const retryQuestion: MessageAction = {
   ...retry,

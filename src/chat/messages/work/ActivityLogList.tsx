@@ -14,7 +14,7 @@ export function ActivityLogList({ log, startedAt }: ActivityLogListProps) {
   return (
     <ol className="qv-activity-log">
       {steps.map((step, position) => (
-        <li key={`${step.stepId ?? position} ${step.sequence ?? position}`}>
+        <li key={position}>
           <b>
             <Sign sign={activityStateMark(step)} />
           </b>

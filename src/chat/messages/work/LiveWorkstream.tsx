@@ -21,7 +21,7 @@ export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkst
   const lines = (
     <>
       {steps.slice(0, -1).map((step, position) => (
-        <span key={`${step.requestId ?? 'activity'} ${step.stepId ?? step.sequence ?? position}`}>
+        <span key={position}>
           <b>
             <Sign sign={pastStateMark(step)} />
           </b>
