@@ -7,7 +7,12 @@ import './list.css'
 /** All that draws messages: too much for the first load, in which there is none yet. */
 const VirtualMessages = lazyPiece(
   () => import('./VirtualMessages.tsx'),
-  () => <LoadingLine />,
+  ({ above }) => (
+    <div className="qv-thread-empty">
+      {above}
+      <LoadingLine />
+    </div>
+  ),
 )
 
 /** Fetches the code that draws messages while the conversation itself is on its way. */
