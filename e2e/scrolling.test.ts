@@ -139,6 +139,17 @@ test('what is read keeps its place when the window changes its width', async ({
   }
 })
 
+test('the end of a long answer leads back to its beginning', async ({ page, service }) => {
+  const long = Array.from({ length: 40 }, (_, index) => `Part ${index + 1}.`).join('\n\n')
+  await openLong(page, service, 12, (index) => (index === 9 ? long : ''))
+  const answer = page.locator('.qv-chat-answer').filter({ hasText: 'Part 40.' })
+  const back = answer.getByRole('button', { name: 'Scroll to top of message' })
+  const end = await page.getByText('Part 40.').boundingBox()
+  expect((await back.boundingBox())!.y).toBeGreaterThanOrEqual(end!.y + end!.height)
+  await back.click()
+  await expect(page.getByText('Message 10.')).toBeInViewport()
+})
+
 test('the scroll bar stays under the pointer while messages are drawn', async ({
   page,
   service,

@@ -39,7 +39,7 @@ export function ScrollToMessageTop({
       behavior: prefersReducedMotion() ? 'instant' : 'smooth',
     })
   return (
-    <div className="qv-message-scroll" ref={element}>
+    <div ref={element}>
       {children}
       <IconButton
         icon={<ArrowUp />}

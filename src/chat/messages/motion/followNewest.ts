@@ -65,9 +65,10 @@ export function followNewest(list: HTMLElement): Follower {
   const onScroll = () => {
     const moved = list.scrollTop - lastTop
     lastTop = list.scrollTop
-    if (moved > 0 && gap() <= NEAR) isFollowing = true
     // What shrinks also moves the list up, but leaves it at its end.
-    else if (moved < -1 && gap() > 1 && !frame) letGo()
+    if (moved < 0 && gap() <= 1) return
+    if (moved > 0 && gap() <= NEAR) isFollowing = true
+    else if (moved < -1 && !frame) letGo()
     else if (!isFollowing) place.note()
   }
   const heightChanged = () => {
