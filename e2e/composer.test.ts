@@ -192,6 +192,58 @@ test('the add menu works by keyboard, and a stored file goes with the text', asy
   await expect(addMenu(page)).toBeFocused()
 })
 
+test('without stored files the list of recent ones says so, and asks once', async ({
+  page,
+  service,
+}) => {
+  await service.stage('GET /api/files', { body: { files: [] }, times: 100 })
+  await page.goto('/')
+  await addMenu(page).click()
+  await page.getByRole('menuitem', { name: 'Recent Files' }).click()
+  await expect(page.getByText('No files yet. Upload one to see it here.')).toBeVisible()
+  await page.getByRole('menuitem', { name: 'Back' }).click()
+  expect(await service.log('GET /api/files')).toHaveLength(1)
+})
+
+test('who takes something away by keyboard goes on writing', async ({ page }) => {
+  await page.goto('/')
+  await attach(page, pdf('quote.pdf'))
+  await chips(page).getByRole('button', { name: 'Remove file' }).press('Enter')
+  await expect(field(page)).toBeFocused()
+  await addMenu(page).press('Enter')
+  await page.getByRole('menuitem', { name: 'Deep Research' }).press('Enter')
+  await expect(field(page)).toBeFocused()
+  await page.getByRole('button', { name: 'Remove web mode' }).press('Enter')
+  await expect(field(page)).toBeFocused()
+})
+
+test('beside a wide panel the whole text can be read', async ({ page }) => {
+  const lines = () => field(page).evaluate((e) => [e.scrollHeight - e.clientHeight, e.clientHeight])
+  await page.setViewportSize({ width: 1400, height: 900 })
+  await page.goto('/?openMyFiles=1')
+  await field(page).fill('Order the slates for Oak Lane.')
+  await expect.poll(lines).toEqual([0, 48])
+  await page.setViewportSize({ width: 768, height: 900 })
+  await expect.poll(lines).toEqual([0, 72])
+})
+
+test('a key in a long draft leaves the messages where they are', async ({ page }) => {
+  const messages = page.locator('.qv-thread-messages')
+  const below = () => messages.evaluate((e) => e.scrollHeight - e.clientHeight - e.scrollTop)
+  await page.setViewportSize({ width: 1000, height: 500 })
+  await page.goto('/')
+  await field(page).fill('demo rich')
+  await field(page).press('Enter')
+  await expect(page.getByRole('button', { name: 'Send message', exact: true })).toBeVisible()
+  await field(page).fill('One line\n'.repeat(8))
+  await expect.poll(below).toBe(0)
+  await messages.hover()
+  await page.mouse.wheel(0, -100)
+  await expect.poll(below).toBe(100)
+  await field(page).press('x')
+  expect(await below()).toBe(100)
+})
+
 test('Enter sends, but not from an input method or on a phone', async ({ page }) => {
   await page.goto('/')
   await field(page).fill('かな')

@@ -1,8 +1,6 @@
 import { useEffect, useRef, useState, type FormEvent, type Ref } from 'react'
 import { uploadAcceptAttribute } from '../../files/index.ts'
 import { classes } from '../../kit/ui/classes.ts'
-import { personaName } from '../../lib/session.ts'
-import { usePhoneWidth } from '../phoneWidth.ts'
 import { ModelChoice } from '../tools/models/ModelChoice.tsx'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
@@ -20,6 +18,7 @@ import { TextField } from './TextField.tsx'
 import { useAppRequests } from './useAppRequests.ts'
 import { ComposerContext, useAdditions, useComposer, useComposerStore } from './useComposer.ts'
 import { useFileDrop } from './useFileDrop.ts'
+import { useIsNarrow } from './useIsNarrow.ts'
 import './composer.css'
 
 /** The place to write, below the conversation. */
@@ -40,12 +39,13 @@ function ComposerForm() {
   const composer = useComposerStore()
   const needsAttention = useComposer((state) => state.promptAttention)
   const isExpanded = useComposer((state) => state.isExpanded)
-  const isNarrow = usePhoneWidth()
+  const form = useRef<HTMLFormElement>(null)
+  const isNarrow = useIsNarrow(form)
   const chooser = useRef<HTMLInputElement>(null)
   const pickFiles = () =>
     chooseFiles(chooser.current, composer.getState().mode !== 'review_document')
   useAppRequests(pickFiles)
-  useFileDrop()
+  const awaitsDrop = useFileDrop()
 
   const submit = (event: FormEvent) => {
     event.preventDefault()
@@ -54,6 +54,9 @@ function ComposerForm() {
 
   return (
     <form
+      ref={form}
+      data-narrow={isNarrow}
+      data-awaits-drop={awaitsDrop}
       className={classes('qv-thread-composer', needsAttention && 'qv-prompt-template-attention')}
       onSubmit={submit}
     >
@@ -63,7 +66,7 @@ function ComposerForm() {
         data-qv-expanded={isNarrow || isExpanded}
       >
         <ComposerAddMenu onPickFile={pickFiles} />
-        <TextField isNarrow={isNarrow} />
+        <TextField />
         {isNarrow && <Tools />}
         <div className="qv-composer-actions">
           <VoiceSwitch />
@@ -73,7 +76,7 @@ function ComposerForm() {
       </div>
       {!isNarrow && (
         <div className="qv-composer-foot">
-          <p>{personaName()} AI isn't perfect — always verify critical details.</p>
+          <p>Quorvin AI isn't perfect — always verify critical details.</p>
           <LengthWarning />
           <Tools />
         </div>
@@ -91,7 +94,7 @@ const Tools = () => (
   </div>
 )
 
-/** On phones it makes room for the send button as soon as there is something to send. */
+/** Where there is little room it makes way for the send button as soon as there is something to send. */
 function Microphone({ isNarrow }: { isNarrow: boolean }) {
   const hasText = useComposer((state) => hasWords(state.text))
   const isSending = useChat((state) => state.isSending)

@@ -1,6 +1,6 @@
 import { EmojiText, UiIcon } from '../../kit/icons/index.ts'
-import { IconButton } from '../../kit/ui/controls/IconButton.tsx'
 import { AttachmentChips } from './attachments/AttachmentChips.tsx'
+import { DismissButton } from './DismissButton.tsx'
 import { PLACES } from './places.ts'
 import { PromptBuilderNotice } from './prompt-builder/PromptBuilderNotice.tsx'
 import type { QuickAction } from './state/contract.ts'
@@ -63,7 +63,7 @@ function ModeChip() {
     <div className="qv-composer-mode qv-shape-row">
       {icon}
       <span>{label}</span>
-      <IconButton icon="close" label={remove} onClick={composer.clearQuickAction} />
+      <DismissButton label={remove} onDismiss={composer.clearQuickAction} />
     </div>
   )
 }

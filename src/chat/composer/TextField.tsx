@@ -1,5 +1,6 @@
-import { useEffect, useLayoutEffect, useRef, type ClipboardEvent, type KeyboardEvent } from 'react'
+import { useEffect, useRef, type ClipboardEvent, type KeyboardEvent } from 'react'
 import { personaName } from '../../lib/session.ts'
+import { usePhoneWidth } from '../phoneWidth.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { isComposing } from './isComposing.ts'
 import { MentionPicker } from './mentions/MentionPicker.tsx'
@@ -8,23 +9,20 @@ import { PromptBuilderButton } from './prompt-builder/PromptBuilderButton.tsx'
 import { useBuilderVisible } from './prompt-builder/useBuilderVisible.ts'
 import { isAdding } from './state/submit.ts'
 import { useComposer, useComposerStore } from './useComposer.ts'
+import { useFittedHeight } from './useFittedHeight.ts'
 
-/** Taller than one line and a half. */
-const EXPANDED = 64
-
-export function TextField({ isNarrow }: { isNarrow: boolean }) {
+export function TextField() {
   const chat = useChatStore()
   const composer = useComposerStore()
   const text = useComposer((state) => state.text)
   const caret = useComposer((state) => state.caret)
   const isLoading = useChat((state) => state.historyLoading)
   const isBuilderVisible = useBuilderVisible()
+  const isOnPhone = usePhoneWidth()
   const field = useRef<HTMLTextAreaElement>(null)
   const mentions = useMentions({ text, onChange: composer.onTypedChange, disabled: isLoading })
 
-  useLayoutEffect(() => {
-    if (field.current) composer.setExpanded(fitHeight(field.current, text) > EXPANDED)
-  }, [composer, text, isNarrow])
+  useFittedHeight(field, text)
   useEffect(() => {
     const { current: element } = field
     if (!caret || !element) return
@@ -35,7 +33,7 @@ export function TextField({ isNarrow }: { isNarrow: boolean }) {
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (isComposing(event)) return
-    if (event.key === 'Enter' && !event.shiftKey && !isNarrow) {
+    if (event.key === 'Enter' && !event.shiftKey && !isOnPhone) {
       event.preventDefault()
       composer.submit()
     }
@@ -72,17 +70,3 @@ export function TextField({ isNarrow }: { isNarrow: boolean }) {
     </div>
   )
 }
-
-/** The field grows with its text, up to a part of the window. */
-function fitHeight(field: HTMLTextAreaElement, text: string): number {
-  const limit = Math.min(Math.max(0.4 * window.innerHeight, 120), 300)
-  field.style.height = 'auto'
-  const needed = text.length > LONG ? limit + 1 : field.scrollHeight
-  const height = Math.min(needed, limit)
-  field.style.height = `${height}px`
-  field.style.overflowY = needed > limit ? 'auto' : 'hidden'
-  return height
-}
-
-/** No field shows so much without scrolling, and measuring it takes long. */
-const LONG = 8000

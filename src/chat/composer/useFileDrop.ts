@@ -1,32 +1,45 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { useChatStore } from '../useChat.tsx'
 import { useComposerStore } from './useComposer.ts'
 
 /**
  * Files that are dropped on the conversation go with the next message. Wherever else nobody takes
- * them, at least the browser doesn't open them in place of the app.
+ * them, at least the browser doesn't open them in place of the app. True while some are held over it.
  */
-export function useFileDrop(): void {
+export function useFileDrop(): boolean {
   const chat = useChatStore()
   const composer = useComposerStore()
+  const [isAwaited, setAwaited] = useState(false)
   useEffect(() => {
     const controller = new AbortController()
     const { signal } = controller
+    const isTaken = ({ target }: DragEvent) => {
+      const { isSending, historyLoading } = chat.getState()
+      const isMeant = target instanceof Element && target.closest('.qv-chat-column') !== null
+      return isMeant && !isSending && !historyLoading
+    }
     const onDragOver = (event: DragEvent) => {
-      if (isFree(event)) event.preventDefault()
+      const isOurs = isFree(event)
+      setAwaited(isOurs && isTaken(event))
+      if (!isOurs) return
+      event.preventDefault()
+      if (event.dataTransfer && !isTaken(event)) event.dataTransfer.dropEffect = 'none'
+    }
+    const onDragLeave = ({ relatedTarget }: DragEvent) => {
+      if (!relatedTarget) setAwaited(false)
     }
     const onDrop = (event: DragEvent) => {
+      setAwaited(false)
       if (!isFree(event)) return
       event.preventDefault()
-      const { isSending, historyLoading } = chat.getState()
-      const isMeant = (event.target as Element).closest('.qv-chat-column') !== null
-      if (isMeant && !isSending && !historyLoading)
-        composer.addFiles([...(event.dataTransfer?.files ?? [])])
+      if (isTaken(event)) composer.addFiles([...(event.dataTransfer?.files ?? [])])
     }
     window.addEventListener('dragover', onDragOver, { signal })
+    window.addEventListener('dragleave', onDragLeave, { signal })
     window.addEventListener('drop', onDrop, { signal })
     return () => controller.abort()
   }, [chat, composer])
+  return isAwaited
 }
 
 /** Carries files that neither a panel nor a field wants. */

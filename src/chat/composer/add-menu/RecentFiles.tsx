@@ -54,21 +54,21 @@ const Thumbnail = ({ file }: { file: RecentFile }) => (
 
 /** A list that isn't empty is kept, and isn't asked for again. */
 function useRecentFiles({ known, keep }: AddMenuPageProps['recent']) {
-  const [files, setFiles] = useState(known.length > 0 ? known : null)
+  const [isLoaded, setLoaded] = useState(known.length > 0)
   const [error, setError] = useState('')
   useEffect(() => {
-    if (known.length > 0) return undefined
+    if (isLoaded) return undefined
     let isCurrent = true
     loadRecentFiles().then(
       (found) => {
         keep(found)
-        if (isCurrent) setFiles(found)
+        if (isCurrent) setLoaded(true)
       },
       ({ message }: Error) => isCurrent && setError(message || 'Could not load recent files'),
     )
     return () => {
       isCurrent = false
     }
-  }, [known, keep])
-  return { files, error }
+  }, [isLoaded, keep])
+  return { files: isLoaded ? known : null, error }
 }

@@ -2,7 +2,6 @@ import { BookOpen, Image, ScanLine } from 'lucide-react'
 import { session } from '../../../lib/session.ts'
 import { useChatHost } from '../../useChat.tsx'
 import { canUseImageGeneration, IMAGE_PROMPT_PREFIX } from '../imagePrompt.ts'
-import { REVIEW_PROMPT } from '../state/quickActions.ts'
 import { useComposerStore } from '../useComposer.ts'
 import { useMayReview } from '../useMayReview.ts'
 import { AddMenuItem } from './AddMenuItem.tsx'
@@ -70,8 +69,7 @@ export function RootPage({ choose, onShow, onPickFile, onShowPrompts }: AddMenuP
             hint="Run a structured risk review"
             accent
             onClick={choose(() => {
-              composer.selectQuickAction('review_document', REVIEW_PROMPT)
-              onPickFile()
+              if (composer.startReview()) onPickFile()
             })}
           />
         </>

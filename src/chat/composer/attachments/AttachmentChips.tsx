@@ -1,7 +1,7 @@
-import { memo, useId } from 'react'
+import { memo, useEffect, useId, useRef } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
 import { formatBytes } from '../../../lib/text.ts'
+import { DismissButton } from '../DismissButton.tsx'
 import { useComposer, useComposerStore } from '../useComposer.ts'
 import { AttachmentPreparationStatus } from './AttachmentPreparationStatus.tsx'
 import './attachments.css'
@@ -22,8 +22,10 @@ export function AttachmentChips() {
 const AttachmentChip = memo(function AttachmentChip({ file }: { file: File }) {
   const composer = useComposerStore()
   const nameId = useId()
+  const chip = useRef<HTMLLIElement>(null)
+  useEffect(() => chip.current?.scrollIntoView({ block: 'nearest' }), [])
   return (
-    <li className="qv-composer-file qv-shape-row">
+    <li ref={chip} className="qv-composer-file qv-shape-row">
       <UiIcon name="file" />
       <div>
         <b id={nameId} title={file.name}>
@@ -34,11 +36,10 @@ const AttachmentChip = memo(function AttachmentChip({ file }: { file: File }) {
         </small>
         <AttachmentPreparationStatus file={file} />
       </div>
-      <IconButton
-        icon="close"
+      <DismissButton
         label="Remove file"
         aria-describedby={nameId}
-        onClick={() => composer.removeFile(file)}
+        onDismiss={() => composer.removeFile(file)}
       />
     </li>
   )

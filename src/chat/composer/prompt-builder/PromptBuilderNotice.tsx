@@ -1,6 +1,6 @@
-import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
 import { Button } from '../../../kit/ui/controls/Button.tsx'
 import { useChat } from '../../useChat.tsx'
+import { DismissButton } from '../DismissButton.tsx'
 import { useComposer, useComposerStore } from '../useComposer.ts'
 import { useBuilderVisible } from './useBuilderVisible.ts'
 
@@ -18,7 +18,7 @@ export function PromptBuilderNotice() {
       <div role="group" aria-label="Restore original prompt" className="qv-composer-line">
         <span>Restore the original and discard your edits to the suggestion?</span>
         <div className="qv-composer-choice">
-          <Button size="small" tone="quiet" disabled={isDisabled} onClick={composer.cancelRestore}>
+          <Button size="small" tone="quiet" disabled={isDisabled} onClick={composer.keepEditing}>
             Keep editing
           </Button>
           <Button size="small" disabled={isDisabled} onClick={composer.restore}>
@@ -31,7 +31,7 @@ export function PromptBuilderNotice() {
     return (
       <div role="status" className="qv-composer-line">
         <span>Want help wording this? Improve your prompt before sending.</span>
-        <IconButton icon="close" label="Dismiss prompt tip" onClick={composer.dismissHint} />
+        <DismissButton label="Dismiss prompt tip" onDismiss={composer.dismissHint} />
       </div>
     )
   return notice ? (

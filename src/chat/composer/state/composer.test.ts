@@ -157,6 +157,17 @@ describe('a review takes one document', () => {
     expect(composer.getState().mode).toBeNull()
   })
 
+  test.each([
+    [[], true, 'review_document'],
+    [[a], false, 'review_document'],
+    [[a, b], false, null],
+  ])('which is asked for when none is attached', async (attached, asks, mode) => {
+    const { composer } = await setUp()
+    composer.addFiles(attached)
+    expect(composer.startReview()).toBe(asks)
+    expect(composer.getState()).toMatchObject({ files: attached, mode })
+  })
+
   test('what the phone hands over meanwhile waits, and is told once', async () => {
     const { composer } = await setUp()
     composer.addFiles([a])

@@ -12,7 +12,7 @@ import {
 import type { ComposerPorts, QuickAction } from './contract.ts'
 import { createComposerCore, isBusy, type ComposerCore } from './core.ts'
 import { cancelImprovement, improve, restore } from './promptBuilder.ts'
-import { selectQuickAction, startFileAction } from './quickActions.ts'
+import { selectQuickAction, startFileAction, startReview } from './quickActions.ts'
 import { selectPrompt, submit, submitSpoken, takeBack } from './submit.ts'
 import { onTypedChange, prefillText, replaceText } from './text.ts'
 
@@ -21,6 +21,7 @@ export type ComposerStore = ReturnType<typeof createComposer>
 
 export function createComposer(ports: ComposerPorts) {
   const core = createComposerCore(ports)
+  const focus = () => core.setState({ caret: {} })
   return {
     getState: core.getState,
     subscribe: core.subscribe,
@@ -31,7 +32,7 @@ export function createComposer(ports: ComposerPorts) {
     replaceText: (text: string) => replaceText(core, text),
     prefillText: (text: string) => prefillText(core, text),
     setExpanded: (isExpanded: boolean) => core.setState({ isExpanded }),
-    focus: () => core.setState({ caret: {} }),
+    focus,
 
     addFiles: (files: readonly File[]) => addFiles(core, files),
     removeFile: (file: File) => removeFile(core, file),
@@ -41,13 +42,20 @@ export function createComposer(ports: ComposerPorts) {
 
     selectQuickAction: (mode: QuickAction, prefill?: string) =>
       selectQuickAction(core, mode, prefill),
+    startReview: () => startReview(core),
     clearQuickAction: () => core.setState({ mode: null }),
     startFileAction: (action: string | undefined) => startFileAction(core, action),
 
     improve: () => void improve(core),
-    restore: () => restore(core),
+    restore() {
+      restore(core)
+      focus()
+    },
     dismissHint: () => core.hide('hint'),
-    cancelRestore: () => core.setState({ confirmsRestore: false }),
+    keepEditing() {
+      core.setState({ confirmsRestore: false })
+      focus()
+    },
 
     submit: () => void submit(core),
     submitSpoken: (text: string, spoken: NonNullable<SendInput['spoken']>) =>

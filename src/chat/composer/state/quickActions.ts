@@ -3,7 +3,7 @@ import type { QuickAction } from './contract.ts'
 import type { ComposerCore } from './core.ts'
 import { prefillText } from './text.ts'
 
-export const REVIEW_PROMPT =
+const REVIEW_PROMPT =
   'Review this document and flag any risks against my company standards and applicable industry playbooks.'
 
 /** Chooses how the next message is treated; a single attachment becomes the document of a review. */
@@ -12,8 +12,14 @@ export function selectQuickAction(core: ComposerCore, mode: QuickAction, prefill
     return alertUser(
       `${ONE} Remove the extra attachments first, or use Routines for a structured multi-document comparison.`,
     )
-  core.setState({ mode })
+  core.setState({ mode, caret: {} })
   prefillText(core, prefill)
+}
+
+/** True when the user is to choose a file now: what is attached already becomes the document. */
+export function startReview(core: ComposerCore): boolean {
+  selectQuickAction(core, 'review_document', REVIEW_PROMPT)
+  return core.getState().files.length === 0
 }
 
 /** What a button elsewhere in the app asks for; true when the user is to choose a file now. */
@@ -24,8 +30,7 @@ export function startFileAction(core: ComposerCore, action: string | undefined):
         alertUser(`${ONE} Remove the existing attachment first.`)
         return false
       }
-      selectQuickAction(core, 'review_document', REVIEW_PROMPT)
-      return true
+      return startReview(core)
     case 'attach':
     case 'upload':
       core.setState({ mode: null })

@@ -117,6 +117,7 @@ export async function settleDraftUploads(files: readonly File[]): Promise<void> 
 
 async function upload(entry: Entry, model: string | undefined): Promise<void> {
   const { file, token, cancelling } = entry
+  if (cancelling.signal.aborted) return
   change(entry, { phase: 'uploading', percent: 0, error: null })
   const answer = await sendDraftFile(file, {
     token,

@@ -74,6 +74,15 @@ test('an upload whose answer got lost is found at the service, at once or by Ret
   expect(world.service.received('POST /chat/upload/draft')).toHaveLength(2)
 })
 
+test('a file that is removed while Retry still asks for it isn’t uploaded again', async () => {
+  const file = await upload(refuse)
+  world.service.on(`GET /chat/upload/draft/${token}`, () => new Promise(() => {}))
+  retryDraftUpload(file)
+  cancelDraftUpload(file)
+  await pass(10_000)
+  expect(world.service.received('POST /chat/upload/draft')).toHaveLength(1)
+})
+
 test('Retry of a file that can’t be read uploads it anew under another name', async () => {
   const file = await upload(() => ({ files: [failed] }))
   expect(getDraftUpload(file)).toMatchObject({ phase: 'failed', id: 7 })
