@@ -92,8 +92,13 @@ const EFFECTS = effects({
 
   corrected_content({ content }, { conversation, turn, pacer }) {
     if (typeof content !== 'string') return false
-    if (pacer.cancel()) conversation.ports.voice.stop()
     turn.answer.replace(content)
+    if (!pacer.hasBegun()) pacer.push(content)
+    else {
+      // What was heard is wrong: nothing may go on from there.
+      pacer.cancel()
+      conversation.ports.voice.stop()
+    }
     return true
   },
 })

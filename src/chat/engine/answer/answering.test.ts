@@ -2,6 +2,7 @@ import { describe, expect, test, vi } from 'vitest'
 import type { ChatStore } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { answerStream, frame, pass, shown, setUpFakeService } from '../fakeService.ts'
+import { SILENCE } from '../ports.ts'
 
 const world = setUpFakeService()
 const APOLOGY =
@@ -244,20 +245,11 @@ test('what the service tells about an answer ends up on its message', async () =
   expect(finished.toolMeta).not.toHaveProperty('travel_route')
 })
 
+const listening = () => ({ ...SILENCE, isOn: () => true, feed: vi.fn(), stop: vi.fn() })
+
 test('a corrected text replaces all that came before it', async () => {
-  const feed = vi.fn()
-  const stop = vi.fn()
-  const voice = {
-    isOn: () => true,
-    begin: () => {},
-    progress: () => {},
-    signal: () => {},
-    disconnected: () => {},
-    fail: () => {},
-    feed,
-    stop,
-    abortTranscription: () => {},
-  }
+  const voice = listening()
+  const { feed, stop } = voice
   const { stream, finish } = await ask(createChatEngine({ voice }))
   stop.mockClear()
   stream.send(
@@ -271,6 +263,18 @@ test('a corrected text replaces all that came before it', async () => {
     [' wrong', false],
   ])
   expect(stop).toHaveBeenCalledOnce()
+})
+
+test('a corrected text is heard when nothing was heard before', async () => {
+  const voice = listening()
+  const { stream, finish } = await ask(createChatEngine({ voice }))
+  stream.send({ type: 'corrected_content', content: 'Right' }, { content: ', and more.' })
+  await finish()
+  expect(voice.feed.mock.calls).toEqual([
+    ['Right', false],
+    [', and more.', false],
+    ['', true],
+  ])
 })
 
 describe('the steps of the work', () => {

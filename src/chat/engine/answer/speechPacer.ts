@@ -6,8 +6,10 @@ export interface StreamPacer {
   push(text: string): void
   /** Tells the sink that the text is complete. */
   finish(): void
-  /** Ends without a word; answers whether the sink has had any text. */
-  cancel(): boolean
+  /** Ends without a word. */
+  cancel(): void
+  /** Whether the sink has had any text. */
+  hasBegun(): boolean
 }
 
 /** Hands the text of a spoken answer on in small pieces, for as long as it is wanted. */
@@ -16,14 +18,14 @@ export function createStreamPacer(
   isWanted: () => boolean,
 ): StreamPacer {
   let isFinished = false
-  let hasPassedOn = false
+  let hasBegun = false
   return {
     push(text) {
       for (let start = 0; start < text.length && !isFinished && isWanted();) {
         const end = start + PIECE
         const piece = text.slice(start, endsInsidePair(text, end) ? end + 1 : end)
         start += piece.length
-        hasPassedOn = true
+        hasBegun = true
         sink(piece, false)
       }
     },
@@ -33,7 +35,7 @@ export function createStreamPacer(
     },
     cancel() {
       isFinished = true
-      return hasPassedOn
     },
+    hasBegun: () => hasBegun,
   }
 }

@@ -47,17 +47,21 @@ export function createVoiceEngine(base: VoiceBase, device: VoiceDevice) {
 }
 
 function createPort(voice: VoiceCore): VoicePort {
+  /** While another message is read aloud, or the next one recorded, the answer is not to be heard. */
+  const answer = () => (voice.reply?.subject.messageId === null ? voice.reply : null)
   return {
     isOn: () => voice.getState().isOn,
     begin: (model, turnId) => beginVoiceReply(voice, model, turnId),
     progress(entry) {
+      const reply = answer()
+      if (!reply) return
       voice.status.progress(entry)
-      voice.reply?.announce(entry)
+      reply.announce(entry)
     },
-    signal: () => voice.status.signal(),
-    feed: (text, isLast) => voice.reply?.feedSpeechText(text, isLast),
-    disconnected: () => voice.status.disconnected(),
-    fail: (notice) => failVoiceReply(voice, notice),
+    signal: () => answer() && voice.status.signal(),
+    feed: (text, isLast) => answer()?.feedSpeechText(text, isLast),
+    disconnected: () => answer() && voice.status.disconnected(),
+    fail: (notice) => answer() && failVoiceReply(voice, notice),
     stop: () => stopSpeech(voice),
     abortTranscription: () => abortTranscription(voice),
   }

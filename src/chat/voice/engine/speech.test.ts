@@ -134,6 +134,19 @@ test('another message takes over, and the same one stops', async () => {
   expect(voice.getState().readingMessageId).toBeNull()
 })
 
+test('an answer that still comes doesn’t talk into a message that is read aloud', async () => {
+  world.service.on('POST /api/voice/speak', sound)
+  const { voice, heard, playLast } = answering()
+  voice.readAloud({ id: 'a', content: 'Old.' })
+  voice.port.feed('New.', true)
+  voice.port.disconnected()
+  voice.port.fail('The new one broke off.')
+  await pass(0)
+  playLast()
+  expect(await heard()).toEqual(['Old.'])
+  expect(voice.getState().readingMessageId).toBeNull()
+})
+
 test('"Stop response" ends the answer, unless a stored message is being read', async () => {
   const { voice, chat, state } = answering()
   state.isSending = true

@@ -194,8 +194,9 @@ export class SpokenReply {
 
   /** Nothing plays and nothing is ready: more is on its way, or this was all. */
   #rest(): void {
+    if (this.#next < this.#requested) return
     this.voice.setState({ isSpeaking: false })
-    if (!this.#isComplete || this.#next < this.#requested) return
+    if (!this.#isComplete) return
     if (this.subject.messageId) this.voice.setState({ readingMessageId: null })
     this.finishVoiceReplyIfSilent()
   }
