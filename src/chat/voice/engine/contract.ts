@@ -9,6 +9,10 @@ export interface VoiceState {
   readingMessageId: string | null
   selectedVoice: string
   availableVoices: readonly VoiceRecord[]
+  /** The list of voices could not be read. */
+  hasNoVoices: boolean
+  /** Seeks the words of the last recording once more, after that has failed. */
+  tryAgain: (() => void) | null
   /** When a line about the work was last begun; 0 if there was none. */
   lastSpokenStatusAt: number
   /** Grows with each change of `status`, from which the facts themselves are read. */

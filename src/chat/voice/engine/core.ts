@@ -21,6 +21,8 @@ export function createVoiceBase(ports: VoicePorts) {
     readingMessageId: null,
     selectedVoice: firstVoice(),
     availableVoices: [],
+    hasNoVoices: false,
+    tryAgain: null,
     lastSpokenStatusAt: 0,
     statusChanges: 0,
   }))

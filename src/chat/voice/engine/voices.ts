@@ -6,11 +6,14 @@ import { stopSpeech } from './speech.ts'
 const service = createClient({ fallback: 'The voices could not be loaded.' })
 
 export async function loadVoices(voice: VoiceCore): Promise<void> {
+  voice.setState({ hasNoVoices: false })
   try {
     const { voices } = await service<{ voices?: VoiceRecord[] }>('/api/voice/voices')
-    voice.setState({ availableVoices: Array.isArray(voices) ? voices : [] })
+    const availableVoices = Array.isArray(voices) ? voices : []
+    voice.setState({ availableVoices, hasNoVoices: availableVoices.length === 0 })
   } catch (error) {
     console.error('Failed to fetch voices:', error)
+    voice.setState({ hasNoVoices: true })
   }
 }
 

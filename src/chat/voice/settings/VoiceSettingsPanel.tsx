@@ -1,7 +1,15 @@
 import { Check, Volume2 } from 'lucide-react'
 import { useEffect } from 'react'
 import { PanelWorkspace, usePanelAdapter } from '../../../kit/context/index.ts'
-import { Button, DialogFooter, List, ModalDialog, Row } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  DialogFooter,
+  List,
+  ModalDialog,
+  Notice,
+  Row,
+  useNotice,
+} from '../../../kit/ui/index.ts'
 import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
 import { useVoiceSample } from './useVoiceSample.ts'
@@ -20,16 +28,25 @@ function Settings({ onClose }: { onClose: () => void }) {
   const voice = useVoiceStore()
   const selected = useVoice((state) => state.selectedVoice)
   const voices = useVoice((state) => state.availableVoices)
-  const sample = useVoiceSample()
+  const hasFailed = useVoice((state) => state.hasNoVoices)
+  const { notice, tell } = useNotice()
+  const sample = useVoiceSample(() => tell('This voice can’t be heard right now.', 'error'))
   const name = voices.find(({ key }) => key === selected)?.name ?? selected
   usePanelAdapter({ view: 'voice_settings', selected: { voice: name } })
   useEffect(() => {
     if (voice.getState().availableVoices.length === 0) voice.loadVoices()
   }, [voice])
 
+  const test = (key: string) => {
+    tell(null)
+    // Two voices at once can't be compared.
+    if (voice.getState().isSpeaking) voice.stopSpeech()
+    sample.toggle(key)
+  }
   const save = () => {
-    if (localStore.write(STORAGE_KEYS.voice, selected)) onClose()
-    else console.error('Failed to save voice setting:', selected)
+    if (localStore.write(STORAGE_KEYS.voice, selected)) return onClose()
+    console.error('Failed to save voice setting:', selected)
+    tell('This browser can’t remember the voice. It stays until you leave the page.', 'error')
   }
   return (
     <ModalDialog
@@ -42,32 +59,40 @@ function Settings({ onClose }: { onClose: () => void }) {
       closeLabel="Close panel"
       onClose={onClose}
     >
-      <p>Choose how Quorvin sounds when voice response is enabled.</p>
-      {voices.length === 0 && <p>Loading voices...</p>}
-      <List className="qv-voice-settings-list">
-        {voices.map(({ key, name: title, description }) => (
-          <Row
-            key={key}
-            title={
-              <>
-                {title} {key === selected && <Check size={16} aria-hidden />}
-              </>
-            }
-            note={description}
-            selected={key === selected}
-            onOpen={() => voice.setSelectedVoice(key)}
-            end={
-              <Button
-                size="small"
-                icon={sample.isTesting ? 'square' : 'play'}
-                onClick={() => sample.toggle(key)}
-              >
-                {sample.isTesting ? 'Stop' : 'Test'}
-              </Button>
-            }
-          />
-        ))}
-      </List>
+      <div className="qv-voice-settings">
+        <p>Choose how Quorvin sounds when voice response is enabled.</p>
+        {notice}
+        {hasFailed && (
+          <Notice tone="error" onRetry={voice.loadVoices}>
+            The voices could not be loaded.
+          </Notice>
+        )}
+        {voices.length === 0 && !hasFailed && <p>Loading voices...</p>}
+        <List>
+          {voices.map(({ key, name: title, description }) => (
+            <Row
+              key={key}
+              title={
+                <>
+                  {title} {key === selected && <Check size={16} aria-hidden />}
+                </>
+              }
+              note={description}
+              selected={key === selected}
+              onOpen={() => voice.setSelectedVoice(key)}
+              end={
+                <Button
+                  size="small"
+                  icon={sample.isTesting ? 'square' : 'play'}
+                  onClick={() => test(key)}
+                >
+                  {sample.isTesting ? 'Stop' : 'Test'}
+                </Button>
+              }
+            />
+          ))}
+        </List>
+      </div>
       <DialogFooter>
         <Button onClick={onClose}>Cancel</Button>
         <Button tone="primary" onClick={save}>

@@ -6,7 +6,7 @@ import { requestSpeech } from '../engine/requestSpeech.ts'
 const SAMPLE = 'Hi there! This is what I sound like. Pretty cool, right?'
 
 /** Lets a voice be heard. A sample that comes after its stop is dropped. */
-export function useVoiceSample() {
+export function useVoiceSample(onFailure: () => void) {
   const [isTesting, setTesting] = useState(false)
   const running = useRef<AbortController>(null)
   useEffect(() => () => running.current?.abort(), [])
@@ -20,7 +20,10 @@ export function useVoiceSample() {
       const sound = await requestSpeech({ text: SAMPLE, voice }, { signal })
       await playToEnd(browserDevice, sound, { signal })
     } catch (error) {
-      if (!signal.aborted) console.error('Voice test failed:', error)
+      if (!signal.aborted) {
+        console.error('Voice test failed:', error)
+        onFailure()
+      }
     }
     if (running.current !== current) return
     running.current = null
