@@ -57,6 +57,25 @@ test('words that could not be made out are no message', async ({ page, service }
   await expect(questions(page)).toHaveCount(0)
 })
 
+test('beside an open panel, a recording is thrown away, and the next one tried again', async ({
+  page,
+  service,
+}) => {
+  await service.stage('POST /api/transcribe', { status: 503 })
+  await page.goto('/?openDailyTasks=1')
+  await expect(page.getByRole('heading', { name: 'Daily Tasks' })).toBeVisible()
+  await page.getByRole('button', { name: 'Enable voice response' }).click()
+  await microphone(page).click()
+  await expect(page.getByRole('button', { name: 'Stop recording' })).toBeVisible()
+  await page.getByRole('button', { name: 'Cancel recording' }).click()
+  await expect(microphone(page)).toBeFocused()
+  expect(await service.log('POST /api/transcribe')).toEqual([])
+
+  await speak(page)
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(questions(page)).toHaveText('What is on my list for today?')
+})
+
 const say = async (page: Page, text: string) => {
   await page.getByRole('textbox', { name: 'Message' }).fill(text)
   await page.keyboard.press('Enter')
@@ -154,6 +173,17 @@ for (const size of [PHONE, { width: 1400, height: 800 }])
     await expect(surface(page)).toBeHidden()
     await expect(page.locator('[data-qv-chat-role="assistant"]')).toContainText('On your list')
   })
+
+test('voices that can’t be read or heard say so', async ({ page, service }) => {
+  await service.stage('GET /api/voice/voices', { status: 500, times: 2 })
+  await service.stage('POST /api/voice/speak', { status: 503 })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Enable voice response' }).click()
+  await page.getByRole('button', { name: 'Voice settings' }).click()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await page.getByRole('button', { name: 'Test' }).first().click()
+  await expect(page.getByRole('alert')).toHaveText('This voice can’t be heard right now.')
+})
 
 test('another voice is tried, chosen, and remembered', async ({ page, service }) => {
   await page.goto('/')

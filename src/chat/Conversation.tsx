@@ -3,6 +3,7 @@ import { ChatComposer } from './composer/ChatComposer.tsx'
 import { StreamingMessageBody } from './messages/body/MessageBody.tsx'
 import { useChatBubbleColors } from './messages/motion/useChatBubbleColors.ts'
 import { MessageList } from './messages/list/MessageList.tsx'
+import { VoiceBar } from './voice/surfaces/VoiceSurfaces.tsx'
 
 interface ConversationProps {
   /** Stands above the messages and scrolls with them. */
@@ -19,6 +20,7 @@ export function Conversation({ above, page }: ConversationProps) {
   return (
     <>
       {page ?? <MessageList above={above} />}
+      {!page && <VoiceBar />}
       <ChatComposer />
     </>
   )

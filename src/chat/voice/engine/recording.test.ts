@@ -97,6 +97,24 @@ test.each([
   expect(voice.getState().input).toBe('idle')
 })
 
+test('what could not be made out is tried again without being said again', async () => {
+  world.service.on('POST /api/transcribe', () => new Response('', { status: 503 }))
+  const { voice, sent } = await record()
+  voice.setVoiceResponse(true)
+  voice.finishVoiceRecording()
+  await pass(0)
+  hearsWords('Call Dana.')
+  voice.getState().tryAgain?.()
+  expect(voice.status.phase).toBe('transcribing')
+  await pass(0)
+  expect(sent).toMatchObject([{ text: 'Call Dana.' }])
+  const sizes = world.service
+    .received('POST /api/transcribe')
+    .map(({ form }) => (form.get('audio') as File).size)
+  expect(sizes).toEqual([4000, 4000])
+  expect(voice.getState().tryAgain).toBeNull()
+})
+
 test('words that the conversation refuses go into the composer', async () => {
   hearsWords('Call Dana.')
   const setting = await record()

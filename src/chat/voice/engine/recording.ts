@@ -11,9 +11,10 @@ export class Recording {
   isSubmitted = false
   microphone: Microphone | null = null
   recorder: Recorder | null = null
-  readonly emotion = new VocalEmotionCapture()
   readonly slices: Blob[] = []
   readonly #controller = new AbortController()
+
+  constructor(readonly emotion = new VocalEmotionCapture()) {}
 
   get signal(): AbortSignal {
     return this.#controller.signal
@@ -56,10 +57,12 @@ async function open(voice: VoiceCore, recording: Recording): Promise<void> {
     return alertUser(voice.device.microphoneHelp())
   }
   if (recording.isDropped) return
+  // Both take their time, in which the user already wants to speak.
+  const isAnalysed = recording.emotion.start()
   const microphone = await voice.device.openMicrophone()
   recording.microphone = microphone
   if (recording.isDropped) return microphone.close()
-  await recording.emotion.start()
+  await isAnalysed
   if (recording.isDropped) return
   const interrupt = () => {
     if (recording.isDropped) return
@@ -88,14 +91,25 @@ async function open(voice: VoiceCore, recording: Recording): Promise<void> {
 
 /** "Finish & Send": the recorder hands its last slice over, then the words are sought. */
 export function finishVoiceRecording(voice: VoiceCore): void {
-  const { input, isOn } = voice.getState()
-  if (input !== 'recording') return
-  voice.setState({ input: 'transcribing' })
-  if (isOn) {
-    voice.status.begin('transcribing', voice.model())
-    voice.device.unlockAudio()
-  }
+  if (voice.getState().input !== 'recording') return
+  awaitWords(voice)
   voice.recording?.recorder?.stop()
+}
+
+function awaitWords(voice: VoiceCore): void {
+  voice.setState({ input: 'transcribing' })
+  if (!voice.getState().isOn) return
+  voice.status.begin('transcribing', voice.model())
+  voice.device.unlockAudio()
+}
+
+/** What was said need not be said again because the service was away. */
+export function tryAgain(voice: VoiceCore, { emotion }: Recording, sound: Blob): void {
+  stopSpeech(voice)
+  const recording = new Recording(emotion)
+  voice.recording = recording
+  awaitWords(voice)
+  void transcribeAndSend(voice, recording, sound)
 }
 
 /** Throws the recording away. */

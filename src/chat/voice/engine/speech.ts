@@ -8,7 +8,7 @@ export function stopSpeech(voice: VoiceCore): void {
   voice.reply?.stop()
   voice.reply = null
   voice.status.reset()
-  voice.setState({ isSpeaking: false, readingMessageId: null })
+  voice.setState({ isSpeaking: false, readingMessageId: null, tryAgain: null })
 }
 
 /** A message was sent whose answer is to be heard. */

@@ -3,7 +3,7 @@ import { createClient, RequestError } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import type { SendInput } from '../../engine/contract.ts'
 import type { VoiceCore } from './core.ts'
-import { dropRecording, type Recording } from './recording.ts'
+import { dropRecording, tryAgain, type Recording } from './recording.ts'
 
 const SMALLEST_BYTES = 1000
 const LONGEST_WAIT_MS = 60_000
@@ -39,9 +39,15 @@ export async function transcribeAndSend(
       console.info('[TRANSCRIBE] Filtered short/garbage transcription:', text)
       return end(voice, recording)
     }
+    if (emotion)
+      console.info('[VocalEmotion] Captured', {
+        dim_count: Object.keys(emotion.prosody).length,
+        burst_count: emotion.bursts.length,
+        duration_ms: emotion.duration_ms,
+      })
     await submit(voice, recording, text, { turnId, emotion })
   } catch (error) {
-    if (!recording.isDropped) fail(voice, recording, error)
+    if (!recording.isDropped) fail(voice, recording, sound, error)
   }
 }
 
@@ -93,7 +99,7 @@ function forget(voice: VoiceCore, recording: Recording): void {
 }
 
 /** Told where the user is looking: on the waiting screen, else in a message of its own. */
-function fail(voice: VoiceCore, recording: Recording, error: unknown): void {
+function fail(voice: VoiceCore, recording: Recording, sound: Blob, error: unknown): void {
   const { kind, status } = error instanceof RequestError ? error : { kind: 'network', status: 0 }
   const hasRefused = kind === 'http'
   if (hasRefused) console.error('[TRANSCRIBE] Server error', status)
@@ -105,7 +111,8 @@ function fail(voice: VoiceCore, recording: Recording, error: unknown): void {
   const isAwaited = voice.status.waiting
   voice.status.fail(isLate ? 'Transcription timed out. Please try again.' : reason)
   forget(voice, recording)
-  if (!isAwaited) alertUser(reason)
+  if (isAwaited) voice.setState({ tryAgain: () => tryAgain(voice, recording, sound) })
+  else alertUser(reason)
 }
 
 const FILE_NAMES: Record<string, string> = {

@@ -32,6 +32,7 @@ function Waiting() {
   const activity = useChat((state) => state.activity)
   const isAnswering = useChat((state) => state.isSending) || voice.status.waiting
   const isReading = useVoice((state) => state.readingMessageId !== null)
+  const tryAgain = useVoice((state) => state.tryAgain)
   const lastSpokenStatusAt = useVoice((state) => state.lastSpokenStatusAt)
   return (
     <div
@@ -45,6 +46,7 @@ function Waiting() {
         failed={failed}
         lastSpokenStatusAt={lastSpokenStatusAt}
         onCancel={voice.cancelVoiceLoading}
+        onRetry={tryAgain ?? undefined}
         onStop={isAnswering && !isReading ? voice.stopVoiceReply : undefined}
       />
     </div>

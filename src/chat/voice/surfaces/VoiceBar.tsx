@@ -1,5 +1,5 @@
 import { Square } from 'lucide-react'
-import { useLayoutEffect, useState, type ComponentProps } from 'react'
+import type { ComponentProps } from 'react'
 import { Button, IconButton, Spinner } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
@@ -7,7 +7,7 @@ import { useVoiceStatus } from '../useVoiceStatus.ts'
 import { VoiceBars } from './VoiceBars.tsx'
 import './voice-bar.css'
 
-/** On wide screens a spoken answer takes a small bar over the composer. */
+/** Says how a spoken answer is coming along, and ends it. */
 export default function VoiceBar() {
   const { status } = useVoiceStore()
   const isAwaited = useVoice(() => status.visible)
@@ -16,29 +16,28 @@ export default function VoiceBar() {
   return isSpeaking ? <Speaking /> : null
 }
 
-/** Over the composer, however much is written in it. */
-function Bar(props: ComponentProps<'div'>) {
-  const [composerHeight, setHeight] = useState(0)
-  useLayoutEffect(() => {
-    const composer = document.querySelector<HTMLElement>('.qv-thread-composer')
-    if (!composer) return undefined
-    const watcher = new ResizeObserver(() => setHeight(composer.offsetHeight))
-    watcher.observe(composer)
-    return () => watcher.disconnect()
-  }, [])
-  const bottom = `max(6rem, ${composerHeight}px)`
-  return <div {...props} className="qv-voice-bar" role="status" style={{ bottom }} />
-}
+/** Floats above the composer, wherever the open panels leave room for it. */
+const Bar = (props: ComponentProps<'div'>) => (
+  <div className="qv-voice-bar-place">
+    <div {...props} className="qv-voice-bar" role="status" />
+  </div>
+)
 
 function Preparing() {
   const voice = useVoiceStore()
   const { status, failed } = useVoiceStatus()
   const isReading = useVoice((state) => state.readingMessageId !== null)
+  const tryAgain = useVoice((state) => state.tryAgain)
   const isAnswering = useChat((state) => state.isSending)
   return (
     <Bar data-failed={failed || undefined}>
       {!failed && <Spinner />}
       <span>{status ?? 'Preparing audio…'}</span>
+      {tryAgain && (
+        <Button tone="primary" size="small" onClick={tryAgain}>
+          Try again
+        </Button>
+      )}
       {failed && (
         <Button size="small" onClick={voice.cancelVoiceLoading}>
           Continue in text

@@ -6,6 +6,8 @@ import './phone-surface.css'
 
 interface VoiceResponseWaitingProps {
   onCancel: () => void
+  /** Missing where there is nothing to try again. */
+  onRetry?: (() => void) | undefined
   /** Missing where there is no answer to stop. */
   onStop?: (() => void) | undefined
   status?: string
@@ -19,6 +21,7 @@ interface VoiceResponseWaitingProps {
 /** The wait for a spoken answer, with a soft sound when it is a silent one. */
 export function VoiceResponseWaiting({
   onCancel,
+  onRetry,
   onStop,
   status = 'Preparing voice response…',
   notice,
@@ -35,7 +38,12 @@ export function VoiceResponseWaiting({
         {status}
       </p>
       {notice && <p>{notice}</p>}
-      <Button tone="primary" onClick={onCancel}>
+      {onRetry && (
+        <Button tone="primary" onClick={onRetry}>
+          Try again
+        </Button>
+      )}
+      <Button tone={onRetry ? 'secondary' : 'primary'} onClick={onCancel}>
         Continue in text
       </Button>
       {onStop && <Button onClick={onStop}>Stop response</Button>}

@@ -7,15 +7,18 @@ const PhoneSurface = lazyPiece(
   () => import('./PhoneSurface.tsx'),
   () => null,
 )
-const VoiceBar = lazyPiece(
+const WideBar = lazyPiece(
   () => import('./VoiceBar.tsx'),
   () => null,
 )
 
-/** What lies over the conversation while the user speaks and listens. */
+/** On phones, speaking and listening take the place of the conversation. */
 export function VoiceSurfaces() {
   const view = useChat((state) => state.view)
   const hasProject = useChat((state) => state.project !== null)
-  if (!usePhoneWidth()) return view === 'chat' ? <VoiceBar /> : null
+  if (!usePhoneWidth()) return null
   return view === 'chat' || (view === 'project' && hasProject) ? <PhoneSurface /> : null
 }
+
+/** On wide screens a spoken answer takes no more than a bar between the messages and the composer. */
+export const VoiceBar = () => (usePhoneWidth() ? null : <WideBar />)

@@ -102,6 +102,7 @@ export class VocalEmotionCapture {
 
   async #send(slices: readonly Blob[]): Promise<void> {
     this.#expected = slices.length
+    this.#answered = 0
     const answered = new Promise<void>((done) => {
       this.#whenAnswered = done
     })
