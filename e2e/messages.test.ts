@@ -74,6 +74,20 @@ test('whoever comes back in the middle of an answer sees that it is coming', asy
   await expect(answers(page)).toHaveCount(1)
 })
 
+test('messages that could not be loaded can be asked for again', async ({ page, service }) => {
+  await service.stage('GET /api/chat/history', { times: 2, status: 500 })
+  const list = await page.request.get('/api/chat/threads')
+  const { threads } = (await list.json()) as { threads: { id: number }[] }
+  await page.goto(`/?thread=${threads[0]!.id}`)
+  const again = page.getByRole('button', { name: 'Try again' })
+  await again.click()
+  await expect(again).not.toHaveAttribute('aria-busy')
+  await expect(page.getByText('Error loading chat history.')).toHaveCount(1)
+  await again.click()
+  await expect(page.locator('[data-qv-chat-role="user"]').first()).toBeVisible()
+  await expect(again).toHaveCount(0)
+})
+
 test('steps that come at once leave none of the earlier ones behind', async ({ page, service }) => {
   const step = (sequence: number, step_id: string, status: string, state = 'running') => {
     return { sequence, step_id, status, state, request_id: 'r' }

@@ -1,6 +1,9 @@
 import { uuid } from '../../lib/ids.ts'
 import type { ChatMessage } from './records.ts'
 
+/** The message that stands for a history that couldn't be loaded. */
+export const LOAD_ERROR = 'load-error'
+
 /** A message that this device adds to the list by itself. */
 export function localMessage(
   role: ChatMessage['role'],

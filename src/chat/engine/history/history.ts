@@ -3,7 +3,7 @@ import { withStored } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { filesIn, readHistory, toChatMessage } from './historyMessages.ts'
-import { localMessage } from '../localMessage.ts'
+import { LOAD_ERROR, localMessage } from '../localMessage.ts'
 import { showProjectOf } from '../places/places.ts'
 import { idOf, isFields } from '../read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
@@ -29,7 +29,8 @@ export async function loadHistory(conversation: Conversation, threadId: number):
   } catch (error) {
     if (!isCurrent()) return
     console.error('Error loading chat history:', error)
-    conversation.append(localMessage('assistant', '⚙️ Error loading chat history.'))
+    conversation.remove(LOAD_ERROR)
+    conversation.append(localMessage('assistant', '⚙️ Error loading chat history.', LOAD_ERROR))
   } finally {
     if (isCurrent()) conversation.setState({ historyLoading: false })
   }

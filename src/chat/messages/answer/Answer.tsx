@@ -1,5 +1,6 @@
 import { useSyncExternalStore, type ReactNode } from 'react'
 import type { LiveAnswer } from '../../engine/contract.ts'
+import { LOAD_ERROR } from '../../engine/localMessage.ts'
 import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
@@ -11,6 +12,7 @@ import { AssistantWorkHeader } from '../work/AssistantWorkHeader.tsx'
 import { LiveWorkstream } from '../work/LiveWorkstream.tsx'
 import { WorkedForSummary } from '../work/WorkedForSummary.tsx'
 import { AnswerFiles } from './AnswerFiles.tsx'
+import { LoadAgain } from './LoadAgain.tsx'
 import { SpeakingBadge } from './SpeakingBadge.tsx'
 import './answer.css'
 
@@ -40,7 +42,11 @@ export function Answer({ message, avatarUrl }: AnswerProps) {
           )}
         </div>
       </ScrollToMessageTop>
-      {!isStreaming && !message.followupNotice && <MessageActionsMenu message={message} />}
+      {message.id === LOAD_ERROR ? (
+        <LoadAgain />
+      ) : (
+        !isStreaming && !message.followupNotice && <MessageActionsMenu message={message} />
+      )}
     </div>
   )
 }
