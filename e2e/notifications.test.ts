@@ -43,4 +43,11 @@ test('a list that can’t be read is never called empty', async ({ page, service
   await expect(card(page)).not.toContainText('No messages')
   await card(page).getByRole('button', { name: 'Try again' }).click()
   await expect(card(page).getByRole('listitem')).toHaveCount(2)
+
+  // What was there stays, and can still be dealt with.
+  await service.stage('GET /api/messages', { status: 500 })
+  await card(page).getByRole('button', { name: 'All', exact: true }).click()
+  await expect(card(page)).toContainText('Messages could not be loaded.')
+  await row(page, 'scaffold').getByRole('button', { name: 'Delete message' }).click()
+  await expect(card(page).getByRole('listitem')).toHaveCount(1)
 })

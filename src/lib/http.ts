@@ -37,6 +37,9 @@ export interface Wording {
   logAs?: string
 }
 
+/** One sentence for every failure without a text of its own: `createClient(saying('…'))`. */
+export const saying = (sentence: string) => ({ fallback: sentence, unreachable: sentence })
+
 export interface ClientOptions extends Wording {
   /** Put before every path. */
   base?: string

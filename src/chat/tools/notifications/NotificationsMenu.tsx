@@ -46,10 +46,8 @@ function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
   const chat = useChatStore()
   const host = useChatHost()
   const card = useLayeredCard(isOpen, bell, onClose)
-  const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal), { keepOld: true })
-  const { data, error, loading, change } = list
+  const { messages, change, ...list } = useMessages(tab)
   const action = useAction()
-  const messages = data ?? []
   const read = (isMeant: (message: BellMessage) => boolean) =>
     change((known) =>
       known.map((message) =>
@@ -131,12 +129,12 @@ function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
         ))}
       </div>
       <Failures load={list} action={action} />
-      {loading ? (
+      {list.loading ? (
         <div className="qv-bell-wait" role="status" aria-label="Loading">
           <Spinner />
         </div>
       ) : messages.length > 0 ? (
-        <ul>
+        <ul aria-busy={list.refreshing}>
           {messages.map((message) => (
             <MessageRow
               key={message.id}
@@ -147,10 +145,26 @@ function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
           ))}
         </ul>
       ) : (
-        !error && <p>No messages</p>
+        !list.error && <p>No messages</p>
       )}
     </div>
   )
+}
+
+/** What one tab lists. Until that has come, and when it can't be had, what was there stays. */
+function useMessages(tab: BellTab) {
+  const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal))
+  const [shown, setShown] = useState(list.data)
+  if (list.data && list.data !== shown) setShown(list.data)
+  return {
+    ...list,
+    loading: list.loading && !shown?.length,
+    messages: shown ?? [],
+    change(update: (known: BellMessage[]) => BellMessage[]) {
+      list.change(update)
+      setShown((known) => known && update(known))
+    },
+  }
 }
 
 interface RowProps {

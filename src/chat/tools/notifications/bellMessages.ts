@@ -1,6 +1,7 @@
-import { createClient } from '../../../lib/http.ts'
+import { createClient, saying } from '../../../lib/http.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
+import { listOf } from '../../engine/read.ts'
 
 /** What somebody has written to the user. */
 export interface BellMessage {
@@ -18,13 +19,7 @@ export interface BellMessage {
 
 export type BellTab = 'unread' | 'all'
 
-const NOT_CHANGED = 'That could not be saved. Please try again.'
-
-const request = createClient({
-  errors: [],
-  fallback: 'Messages could not be loaded.',
-  unreachable: 'Messages could not be loaded.',
-})
+const request = createClient({ errors: [], ...saying('Messages could not be loaded.') })
 
 export async function countUnread(signal?: AbortSignal): Promise<number> {
   const { count } = await request('/api/messages/unread-count', { signal })
@@ -34,28 +29,30 @@ export async function countUnread(signal?: AbortSignal): Promise<number> {
 export async function loadBellMessages(tab: BellTab, signal: AbortSignal): Promise<BellMessage[]> {
   const address = tab === 'unread' ? '/api/messages/unread' : '/api/messages'
   const { messages } = await request(address, { signal, logAs: 'Could not load messages' })
-  return Array.isArray(messages) ? (messages as BellMessage[]) : []
+  return listOf(messages)
 }
 
-export const markRead = (id: number) =>
-  request(path`/api/messages/${id}/read`, { method: 'PATCH', fallback: NOT_CHANGED })
-
-export const markAllRead = () =>
-  request('/api/messages/read-all', { method: 'PATCH', fallback: NOT_CHANGED })
-
-const NOT_DELETED = {
-  method: 'DELETE',
-  fallback: 'The message could not be deleted.',
-  logAs: 'Failed to delete message:',
+const MARKING = {
+  method: 'PATCH',
+  ...saying('That could not be saved. Please try again.'),
 } as const
 
-export const deleteBellMessage = (id: number) => request(path`/api/messages/${id}`, NOT_DELETED)
+export const markRead = (id: number) => request(path`/api/messages/${id}/read`, MARKING)
+
+export const markAllRead = () => request('/api/messages/read-all', MARKING)
+
+export const deleteBellMessage = (id: number) =>
+  request(path`/api/messages/${id}`, {
+    method: 'DELETE',
+    ...saying('The message could not be deleted.'),
+    logAs: 'Failed to delete message:',
+  })
 
 export const deleteItsConversation = (threadId: number) =>
   request(path`/api/chat/threads/${threadId}/delete`, {
-    ...NOT_DELETED,
     method: 'PUT',
-    fallback: 'The message is gone, but its conversation could not be deleted.',
+    ...saying('The message is gone, but its conversation could not be deleted.'),
+    logAs: 'Failed to delete message:',
   })
 
 export const senderOf = ({ sender_pref, sender_name }: BellMessage): string =>
