@@ -54,6 +54,21 @@ test('a note is made of an answer, edited and deleted', async ({ page, service }
   expect(told).toEqual(['Delete the project note “Ladders”?'])
 })
 
+test('projects that can’t be read are not taken for none', async ({ page, service }) => {
+  await service.stage('GET /api/projects', { status: 500, times: 99 })
+  await page.goto('/')
+  await page.getByRole('textbox', { name: 'Message' }).fill('demo json')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Share options' }).click()
+  await page.getByRole('menuitem', { name: 'Add as Project Note' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Add as Project Note' })
+  await expect(dialog.getByRole('alert')).toContainText('Your projects could not be loaded.')
+  await expect(dialog).not.toContainText('You do not have an assigned project')
+  await service.clear()
+  await dialog.getByRole('button', { name: 'Try again' }).click()
+  await expect(dialog.getByLabel('Project', { exact: true })).toBeEnabled()
+})
+
 test('a project’s panel stands beside its conversation, with a note as soon as it is made', async ({
   page,
 }) => {

@@ -2,25 +2,23 @@ import { useEffect, useRef } from 'react'
 import { Button, Card } from '../../../kit/ui/index.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import { useChatStore } from '../../useChat.tsx'
-import { NoteFields } from './NoteFields.tsx'
-import { isComplete, type ProjectNote } from './notes.ts'
+import { NoteForm } from './NoteForm.tsx'
+import type { NoteText, ProjectNote } from './notes.ts'
 
 interface NoteCardProps {
   note: ProjectNote
-  /** The note with what the user has typed, while it is being edited. */
-  edited: ProjectNote | null
   showAuthor: boolean
+  isEdited: boolean
   isBusy: boolean
-  onEdit: (edited: ProjectNote | null) => void
-  onSave: (edited: ProjectNote) => void
-  onDelete: (note: ProjectNote) => void
+  onEdit: (isEdited: boolean) => void
+  onSave: (typed: NoteText) => Promise<void>
+  onDelete: () => void
 }
 
 export function NoteCard(props: NoteCardProps) {
-  const { note, edited, showAuthor, isBusy, onEdit, onSave, onDelete } = props
+  const { note, showAuthor, isEdited, isBusy, onEdit, onSave, onDelete } = props
   const chat = useChatStore()
   const editButton = useRef<HTMLButtonElement>(null)
-  const isEdited = edited !== null
   const wasEdited = useRef(false)
   useEffect(() => {
     // The form has taken the focus with it.
@@ -29,26 +27,10 @@ export function NoteCard(props: NoteCardProps) {
     wasEdited.current = isEdited
   }, [isEdited])
 
-  if (edited)
+  if (isEdited)
     return (
-      <li className="qv-project-note-form qv-shape-container">
-        <NoteFields
-          text={edited}
-          rows={7}
-          fields={{ title: 'editTitle', note: 'editNote' }}
-          onChange={(change) => onEdit({ ...edited, ...change })}
-        />
-        <footer>
-          <Button onClick={() => onEdit(null)}>Cancel</Button>
-          <Button
-            tone="primary"
-            busy={isBusy}
-            disabled={!isComplete(edited)}
-            onClick={() => onSave(edited)}
-          >
-            {isBusy ? 'Saving…' : 'Save'}
-          </Button>
-        </footer>
+      <li className="qv-project-note-edited">
+        <NoteForm note={note} onSave={onSave} onCancel={() => onEdit(false)} />
       </li>
     )
   const { source_accessible: hasSource, source_thread_id: source } = note
@@ -66,12 +48,12 @@ export function NoteCard(props: NoteCardProps) {
             </Button>
           )}
           {note.can_edit && (
-            <Button ref={editButton} size="small" tone="quiet" onClick={() => onEdit(note)}>
+            <Button ref={editButton} size="small" tone="quiet" onClick={() => onEdit(true)}>
               Edit
             </Button>
           )}
           {note.can_delete && (
-            <Button size="small" tone="danger" busy={isBusy} onClick={() => onDelete(note)}>
+            <Button size="small" tone="danger" busy={isBusy} onClick={onDelete}>
               Delete
             </Button>
           )}

@@ -6,10 +6,11 @@ interface NoteFieldsProps {
   rows: number
   /** The names under which the assistant reads them. */
   fields: Record<keyof NoteText, string>
+  help?: string
   onChange: (change: Partial<NoteText>) => void
 }
 
-export const NoteFields = ({ text, rows, fields, onChange }: NoteFieldsProps) => (
+export const NoteFields = ({ text, rows, fields, help, onChange }: NoteFieldsProps) => (
   <>
     <TextField
       label="Title"
@@ -22,6 +23,7 @@ export const NoteFields = ({ text, rows, fields, onChange }: NoteFieldsProps) =>
     <TextAreaField
       label="Project note"
       field={fields.note}
+      help={help}
       rows={rows}
       maxLength={LONGEST.note}
       value={text.note}

@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   alertUser,
   Button,
   DialogFooter,
+  FieldGrid,
   HeaderNote,
   ModalDialog,
   Notice,
@@ -17,7 +18,6 @@ import type { ChatStore } from '../../engine/contract.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { NoteFields } from './NoteFields.tsx'
 import { isComplete, prepareNote, saveNote, useProjectNotes, type NoteDraft } from './notes.ts'
-import './notes.css'
 
 /**
  * Makes a note of an answer: the assistant writes it, the user looks it over. What was typed there
@@ -26,7 +26,7 @@ import './notes.css'
 export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'project_note'>) {
   const phone = useIsPhone()
   const [draft, setDraft] = useState<NoteDraft | null>(null)
-  const { projects, isLoading, projectId, choose } = useProjectChoice()
+  const { projects, status, projectId, choose, retry } = useProjectChoice()
   const notes = useProjectNotes(projectId ?? 0, { when: false })
   const { run, busy, isBusy, error } = useAction()
 
@@ -49,27 +49,26 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     <ModalDialog
       title="Add as Project Note"
       note={<HeaderNote>{explanation}</HeaderNote>}
-      className="qv-project-note"
       family="planning"
       closeLabel="Close project note dialog"
       closesBy="buttons"
       busy={busy}
       onClose={onClose}
     >
-      <div>
+      <FieldGrid>
         {phone && (
           <PlanningHelp phone title="How notes are prepared">
             {explanation}
           </PlanningHelp>
         )}
-        {projects.length === 0 && isLoading && <Skeleton shape="text" />}
-        {projects.length === 0 && !isLoading && (
+        {status === 'loading' && <Skeleton shape="text" />}
+        {status === 'none' && (
           <Notice>
             You do not have an assigned project available for this note. Ask an administrator to
             assign you to the project first.
           </Notice>
         )}
-        {projects.length > 0 && (
+        {status === 'known' && (
           <SelectField
             label="Project"
             field="projectId"
@@ -82,28 +81,28 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
             onChange={(id) => choose(Number(id))}
           />
         )}
-        {projects.length > 0 && !draft && (
+        {status === 'known' && !draft && (
           <Button tone="primary" busy={busy} onClick={prepare} data-qv-focus-first="">
             {busy ? 'Quorvin is preparing the note…' : 'Prepare note with Quorvin'}
           </Button>
         )}
         {draft && (
-          <>
-            <NoteFields
-              text={draft}
-              rows={9}
-              fields={{ title: 'title', note: 'note' }}
-              onChange={(change) => setDraft({ ...draft, ...change })}
-            />
-            <p>
-              Saving shares this summary with members of the selected project. It does not
-              automatically share the source conversation.
-            </p>
-          </>
+          <NoteFields
+            text={draft}
+            rows={9}
+            fields={{ title: 'title', note: 'note' }}
+            help="Saving shares this summary with members of the selected project. It does not automatically share the source conversation."
+            onChange={(change) => setDraft({ ...draft, ...change })}
+          />
+        )}
+      </FieldGrid>
+      <DialogFooter>
+        {status === 'failed' && (
+          <Notice tone="error" onRetry={retry}>
+            Your projects could not be loaded.
+          </Notice>
         )}
         {error && <Notice tone="error">{error}</Notice>}
-      </div>
-      <DialogFooter>
         <Button disabled={busy} onClick={onClose}>
           Cancel
         </Button>
@@ -121,11 +120,18 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
 function useProjectChoice() {
   const chat = useChatStore()
   const projects = useChat((state) => state.projects)
-  const [isLoading, setLoading] = useState(true)
+  const hasFailed = useChat((state) => state.lists.projects === 'failed')
+  const { refreshing, reload } = useLoad(['projects'], () => chat.loadProjects())
   const [chosen, choose] = useState(() => projectAtHand(chat))
-  useEffect(() => void chat.loadProjects().then(() => setLoading(false)), [chat])
   const isOffered = projects.some(({ id }) => id === chosen)
-  return { projects, isLoading, projectId: isOffered ? chosen : projects[0]?.id, choose }
+  const whileEmpty = refreshing ? 'loading' : hasFailed ? 'failed' : 'none'
+  return {
+    projects,
+    status: projects.length > 0 ? 'known' : whileEmpty,
+    projectId: isOffered ? chosen : projects[0]?.id,
+    choose,
+    retry: () => void reload(),
+  }
 }
 
 function projectAtHand(chat: ChatStore): number | null | undefined {

@@ -5,7 +5,13 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Cards, confirmAction, ListStates, usePhoneMark } from '../../../kit/ui/index.ts'
 import { NoteCard } from './NoteCard.tsx'
-import { changeNote, deleteNote, useProjectNotes, type ProjectNote } from './notes.ts'
+import {
+  changeNote,
+  deleteNote,
+  useProjectNotes,
+  type NoteText,
+  type ProjectNote,
+} from './notes.ts'
 import './notes.css'
 
 interface ProjectNotesListProps {
@@ -21,23 +27,27 @@ export default function ProjectNotesList(props: ProjectNotesListProps) {
 function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const content = useId()
   const [isExpanded, setExpanded] = useState(false)
-  const [edited, setEdited] = useState<ProjectNote | null>(null)
+  const [edited, setEdited] = useState<ProjectNote['id'] | null>(null)
   const list = useProjectNotes(projectId)
   const { data: notes, reload, change } = list
   const action = useAction()
   const { run, isBusy } = action
   usePanelAdapter({
-    view: edited ? 'project_notes:edit' : isExpanded ? 'project_notes:expanded' : 'project_notes',
-    selected: { note_id: edited?.id ?? null },
+    view:
+      edited !== null
+        ? 'project_notes:edit'
+        : isExpanded
+          ? 'project_notes:expanded'
+          : 'project_notes',
+    selected: { note_id: edited },
   })
 
-  const save = (note: ProjectNote) =>
-    run(String(note.id), async () => {
-      await changeNote(projectId, note.id, note)
-      change((known) => known.map((other) => (other.id === note.id ? note : other)))
-      setEdited((open) => (open?.id === note.id ? null : open))
-      await reload()
-    })
+  const save = async ({ id }: ProjectNote, typed: NoteText) => {
+    await changeNote(projectId, id, typed)
+    change((known) => known.map((note) => (note.id === id ? { ...note, ...typed } : note)))
+    setEdited((open) => (open === id ? null : open))
+    await reload()
+  }
   const remove = ({ id, title }: ProjectNote) => {
     if (!confirmAction(`Delete the project note “${title}”?`)) return
     void run(String(id), async () => {
@@ -76,12 +86,12 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
               <NoteCard
                 key={note.id}
                 note={note}
-                edited={edited?.id === note.id ? edited : null}
                 showAuthor={showAuthors}
+                isEdited={edited === note.id}
                 isBusy={isBusy(String(note.id))}
-                onEdit={setEdited}
-                onSave={save}
-                onDelete={remove}
+                onEdit={(isEdited) => setEdited(isEdited ? note.id : null)}
+                onSave={(typed) => save(note, typed)}
+                onDelete={() => remove(note)}
               />
             ))}
           </Cards>

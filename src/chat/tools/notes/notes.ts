@@ -1,6 +1,7 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createClient, saying } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
+import { listOf } from '../../engine/read.ts'
 
 /** A short summary of an exchange with the assistant, for the members of a project. */
 export interface ProjectNote {
@@ -30,9 +31,10 @@ export const isComplete = ({ title, note }: NoteText) => Boolean(title.trim() &&
 
 const trimmed = ({ title, note }: NoteText) => ({ title: title.trim(), note: note.trim() })
 
-const NOT_LOADED = 'Project notes could not be loaded.'
-
-const request = createClient({ errors: ['error'], fallback: NOT_LOADED, unreachable: NOT_LOADED })
+const request = createClient({
+  errors: ['error'],
+  ...saying('Project notes could not be loaded.'),
+})
 
 /** All who ask for a project's notes share them: the list shows at once what the dialog reloads. */
 export const useProjectNotes = (projectId: number, options?: { when: boolean }) =>
@@ -40,7 +42,7 @@ export const useProjectNotes = (projectId: number, options?: { when: boolean }) 
 
 async function loadNotes(projectId: number, signal: AbortSignal): Promise<ProjectNote[]> {
   const { notes } = await request(path`/api/projects/${projectId}/notes`, { signal })
-  return Array.isArray(notes) ? (notes as ProjectNote[]) : []
+  return listOf(notes)
 }
 
 export async function prepareNote(
@@ -74,21 +76,14 @@ export async function saveNote({ projectId, token, ...text }: NoteDraft): Promis
 }
 
 export const changeNote = (projectId: number, noteId: ProjectNote['id'], text: NoteText) =>
-  write('PUT', projectId, noteId, 'The project note could not be updated.', trimmed(text))
+  request(path`/api/projects/${projectId}/notes/${noteId}`, {
+    method: 'PUT',
+    json: trimmed(text),
+    ...saying('The project note could not be updated.'),
+  })
 
 export const deleteNote = (projectId: number, noteId: ProjectNote['id']) =>
-  write('DELETE', projectId, noteId, 'The project note could not be deleted.')
-
-const write = (
-  method: 'PUT' | 'DELETE',
-  projectId: number,
-  noteId: ProjectNote['id'],
-  failed: string,
-  json?: NoteText,
-) =>
   request(path`/api/projects/${projectId}/notes/${noteId}`, {
-    method,
-    json,
-    fallback: failed,
-    unreachable: failed,
+    method: 'DELETE',
+    ...saying('The project note could not be deleted.'),
   })
