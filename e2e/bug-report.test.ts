@@ -1,6 +1,8 @@
 import { expect, test } from './app.ts'
 
 test('a fault is reported, also when the first attempt fails', async ({ page, service }) => {
+  // A phone whose keyboard is open.
+  await page.setViewportSize({ width: 390, height: 500 })
   await page.goto('/')
   await page.getByRole('button', { name: 'Open tools and settings' }).click()
   await page.getByRole('button', { name: 'MY WORKSPACE' }).click()
@@ -11,6 +13,7 @@ test('a fault is reported, also when the first attempt fails', async ({ page, se
   await dialog.getByLabel('Title').fill('  ')
   await submit.click()
   await expect(dialog.getByRole('alert')).toHaveText('Title and description are required')
+  await expect(dialog.getByRole('alert')).toBeInViewport()
 
   await page.keyboard.press('Escape')
   await dialog.getByLabel('Title').fill('Export fails')

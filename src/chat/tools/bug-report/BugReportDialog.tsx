@@ -5,7 +5,9 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   Button,
+  DialogFooter,
   EmptyState,
+  FieldGrid,
   ModalDialog,
   Notice,
   SelectField,
@@ -41,12 +43,9 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
   return (
     <ModalDialog
       title={
-        <span className="qv-bug-report-title">
-          <span data-qv-header-icon="">
-            <UiIcon name="warning" />
-          </span>
-          Report a Bug
-        </span>
+        <>
+          <UiIcon name="warning" className="qv-text-icon" /> Report a Bug
+        </>
       }
       closeLabel="Close panel"
       closesBy="buttons"
@@ -60,17 +59,17 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
           action={<Button onClick={onClose}>Close</Button>}
         />
       ) : (
-        <form className="qv-bug-report" noValidate onSubmit={submit}>
-          {error && <Notice tone="error">{error}</Notice>}
-          <TextField
-            label="Title"
-            required
-            maxLength={255}
-            placeholder="Brief summary of the issue"
-            value={report.title}
-            onChange={(title) => change({ title })}
-          />
-          <div className="qv-bug-report-choices">
+        <form noValidate onSubmit={submit}>
+          <FieldGrid columns={2}>
+            <TextField
+              label="Title"
+              required
+              className="qv-field-wide"
+              maxLength={255}
+              placeholder="Brief summary of the issue"
+              value={report.title}
+              onChange={(title) => change({ title })}
+            />
             <SelectField
               label="Severity"
               value={report.severity}
@@ -83,39 +82,44 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               options={CATEGORIES}
               onChange={(category) => change({ category })}
             />
-          </div>
-          <TextAreaField
-            label="Description"
-            required
-            rows={4}
-            maxLength={5000}
-            placeholder="What happened? What did you expect to happen?"
-            value={report.description}
-            onChange={(description) => change({ description })}
-          />
-          <TextAreaField
-            label="Steps to Reproduce (optional)"
-            rows={3}
-            maxLength={3000}
-            placeholder={'1. Go to...\n2. Click on...\n3. See error'}
-            value={report.steps}
-            onChange={(steps) => change({ steps })}
-          />
-          <aside className="qv-shape-container">
-            <strong>Auto-captured context:</strong>
-            <span>Thread: {threadId === null ? 'New conversation' : `#${threadId}`}</span>
-            <span>Model: {model}</span>
-            <span>Screen: {screenSize()}</span>
-          </aside>
-          <Button type="submit" tone="primary" busy={busy}>
-            {busy ? (
-              'Submitting...'
-            ) : (
-              <>
-                <Send /> Submit Bug Report
-              </>
-            )}
-          </Button>
+            <TextAreaField
+              label="Description"
+              required
+              className="qv-field-wide"
+              rows={4}
+              maxLength={5000}
+              placeholder="What happened? What did you expect to happen?"
+              value={report.description}
+              onChange={(description) => change({ description })}
+            />
+            <TextAreaField
+              label="Steps to Reproduce (optional)"
+              className="qv-field-wide"
+              rows={3}
+              maxLength={3000}
+              placeholder={'1. Go to...\n2. Click on...\n3. See error'}
+              value={report.steps}
+              onChange={(steps) => change({ steps })}
+            />
+            <aside className="qv-bug-report-context qv-field-wide qv-shape-container">
+              <strong>Auto-captured context:</strong>
+              <span>Thread: {threadId === null ? 'New conversation' : `#${threadId}`}</span>
+              <span>Model: {model}</span>
+              <span>Screen: {screenSize()}</span>
+            </aside>
+          </FieldGrid>
+          <DialogFooter>
+            {error && <Notice tone="error">{error}</Notice>}
+            <Button
+              type="submit"
+              tone="primary"
+              icon={<Send />}
+              className="qv-bug-report-submit"
+              busy={busy}
+            >
+              {busy ? 'Submitting...' : 'Submit Bug Report'}
+            </Button>
+          </DialogFooter>
         </form>
       )}
     </ModalDialog>

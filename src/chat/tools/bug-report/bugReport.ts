@@ -1,5 +1,5 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
-import { createClient } from '../../../lib/http.ts'
+import { createClient, saying } from '../../../lib/http.ts'
 
 export interface BugReport {
   title: string
@@ -41,12 +41,9 @@ export interface Surroundings {
   model: string
 }
 
-const FAILED = 'Failed to submit bug report. Please try again.'
-
 const request = createClient({
   errors: [],
-  fallback: FAILED,
-  unreachable: FAILED,
+  ...saying('Failed to submit bug report. Please try again.'),
   logAs: 'Bug report submission failed:',
 })
 

@@ -1,15 +1,12 @@
-import { createClient } from '../../../lib/http.ts'
+import { createClient, saying } from '../../../lib/http.ts'
 import type { ActionSubject } from '../../messages/actions/action.ts'
 import { modelsOf } from '../../messages/models.ts'
 
 export type Rating = 'up' | 'down'
 
-const FAILED = 'Your feedback could not be saved. Please try again.'
-
 const request = createClient({
   errors: [],
-  fallback: FAILED,
-  unreachable: FAILED,
+  ...saying('Your feedback could not be saved. Please try again.'),
   logAs: 'Feedback submission failed:',
 })
 

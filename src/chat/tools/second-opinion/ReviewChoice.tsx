@@ -85,7 +85,7 @@ export function ReviewChoice(props: ReviewChoiceProps) {
       </fieldset>
       <Button
         tone="primary"
-        {...(!isLoading && { icon: 'search' })}
+        icon="search"
         busy={isLoading}
         disabled={reviewers.length === 0}
         onClick={onAsk}

@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createClient, saying } from '../../../lib/http.ts'
 import { isFields, listOf, textOf } from '../../engine/read.ts'
 
 export interface Review {
@@ -39,8 +39,7 @@ export interface OpinionRequest {
 
 const request = createClient({
   errors: [],
-  fallback: 'Failed to fetch second opinions. Please try again.',
-  unreachable: 'Failed to fetch second opinions. Please try again.',
+  ...saying('Failed to fetch second opinions. Please try again.'),
   logAs: 'Second opinion fetch failed:',
 })
 

@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react'
+import { useState } from 'react'
 import { Badge, CheckboxField, SearchField, Skeleton } from '../../../kit/ui/index.ts'
 import { groupPeople, type ShareableUser } from './people.ts'
 import './sharing.css'
@@ -8,13 +8,11 @@ interface PeopleListProps {
   isLoading: boolean
   chosen: readonly number[]
   onChange: (chosen: readonly number[]) => void
-  /** Stands between the search and the list. */
-  children?: ReactNode
 }
 
 /** The people of the account by role, to tick those who are meant. */
 export function PeopleList(props: PeopleListProps) {
-  const { people = [], isLoading, chosen, onChange, children } = props
+  const { people = [], isLoading, chosen, onChange } = props
   const [search, setSearch] = useState('')
   const groups = groupPeople(people, search)
   const toggle = (id: number) =>
@@ -28,7 +26,6 @@ export function PeopleList(props: PeopleListProps) {
         onChange={setSearch}
         restMs={0}
       />
-      {children}
       <div className="qv-people-groups">
         {isLoading && <Skeleton label="Loading people…" />}
         {!isLoading && groups.length === 0 && <p>No matching account users.</p>}

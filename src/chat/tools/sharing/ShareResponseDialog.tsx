@@ -4,15 +4,14 @@ import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   alertUser,
   Button,
-  DialogFooter,
   HeaderNote,
   ModalDialog,
   Notice,
   Spinner,
 } from '../../../kit/ui/index.ts'
-import { countPeople, loadPeople } from './people.ts'
 import { PeopleList } from './PeopleList.tsx'
-import { prepareResponse, sendResponse, type PreparedResponse } from './sharedResponse.ts'
+import { loadPeople, prepareResponse, sendResponse, type PreparedResponse } from './requests.ts'
+import { SharingFooter } from './SharingFooter.tsx'
 
 /** Sends one answer to others, without the conversation that it comes from. */
 export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'share_response'>) {
@@ -55,11 +54,6 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
       <Notice>
         This sends the response content only. It does not share or link to the source conversation.
       </Notice>
-      {problem && (
-        <Notice tone="error" onRetry={retry}>
-          {problem}
-        </Notice>
-      )}
       <div className="qv-share-response-columns">
         <section>
           <h3>Share with</h3>
@@ -75,11 +69,13 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
           <Preview draft={prepared.data?.draft} isPreparing={prepared.refreshing} />
         </section>
       </div>
-      <DialogFooter>
-        <span className="qv-people-count">{countPeople(chosen.length)}</span>
-        <Button disabled={busy} onClick={onClose}>
-          Cancel
-        </Button>
+      <SharingFooter
+        count={chosen.length}
+        problem={problem}
+        onRetry={retry}
+        busy={busy}
+        onCancel={onClose}
+      >
         <Button
           tone="primary"
           busy={busy}
@@ -88,7 +84,7 @@ export default function ShareResponseDialog({ dialog, onClose }: DialogProps<'sh
         >
           {busy ? 'Sharing…' : 'Share response'}
         </Button>
-      </DialogFooter>
+      </SharingFooter>
     </ModalDialog>
   )
 }

@@ -1,18 +1,11 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
-import {
-  alertUser,
-  Button,
-  DialogFooter,
-  HeaderNote,
-  ModalDialog,
-  Notice,
-} from '../../../kit/ui/index.ts'
+import { alertUser, Button, HeaderNote, ModalDialog } from '../../../kit/ui/index.ts'
 import { useChatStore } from '../../useChat.tsx'
-import { countPeople } from './people.ts'
 import { PeopleList } from './PeopleList.tsx'
-import { loadSharing, saveSharing } from './threadShares.ts'
+import { loadSharing, saveSharing } from './requests.ts'
+import { SharingFooter } from './SharingFooter.tsx'
 
 /** Decides who else reads a conversation. */
 export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'share_thread'>) {
@@ -56,18 +49,14 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
         isLoading={sharing.loading}
         chosen={chosen}
         onChange={setChanged}
+      />
+      <SharingFooter
+        count={chosen.length}
+        problem={problem}
+        onRetry={() => void (sharing.error ? sharing.reload() : save())}
+        busy={busy}
+        onCancel={onClose}
       >
-        {problem && (
-          <Notice tone="error" onRetry={sharing.error ? sharing.reload : save}>
-            {problem}
-          </Notice>
-        )}
-      </PeopleList>
-      <DialogFooter>
-        <span className="qv-people-count">{countPeople(chosen.length)}</span>
-        <Button disabled={busy} onClick={onClose}>
-          Cancel
-        </Button>
         {/* Saving replaces the whole list, so it must have been read. */}
         <Button
           tone="primary"
@@ -77,7 +66,7 @@ export default function ShareThreadDialog({ dialog, onClose }: DialogProps<'shar
         >
           {busy ? 'Saving…' : 'Save sharing'}
         </Button>
-      </DialogFooter>
+      </SharingFooter>
     </ModalDialog>
   )
 }

@@ -1,9 +1,10 @@
-import { useRef } from 'react'
+import { startTransition, useOptimistic, useRef } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   Button,
+  DialogFooter,
   IconButton,
   List,
   ModalDialog,
@@ -20,15 +21,14 @@ import './related-work.css'
 /** What belongs together over several conversations, and how the user wants it done. */
 export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'related_work'>) {
   const { threadId } = dialog
-  const { work, show, act, isBusy, error, retry } = useRelatedWork(threadId)
+  const { work, shown, show, act, isBusy, error, retry } = useRelatedWork(threadId)
   const actions = workActions(threadId)
   return (
     <ModalDialog
       title={
-        <span className="qv-related-work-title">
-          <UiIcon name="link" />
-          Related work
-        </span>
+        <>
+          <UiIcon name="link" className="qv-text-icon" /> Related work
+        </>
       }
       className="qv-related-work"
       closeLabel="Close related work"
@@ -44,17 +44,12 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
       onClose={onClose}
     >
       <div aria-busy={isBusy}>
-        {error && (
-          <Notice tone="error" retryLabel="Retry" retrying={isBusy} onRetry={retry}>
-            {error}
-          </Notice>
-        )}
         {!work && !error && <Skeleton label="Loading related work…" />}
         {work && (
           <>
             <SelectField
               label="Work to continue"
-              value={String(work.current?.id ?? '')}
+              value={shown}
               options={choicesOf(work)}
               disabled={isBusy}
               onChange={show}
@@ -76,34 +71,48 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
           </>
         )}
       </div>
+      {error && (
+        <DialogFooter>
+          <Notice tone="error" retryLabel="Retry" retrying={isBusy} onRetry={retry}>
+            {error}
+          </Notice>
+        </DialogFooter>
+      )}
     </ModalDialog>
   )
 }
 
 /** One piece of work at a time. Until another one has come, the last one stays. */
 function useRelatedWork(threadId: number) {
-  const wanted = useRef<string | null>(null)
+  const wanted = useRef('')
   const { data, refreshing, reload, ...loaded } = useLoad(['related-work', threadId], (signal) =>
-    loadRelatedWork(threadId, wanted.current, signal),
+    loadRelatedWork(threadId, wanted.current || null, signal),
   )
   const action = useAction()
-  const show = (contextId: string | null) => {
+  const current = String(data?.current?.id ?? '')
+  const [shown, nameAhead] = useOptimistic(current)
+  const show = (contextId: string) => {
     action.clearError()
     wanted.current = contextId
     return reload()
   }
-  const showAgain = () => show(data?.current ? String(data.current.id) : null)
   return {
     work: data,
+    /** Which one the chooser names: already the one that is on its way. */
+    shown,
     isBusy: refreshing || action.busy,
     error: action.error ?? loaded.error,
-    show: (contextId: string) => void show(contextId),
-    retry: () => void showAgain(),
+    show: (contextId: string) =>
+      startTransition(async () => {
+        nameAhead(contextId)
+        await show(contextId)
+      }),
+    retry: () => void show(current),
     act(change: () => Promise<unknown>) {
       loaded.clearError()
       void action.run('change', async () => {
         await change()
-        await showAgain()
+        await show(current)
       })
     },
   }

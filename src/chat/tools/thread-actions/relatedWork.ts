@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createClient, saying } from '../../../lib/http.ts'
 
 /** What the assistant remembers of work that goes on over several conversations. */
 export interface RelatedWork {
@@ -31,12 +31,10 @@ export interface WorkLink {
 type Id = string | number
 
 const ADDRESS = '/api/work-continuity/contexts'
-const UNAVAILABLE = 'Related work is temporarily unavailable.'
 
 const request = createClient({
   errors: ['message'],
-  fallback: UNAVAILABLE,
-  unreachable: UNAVAILABLE,
+  ...saying('Related work is temporarily unavailable.'),
 })
 
 export const loadRelatedWork = (threadId: number, contextId: Id | null, signal: AbortSignal) =>
