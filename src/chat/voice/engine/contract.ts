@@ -13,7 +13,7 @@ export interface VoiceState {
   hasNoVoices: boolean
   /** Seeks the words of the last recording once more, after that has failed. */
   tryAgain: (() => void) | null
-  /** When a line about the work was last begun; 0 if there was none. */
+  /** When a line about the work was last heard: 0 if there was none, Infinity while one is. */
   lastSpokenStatusAt: number
   /** Grows with each change of `status`, from which the facts themselves are read. */
   statusChanges: number

@@ -181,9 +181,14 @@ test('a microphone that is denied is explained, and one that breaks too', async 
   expect(refused.told).toEqual(['Allow the microphone.'])
 
   const { voice, told, microphone } = await record()
+  voice.status.begin('transcribing', 'm-a')
   microphone.fail()
   expect(told).toEqual(['The recording was interrupted. Please try again, or type your message.'])
-  expect([voice.getState().input, microphone.isOpen]).toEqual(['idle', false])
+  expect([voice.getState().input, voice.status.phase, microphone.isOpen]).toEqual([
+    'idle',
+    'idle',
+    false,
+  ])
 })
 
 test.each([

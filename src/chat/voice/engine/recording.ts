@@ -66,7 +66,7 @@ async function open(voice: VoiceCore, recording: Recording): Promise<void> {
   if (recording.isDropped) return
   const interrupt = () => {
     if (recording.isDropped) return
-    dropRecording(voice)
+    cancelVoiceTurn(voice)
     alertUser('The recording was interrupted. Please try again, or type your message.')
   }
   recording.recorder = microphone.record({

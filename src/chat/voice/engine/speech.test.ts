@@ -167,11 +167,13 @@ const step = (status: string, more: Partial<ActivityEntry> = {}): ActivityEntry 
 
 test('on a phone, the work is spoken about until the answer can be heard', async () => {
   world.service.on('POST /api/voice/speak', sound)
-  const { voice, heard, playLast } = answering(fakeVoice({ isPhone: true }))
+  const { voice, heard, sounds, playLast } = answering(fakeVoice({ isPhone: true }))
   const { port } = voice
   port.progress(step('One moment.', { category: 'acknowledgement' }))
   await pass(0)
   expect(await heard()).toEqual(['One moment.'])
+  sounds[0]!.events.onPlaying()
+  expect(voice.getState().lastSpokenStatusAt).toBeGreaterThan(Date.now() + 10_000)
   port.progress(step('Reading A.'))
   await pass(300)
   port.progress(step('Reading B.'))

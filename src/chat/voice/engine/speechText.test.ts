@@ -20,6 +20,8 @@ test.each([
   ['the last of several', `${letters(60)}, ${letters(30)}! ${letters(30)}`, 94],
   ['an end that comes too early', `${letters(59)}. ${letters(60)}`, null],
   ['a number', `${letters(70)} 3.5 ${letters(40)}`, null],
+  ['a number that isn’t complete', `${letters(100)} 3.`, null],
+  ['a sentence that nothing follows yet', `${letters(100)}.`, 101],
   ['long without an end', `${letters(150)} ${letters(20)} ${letters(140)}`, 171],
   ['long without a space in time', `${letters(90)} ${letters(300)}`, null],
 ])('a growing text with %s', (_what, text, end) => {

@@ -5,12 +5,14 @@ const SHORTEST = 100
 const EARLIEST_END = 60
 const LONG_WITHOUT_END = 300
 const LONGEST_PIECE = 4400
+/** What a growing text ends with may be the end of a sentence; after a digit, more digits may come. */
+const ENDS = /[.!?]+\s|(?<!\d)[.!?]+$|[,;:]+\s/g
 const SEPARATORS = '\n.!?;:, '
 
 /** Takes a piece that can be spoken from the beginning of a growing text; null while it is too early. */
 export function takeSpeakable(text: string): { piece: string; rest: string } | null {
   if (text.length < SHORTEST) return null
-  const ends = [...text.matchAll(/[.!?]+(?:\s|$)|[,;:]+\s/g)]
+  const ends = [...text.matchAll(ENDS)]
   const last = ends.findLast(({ index }) => index >= EARLIEST_END)
   if (last) return cutAt(text, last.index + last[0].length)
   if (text.length <= LONG_WITHOUT_END) return null

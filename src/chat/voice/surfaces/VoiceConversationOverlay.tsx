@@ -47,9 +47,15 @@ export function VoiceConversationOverlay({
         <div aria-live="polite" aria-atomic="true">
           <h2>{isRecording ? 'Listening…' : 'Opening microphone…'}</h2>
           <p>
-            {isRecording
-              ? `Recording ${clock(seconds)} · Speak naturally, then finish and send.`
-              : 'Your recording will not be sent until you choose Finish & Send.'}
+            {isRecording ? (
+              <>
+                {/* A screen reader that told each second would be recorded too. */}
+                Recording <span aria-hidden>{clock(seconds)}</span> · Speak naturally, then finish
+                and send.
+              </>
+            ) : (
+              'Your recording will not be sent until you choose Finish & Send.'
+            )}
           </p>
         </div>
         <Button ref={finish} tone="primary" disabled={!isRecording} onClick={onFinishRecording}>

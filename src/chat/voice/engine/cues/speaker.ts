@@ -60,7 +60,7 @@ export class CueSpeaker {
     this.#line.abort()
   }
 
-  #noteTime = () => this.voice.setState({ lastSpokenStatusAt: Date.now() })
+  #noteTime = (lastSpokenStatusAt = Date.now()) => this.voice.setState({ lastSpokenStatusAt })
 
   async #speak(): Promise<void> {
     this.isSpeaking = true
@@ -78,11 +78,13 @@ export class CueSpeaker {
     const thread_id = this.voice.chat().getState().threadId ?? undefined
     try {
       const sound = await requestSpeech({ text, stream: true, voice, thread_id }, { signal })
-      await playToEnd(this.voice.device, sound, { signal, onPlaying: this.#noteTime })
+      const onPlaying = () => this.#noteTime(Infinity)
+      await playToEnd(this.voice.device, sound, { signal, onPlaying })
     } catch (error) {
       if (!signal.aborted) console.warn('[VOICE_PROGRESS] Playback unavailable', error)
     } finally {
       clearTimeout(limit)
+      this.#noteTime()
     }
   }
 }
