@@ -24,11 +24,14 @@ test('a task in the background is followed in the tools menu, stopped, and leads
   await expect(work.getByRole('alert')).toHaveText('Could not request the stop. Please try again.')
   await work.getByRole('button', { name: `Stop ${name}` }).click()
   await expect(work).toContainText('Finishing the current step…')
+  // Its button has gone; the keyboard goes on where the task still leads.
+  await expect(work.getByRole('button', { name: 'View conversation' })).toBeFocused()
   await expect(work.getByRole('alert')).toBeHidden()
   await service.finishJobs()
   await work.getByRole('button', { name: 'Refresh background status' }).click()
   await work.getByRole('button', { name: `Dismiss ${name}` }).click()
   await expect(work.getByText(name)).toHaveCount(0)
+  await expect(work.getByRole('button', { name: 'Refresh background status' })).toBeFocused()
 
   await work.getByRole('button', { name: 'View findings' }).click()
   await expect(tools).toBeHidden()

@@ -36,6 +36,10 @@ test('the workbench shows what was made and used, and divides the work into grou
   await bench.getByRole('button', { name: 'Mark applied' }).click()
   await expect(bench.getByText('Applied by Maya')).toBeVisible()
   await expect(bench.getByRole('alert')).toBeHidden()
+  // The button has gone, and the keyboard goes on in its row.
+  await expect(
+    bench.getByRole('listitem').filter({ hasText: 'Applied by Maya' }).locator(':focus'),
+  ).toHaveCount(1)
 
   for (const name of ['Roof', 'Prices']) {
     await bench.getByRole('button', { name: 'Organize work items' }).click()
@@ -49,6 +53,7 @@ test('the workbench shows what was made and used, and divides the work into grou
   await expect(bench.getByText('No saved outputs for this view.')).toBeVisible()
   await bench.getByRole('button', { name: 'Continue Prices' }).click()
   await expect(bench.getByRole('button', { name: 'Continue Prices' })).toBeHidden()
+  await expect(bench.locator(':focus')).toHaveCount(1)
 
   await filter.selectOption('Whole conversation')
   await bench.getByRole('button', { name: 'Details for price-list.xlsx' }).click()

@@ -1,5 +1,7 @@
+import { useLayoutEffect, useRef } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, IconButton } from '../../../kit/ui/index.ts'
+import { keepsPlace } from '../../../kit/ui/lists/keepsPlace.ts'
 import { BackgroundWorkRow } from './BackgroundWorkRow.tsx'
 import { BackgroundWorkRowReveal, useLeavingRows } from './leavingRows.tsx'
 import { useBackgroundWork } from './useBackgroundWork.ts'
@@ -19,9 +21,15 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
   const activeCount = items.filter(isActiveWork).length
   const rows = useLeavingRows(items)
   const isOpen = items.length > 0 || Boolean(error || notice || actionError)
+  const refresh = useRef<HTMLButtonElement>(null)
+  useLayoutEffect(() => {
+    // What folds away hands the focus to a button that can do no harm.
+    const isLost = document.activeElement?.matches('.qv-background-work [inert] *')
+    if (isLost) refresh.current?.focus()
+  })
   return (
     <AnimatedCollapse open={isOpen} keepMounted>
-      <section className="qv-background-work" aria-label="Background work">
+      <section className="qv-background-work" aria-label="Background work" {...keepsPlace}>
         <header>
           <h3>
             In progress
@@ -39,7 +47,12 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
               {isCancellingAll ? 'Cancelling…' : 'Cancel all'}
             </Button>
           )}
-          <IconButton icon="refresh" label="Refresh background status" onClick={work.refresh} />
+          <IconButton
+            ref={refresh}
+            icon="refresh"
+            label="Refresh background status"
+            onClick={work.refresh}
+          />
         </header>
         <AnimatedCollapse open={Boolean(notice || actionError)} aria-live="polite">
           <div className="qv-background-notice">
@@ -49,7 +62,7 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
           </div>
         </AnimatedCollapse>
         {error && <output>{error}</output>}
-        <ul className="qv-background-rows">
+        <ul className="qv-background-rows" {...keepsPlace}>
           {rows.map(({ item, isLeaving, isNew }) => (
             <li key={item.id}>
               <BackgroundWorkRowReveal isNew={isNew} isLeaving={isLeaving}>
@@ -57,7 +70,8 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
                   {...places}
                   item={item}
                   received={work.received}
-                  disabled={isLeaving || isCancellingAll || work.busy.includes(item.id)}
+                  disabled={isCancellingAll}
+                  isBusy={work.busy.includes(item.id)}
                   onAct={(action) => void work.act(item.id, action)}
                 />
               </BackgroundWorkRowReveal>

@@ -7,6 +7,8 @@ interface BackgroundWorkRowProps {
   /** When the service said so, in ms. */
   received: number
   disabled: boolean
+  /** It is being stopped or dismissed. */
+  isBusy: boolean
   onAct: (action: 'cancel' | 'dismiss') => void
   onView: (threadId: number) => void
   onEmailReview?: (runUuid: string) => void
@@ -16,6 +18,7 @@ export function BackgroundWorkRow({
   item,
   received,
   disabled,
+  isBusy,
   onAct,
   ...ways
 }: BackgroundWorkRowProps) {
@@ -29,6 +32,7 @@ export function BackgroundWorkRow({
             icon="close"
             label={`${canCancel ? 'Stop' : 'Dismiss'} ${name}`}
             title={canCancel ? 'Stop this task' : 'Dismiss finished task'}
+            busy={isBusy}
             disabled={disabled}
             onClick={() => onAct(canCancel ? 'cancel' : 'dismiss')}
           />

@@ -12,7 +12,7 @@ interface WorkRow {
 
 const LEAVING_MS = 320
 
-/** The tasks as they are, and for a moment those that have just gone. */
+/** The tasks as they are, and for a moment those that have just gone, where they were. */
 export function useLeavingRows(items: readonly BackgroundWorkItem[]): readonly WorkRow[] {
   const [rows, setRows] = useState(() => joined([], items))
   const [known, setKnown] = useState(items)
@@ -34,11 +34,11 @@ export function useLeavingRows(items: readonly BackgroundWorkItem[]): readonly W
 function joined(rows: readonly WorkRow[], items: readonly BackgroundWorkItem[]): WorkRow[] {
   const isNew = ({ id }: BackgroundWorkItem) =>
     rows.length > 0 && !rows.some(({ item }) => item.id === id)
-  const gone = rows.filter(({ item }) => !items.some(({ id }) => id === item.id))
-  return [
-    ...items.map((item) => ({ item, isLeaving: false, isNew: isNew(item) })),
-    ...gone.map((row) => ({ ...row, isLeaving: true })),
-  ]
+  const all = items.map((item) => ({ item, isLeaving: false, isNew: isNew(item) }))
+  for (const [place, row] of rows.entries())
+    if (!items.some(({ id }) => id === row.item.id))
+      all.splice(place, 0, { ...row, isLeaving: true })
+  return all
 }
 
 interface BackgroundWorkRowRevealProps extends Pick<WorkRow, 'isLeaving' | 'isNew'> {

@@ -1,7 +1,8 @@
-import { Button, SelectField } from '../../../kit/ui/index.ts'
+import { SelectField } from '../../../kit/ui/index.ts'
 import { personaLabel, workbenchEntryTime } from './entries.ts'
 import type { EntryWork } from './EntryRow.tsx'
 import type { WorkbenchEntry } from './record.ts'
+import { WorkButton } from './WorkButton.tsx'
 
 /** Where an entry comes from, how it was checked, and where it belongs. */
 export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
@@ -16,20 +17,18 @@ export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: Ent
       {checks && <p>{checks}</p>}
       {text && <p>{text}</p>}
       {id && relation === 'output' && kind === 'file' && !applied && (
-        <Button
-          size="small"
-          disabled={isBusy}
-          onClick={() => onAct({ action: 'applied', entry_id: id })}
-        >
+        <WorkButton disabled={isBusy} onPress={() => onAct({ action: 'applied', entry_id: id })}>
           Mark applied
-        </Button>
+        </WorkButton>
       )}
       {id && entry.thread_id === threadId && groups.length > 0 && (
         <SelectField
           label="Move to work item"
           value={entry.context_id ?? ''}
-          disabled={isBusy}
-          onChange={(group) => onAct({ action: 'move', entry_id: id, context_id: group || null })}
+          aria-disabled={isBusy}
+          onChange={(group) =>
+            void onAct({ action: 'move', entry_id: id, context_id: group || null })
+          }
           options={[{ value: '', label: 'Unassigned' }, ...groups.map(optionOf)]}
         />
       )}

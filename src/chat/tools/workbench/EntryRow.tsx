@@ -40,7 +40,7 @@ export interface EntryWork {
   threadId: number
   groups: readonly WorkContext[]
   isBusy: boolean
-  onAct: (action: WorkbenchAction) => void
+  onAct: (action: WorkbenchAction) => Promise<void>
 }
 
 /** A thing that the work made or used. */

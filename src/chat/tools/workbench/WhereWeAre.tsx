@@ -1,7 +1,9 @@
-import { Button, Section } from '../../../kit/ui/index.ts'
+import { Section } from '../../../kit/ui/index.ts'
 import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
 import { localTime } from './EntryDetails.tsx'
+import { workbenchEntryKey } from './entries.ts'
 import type { EntryWork } from './EntryRow.tsx'
+import { WorkButton } from './WorkButton.tsx'
 
 interface WhereWeAreProps {
   record: WorkbenchRecord
@@ -16,10 +18,9 @@ export function WhereWeAre({ record, steps, work }: WhereWeAreProps) {
   return (
     <Section title="Where we are" icon="clock">
       {selected && selected.id !== active && (
-        <Button
-          size="small"
+        <WorkButton
           disabled={work.isBusy}
-          onClick={() =>
+          onPress={() =>
             work.onAct({
               action: 'select',
               context_id: selected.id,
@@ -28,12 +29,12 @@ export function WhereWeAre({ record, steps, work }: WhereWeAreProps) {
           }
         >
           Continue {selected.title}
-        </Button>
+        </WorkButton>
       )}
       {steps.length > 0 ? (
         <ol className="qv-workbench-steps">
           {steps.map((step) => (
-            <li key={`${step.key} ${step.id ?? ''}`}>
+            <li key={workbenchEntryKey(step)}>
               {step.title}
               <small>{[step.status, localTime(step)].filter(Boolean).join(' · ')}</small>
             </li>

@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import type { IconChoice } from '../../../kit/icons/index.ts'
 import { Button, Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
+import { keepsPlace } from '../../../kit/ui/lists/keepsPlace.ts'
 import { personaName } from '../../../lib/session.ts'
 import { useChatHost } from '../../useChat.tsx'
 import type { WorkbenchState } from './createWorkbench.ts'
@@ -13,6 +14,7 @@ import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
 import { useLiveEntries } from './useLiveEntries.ts'
 import { useWorkbench } from './useWorkbench.ts'
 import { WhereWeAre } from './WhereWeAre.tsx'
+import { WorkButton } from './WorkButton.tsx'
 import { WorkbenchToolbar } from './WorkbenchToolbar.tsx'
 import './workbench.css'
 
@@ -43,22 +45,24 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
       'Workbench filtering does not change current work. Use workspace_work_read for saved state. Historical uploads are not proof of reading.',
   })
 
+  // One request at a time: what is pressed meanwhile would be dropped.
+  const isOccupied = isBusy || isLoading
   const work: EntryWork = {
     threadId,
     groups: record?.items ?? [],
-    isBusy,
-    onAct: (action) => void workbench.act(action),
+    isBusy: isOccupied,
+    onAct: workbench.act,
   }
   const used = [...view.web, ...view.files, ...view.memory]
   return (
-    <div className="qv-workbench" aria-busy={isBusy || (!record && isLoading)}>
+    <div className="qv-workbench" aria-busy={isBusy || (!record && isLoading)} {...keepsPlace}>
       <WorkbenchToolbar state={state} workbench={workbench} />
       {form && (
         <GroupForm
           key={form.renames?.id ?? 'new'}
           renames={form.renames}
-          isBusy={isBusy}
-          onAct={work.onAct}
+          isBusy={isOccupied}
+          onAct={(action) => void workbench.act(action)}
           onCancel={workbench.closeForm}
         />
       )}
@@ -104,26 +108,20 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
             )}
             <Links links={record.links} />
           </Section>
-          <div className="qv-workbench-more">
-            {record.has_more && (
-              <Button
-                size="small"
-                disabled={isLoading || isBusy}
-                onClick={() => void workbench.load('records')}
-              >
-                Load more recorded work
-              </Button>
-            )}
-            {record.history?.next_cursor && (
-              <Button
-                size="small"
-                disabled={isLoading || isBusy}
-                onClick={() => void workbench.load('history')}
-              >
-                Load more saved history
-              </Button>
-            )}
-          </div>
+          {(record.has_more || record.history?.next_cursor) && (
+            <div className="qv-workbench-more">
+              {record.has_more && (
+                <WorkButton disabled={isOccupied} onPress={() => workbench.load('records')}>
+                  Load more recorded work
+                </WorkButton>
+              )}
+              {record.history?.next_cursor && (
+                <WorkButton disabled={isOccupied} onPress={() => workbench.load('history')}>
+                  Load more saved history
+                </WorkButton>
+              )}
+            </div>
+          )}
         </>
       )}
     </div>
@@ -144,7 +142,7 @@ interface EntriesProps {
 }
 
 const Entries = ({ entries, work }: EntriesProps) => (
-  <ul className="qv-workbench-entries">
+  <ul className="qv-workbench-entries" {...keepsPlace}>
     {entries.map((entry) => (
       <WorkbenchEntryRow key={workbenchEntryKey(entry)} entry={entry} work={work} />
     ))}

@@ -22,6 +22,7 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
             aria-label="Filter conversation work"
             value={viewed}
             disabled={isBusy || form !== null}
+            aria-disabled={isLoading}
             onChange={workbench.view}
             options={[{ value: '', label: 'Whole conversation' }, ...groups.map(optionOf)]}
           />
