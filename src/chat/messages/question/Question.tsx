@@ -15,7 +15,7 @@ export function Question({ message }: { message: ChatMessage }) {
   const { attachments = [], created_at: time } = message
   const { sender, text } = readQuestion(message, {
     isShared: useIsShared(),
-    userName: session().user?.name,
+    user: session().user,
   })
   const isOnItsWay = useChat((state) => isBeingSent(state, message))
   return (

@@ -7,7 +7,7 @@ const file = { name: 'a.pdf', type: 'application/pdf', size: 9 }
 const read = (message: Partial<ChatMessage>, isShared = false) => {
   const { sender, text } = readQuestion(
     { id: '1', storedId: 1, role: 'user', content: '', created_at: '', ...message },
-    { isShared, userName: 'Maya Lindqvist' },
+    { isShared, user: { id: 3, name: 'Maya Lindqvist' } },
   )
   return sender === null ? text : `${sender} says ${text}`
 }
@@ -29,6 +29,11 @@ test.each<[string, Partial<ChatMessage>, string]>([
   [
     'who has just sent it',
     { content: 'URGENT: call', locallySubmittedAt: 1 },
+    'Maya Lindqvist says URGENT: call',
+  ],
+  [
+    'or wrote it earlier',
+    { content: 'URGENT: call', authorId: 3 },
     'Maya Lindqvist says URGENT: call',
   ],
 ])('in a shared conversation, %s', (_, message, shown) => {

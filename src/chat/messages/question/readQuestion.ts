@@ -1,10 +1,11 @@
 import { parseFileIdTokens } from '../../engine/history/fileTokens.ts'
+import type { SessionUser } from '../../../lib/session.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 
 interface Readers {
   /** Other people read the conversation too, so each message says who wrote it. */
   isShared: boolean
-  userName: string | undefined
+  user: SessionUser | undefined
 }
 
 /** A name in capitals and a colon, which the service writes before other people's words. */
@@ -13,16 +14,17 @@ const PREFIX = /^(\p{Lu}[\p{Lu}\s]+):\s*/u
 /** What a user's message says, and who says it, where that is shown. */
 export function readQuestion(
   message: ChatMessage,
-  { isShared, userName }: Readers,
+  { isShared, user }: Readers,
 ): { sender: string | null; text: string } {
   const text = withoutFileMarks(message)
-  const { authorName, locallySubmittedAt } = message
+  const { authorName, authorId, locallySubmittedAt } = message
   if (!authorName && !isShared) return { sender: null, text }
-  const author = authorName || (locallySubmittedAt ? userName : undefined)
+  const isOwn = locallySubmittedAt || (authorId && authorId === user?.id)
+  const author = authorName || (isOwn ? user?.name : undefined)
   const [prefix = '', name = ''] = PREFIX.exec(text) ?? []
   const isNamed = prefix !== '' && (!author || isPartOf(name, author))
   return {
-    sender: author || name.trim() || userName || 'Team member',
+    sender: author || name.trim() || user?.name || 'Team member',
     text: isNamed ? text.slice(prefix.length) : text,
   }
 }
