@@ -42,6 +42,14 @@ test('an answer is rated, again after a failure, and the rating is still there l
     assistant_message: expect.stringContaining('Milton Bakery called twice'),
   })
 
+  // Whoever gives up has no use for what went wrong.
+  await service.stage('POST /api/feedback', { status: 500 })
+  await poor.click()
+  await submit.click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect(page.getByRole('alert')).toBeHidden()
+
   await page.reload()
   await expect(poor).toHaveAttribute('aria-pressed', 'true')
   // What was begun is dropped by a better opinion.
@@ -51,6 +59,6 @@ test('an answer is rated, again after a failure, and the rating is still there l
   await expect(good).toHaveAttribute('aria-pressed', 'true')
   await expect(poor).toHaveAttribute('aria-pressed', 'false')
   await expect(reason).toBeHidden()
-  const [, , up] = await service.log('POST /api/feedback')
+  const [, , , up] = await service.log('POST /api/feedback')
   expect(up?.body).toMatchObject({ rating: 'up', feedback_text: null })
 })

@@ -23,6 +23,7 @@ export function ResponseFeedback(subject: ActionSubject) {
     setExplanation(text)
   }
   const close = () => {
+    clearError()
     if (below.current?.contains(document.activeElement)) poor.current?.focus()
     unsent.delete(id)
     setExplanation(null)
