@@ -29,7 +29,7 @@ export function NoteCard(props: NoteCardProps) {
 
   if (isEdited)
     return (
-      <li className="qv-project-note-edited">
+      <li>
         <NoteForm note={note} onSave={onSave} onCancel={() => onEdit(false)} />
       </li>
     )
