@@ -44,7 +44,8 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
     <ModalDialog
       title={
         <>
-          <UiIcon name="warning" className="qv-text-icon" /> Report a Bug
+          <UiIcon name="warning" className="qv-text-icon" />
+          &ensp;Report a Bug
         </>
       }
       closeLabel="Close panel"

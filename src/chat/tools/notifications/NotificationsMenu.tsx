@@ -4,14 +4,13 @@ import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { MenuMotion } from '../../../kit/motion/index.ts'
 import { Button, Failures, IconButton, pageLayers, Spinner } from '../../../kit/ui/index.ts'
 import { useChatHost, useChatStore } from '../../useChat.tsx'
+import { MessageRow } from './MessageRow.tsx'
 import {
   deleteBellMessage,
   deleteItsConversation,
   loadBellMessages,
   markAllRead,
   markRead,
-  senderOf,
-  shortAge,
   type BellMessage,
   type BellTab,
 } from './bellMessages.ts'
@@ -165,34 +164,6 @@ function useMessages(tab: BellTab) {
       setShown((known) => known && update(known))
     },
   }
-}
-
-interface RowProps {
-  message: BellMessage
-  onOpen: () => void
-  onDelete: () => void
-}
-
-function MessageRow({ message, onOpen, onDelete }: RowProps) {
-  const isUnread = !message.read_at
-  return (
-    <li className="qv-bell-message-row" data-unread={isUnread || undefined}>
-      <button type="button" onClick={onOpen}>
-        <span>
-          <strong>{senderOf(message)}</strong>
-          <small>{shortAge(message.created_at)}</small>
-        </span>
-        <span>{message.message}</span>
-      </button>
-      <IconButton
-        icon="delete"
-        label="Delete message"
-        className="qv-bell-message-dismiss"
-        data-qv-row-action=""
-        onClick={onDelete}
-      />
-    </li>
-  )
 }
 
 /** Stands right below the header, wherever that ends, and takes Escape and presses elsewhere. */

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useCopy } from '../../../kit/data/index.ts'
+import { useAction, useCopy } from '../../../kit/data/index.ts'
 import type { Dialog } from '../../../kit/panels/index.ts'
 import { Button, Markdown, PanelFrame, Spinner, useIsPhone } from '../../../kit/ui/index.ts'
 import { useChatStore } from '../../useChat.tsx'
@@ -9,7 +9,6 @@ import { ReviewChoice, type Choice } from './ReviewChoice.tsx'
 import { Reviews } from './Reviews.tsx'
 import {
   buildSecondOpinionSummary,
-  failedReview,
   refersBack,
   requestSecondOpinion,
   type Opinion,
@@ -32,7 +31,7 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
     includeContext: refersBack(question),
   })
   const [opinion, setOpinion] = useState(NONE)
-  const [isLoading, setLoading] = useState(false)
+  const { run, busy } = useAction()
   const [open, setOpen] = useState<readonly string[]>([])
   const toggle = (name: string) =>
     setOpen((names) =>
@@ -53,28 +52,21 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
       question_expanded: open.includes('the question'),
       answer_expanded: open.includes('the answer'),
     },
-    loading: isLoading,
+    loading: busy,
   })
 
-  const ask = async () => {
-    if (isLoading || choice.reviewers.length === 0) return
-    setLoading(true)
-    const request = {
-      question,
-      answer,
-      original_model: originalModel,
-      reviewer_models: choice.reviewers,
-      include_context: choice.includeContext,
-      thread_id: threadId,
-    }
-    setOpinion(
-      await requestSecondOpinion(request).catch((error: Error) => ({
-        reviews: [failedReview(error.message)],
-        consensus: null,
-      })),
-    )
-    setLoading(false)
-  }
+  const ask = () =>
+    void run('ask', async () => {
+      const answered = await requestSecondOpinion({
+        question,
+        answer,
+        original_model: originalModel,
+        reviewer_models: choice.reviewers,
+        include_context: choice.includeContext,
+        thread_id: threadId,
+      })
+      setOpinion(answered)
+    })
 
   return (
     <PanelFrame
@@ -119,11 +111,11 @@ export function OpinionOn({ subject, onClose }: OpinionOnProps) {
           choice={choice}
           onChange={setChoice}
           suggestsContext={refersBack(question)}
-          isLoading={isLoading}
-          onAsk={() => void ask()}
+          isLoading={busy}
+          onAsk={ask}
         />
       )}
-      {isLoading && (
+      {busy && (
         <output className="qv-second-opinion-wait">
           <Spinner />
           <span>Consulting other AI models...</span>

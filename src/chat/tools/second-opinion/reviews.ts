@@ -43,7 +43,14 @@ const request = createClient({
   logAs: 'Second opinion fetch failed:',
 })
 
-export async function requestSecondOpinion(wanted: OpinionRequest): Promise<Opinion> {
+/** Never rejects: what failed stands in the place of the reviews. */
+export const requestSecondOpinion = (wanted: OpinionRequest): Promise<Opinion> =>
+  fetchOpinion(wanted).catch((failure: Error) => ({
+    reviews: [failedReview(failure.message)],
+    consensus: null,
+  }))
+
+async function fetchOpinion(wanted: OpinionRequest): Promise<Opinion> {
   const answer = await request('/api/chat/second-opinion', { method: 'POST', json: wanted })
   const { consensus } = answer
   return {

@@ -27,7 +27,8 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
     <ModalDialog
       title={
         <>
-          <UiIcon name="link" className="qv-text-icon" /> Related work
+          <UiIcon name="link" className="qv-text-icon" />
+          &ensp;Related work
         </>
       }
       className="qv-related-work"

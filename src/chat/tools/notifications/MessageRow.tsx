@@ -1,0 +1,30 @@
+import { IconButton } from '../../../kit/ui/index.ts'
+import { senderOf, shortAge, type BellMessage } from './bellMessages.ts'
+
+interface MessageRowProps {
+  message: BellMessage
+  onOpen: () => void
+  onDelete: () => void
+}
+
+export function MessageRow({ message, onOpen, onDelete }: MessageRowProps) {
+  const isUnread = !message.read_at
+  return (
+    <li className="qv-bell-message-row" data-unread={isUnread || undefined}>
+      <button type="button" onClick={onOpen}>
+        <span>
+          <strong>{senderOf(message)}</strong>
+          <small>{shortAge(message.created_at)}</small>
+        </span>
+        <span>{message.message}</span>
+      </button>
+      <IconButton
+        icon="delete"
+        label="Delete message"
+        className="qv-bell-message-dismiss"
+        data-qv-row-action=""
+        onClick={onDelete}
+      />
+    </li>
+  )
+}
