@@ -55,6 +55,8 @@ test('words that could not be made out are no message', async ({ page, service }
     .toEqual(['Your message could not be transcribed. Please try again.'])
   await expect(microphone(page)).toBeEnabled()
   await expect(questions(page)).toHaveCount(0)
+  await page.getByRole('button', { name: 'Try the last recording again' }).click()
+  await expect(questions(page)).toHaveText('What is on my list for today?')
 })
 
 test('beside an open panel, a recording is thrown away, and the next one tried again', async ({

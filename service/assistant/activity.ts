@@ -23,7 +23,7 @@ export function activity(status: string, requestId: string, sequence: number): A
     sequence,
     source: 'assistant',
     category: ACKNOWLEDGEMENT_PHRASES.has(status) ? 'acknowledgement' : 'tool',
-    state: 'running',
+    state: status.endsWith(' — building the answer…') ? 'completed' : 'running',
     replace_key: 'current_activity',
     tool_name: null,
     occurred_at_ms: Date.now(),

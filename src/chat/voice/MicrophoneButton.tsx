@@ -1,7 +1,6 @@
 import { Mic, Square } from 'lucide-react'
 import { useRef } from 'react'
 import { IconButton } from '../../kit/ui/index.ts'
-import { usePhoneWidth } from '../phoneWidth.ts'
 import type { VoiceInput } from './engine/contract.ts'
 import { useVoice, useVoiceStore } from './useVoice.ts'
 import './controls.css'
@@ -19,27 +18,22 @@ export function MicrophoneButton({ disabled = false }: { disabled?: boolean }) {
   const input = useVoice((state) => state.input)
   const button = useRef<HTMLButtonElement>(null)
   const isRecording = input === 'recording'
-  // On phones, what lies over the conversation offers it.
-  const isCancellable = !usePhoneWidth() && (isRecording || input === 'opening')
   const cancel = () => {
     voice.cancelVoiceTurn()
     button.current?.focus()
   }
   return (
     <>
-      {isCancellable && (
-        <IconButton
-          icon="close"
-          label="Cancel recording"
-          className="qv-voice-control qv-shape-composer-control"
-          onClick={cancel}
-        />
+      {input === 'idle' ? (
+        !disabled && <TryAgainButton />
+      ) : (
+        <IconButton icon="close" label="Cancel recording" className={CONTROL} onClick={cancel} />
       )}
       <IconButton
         ref={button}
         icon={isRecording ? <Square aria-hidden /> : <Mic aria-hidden />}
         label={LABELS[input]}
-        className="qv-voice-control qv-shape-composer-control"
+        className={CONTROL}
         data-state={input}
         disabled={disabled && input === 'idle'}
         busy={input === 'opening' || input === 'transcribing'}
@@ -48,3 +42,19 @@ export function MicrophoneButton({ disabled = false }: { disabled?: boolean }) {
     </>
   )
 }
+
+/** Nobody likes to say it all again. While answers are spoken, their waiting screen offers it. */
+function TryAgainButton() {
+  const tryAgain = useVoice((state) => (state.isOn ? null : state.tryAgain))
+  if (!tryAgain) return null
+  return (
+    <IconButton
+      icon="refresh"
+      label="Try the last recording again"
+      className={CONTROL}
+      onClick={tryAgain}
+    />
+  )
+}
+
+const CONTROL = 'qv-voice-control qv-shape-composer-control'

@@ -141,6 +141,18 @@ test('the composer sends spoken words with what it holds', async () => {
   expect(sent).toEqual([])
 })
 
+test('words that are on their way into the conversation can still be cancelled', async () => {
+  hearsWords('Call Dana.')
+  const { voice, chat } = await record()
+  const submit = () => new Promise<true>(() => {})
+  voice.registerVoiceSubmitHandler({ submit, takeBack: () => {} })
+  voice.finishVoiceRecording()
+  await pass(0)
+  voice.cancelVoiceTurn()
+  expect(chat.stop).toHaveBeenCalledOnce()
+  expect(voice.getState().input).toBe('idle')
+})
+
 test.each(['leaving the conversation', 'Stop response'])(
   '%s drops the words that are being made out',
   async (how) => {

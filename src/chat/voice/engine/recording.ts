@@ -112,10 +112,12 @@ export function tryAgain(voice: VoiceCore, { emotion }: Recording, sound: Blob):
   void transcribeAndSend(voice, recording, sound)
 }
 
-/** Throws the recording away. */
+/** Throws the recording away. Words that the conversation hasn't taken in yet go to the composer. */
 export function cancelVoiceTurn(voice: VoiceCore): void {
+  const isSubmitted = voice.recording?.isSubmitted
   dropRecording(voice)
   stopSpeech(voice)
+  if (isSubmitted) voice.chat().stop()
 }
 
 export function abortTranscription(voice: VoiceCore): void {

@@ -111,8 +111,8 @@ function fail(voice: VoiceCore, recording: Recording, sound: Blob, error: unknow
   const isAwaited = voice.status.waiting
   voice.status.fail(isLate ? 'Transcription timed out. Please try again.' : reason)
   forget(voice, recording)
-  if (isAwaited) voice.setState({ tryAgain: () => tryAgain(voice, recording, sound) })
-  else alertUser(reason)
+  voice.setState({ tryAgain: () => tryAgain(voice, recording, sound) })
+  if (!isAwaited) alertUser(reason)
 }
 
 const FILE_NAMES: Record<string, string> = {

@@ -23,6 +23,7 @@ export function VoiceConversationOverlay({
 }: VoiceConversationOverlayProps) {
   const isRecording = phase === 'recording'
   const seconds = useSecondsOf(isRecording)
+  const [isPictureBroken, setPictureBroken] = useState(false)
   const finish = useRef<HTMLButtonElement>(null)
   // Until then the focus is on "Cancel", where a key would throw the words away.
   useEffect(() => {
@@ -36,8 +37,12 @@ export function VoiceConversationOverlay({
       onClose={onCancel}
     >
       <div className="qv-voice-card qv-shape-container">
-        {personaAvatarUrl && (
-          <img src={shellAssetUrl(personaAvatarUrl)} alt={`${personaName} avatar`} />
+        {personaAvatarUrl && !isPictureBroken && (
+          <img
+            src={shellAssetUrl(personaAvatarUrl)}
+            alt={`${personaName} avatar`}
+            onError={() => setPictureBroken(true)}
+          />
         )}
         {isRecording ? (
           <VoiceBars heights={[18, 34, 50, 38, 24]} cycleMs={650} />
