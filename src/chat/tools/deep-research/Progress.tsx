@@ -1,3 +1,4 @@
+import { Check, Circle, Contrast } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { List, OutsideLink, ProgressBar, Row, Section } from '../../../kit/ui/index.ts'
 import type { DeepResearchStatus } from '../../engine/records.ts'
@@ -118,9 +119,9 @@ function SourcePass({ research }: ProgressProps) {
 }
 
 const COVERAGE = [
-  ['coverage_supported', '✓', 'Supported'],
-  ['coverage_partially_supported', '◐', 'Partly supported'],
-  ['coverage_missing', '○', 'Missing'],
+  ['coverage_supported', Check, 'Supported'],
+  ['coverage_partially_supported', Contrast, 'Partly supported'],
+  ['coverage_missing', Circle, 'Missing'],
 ] as const
 
 function Coverage({ research }: ProgressProps) {
@@ -128,12 +129,10 @@ function Coverage({ research }: ProgressProps) {
   return (
     <Section title="Evidence coverage" folds="never">
       <ul className="qv-research-coverage">
-        {COVERAGE.flatMap(([field, sign, meaning]) =>
+        {COVERAGE.flatMap(([field, Sign, meaning]) =>
           research[field].map((aspect, position) => (
             <li key={`${field} ${position}`}>
-              <span role="img" aria-label={meaning}>
-                {sign}
-              </span>
+              <Sign size={14} role="img" aria-label={meaning} />
               {aspect}
             </li>
           )),

@@ -12,7 +12,13 @@ interface AdditionEditorProps {
 export function AdditionEditor(props: AdditionEditorProps) {
   const { text, isSaving, onChange, onSave, onCancel } = props
   const field = useRef<HTMLTextAreaElement>(null)
-  useEffect(() => field.current?.focus(), [])
+  useEffect(() => {
+    // Drawn again after it was out of sight, it leaves those alone who write elsewhere by now.
+    const { current: element } = field
+    if (!element || document.activeElement !== document.body) return
+    element.focus({ preventScroll: true })
+    element.setSelectionRange(element.value.length, element.value.length)
+  }, [])
   const submit = (event: FormEvent) => {
     event.preventDefault()
     if (text.trim() && !isSaving) onSave(text.trim())

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useDraft } from '../../../kit/data/index.ts'
 import { Button } from '../../../kit/ui/index.ts'
+import { keepsPlace } from '../../../kit/ui/lists/keepsPlace.ts'
 import type { ChatMessage, FollowupEntry } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { AdditionEditor } from './AdditionEditor.tsx'
@@ -17,7 +18,13 @@ const MAY_CHANGE = ['pending', 'deferred', 'held']
 /** What the user has added to a request, and what has become of it. */
 export function FollowupAdditionItem({ message }: { message: ChatMessage }) {
   const { followupEntry: entry } = message
-  return entry ? <Addition entry={entry} /> : null
+  return (
+    entry && (
+      <div {...keepsPlace}>
+        <Addition entry={entry} />
+      </div>
+    )
+  )
 }
 
 function Addition({ entry }: { entry: FollowupEntry }) {
@@ -68,7 +75,7 @@ function Addition({ entry }: { entry: FollowupEntry }) {
               >
                 Edit
               </Button>
-              <Button tone="quiet" size="small" disabled={isSaving} onClick={() => void change()}>
+              <Button tone="quiet" size="small" busy={isSaving} onClick={() => void change()}>
                 Remove
               </Button>
               {!isRunning(run) && (
