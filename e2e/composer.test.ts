@@ -29,8 +29,11 @@ async function drop(page: Page, target: string, name: string) {
   await page.dispatchEvent(target, 'drop', { dataTransfer })
 }
 
+const copy = (page: Page, text: string) =>
+  page.evaluate((copied) => navigator.clipboard.writeText(copied), text)
+
 async function paste(page: Page, text: string) {
-  await page.evaluate((copied) => navigator.clipboard.writeText(copied), text)
+  await copy(page, text)
   await field(page).press('Control+V')
 }
 
@@ -134,7 +137,7 @@ test('the text goes along to another conversation, its files don’t', async ({ 
   await expect(chips(page)).toHaveCount(0)
 })
 
-test('people are mentioned by keyboard alone', async ({ page }) => {
+test('people are mentioned by keyboard, or with the pointer', async ({ page }) => {
   const people = page.getByRole('listbox', { name: 'Choose a direct-message recipient' })
   await page.goto('/')
   await field(page).pressSequentially('tom@')
@@ -149,6 +152,11 @@ test('people are mentioned by keyboard alone', async ({ page }) => {
   await field(page).press('Enter')
   await expect(field(page)).toHaveValue('tom@ Ask @priya ')
   await expect(questions(page)).toHaveCount(0)
+
+  await field(page).pressSequentially('and @')
+  await people.getByRole('option', { name: /Tom/ }).hover()
+  await field(page).press('Enter')
+  await expect(field(page)).toHaveValue('tom@ Ask @priya and @tom ')
 })
 
 test('a text is improved, and the user’s own put back', async ({ page }) => {
@@ -232,16 +240,16 @@ test('a key in a long draft leaves the messages where they are', async ({ page }
   const below = () => messages.evaluate((e) => e.scrollHeight - e.clientHeight - e.scrollTop)
   await page.setViewportSize({ width: 1000, height: 500 })
   await page.goto('/')
-  await field(page).fill('demo rich')
+  await field(page).fill('demo json')
   await field(page).press('Enter')
   await expect(page.getByRole('button', { name: 'Send message', exact: true })).toBeVisible()
   await field(page).fill('One line\n'.repeat(8))
   await expect.poll(below).toBe(0)
   await messages.hover()
-  await page.mouse.wheel(0, -100)
-  await expect.poll(below).toBe(100)
+  await page.mouse.wheel(0, -60)
+  await expect.poll(below).toBe(60)
   await field(page).press('x')
-  expect(await below()).toBe(100)
+  expect(await below()).toBe(60)
 })
 
 test('Enter sends, but not from an input method or on a phone', async ({ page }) => {
@@ -277,15 +285,20 @@ test('a keystroke draws the composer alone, and a long paste holds nothing up', 
   const drawn = async () => new Set(await rendersIn(page, () => field(page).press('b')))
   await expect.poll(drawn).toEqual(new Set(['qv-composer-field', 'qv-composer-frame']))
 
-  await page.evaluate(() => {
-    const slow: number[] = []
-    new PerformanceObserver((list) =>
-      slow.push(...list.getEntries().map((e) => e.duration)),
-    ).observe({ type: 'longtask' })
-    Object.assign(window, { slow })
-  })
-  await paste(page, 'Some words. '.repeat(17_000))
+  await copy(page, 'Some words. '.repeat(17_000))
+  const worked = await scriptClock(page)
+  const before = await worked()
+  await field(page).press('Control+V')
   await expect(chips(page)).toHaveCount(21)
-  const slow = await page.evaluate(() => (window as unknown as { slow: number[] }).slow)
-  expect(slow).toEqual([])
+  expect((await worked()) - before).toBeLessThan(50)
 })
+
+/** How many milliseconds the page's scripts have worked; the time they wait for a processor isn't in it. */
+async function scriptClock(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' })
+  return async () => {
+    const { metrics } = await session.send('Performance.getMetrics')
+    return 1000 * (metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? NaN)
+  }
+}

@@ -23,7 +23,11 @@ const AttachmentChip = memo(function AttachmentChip({ file }: { file: File }) {
   const composer = useComposerStore()
   const nameId = useId()
   const chip = useRef<HTMLLIElement>(null)
-  useEffect(() => chip.current?.scrollIntoView({ block: 'nearest' }), [])
+  useEffect(() => {
+    // With the next frame's layout: one of its own would hold up a long paste.
+    const frame = requestAnimationFrame(() => chip.current?.scrollIntoView({ block: 'nearest' }))
+    return () => cancelAnimationFrame(frame)
+  }, [])
   return (
     <li ref={chip} className="qv-composer-file qv-shape-row">
       <UiIcon name="file" />

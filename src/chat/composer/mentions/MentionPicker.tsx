@@ -4,7 +4,7 @@ import './mentions.css'
 
 /** The people whom the text may mean, above the field. */
 export function MentionPicker({ mentions }: { mentions: Mentions }) {
-  const { matches, selected, insert, listId } = mentions
+  const { matches, selected, select, insert, listId } = mentions
   const chosen = useRef<HTMLButtonElement>(null)
   useEffect(() => chosen.current?.scrollIntoView({ block: 'nearest' }), [selected])
   if (matches.length === 0) return null
@@ -26,6 +26,8 @@ export function MentionPicker({ mentions }: { mentions: Mentions }) {
           aria-selected={index === selected}
           // The field keeps the focus.
           onMouseDown={(event) => event.preventDefault()}
+          // One is chosen, by whatever moved last. A list that opens below a resting pointer isn't.
+          onMouseMove={() => index !== selected && select(index)}
           onClick={() => insert(user)}
         >
           {user.name} <small>@{user.handle}</small>

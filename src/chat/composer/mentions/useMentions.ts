@@ -66,6 +66,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
   return {
     matches,
     selected,
+    select,
     insert,
     onKeyDown,
     listId: isOpen ? id : undefined,
