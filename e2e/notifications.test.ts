@@ -50,4 +50,11 @@ test('a list that can’t be read is never called empty', async ({ page, service
   await expect(card(page)).toContainText('Messages could not be loaded.')
   await row(page, 'scaffold').getByRole('button', { name: 'Delete message' }).click()
   await expect(card(page).getByRole('listitem')).toHaveCount(1)
+
+  // It also looks again when it opens before it has quite gone.
+  await service.stage('GET /api/messages', { body: { messages: [] }, times: 2 })
+  await service.stage('GET /api/messages/unread', { body: { messages: [] } })
+  await page.keyboard.press('Escape')
+  await bell(page).press('Enter')
+  await expect(card(page)).toContainText('No messages')
 })

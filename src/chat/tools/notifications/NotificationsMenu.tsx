@@ -45,7 +45,7 @@ function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
   const chat = useChatStore()
   const host = useChatHost()
   const card = useLayeredCard(isOpen, bell, onClose)
-  const { messages, change, ...list } = useMessages(tab)
+  const { messages, change, ...list } = useMessages(tab, isOpen)
   const action = useAction()
   const read = (isMeant: (message: BellMessage) => boolean) =>
     change((known) =>
@@ -151,8 +151,11 @@ function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
 }
 
 /** What one tab lists. Until that has come, and when it can't be had, what was there stays. */
-function useMessages(tab: BellTab) {
-  const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal))
+function useMessages(tab: BellTab, isOpen: boolean) {
+  const list = useLoad(['bell', tab], (signal) => loadBellMessages(tab, signal), {
+    // The card may open again before it has gone.
+    when: isOpen,
+  })
   const [shown, setShown] = useState(list.data)
   if (list.data && list.data !== shown) setShown(list.data)
   return {

@@ -121,7 +121,8 @@ function useRelatedWork(threadId: number) {
 
 function choicesOf({ current, available_contexts: contexts = [] }: RelatedWork) {
   const choices = contexts.map(({ id, title }) => ({ value: String(id), label: title }))
-  return current ? choices : [{ value: '', label: 'Choose…' }, ...choices]
+  const invitation = choices.length > 0 ? 'Choose…' : 'No related work yet'
+  return current ? choices : [{ value: '', label: invitation }, ...choices]
 }
 
 interface PreferencesProps {
