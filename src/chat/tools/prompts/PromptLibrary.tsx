@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useDeferredValue, useId, useState } from 'react'
 import { PanelWorkspace, usePanelAdapter } from '../../../kit/context/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
@@ -33,8 +33,10 @@ function Library({ dialog, onClose }: Props) {
   const [query, setQuery] = useState('')
   const { status, connected } = useConnectedTools()
   usePanelAdapter({ view: 'prompt_library', filters: { query } })
-  const groups = findPrompts(query, connected, session())
-  const isSearching = query.trim() !== ''
+  // A letter may find all there is: the field doesn't wait for that.
+  const sought = useDeferredValue(query)
+  const groups = findPrompts(sought, connected, session())
+  const isSearching = sought.trim() !== ''
 
   return (
     <ModalDialog
@@ -111,7 +113,8 @@ function Group({ group: { name, entries }, isSearching, onSelect }: GroupProps) 
           <ChevronDown size={16} aria-hidden="true" />
         </button>
       </h3>
-      <AnimatedCollapse id={list} open={isExpanded}>
+      {/* With the search all of them open and close at once, without motion. */}
+      <AnimatedCollapse key={String(isSearching)} id={list} open={isExpanded}>
         {entries.map((entry) => (
           <Entry key={entry.id} entry={entry} disabled={isBusy} onSelect={() => onSelect(entry)} />
         ))}
