@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { ServiceControl } from './app.ts'
 import { expect, test } from './phone.ts'
 
 const MB = 1024 * 1024
@@ -22,11 +23,12 @@ async function hearNews(page: Page) {
   return news
 }
 
-/** Files of the device, by their size. */
-async function keepFiles(page: Page, sizes: Record<string, number>) {
+/** Files of the device, by their size. The service lends them: routes of the browser take long. */
+async function keepFiles(service: ServiceControl, sizes: Record<string, number>) {
   for (const [name, size] of Object.entries(sizes))
-    await page.route(`**/device/${name}`, (route) => route.fulfill({ body: Buffer.alloc(size) }))
-  return Object.keys(sizes).map((name) => ({ path: `/device/${name}`, name }))
+    await service.stage(`GET /api/device/${name}`, { body: 'x'.repeat(size), times: 9 })
+  const { origin } = new URL(test.info().project.use.baseURL!)
+  return Object.keys(sizes).map((name) => ({ path: `${origin}/api/device/${name}`, name }))
 }
 
 /** The next alert's text. */
@@ -116,9 +118,13 @@ test('notifications are explained once and registered at each start', async ({
   await expect(primer(page)).toHaveCount(0)
 })
 
-test('shared files wait for a session, then go to the next message', async ({ page, phone }) => {
+test('shared files wait for a session, then go to the next message', async ({
+  page,
+  phone,
+  service,
+}) => {
   const news = await hearNews(page)
-  const shared = JSON.stringify(await keepFiles(page, { 'roof.pdf': 10, 'plan.pdf': 25 * MB }))
+  const shared = JSON.stringify(await keepFiles(service, { 'roof.pdf': 10, 'plan.pdf': 25 * MB }))
   await phone.start({ shared, 'launch-url': 'quorvin://share' })
   await expect(signIn(page)).toBeVisible()
   await page.evaluate(() => window.phone.comeBack())
@@ -131,9 +137,33 @@ test('shared files wait for a session, then go to the next message', async ({ pa
   await expect(chips.first()).toContainText('Prepared for your message')
 })
 
-test('one shared file too many is said, and the app goes on', async ({ page, phone }) => {
+test('files that come with a session that has ended stay for the next', async ({
+  page,
+  phone,
+  service,
+}) => {
   const news = await hearNews(page)
-  const shared = await keepFiles(page, { 'roof.pdf': 10, 'film.mp4': 25 * MB + 1 })
+  await phone.startSignedIn()
+  await expect(app(page)).toBeVisible()
+  const shared = await keepFiles(service, { 'roof.pdf': 10 })
+  await service.stage('GET /api/mobile/bootstrap', { status: 401, delayMs: 500 })
+  await page.evaluate(
+    (paths) => {
+      void window.phone.share(...paths)
+      window.phone.open('quorvin://share')
+    },
+    [shared[0]!.path],
+  )
+  await expect(signIn(page)).toBeVisible()
+  expect(await phone.recall('shared')).toContain('roof.pdf')
+
+  await phone.startSignedIn()
+  await expect.poll(() => news).toEqual(['native-attachments roof.pdf'])
+})
+
+test('one shared file too many is said, and the app goes on', async ({ page, phone, service }) => {
+  const news = await hearNews(page)
+  const shared = await keepFiles(service, { 'roof.pdf': 10, 'film.mp4': 25 * MB + 1 })
   const alert = nextAlert(page)
   await phone.startSignedIn({ shared: JSON.stringify(shared) })
   expect(await alert).toBe('film.mp4 exceeded Quorvin’s 25MB attachment limit.')
@@ -144,7 +174,7 @@ test('one shared file too many is said, and the app goes on', async ({ page, pho
 
 test('a scan survives the end of the app', async ({ page, phone, service }) => {
   const news = await hearNews(page)
-  const files = await keepFiles(page, { 'a.jpg': 10 * MB, 'b.jpg': 10 * MB, 'c.jpg': 10 * MB })
+  const files = await keepFiles(service, { 'a.jpg': 10 * MB, 'b.jpg': 10 * MB, 'c.jpg': 10 * MB })
   const restored = (kind: string, count: number) =>
     JSON.stringify({ scan: { kind, files: files.slice(0, count) } })
 
@@ -164,6 +194,29 @@ test('a scan survives the end of the app', async ({ page, phone, service }) => {
   const alert = nextAlert(page)
   await phone.startSignedIn({ restored: restored('document', 3) })
   expect(await alert).toBe('Scan fewer pages: the combined upload limit is 25 MB.')
+})
+
+test('a link that comes while the app starts leaves the scan for the start after it', async ({
+  page,
+  phone,
+  service,
+}) => {
+  const news = await hearNews(page)
+  const files = await keepFiles(service, { 'a.jpg': 10 })
+  const [thread] = await openThreads(page)
+  await service.stage('GET /api/mobile/bootstrap', { hold: 'start' })
+  await phone.startSignedIn({ restored: JSON.stringify({ scan: { kind: 'document', files } }) })
+  const asked = () => service.log('GET /api/mobile/bootstrap')
+  await expect.poll(asked).toHaveLength(1)
+  // The page takes a moment to leave, and the answer that it waits for comes before that.
+  await page.route('**/?thread=*', async (route) => {
+    await service.release('start')
+    setTimeout(() => void route.continue(), 500)
+  })
+  await page.evaluate((url) => window.phone.open(url), `quorvin://thread/${thread}`)
+  await expect(app(page)).toBeVisible()
+  await expect.poll(() => news).toEqual(['native-attachments a.jpg'])
+  await expect(page.getByRole('list', { name: 'Attached files' })).toContainText('a.jpg')
 })
 
 test('links of the service open signed in, and never lead to another host', async ({

@@ -53,6 +53,24 @@ test('signing in takes the right callback, once', async ({ page, phone, service 
   expect(await service.log(EXCHANGE)).toHaveLength(1)
 })
 
+test('who comes back from the sign-in page sees that it goes on', async ({
+  page,
+  phone,
+  service,
+}) => {
+  await phone.start()
+  await service.stage(EXCHANGE, {
+    hold: 'exchange',
+    status: 422,
+    body: { error: 'Too <b>late</b>.' },
+  })
+  await (await openSignIn(page)).link.click()
+  await expect(page.getByRole('button', { name: 'Signing in…' })).toBeDisabled()
+  await service.release('exchange')
+  await expect(page.getByRole('alert')).toHaveText('Too <b>late</b>.')
+  await expect(button(page)).toBeEnabled()
+})
+
 test('every request to the service carries the token and no cookie, no other does', async ({
   page,
   phone,
@@ -174,6 +192,28 @@ test('a session that the service ended leads to the sign-in screen', async ({
   expect(await phone.recall('access_token')).toBeNull()
 })
 
+test('drafts wait for their user through an ended session, and for nobody else', async ({
+  page,
+  phone,
+  service,
+}) => {
+  await phone.startSignedIn()
+  await expect(app(page)).toBeVisible()
+  await page.evaluate(() => sessionStorage.setItem('draft', 'secret'))
+  const draft = () => page.evaluate(() => sessionStorage.getItem('draft'))
+  const signInAgain = async () => {
+    await service.stage(BOOTSTRAP, { status: 401 })
+    await page.evaluate(() => window.phone.comeBack())
+    await (await openSignIn(page)).link.click()
+    await expect(app(page)).toBeVisible()
+  }
+  await signInAgain()
+  expect(await draft()).toBe('secret')
+  await service.signIn({ user: { id: 12, name: 'Tom Okafor' } })
+  await signInAgain()
+  expect(await draft()).toBeNull()
+})
+
 test('a service that fails at the start is tried again', async ({ page, phone, service }) => {
   await service.stage(BOOTSTRAP, { status: 500 })
   await phone.startSignedIn()
@@ -235,12 +275,18 @@ test('the account’s new theme arrives at once', async ({ page, phone, service 
 test('logging out works without the service', async ({ page, phone, service }) => {
   await phone.startSignedIn({ device_id: 'a-device-that-stays' })
   await expect(app(page)).toBeVisible()
+  // A document review stays in the address while it is open.
+  await page.evaluate(() => history.replaceState(null, '', './?review=5'))
   await page.evaluate(() => localStorage.setItem('draft', 'secret'))
   await service.stage('DELETE /api/mobile/devices', { drop: true })
   await service.stage('POST /api/mobile/logout', { hold: 'for ever' })
   await page.evaluate(() => void window.QuorvinMobile?.logout())
+  await expect(page.getByRole('dialog', { name: 'Signing out…' })).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('dialog', { name: 'Signing out…' })).toBeVisible()
   await expect(button(page)).toBeVisible({ timeout: 8000 })
   expect(await phone.recall('access_token')).toBeNull()
+  expect(new URL(page.url()).search).toBe('')
   expect(await phone.recall('device_id')).toBe('a-device-that-stays')
   expect(await page.evaluate(() => localStorage.getItem('draft'))).toBeNull()
 })

@@ -1,5 +1,6 @@
 import type { Bootstrap } from '../lib/session.ts'
 import { bridge } from './bridge.ts'
+import { comeBack } from './comeBack.ts'
 import { device } from './device/native.ts'
 import { takeRestored } from './files/restored.ts'
 import { announceReceipts, installReceiptScanner } from './files/scanner.ts'
@@ -20,6 +21,7 @@ import { showSignIn } from './screens/signIn.ts'
 import { handleAuthCallback } from './session/authCallback.ts'
 import { publishFacts, requestBootstrap } from './session/bootstrap.ts'
 import { getAccessToken } from './session/identity.ts'
+import { keepStorageFor } from './session/storageOwner.ts'
 import { shell } from './state.ts'
 import { addTheme } from './theme.ts'
 
@@ -51,6 +53,7 @@ export async function bootShell(): Promise<void> {
 
   installMobileFetch()
   const response = await requestBootstrap()
+  if (shell.isLeaving) return
   if ([401, 403].includes(response.status)) {
     await device.secrets.remove('access_token')
     return showSignIn(SESSION_ENDED)
@@ -62,10 +65,7 @@ export async function bootShell(): Promise<void> {
 
 async function listenToDevice(): Promise<void> {
   await device.life.onOpenedUrl((url) => void openUrl(url))
-  await device.life.onForeground(() => {
-    void takeSharedFiles()
-    void refreshOnResume()
-  })
+  await device.life.onForeground(() => void comeBack())
   await device.browser.onFinished(() => {
     if (!shell.hasOpenedWebsite) return
     shell.hasOpenedWebsite = false
@@ -89,6 +89,7 @@ async function newLaunchUrl(): Promise<string | null> {
 /** The web app reads all of this while it starts. */
 async function loadWebApp(facts: Bootstrap): Promise<void> {
   publishFacts(facts)
+  keepStorageFor(facts.user)
   // Not before: the host keeps it until somebody listens, and a failed start loads the page again.
   await device.life.onRestored((result) => {
     shell.wasRestored = true

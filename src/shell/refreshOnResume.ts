@@ -9,29 +9,28 @@ import { serviceOrigin } from './settings.ts'
 import { shell } from './state.ts'
 import { replaceTheme } from './theme.ts'
 
-let isRefreshing = false
+let running: Promise<void> | null = null
 
 /** Reads the session's facts anew, ends a session that the service ended, or repeats a failed boot. */
 export async function refreshOnResume(): Promise<void> {
-  // A boot that still runs finds all this out by itself, and a reload would cut it off.
-  const isBooting = !shell.isAppLoaded && !shell.hasBootEnded
-  if (isRefreshing || isBooting || shell.callback) return
+  if (running) return running
+  if (shell.callback || shell.isLeaving) return
   if (!navigator.onLine) return showConnectionNotice(true)
-  isRefreshing = true
-  try {
-    await refresh()
-  } catch {
-    showConnectionNotice(!navigator.onLine)
-  } finally {
-    isRefreshing = false
-  }
+  // A boot that still runs finds all this out by itself, and a reload would cut it off.
+  if (!shell.isAppLoaded && !shell.hasBootEnded) return hideConnectionNotice()
+  running = refresh()
+    .catch(() => showConnectionNotice(!navigator.onLine))
+    .finally(() => {
+      running = null
+    })
+  return running
 }
 
 async function refresh(): Promise<void> {
   const token = await getAccessToken()
   const response = token ? await requestBootstrap() : await probeService()
-  // A sign-in or a logout meanwhile makes this answer worthless.
-  if (shell.callback || (await getAccessToken()) !== token) return
+  // A sign-in, a logout or a link meanwhile makes this answer worthless.
+  if (shell.callback || shell.isLeaving || (await getAccessToken()) !== token) return
   if (token && [401, 403].includes(response.status)) {
     await device.secrets.remove('access_token')
     return location.reload()

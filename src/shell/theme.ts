@@ -7,6 +7,8 @@ export function addTheme(css: string): void {
   document.head.append(style)
 }
 
+export const removeTheme = () => document.getElementById(ID)?.remove()
+
 /** An account without a theme has no sheet to replace. */
 export function replaceTheme(css: string): void {
   const style = document.getElementById(ID)

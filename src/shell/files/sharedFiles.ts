@@ -1,11 +1,12 @@
 import { device } from '../device/native.ts'
+import { getAccessToken } from '../session/identity.ts'
 import { shell } from '../state.ts'
 import { queueNativeAttachments } from './attachments.ts'
 import { readDeviceFiles } from './deviceFiles.ts'
 
 /** Files from other apps go to the next message. Until someone is signed in the device keeps them. */
 export async function takeSharedFiles(): Promise<void> {
-  if (!shell.isAppLoaded) return
+  if (!shell.isAppLoaded || shell.isLeaving || !(await getAccessToken())) return
   const shared = await device.takeSharedFiles().catch(() => [])
   const files = shared.map((file) => ({ ...file, mime: file.mime || 'application/octet-stream' }))
   try {

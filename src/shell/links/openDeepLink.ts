@@ -1,5 +1,5 @@
+import { comeBack } from '../comeBack.ts'
 import { device } from '../device/native.ts'
-import { takeSharedFiles } from '../files/sharedFiles.ts'
 import { goTo } from '../page.ts'
 import { getAccessToken } from '../session/identity.ts'
 import { appAddress, parseDeepLink } from './deepLinks.ts'
@@ -10,7 +10,7 @@ export async function openDeepLink(url: string): Promise<boolean> {
   const link = parseDeepLink(url, device.platform)
   if (!link) return false
   if (link.share) {
-    await takeSharedFiles()
+    await comeBack()
     return true
   }
   const address = appAddress(link)

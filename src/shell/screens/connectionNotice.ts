@@ -20,12 +20,21 @@ export function hideConnectionNotice(): void {
 }
 
 function addNotice(): HTMLElement {
-  const retry = { type: 'button', class: 'qv-button', 'data-tone': 'secondary' }
+  const retry = element(
+    'button',
+    { type: 'button', class: 'qv-button', 'data-tone': 'secondary', onclick: () => void press() },
+    'Retry',
+  )
+  async function press() {
+    retry.disabled = true
+    await refreshOnResume()
+    retry.disabled = false
+  }
   const notice = element(
     'aside',
     { id: ID, class: 'qv-mobile-connection', role: 'alert' },
     element('div', {}, element('strong'), element('p')),
-    element('button', { ...retry, onclick: () => void refreshOnResume() }, 'Retry'),
+    retry,
   )
   document.body.append(notice)
   return notice

@@ -1,7 +1,9 @@
+import { pageLayers } from '../../kit/ui/layers/layers.ts'
 import { device } from '../device/native.ts'
 import { startSignIn } from '../session/startSignIn.ts'
 import { webOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
+import { removeTheme } from '../theme.ts'
 import { element } from './element.ts'
 import '../../kit/ui/controls/button.css'
 import './sign-in.css'
@@ -24,11 +26,35 @@ export function showSignIn(message = ''): void {
     if (message) window.alert(message)
     return
   }
-  document.documentElement.removeAttribute('data-qv-native-view')
-  document.getElementById('root')?.replaceChildren(signInScreen(message))
+  draw(signInScreen({ message }))
 }
 
-function signInScreen(message: string): HTMLElement {
+/** While the service checks who comes back from its sign-in page. */
+export function showSigningIn(): void {
+  if (!shell.isAppLoaded) draw(signInScreen({ wait: 'Signing in…' }))
+}
+
+/** Covers the app until the page is loaded anew, as the screen that comes then. */
+export function showSigningOut(): void {
+  const wait = 'Signing out…'
+  const screen = signInScreen({ wait })
+  screen.inert = true
+  const cover = element('dialog', { class: 'qv-mobile-cover', 'aria-label': wait }, screen)
+  removeTheme()
+  document.body.append(cover)
+  cover.showModal()
+  pageLayers().add({ element: cover, modal: true, onEscape: () => {} })
+}
+
+function draw(screen: HTMLElement): void {
+  document.documentElement.removeAttribute('data-qv-native-view')
+  // It belongs to an account, and this screen to none.
+  removeTheme()
+  document.getElementById('root')?.replaceChildren(screen)
+}
+
+/** `wait` stands on the button while there is nothing to press. */
+function signInScreen({ message = '', wait = '' }): HTMLElement {
   const words = device.platform === 'android' ? WORDS.existing : WORDS.anyone
   return element(
     'main',
@@ -44,7 +70,7 @@ function signInScreen(message: string): HTMLElement {
       }),
       element('h1', {}, 'Quorvin AI'),
       ...(message ? [element('p', { class: 'qv-mobile-error', role: 'alert' }, message)] : []),
-      signInButton(words.button),
+      wait ? waitingButton(wait) : signInButton(words.button),
       element('small', {}, words.note),
       element(
         'p',
@@ -59,18 +85,17 @@ function signInScreen(message: string): HTMLElement {
   )
 }
 
+const BUTTON = {
+  id: 'qv-mobile-signin-button',
+  class: 'qv-button',
+  type: 'button',
+  'data-tone': 'primary',
+}
+
+const waitingButton = (label: string) => element('button', { ...BUTTON, disabled: '' }, label)
+
 function signInButton(label: string): HTMLElement {
-  const button = element(
-    'button',
-    {
-      id: 'qv-mobile-signin-button',
-      class: 'qv-button',
-      type: 'button',
-      'data-tone': 'primary',
-      onclick: () => void press(),
-    },
-    label,
-  )
+  const button = element('button', { ...BUTTON, onclick: () => void press() }, label)
   /** A second press would make new secrets, and the first sign-in could no longer be completed. */
   async function press() {
     button.disabled = true

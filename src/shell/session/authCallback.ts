@@ -2,7 +2,7 @@ import { device } from '../device/native.ts'
 import { readAppUrl } from '../links/appUrl.ts'
 import { refreshOnResume } from '../refreshOnResume.ts'
 import { nativeFetch, WAIT_MS } from '../requests/nativeFetch.ts'
-import { showSignIn } from '../screens/signIn.ts'
+import { showSignIn, showSigningIn } from '../screens/signIn.ts'
 import { appVersion, serviceOrigin } from '../settings.ts'
 import { shell } from '../state.ts'
 import { getAccessToken, getDeviceId } from './identity.ts'
@@ -48,6 +48,7 @@ async function exchangeAuthCode(url: string): Promise<true> {
   }
   if (!isOurs || !code || !digest) return answer(UNVERIFIED)
 
+  showSigningIn()
   const { token, error } = await exchange({ code, state, code_verifier: verifier })
   if (!token) return answer(error || EXPIRED)
   await device.secrets.write('access_token', token)

@@ -1,22 +1,28 @@
 import { errorText } from '../../lib/http.ts'
 import { device } from '../device/native.ts'
 import { mobileFetch } from '../requests/mobileFetch.ts'
+import { showSigningOut } from '../screens/signIn.ts'
 import { getDeviceId } from './identity.ts'
+import { forgetStorage } from './storageOwner.ts'
 
 const LOGOUT_WAIT_MS = 5000
 const NOT_STARTED = 'Quorvin could not start account deletion.'
 
 /** Signs the device out, whether or not the service hears of it. */
 export async function logout(): Promise<void> {
-  const tell = (path: string, options: object) =>
-    mobileFetch(path, { ...options, waitMs: LOGOUT_WAIT_MS }).catch(() => null)
-  const json = { device_id: await getDeviceId() }
-  await tell('/api/mobile/devices', { method: 'DELETE', json })
-  await tell('/api/mobile/logout', { method: 'POST' })
+  showSigningOut()
+  await tellService().catch(() => {})
   await device.secrets.remove('access_token')
-  localStorage.clear()
-  sessionStorage.clear()
-  location.reload()
+  forgetStorage()
+  // Not where the page is now: its address may name what this user had open.
+  location.replace('./')
+}
+
+async function tellService(): Promise<void> {
+  const json = { device_id: await getDeviceId() }
+  const waitMs = LOGOUT_WAIT_MS
+  await mobileFetch('/api/mobile/devices', { method: 'DELETE', json, waitMs }).catch(() => {})
+  await mobileFetch('/api/mobile/logout', { method: 'POST', waitMs })
 }
 
 type Answer = Record<string, unknown>
