@@ -27,7 +27,12 @@ test('research is followed to its report, which is kept as a PDF; a closed panel
   const before = await polls()
   await expect.poll(polls, NEWS).toBeGreaterThan(before)
   await expect(panel(page)).toBeHidden()
-  await indicator(page).click()
+  await indicator(page).press('Enter')
+  await expect(panel(page).getByRole('button', { name: /^Close/ })).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(panel(page)).toBeHidden()
+  await expect(indicator(page)).toBeFocused()
+  await page.keyboard.press('Enter')
   await expect(panel(page)).toBeVisible()
 
   await service.finishJobs()

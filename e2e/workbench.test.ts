@@ -113,6 +113,7 @@ test('in a project the workbench unfolds in the project’s panel', async ({ pag
   await expect(context).toBeVisible()
   await expect(workbench(page).getByText('material-order.csv')).toBeInViewport()
   await expect(page.getByRole('banner')).toBeInViewport({ ratio: 1 })
+  await expect(page.getByRole('button', { name: 'Hide context' })).toBeVisible()
   await trigger(page).click()
   await expect(workbench(page).getByText('material-order.csv')).toBeHidden()
   await expect(context).toBeVisible()

@@ -18,7 +18,8 @@ function ProjectNote() {
   const { chat } = useApp()
   const { name, isContextOpen } = useStore(chat, ({ threadId, project, sidePanel }) => ({
     name: threadId ? project?.project.project_name : undefined,
-    isContextOpen: sidePanel === 'project_context',
+    // The workbench is a part of the project's panel.
+    isContextOpen: sidePanel === 'project_context' || sidePanel === 'workbench',
   }))
   if (!name) return null
   return (

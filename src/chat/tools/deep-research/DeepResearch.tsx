@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { PanelWorkspace } from '../../../kit/context/index.ts'
 import { lazyPiece, SidePanel, type SidePanelProps } from '../../../kit/ui/index.ts'
 import { recordOf } from '../../engine/background/research.ts'
@@ -20,8 +21,9 @@ export function DeepResearch(place: SidePanelProps) {
   const state = useResearch()
   const { selected, cancelling, isSavingPdf, error } = state
   const record = recordOf(state, selected)
+  const takesFocus = useIsAskedFor(place.isOpen)
   return (
-    <SidePanel {...place} resizeLabel="Resize Deep Research panel">
+    <SidePanel {...place} takesFocus={takesFocus} resizeLabel="Resize Deep Research panel">
       {selected && (
         <PanelWorkspace
           panel="deep_research"
@@ -58,4 +60,12 @@ export function DeepResearch(place: SidePanelProps) {
       )}
     </SidePanel>
   )
+}
+
+/** Mostly it opens by itself and disturbs nobody; whoever presses a button for it goes on in it. */
+function useIsAskedFor(isOpen: boolean): boolean {
+  const [last, setLast] = useState({ isOpen: false, isAskedFor: false })
+  if (last.isOpen !== isOpen)
+    setLast({ isOpen, isAskedFor: isOpen && document.activeElement?.tagName === 'BUTTON' })
+  return last.isAskedFor
 }
