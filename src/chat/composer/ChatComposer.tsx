@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState, type FormEvent, type Ref } from 'react'
 import { uploadAcceptAttribute } from '../../files/index.ts'
 import { classes } from '../../kit/ui/classes.ts'
+import { usePhoneWidth } from '../phoneWidth.ts'
 import { ModelChoice } from '../tools/models/ModelChoice.tsx'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
@@ -40,6 +41,7 @@ function ComposerForm() {
   const needsAttention = useComposer((state) => state.promptAttention)
   const isExpanded = useComposer((state) => state.isExpanded)
   const form = useRef<HTMLFormElement>(null)
+  const isOnPhone = usePhoneWidth()
   const isNarrow = useIsNarrow(form)
   const chooser = useRef<HTMLInputElement>(null)
   const pickFiles = () =>
@@ -74,11 +76,11 @@ function ComposerForm() {
           <SendButtons isNarrow={isNarrow} />
         </div>
       </div>
-      {!isNarrow && (
+      {!isOnPhone && (
         <div className="qv-composer-foot">
           <p>Quorvin AI isn't perfect — always verify critical details.</p>
           <LengthWarning />
-          <Tools />
+          {!isNarrow && <Tools />}
         </div>
       )}
       <FileChooser ref={chooser} />
