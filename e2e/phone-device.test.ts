@@ -50,7 +50,8 @@ test('a link that starts the app waits for the sign-in and opens once', async ({
   service,
 }) => {
   const [, thread] = await openThreads(page)
-  await phone.start({ 'launch-url': `quorvin://thread/${thread}` })
+  const link = `quorvin://thread/${thread}`
+  await phone.start({ 'launch-url': link, 'opened-url': link })
   await expect(signIn(page)).toBeVisible()
   expect(await phone.recall('pending_deep_link')).toBe(`./?thread=${thread}`)
 

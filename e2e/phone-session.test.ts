@@ -53,6 +53,25 @@ test('signing in takes the right callback, once', async ({ page, phone, service 
   expect(await service.log(EXCHANGE)).toHaveLength(1)
 })
 
+test('a sign-in arrives when the system had ended the app meanwhile', async ({
+  page,
+  phone,
+  service,
+}) => {
+  await phone.start()
+  const { browser, callback } = await openSignIn(page)
+  await browser.close()
+  await phone.start({ 'launch-url': callback, 'opened-url': callback })
+  await expect(app(page)).toBeVisible()
+  expect(await service.log(EXCHANGE)).toHaveLength(1)
+
+  // The host still names the callback when the next user signs in.
+  await page.evaluate(() => void window.QuorvinMobile?.logout())
+  await (await openSignIn(page)).link.click()
+  await expect(app(page)).toBeVisible()
+  expect(await service.log(EXCHANGE)).toHaveLength(2)
+})
+
 test('who comes back from the sign-in page sees that it goes on', async ({
   page,
   phone,
@@ -163,6 +182,23 @@ test('started offline, the app opens when the connection is back', async ({ page
   })
   await expect(app(page)).toBeVisible()
   await expect(notice(page)).toHaveCount(0)
+})
+
+test('a connection that is lost and found during the start needs no help', async ({
+  page,
+  phone,
+  service,
+}) => {
+  await service.stage(BOOTSTRAP, { hold: 'start' })
+  await phone.startSignedIn()
+  await expect.poll(() => service.log(BOOTSTRAP)).toHaveLength(1)
+  await page.evaluate(() => dispatchEvent(new Event('offline')))
+  await expect(notice(page)).toBeVisible()
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(notice(page)).toHaveCount(0)
+  await service.release('start')
+  await expect(app(page)).toBeVisible()
+  expect(await service.log(BOOTSTRAP)).toHaveLength(1)
 })
 
 test('started offline and signed out, signing in still works later', async ({ page, phone }) => {

@@ -5,7 +5,9 @@ import { test as base } from './app.ts'
 
 export { expect } from '@playwright/test'
 
-type Memory = Partial<Record<SecretKey | 'launch-url' | 'push' | 'restored' | 'shared', string>>
+type Memory = Partial<
+  Record<SecretKey | 'launch-url' | 'opened-url' | 'push' | 'restored' | 'shared', string>
+>
 
 /** The phone shell on a device that the browser plays: see `src/shell/device/desktop`. */
 export interface Phone {

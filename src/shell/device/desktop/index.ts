@@ -36,7 +36,12 @@ export const device: Device = {
 
   life: {
     launchUrl: () => memory.read('launch-url'),
-    onOpenedUrl: async (listener) => void (heard.url = listener),
+    // Hosts report the address that starts the app in both ways.
+    async onOpenedUrl(listener) {
+      heard.url = listener
+      const url = await memory.take('opened-url')
+      if (url) listener(url)
+    },
     onForeground: async (listener) => void (heard.foreground = listener),
     async onRestored(listener) {
       const result = await memory.take('restored')
@@ -101,7 +106,8 @@ const controls = {
   tap: (data: Record<string, unknown>) => heard.tap(data),
   /** Closes the app and starts it again, by a link if there is one. */
   async restart(url?: string, restored?: Restored) {
-    await (url ? memory.write('launch-url', url) : memory.remove('launch-url'))
+    for (const key of ['launch-url', 'opened-url'])
+      await (url ? memory.write(key, url) : memory.remove(key))
     if (restored) await memory.write('restored', JSON.stringify(restored))
     window.name = ''
     window.location.assign('./')
