@@ -77,3 +77,19 @@ test('on a phone a prompt can be read before it is used', async ({ page }) => {
   await card.getByRole('button', { name: 'Edit first' }).click()
   await expect(field(page)).toHaveValue('Find the conversation in which we talked about [topic].')
 })
+
+test('while an answer is coming, prompts can be looked for but not used', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await field(page).fill('demo details')
+  await field(page).press('Enter')
+  await openFromMenu(page)
+  await library(page).getByRole('searchbox').fill('my tasks')
+  const prompt = library(page).getByRole('button', { name: 'Show my tasks' })
+  await expect(prompt).toBeDisabled()
+  await expect(library(page)).toContainText('You can use these as soon as the answer is complete.')
+  await service.finishJobs()
+  await expect(prompt).toBeEnabled()
+})

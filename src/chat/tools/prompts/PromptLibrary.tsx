@@ -32,6 +32,7 @@ function Library({ dialog, onClose }: Props) {
   const phone = useIsPhone()
   const [query, setQuery] = useState('')
   const { status, connected } = useConnectedTools()
+  const isBusy = useChat((state) => state.isSending || state.historyLoading)
   usePanelAdapter({ view: 'prompt_library', filters: { query } })
   // A letter may find all there is: the field doesn't wait for that.
   const sought = useDeferredValue(query)
@@ -59,6 +60,7 @@ function Library({ dialog, onClose }: Props) {
           onChange={setQuery}
           restMs={0}
         />
+        {isBusy && <output>You can use these as soon as the answer is complete.</output>}
         {status === 'loading' && <output>Checking which connected tools are available…</output>}
         {status === 'failed' && (
           <output data-tone="warning">
@@ -71,6 +73,7 @@ function Library({ dialog, onClose }: Props) {
           key={group.name}
           group={group}
           isSearching={isSearching}
+          disabled={isBusy}
           onSelect={(entry) => {
             onClose()
             dialog.onSelect(entry)
@@ -88,13 +91,14 @@ interface GroupProps {
   group: PromptGroup
   /** A search opens every group that it finds something in. */
   isSearching: boolean
+  disabled: boolean
   onSelect: (entry: PromptCatalogEntry) => void
 }
 
-function Group({ group: { name, entries }, isSearching, onSelect }: GroupProps) {
+function Group({ group, isSearching, disabled, onSelect }: GroupProps) {
+  const { name, entries } = group
   const phone = useIsPhone()
   const list = useId()
-  const isBusy = useChat((state) => state.isSending || state.historyLoading)
   const [isOpened, setOpened] = useState(opened.has(name))
   const isExpanded = isSearching || isOpened
   const Entry = phone ? PhonePrompt : Prompt
@@ -116,7 +120,12 @@ function Group({ group: { name, entries }, isSearching, onSelect }: GroupProps) 
       {/* With the search all of them open and close at once, without motion. */}
       <AnimatedCollapse key={String(isSearching)} id={list} open={isExpanded}>
         {entries.map((entry) => (
-          <Entry key={entry.id} entry={entry} disabled={isBusy} onSelect={() => onSelect(entry)} />
+          <Entry
+            key={entry.id}
+            entry={entry}
+            disabled={disabled}
+            onSelect={() => onSelect(entry)}
+          />
         ))}
       </AnimatedCollapse>
     </section>
