@@ -84,7 +84,10 @@ test('research is stopped after a question, with a summary of what it has found'
   await expect(panel(page)).toContainText('Deep Research stopped')
 })
 
-test('on a phone the panel covers the conversation, also for the keyboard', async ({ page }) => {
+test('on a phone the panel covers the conversation, also for the keyboard', async ({
+  page,
+  service,
+}) => {
   await page.setViewportSize({ width: 390, height: 844 })
   await ask(page)
   await expect(panel(page)).toContainText('Overall report workflow')
@@ -100,4 +103,18 @@ test('on a phone the panel covers the conversation, also for the keyboard', asyn
   await expect(panel(page)).toBeHidden()
   await page.keyboard.press('Tab')
   await expect(page.locator('.qv-thread-messages:focus-within')).toHaveCount(1)
+
+  // One that opens by itself below a menu takes nothing from it.
+  await service.stage('GET /api/web-research/background', { hold: 'news' })
+  await page.reload()
+  await tools.click()
+  await service.release('news')
+  await expect(panel(page)).toBeVisible()
+  const menu = page.getByRole('navigation', { name: 'Tools' })
+  await page.mouse.click(20, 800)
+  await expect(menu).toBeHidden()
+  await tools.click()
+  await page.keyboard.press('Escape')
+  await expect(menu).toBeHidden()
+  await expect(panel(page)).toBeVisible()
 })

@@ -1,5 +1,6 @@
+import { useEffect } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
-import { useLayer, type SidePanelProps } from '../../kit/ui/index.ts'
+import { pageLayers, type SidePanelProps } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import type { SideLayout, SideSlot } from './sideLayout.ts'
@@ -19,14 +20,19 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
     isWorkbenchOpen: state.sidePanel === 'workbench',
   }))
   const { workbench: Workbench, projectContext: ProjectContext, deepResearch: Research } = SLOTS
-  const close = () => chat.showSidePanel(null)
-  useLayer(layout.open !== null && layout.isNarrow, close)
+  const isCovering = layout.open !== null && layout.isNarrow
+  useEffect(() => {
+    if (!isCovering) return undefined
+    // It may open by itself below a menu, which keeps the first turn: the page holds both.
+    const element = document.body
+    return pageLayers().add({ element, onEscape: () => chat.showSidePanel(null) })
+  }, [isCovering, chat])
   const propsOf = (slot: SideSlot): SidePanelProps => ({
     ...edge,
     isOpen: layout.open === slot,
     width: layout.width,
     isNarrow: layout.isNarrow,
-    onClose: close,
+    onClose: () => chat.showSidePanel(null),
   })
   return (
     <>

@@ -62,10 +62,13 @@ export function DeepResearch(place: SidePanelProps) {
   )
 }
 
+/** In the header, and on the card of a report. Menus keep their focus. */
+const OPENERS = ':is(header, main) button'
+
 /** Mostly it opens by itself and disturbs nobody; whoever presses a button for it goes on in it. */
 function useIsAskedFor(isOpen: boolean): boolean {
   const [last, setLast] = useState({ isOpen: false, isAskedFor: false })
   if (last.isOpen !== isOpen)
-    setLast({ isOpen, isAskedFor: isOpen && document.activeElement?.tagName === 'BUTTON' })
+    setLast({ isOpen, isAskedFor: isOpen && document.activeElement?.matches(OPENERS) === true })
   return last.isAskedFor
 }

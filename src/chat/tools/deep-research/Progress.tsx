@@ -48,7 +48,11 @@ export function Progress({ research }: ProgressProps) {
                 key={`${position} ${url}`}
                 className="qv-research-source"
                 lead={<i data-tone={deepResearchSourceTone(status)} />}
-                title={<OutsideLink href={url}>{title || host || url}</OutsideLink>}
+                title={
+                  <OutsideLink href={url} className="qv-opener" title={reason || undefined}>
+                    {title || host || url}
+                  </OutsideLink>
+                }
                 note={
                   <span title={reason || undefined}>
                     {host || 'source'} · {deepResearchSourceLabel(status)}
