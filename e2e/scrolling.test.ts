@@ -17,12 +17,14 @@ async function openLong(
   service: ServiceControl,
   length: number,
   textOf = (index: number) => 'Some more words. '.repeat((index * 7) % 40),
+  facts = {},
 ) {
   const all = Array.from({ length }, (_, index) => ({
     id: index + 1,
     role: index % 2 ? 'assistant' : 'user',
     message: `Message ${index + 1}. ${textOf(index)}`,
     created_at: '2026-12-01T10:00:00Z',
+    ...facts,
   }))
   const list = await page.request.get('/api/chat/threads')
   const { threads } = (await list.json()) as { threads: { id: number }[] }
@@ -109,7 +111,8 @@ test('text is selected over more messages than are drawn at once', async ({ page
   await page.getByText('Message 60.').click()
   await page.mouse.wheel(0, -5000)
   const first = page.getByText('Message 30.')
-  await first.scrollIntoViewIfNeeded()
+  // While the list still moves, it may go past.
+  await expect(() => first.scrollIntoViewIfNeeded({ timeout: 500 })).toPass()
   await first.click({ modifiers: ['Shift'], position: { x: 1, y: 10 } })
   const selected = async () => {
     const text = await page.evaluate(() => String(document.getSelection()))
@@ -148,6 +151,25 @@ test('the end of a long answer leads back to its beginning', async ({ page, serv
   expect((await back.boundingBox())!.y).toBeGreaterThanOrEqual(end!.y + end!.height)
   await back.click()
   await expect(page.getByText('Message 10.')).toBeInViewport()
+})
+
+test('what is opened at the end stays where it was pressed', async ({ page, service }) => {
+  const start = Date.now() - 60_000
+  const events = Array.from({ length: 30 }, (_, index) => {
+    return { status: `Step ${index + 1}`, state: 'completed', occurred_at_ms: start + index }
+  })
+  const work_history = { version: 1, started_at_ms: start, ended_at_ms: start + 9000, events }
+  await openLong(page, service, 12, undefined, { work_history })
+  const steps = page.getByRole('button', { name: 'Worked for 9s' }).last()
+  const place = async () => Math.round((await steps.boundingBox())!.y)
+  const before = await place()
+  await steps.click()
+  await expect(page.getByText('Step 30', { exact: true }).last()).toBeVisible()
+  await expect.poll(() => distanceFromEnd(page)).toBeGreaterThan(400)
+  expect(await place()).toBe(before)
+  await steps.click()
+  await expect.poll(() => distanceFromEnd(page)).toBeLessThanOrEqual(1)
+  expect(await place()).toBe(before)
 })
 
 test('the scroll bar stays under the pointer while messages are drawn', async ({

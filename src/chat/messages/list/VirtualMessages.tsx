@@ -69,6 +69,8 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
       heightChanged()
     },
   })
+  // What is read is kept in its place by `heightChanged`, which knows more than where rows begin.
+  list.shouldAdjustScrollPositionOnItemSizeChange = () => false
 
   useLayoutEffect(jumpToLatest, [jumpToLatest, lastSent, arrivals])
   useLayoutEffect(() => steadyScrollBar(scroller), [scroller])

@@ -7,6 +7,8 @@ const NEAR = 8
 const LANDING_MS = 1000
 /** The longest step of the glide: a tab that stood still doesn't jump. */
 const LONGEST_STEP_MS = 64
+/** What opens and closes in place has then taken its height. */
+const TOGGLED_MS = 300
 
 export interface Follower {
   /** Leads to the newest line, wherever the user is. */
@@ -33,12 +35,14 @@ export function followNewest(list: HTMLElement): Follower {
     frame = 0
     lastStepAt = null
   }
-  const letGo = () => {
-    // What fits into the view has no other place to be at.
-    if (list.scrollHeight <= list.clientHeight) return
+  const stay = () => {
     isFollowing = false
     rest()
     place.note()
+  }
+  const letGo = () => {
+    // What fits into the view has no other place to be at.
+    if (list.scrollHeight > list.clientHeight) stay()
   }
   const moveBy = (distance: number) => {
     list.scrollTop += distance
@@ -91,6 +95,12 @@ export function followNewest(list: HTMLElement): Follower {
     else if (scrollsUp(event)) letGo()
     if (end === 'first') list.scrollTop = 0
   }
+  /** What is opened is read from its beginning: the newest line waits until that is done. */
+  const onClick = ({ target }: MouseEvent) => {
+    if (!(target instanceof Element && target.closest(TOGGLES))) return
+    stay()
+    setTimeout(() => (isFollowing ||= gap() <= NEAR), TOGGLED_MS)
+  }
   let touchedAt = 0
   const listening = new AbortController()
   const { signal } = listening
@@ -116,6 +126,7 @@ export function followNewest(list: HTMLElement): Follower {
   // Its scroll bar.
   list.addEventListener('mousedown', ({ target }) => target === list && letGo(), { signal })
   list.addEventListener('keydown', onKeyDown, { signal })
+  list.addEventListener('click', onClick, { signal })
   const resized = new ResizeObserver(heightChanged)
   resized.observe(list)
 
@@ -133,6 +144,8 @@ export function followNewest(list: HTMLElement): Follower {
     },
   }
 }
+
+const TOGGLES = 'summary, [aria-expanded]:not([aria-haspopup])'
 
 const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
 const isWriting = ({ target }: KeyboardEvent) =>
