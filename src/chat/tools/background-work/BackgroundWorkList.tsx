@@ -51,6 +51,7 @@ export default function BackgroundWorkList(places: BackgroundWorkListProps) {
             ref={refresh}
             icon="refresh"
             label="Refresh background status"
+            busy={work.isRefreshing}
             onClick={work.refresh}
           />
         </header>

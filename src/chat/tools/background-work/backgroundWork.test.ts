@@ -69,6 +69,10 @@ test('a failed answer keeps the list and says so until the next good one', async
     error: 'Status unavailable. Showing the last update.',
     items: [{ name: 'Letters' }],
   })
+  work.refresh()
+  expect(work.getState().isRefreshing).toBe(true)
+  await settle()
+  expect(work.getState().isRefreshing).toBe(false)
   answers = { '': { items: [] } }
   await vi.advanceTimersByTimeAsync(15_000)
   expect(work.getState()).toMatchObject({ error: '', items: [] })

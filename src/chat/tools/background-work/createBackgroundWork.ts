@@ -24,6 +24,8 @@ export interface BackgroundWorkState {
   /** The tasks whose action runs. */
   busy: readonly string[]
   isCancellingAll: boolean
+  /** The user has asked for the news. */
+  isRefreshing: boolean
 }
 
 export type BackgroundWork = ReturnType<typeof createBackgroundWork>
@@ -43,6 +45,7 @@ export function createBackgroundWork() {
     received: Date.now(),
     busy: [],
     isCancellingAll: false,
+    isRefreshing: false,
   }))
   let listeners = 0
   let stopAsking = () => {}
@@ -62,6 +65,7 @@ export function createBackgroundWork() {
       } catch {
         if (!signal.aborted) setState({ error: 'Status unavailable. Showing the last update.' })
       }
+      if (!signal.aborted) setState({ isRefreshing: false })
     }
     stopAsking = startPoll(ask, {
       everyMs: () => (document.hidden ? 30_000 : hasActive ? 5000 : 15_000),
@@ -79,7 +83,10 @@ export function createBackgroundWork() {
 
   return {
     getState,
-    refresh,
+    refresh() {
+      setState({ isRefreshing: true })
+      refresh()
+    },
     clearNotice: () => setState({ notice: '', actionError: '' }),
 
     subscribe(listener: () => void) {
