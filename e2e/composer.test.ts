@@ -235,6 +235,15 @@ test('beside a wide panel the whole text can be read', async ({ page }) => {
   await expect.poll(lines).toEqual([0, 72])
 })
 
+test('on a phone that lies on its side a message with files can be sent', async ({ page }) => {
+  await page.setViewportSize({ width: 844, height: 390 })
+  await page.goto('/')
+  await attach(page, ...['a', 'b', 'c', 'd'].map((name) => pdf(`${name}.pdf`)))
+  await field(page).fill('One line\n'.repeat(8))
+  const send = page.getByRole('button', { name: 'Send message', exact: true })
+  await expect(send).toBeInViewport({ ratio: 1 })
+})
+
 test('a key in a long draft leaves the messages where they are', async ({ page }) => {
   const messages = page.locator('.qv-thread-messages')
   const below = () => messages.evaluate((e) => e.scrollHeight - e.clientHeight - e.scrollTop)
