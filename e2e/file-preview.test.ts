@@ -33,6 +33,7 @@ async function open(page: Page, service: ServiceControl, name: string, holding?:
 async function listenAround() {
   const seen: string[] = []
   const server = createServer((socket) => {
+    seen.push('a connection')
     socket.on('error', () => {})
     socket.on('data', (data) => seen.push(data.toString('latin1').slice(0, 60)))
   })
@@ -48,6 +49,9 @@ const HOSTILE = (host: string) => `<!doctype html>
 <iframe srcdoc="<script>top.postMessage('escaped: frame', '*')</script>"></iframe>
 <div><template shadowrootmode="closed"><iframe srcdoc="<script>top.postMessage('escaped: template', '*')</script>"></iframe></template></div>
 <img src="http://${host}/img"><link rel="stylesheet" href="http://${host}/css">
+<template id="hints"><link rel="preconnect" href="http://${host}/"></template>
+<noscript><p title="</noscript><link rel='preconnect' href='http://${host}/'>"></p></noscript>
+<label for="pay">Pay</label><button id="pay">Pay</button>
 <a id="out" href="http://${host}/link">Out</a>
 <div id="shadow"></div>
 <h1>Harmless</h1><ul></ul>
@@ -103,9 +107,52 @@ attempt('copy', () => {
   document.body.append(host.cloneNode(true))
 })
 const hidden = '<div><template shadowroot' + 'mode="closed">' + frame('parsed').outerHTML + '</template></div>'
+attempt('poisoned root', () => {
+  const host = document.createElement('div')
+  const poison = { configurable: true, get() { throw new Error() } }
+  Object.defineProperty(Object.prototype, 'attributeFilter', poison)
+  try { host.attachShadow({ mode: 'open' }) } catch {}
+  delete Object.prototype.attributeFilter
+  document.body.append(host)
+  host.shadowRoot.append(frame('poisoned root'))
+})
+attempt('safe root', () => {
+  const host = document.createElement('div')
+  document.body.append(host)
+  const sanitizer = { elements: ['div', 'template'], attributes: ['shadowroot' + 'mode'] }
+  host.setHTML('<div><template shadowroot' + 'mode="open"></template></div>', { sanitizer })
+  host.firstChild.shadowRoot.append(frame('safe root'))
+})
+
+// Browsers look up and connect to what such links name, whatever the policy says.
+const hint = '<link rel="preconnect" href="http://${host}/">'
+const html = 'http://www.w3.org/1999/xhtml'
+const hints = {
+  template: () => document.importNode(document.getElementById('hints').content, true).firstChild,
+  code: () => document.createElement('link'),
+  name: () => { let asked = 0; return document.createElement({ toString: () => (asked++ ? 'link' : 'b') }) },
+  namespace: () => document.createElementNS(html, 'h:link'),
+  root: () => document.implementation.createDocument(html, 'link').documentElement,
+  class: () => {
+    class Link extends HTMLLinkElement {}
+    customElements.define('a-link', Link, { extends: 'link' })
+    return new Link()
+  },
+  markup: () => Object.assign(document.createElement('div'), { innerHTML: hint }).firstChild,
+  range: () => document.createRange().createContextualFragment(hint).firstChild,
+  parser: () => new DOMParser().parseFromString(hint, 'text/html').querySelector('link'),
+  entity: () => new DOMParser().parseFromString(
+    '<!DOCTYPE a [<!ENTITY e "&#60;l&#105;nk/>">]><a xmlns="' + html + '">&e;</a>', 'text/xml',
+  ).documentElement.firstChild,
+}
+for (const name in hints)
+  attempt('hint by ' + name, () => hints[name]() instanceof HTMLLinkElement && 'made')
+attempt('hints in the page', () => document.getElementsByTagName('link').length)
+
 attempt('write', () => document.write(hidden))
 attempt('unsafe', () => document.body.appendChild(document.createElement('div')).setHTMLUnsafe(hidden))
 attempt('document', () => document.body.append(Document.parseHTMLUnsafe(hidden).body.firstChild))
+setTimeout(() => document.getElementsByTagName('label')[0].click(), 100)
 setTimeout(() => attempt('anew', () => {
   document.open()
   document.write('<h1>Harmless</h1><a id="out" href="http://${host}/link">Out</a>' + hidden)
@@ -123,6 +170,7 @@ test('a hostile page reaches nothing and nobody', async ({ page, context, servic
     if (window === top) Object.assign(window, { escaped })
     window.addEventListener('message', ({ data }) => {
       if (String(data).startsWith('escaped')) escaped.push(data)
+      if ((data as { lastAction?: string } | null)?.lastAction === 'Pay') escaped.push('a click')
     })
   })
   await open(page, service, 'roof-calculator.html', HOSTILE(host))
@@ -142,6 +190,22 @@ test('a hostile page reaches nothing and nobody', async ({ page, context, servic
   expect(opened).toEqual([])
   expect(seen).toEqual([])
   close()
+})
+
+test('a page that takes the keyboard gets nothing of what is written beside it', async ({
+  page,
+  service,
+}) => {
+  const taking = '<input aria-label="Trap"><script>setInterval(() => TRAP.focus(), 50)</script>'
+  const trap = taking.replace('TRAP', 'document.querySelector("input")')
+  await open(page, service, 'roof-calculator.html', trap)
+  await tried(page).getByLabel('Trap').waitFor()
+  const message = page.getByRole('textbox', { name: 'Message' })
+  await message.click()
+  const preview = page.getByRole('dialog', { name: 'Preview: roof-calculator.html' })
+  await expect(preview.getByText('This preview encountered an error.')).toBeVisible()
+  await page.keyboard.type('What does it cost?')
+  await expect(message).toHaveValue('What does it cost?')
 })
 
 test('a page from an answer is tried, saved, and changed in the conversation', async ({

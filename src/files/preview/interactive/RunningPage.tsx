@@ -4,6 +4,7 @@ import {
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
 import { buildPreviewDocument, PREVIEW_FEATURES } from './buildPreviewDocument.ts'
+import { keepKeyboard } from './keepKeyboard.ts'
 
 interface RunningPageProps {
   html: string
@@ -16,6 +17,14 @@ export function RunningPage({ html, token, onReport }: RunningPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [content] = useState(() => buildPreviewDocument(html, token))
   const report = useEffectEvent(onReport)
+  const [isEnded, setEnded] = useState(false)
+  useEffect(() => {
+    const end = () => {
+      setEnded(true)
+      report({ text: '', controls: '', lastAction: '', error: TOOK_KEYBOARD })
+    }
+    return frame.current ? keepKeyboard(frame.current, end) : undefined
+  }, [])
   useEffect(() => {
     // Sandboxed pages all have the same origin, "null": the frame and the token tell them apart.
     const hear = ({ source, data }: MessageEvent<{ token?: unknown } | null>) => {
@@ -29,6 +38,7 @@ export function RunningPage({ html, token, onReport }: RunningPageProps) {
       report(null)
     }
   }, [token])
+  if (isEnded) return null
   return (
     <iframe
       ref={frame}
@@ -40,3 +50,5 @@ export function RunningPage({ html, token, onReport }: RunningPageProps) {
     />
   )
 }
+
+const TOOK_KEYBOARD = 'The preview was ended: it kept taking the keyboard from the conversation.'

@@ -9,12 +9,16 @@ const { apply } = Reflect
 const { attachShadow, getAttribute, matches, remove, setAttribute } = Element.prototype
 const { composedPath, preventDefault } = Event.prototype
 const { observe } = MutationObserver.prototype
+const { userActivation } = navigator
+const isActive = Object.getOwnPropertyDescriptor(window.UserActivation?.prototype ?? {}, 'isActive')
+const { exec } = RegExp.prototype
+const { slice } = String.prototype
 
 const fix = (owner, name, value) =>
   Object.defineProperty(owner, name, { value, writable: false, configurable: false })
 
 // The content policy covers neither peer connections nor what a phone's web view adds to each frame.
-// The last one can make shadow roots that nothing watches.
+// The last two can make elements that nothing here sees.
 for (const name of [
   'RTCPeerConnection',
   'webkitRTCPeerConnection',
@@ -23,29 +27,74 @@ for (const name of [
   'XSLTProcessor',
 ])
   fix(window, name, undefined)
+fix(DOMImplementation.prototype, 'createDocument', undefined)
 
-// A frame would have all of these again, so none stays for long enough to run a script.
-const FRAMES = 'iframe, frame, object, embed, fencedframe'
+// Links look up names and connect in spite of the content policy, as soon as they are in the page.
+// A frame would have all of the above again. So neither can be made, in code or in markup.
+const OUTWARD = 'link, iframe, frame, object, embed, fencedframe'
+const OUTWARD_MARKUP =
+  /<(?:!ENTITY|(?:[^\s<>/:]+:)?(?:link|iframe|frame|object|embed|fencedframe)(?=[\s/>]))/i
+const { createElement } = Document.prototype
+
+for (const name of ['createElement', 'createElementNS']) {
+  const create = Document.prototype[name]
+  fix(Document.prototype, name, function (...given) {
+    const element = apply(create, this, given)
+    if (!apply(matches, element, [OUTWARD])) return element
+    refuse()
+    return apply(createElement, document, ['meta'])
+  })
+}
+
+const { define } = CustomElementRegistry.prototype
+fix(CustomElementRegistry.prototype, 'define', function (name, element) {
+  apply(define, this, [name, element])
+})
+
+function withoutOutward(markup) {
+  let kept = ''
+  for (let found; (found = apply(exec, OUTWARD_MARKUP, [markup]));) {
+    kept += `${apply(slice, markup, [0, found.index])}<meta data-refused `
+    markup = apply(slice, markup, [found.index + found[0].length])
+    refuse()
+  }
+  return kept + markup
+}
+
+const asGiven = (text) => text
+window.trustedTypes?.createPolicy('default', {
+  createHTML: withoutOutward,
+  createScript: asGiven,
+  createScriptURL: asGiven,
+})
+fix(window, 'trustedTypes', undefined)
+
+// Browsers without such a policy still read frames from markup: they don't stay for long enough to
+// run a script. What is given to the browser has no prototype that the page could change.
+const ALL = { __proto__: null, childList: true, subtree: true }
 
 function keepFramesOut(root, querySelector) {
   const sweep = () => {
-    for (let frame; (frame = apply(querySelector, root, [FRAMES]));) apply(remove, frame, [])
+    for (let frame; (frame = apply(querySelector, root, [OUTWARD]));) apply(remove, frame, [])
   }
-  apply(observe, new MutationObserver(sweep), [root, { childList: true, subtree: true }])
+  apply(observe, new MutationObserver(sweep), [root, ALL])
 }
 
 keepFramesOut(document, Document.prototype.querySelector)
 const { querySelector } = DocumentFragment.prototype
 fix(Element.prototype, 'attachShadow', function (options) {
-  const root = apply(attachShadow, this, [{ ...options, mode: 'open', clonable: false }])
+  const open = { __proto__: null, ...options, mode: 'open', clonable: false }
+  const root = apply(attachShadow, this, [open])
   keepFramesOut(root, querySelector)
   return root
 })
 
 // The other ways to a shadow root lead through the parser. Opening the document anew would also end
 // all that listens here.
+const KNOWN = /^(inner|outer|get|insertAdjacent)HTML$/
 for (const owner of [Element.prototype, ShadowRoot.prototype, Document])
-  for (const name of Object.getOwnPropertyNames(owner)) if (/unsafe/i.test(name)) delete owner[name]
+  for (const name of Object.getOwnPropertyNames(owner))
+    if (/html/i.test(name) && !KNOWN.test(name)) delete owner[name]
 
 function write(...texts) {
   const script = document.currentScript
@@ -86,7 +135,8 @@ addEventListener(
     if (address?.[0] === '#' && isPlain) stayInPage(event, link, address)
     else if (link) hold(event)
     else submitAfter(event)
-    if (event.isTrusted) noteAction(event)
+    // A label passes a click on as if the user had made it, even one of the page's.
+    if (event.isTrusted && (!isActive || apply(isActive.get, userActivation, []))) noteAction(event)
     schedule()
   },
   true,
@@ -134,6 +184,7 @@ function submitAfter(event) {
 let lastAction = ''
 let error = ''
 let timer = 0
+let waitingSince = 0
 
 const clean = (text) => (text ?? '').replace(/\s+/g, ' ').trim()
 const nameOf = (element) => clean(element.getAttribute('aria-label')) || clean(element.textContent)
@@ -147,19 +198,23 @@ function fail(message) {
   error = clean(message).slice(0, 300)
   schedule()
 }
+function refuse() {
+  fail('This preview requested an unsupported external resource or action.')
+}
 addEventListener('error', ({ message }) => fail(message))
 addEventListener('unhandledrejection', () => fail('A preview action could not finish.'))
-addEventListener('securitypolicyviolation', () =>
-  fail('This preview requested an unsupported external resource or action.'),
-)
+addEventListener('securitypolicyviolation', refuse)
 
+/** When the page rests, or once a second while it moves all the time. */
 function schedule() {
   clearTimeout(timer)
-  timer = setTimeout(report, 120)
+  waitingSince ||= Date.now()
+  timer = setTimeout(report, Date.now() - waitingSince < 1000 ? 120 : 0)
 }
 
 function report() {
   clearTimeout(timer)
+  waitingSince = 0
   const state = { text: readText(), controls: readControls(), lastAction, error }
   parent.postMessage({ ...state, type: 'qv:interactive-preview-state', token }, '*')
 }
