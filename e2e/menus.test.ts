@@ -124,6 +124,37 @@ test('the menus work by keyboard alone', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Open tools and settings' })).toBeFocused()
 })
 
+test('a conversation that is found by keyboard has the focus', async ({ page }) => {
+  await page.goto('/')
+  await openConversations(page)
+  await search(page).fill('ladder')
+  await page
+    .getByRole('button', { name: /^Ladder safety talk/ })
+    .first()
+    .press('Enter')
+  await expect(page.getByText('Chat Topic: "Ladder safety talk".')).toBeAttached()
+  await expect(page.getByRole('main')).toBeFocused()
+})
+
+test('whoever goes to a conversation sees it, whatever has covered it', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.goto('/?openDailyTasks=1')
+  const go = async (title: string) => {
+    await openConversations(page)
+    await conversations(page).getByRole('button', { name: title, exact: true }).click()
+  }
+  await expect(page.getByRole('heading', { name: 'Daily Tasks' })).toBeVisible()
+  await go('Open quotes this week')
+  await expect(page.getByRole('heading', { name: 'Daily Tasks' })).toBeHidden()
+
+  const opinion = page.getByRole('complementary', { name: 'Second Opinion' })
+  await page.getByRole('button', { name: 'Get second opinion' }).last().click()
+  await expect(opinion).toBeVisible()
+  await go('Reply to a two-star review')
+  await expect(opinion).toBeHidden()
+  await expect(page.getByText('Thank you for telling us, Mr. Hale.')).toBeInViewport()
+})
+
 test('an answer on its way draws nothing of the header and the menus', async ({ page }) => {
   await page.goto('/')
   await page.getByRole('textbox', { name: 'Message' }).fill('demo slow')

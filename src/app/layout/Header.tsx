@@ -1,5 +1,6 @@
 import { House, LayoutGrid, MessageCircle } from 'lucide-react'
 import { IconButton, type IconButtonProps } from '../../kit/ui/index.ts'
+import { goToChat } from '../panels/goToChat.ts'
 import type { MenusState } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -60,7 +61,8 @@ function MenuToggle({ menu, controls, ...button }: MenuToggleProps) {
 
 /** While the setup isn’t finished, the way there takes this place. */
 function WayHome() {
-  const { chat, account, menus } = useApp()
+  const app = useApp()
+  const { chat, account } = app
   const setup = useStore(account, (state) => state.setup)
   if (setup === 'unknown') return null
   if (setup !== 'over') return <SetupGuide progress={setup} />
@@ -69,10 +71,7 @@ function WayHome() {
       icon={<House />}
       label="Open Dashboard"
       title="Dashboard"
-      onClick={() => {
-        menus.close()
-        chat.startNew('dashboard')
-      }}
+      onClick={() => goToChat(app, () => chat.startNew('dashboard'))}
     />
   )
 }

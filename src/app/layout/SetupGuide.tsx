@@ -2,6 +2,7 @@ import { ArrowRight, Rocket } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { Button, Popover } from '../../kit/ui/index.ts'
 import { sessionStore } from '../../lib/storage.ts'
+import { goToChat } from '../panels/goToChat.ts'
 import type { SetupProgress } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -12,7 +13,8 @@ const HINT_MS = 6000
 
 /** Leads back to the setup from wherever the user is, until it is finished or dismissed. */
 export function SetupGuide({ progress }: { progress: SetupProgress }) {
-  const { chat } = useApp()
+  const app = useApp()
+  const { chat } = app
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isOpen, setOpen] = useState(false)
   const [isHintOver, setHintOver] = useState(() => sessionStore.read(HINT_SEEN) !== null)
@@ -65,7 +67,7 @@ export function SetupGuide({ progress }: { progress: SetupProgress }) {
           progress={progress}
           onContinue={() => {
             setOpen(false)
-            chat.startNew('dashboard')
+            goToChat(app, () => chat.startNew('dashboard'))
           }}
           onClose={() => setOpen(false)}
         />

@@ -9,7 +9,7 @@ import { ThreadMenu } from '../views/ThreadMenu.tsx'
 import { ListNote } from './ListNote.tsx'
 import { MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
-import { openThread } from './openThread.ts'
+import { openThread } from '../panels/openThread.ts'
 
 /** How many are drawn at first, and each time that the end of those comes near. */
 const DRAWN_AT_ONCE = 50

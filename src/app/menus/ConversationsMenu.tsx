@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useEffect } from 'react'
 import { startPoll } from '../../lib/poll.ts'
+import { goToChat } from '../panels/goToChat.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { ChatsSection } from './ChatsSection.tsx'
@@ -12,7 +13,8 @@ import { ThreadSearch } from './ThreadSearch.tsx'
 
 /** The way back to earlier conversations, and to a new one. */
 export function ConversationsMenu() {
-  const { chat, menus } = useApp()
+  const app = useApp()
+  const { chat, menus } = app
   const isOpen = useStore(menus, ({ open }) => open === 'conversations')
   useEffect(() => {
     if (!isOpen) return undefined
@@ -21,10 +23,7 @@ export function ConversationsMenu() {
     return startPoll(chat.threads.load, { everyMs: 30_000 })
   }, [isOpen, chat])
 
-  const startNew = () => {
-    menus.close()
-    chat.startNew('chat')
-  }
+  const startNew = () => goToChat(app, () => chat.startNew('chat'))
   return (
     <MenuFrame
       menu="conversations"

@@ -1,5 +1,6 @@
 import { FolderPlus } from 'lucide-react'
 import { IconButton } from '../../kit/ui/index.ts'
+import { goToChat } from '../panels/goToChat.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { HeaderAction } from './HeaderAction.tsx'
@@ -8,13 +9,11 @@ import { MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
 
 export function FoldersSection() {
-  const { chat, menus, dialogs } = useApp()
+  const app = useApp()
+  const { chat, dialogs } = app
   const folders = useStore(chat, (state) => state.folders)
   const status = useStore(chat, ({ lists }) => lists.folders)
-  const open = (folderId: number) => {
-    menus.close()
-    void chat.openFolderView(folderId)
-  }
+  const open = (folderId: number) => goToChat(app, () => void chat.openFolderView(folderId))
   return (
     <MenuSection
       id="left-folders"

@@ -39,8 +39,10 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
     })
     return () => {
       leave()
-      // Whoever chose an entry by keyboard goes on where it has led.
-      if (box.contains(document.activeElement)) document.querySelector('main')?.focus()
+      // Whoever chose an entry by keyboard goes on where it has led; the entry may have gone already.
+      const { activeElement } = document
+      if (activeElement === document.body || box.contains(activeElement))
+        document.querySelector('main')?.focus()
       document.body.style.overflow = overflow
     }
   }, [isOpen, toggleId, menus])

@@ -1,6 +1,7 @@
 import { FolderKanban, LogOut, Users } from 'lucide-react'
 import type { ChatThread } from '../../chat/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
+import { goToChat } from '../panels/goToChat.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -9,7 +10,7 @@ import { HeaderAction } from './HeaderAction.tsx'
 import { ListNote } from './ListNote.tsx'
 import { MenuEntry, MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
-import { openThread } from './openThread.ts'
+import { openThread } from '../panels/openThread.ts'
 
 const SHOWN = 8
 
@@ -28,10 +29,8 @@ export function ProjectsSection() {
     menus.close()
     openPanelExclusive(app, { panel: 'projects', on: { mode: isAdmin ? 'all' : 'mine' } })
   }
-  const openProject = (projectId: number) => {
-    menus.close()
-    void chat.openProjectView(projectId)
-  }
+  const openProject = (projectId: number) =>
+    goToChat(app, () => void chat.openProjectView(projectId))
   return (
     <MenuSection
       id="left-projects"

@@ -4,7 +4,7 @@ import { UiIcon } from '../../kit/icons/index.ts'
 import { Button, Spinner } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import { openThread } from './openThread.ts'
+import { openThread } from '../panels/openThread.ts'
 import { createThreadSearch } from './threadSearch.ts'
 import './thread-search.css'
 

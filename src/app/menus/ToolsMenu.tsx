@@ -1,5 +1,6 @@
 import { House, LogOut } from 'lucide-react'
 import { SLOTS } from '../layout/slots.ts'
+import { goToChat } from '../panels/goToChat.ts'
 import { hasPlace } from '../panels/places.ts'
 import type { AccountState } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
@@ -15,14 +16,11 @@ const useWorkCounts = SLOTS.backgroundWork?.useCounts ?? (() => ({ active: 0, li
 /** The launcher of all tools that the user may open. */
 export function ToolsMenu() {
   const app = useApp()
-  const { account, menus, chat, dialogs } = app
+  const { account, chat, dialogs } = app
   const facts = useStore(account, (state) => state)
   const work = useWorkCounts()
   const canCustomize = hasPlace(app, { panel: 'tool_menu' })
-  const startNew = () => {
-    menus.close()
-    chat.startNew('dashboard')
-  }
+  const startNew = () => goToChat(app, () => chat.startNew('dashboard'))
   return (
     <MenuFrame menu="tools" id="qv-slide-menu" label="Tools" toggleId="qv-right-toggle">
       <UserBox {...facts} />

@@ -6,7 +6,7 @@ import { hasPlace } from '../panels/places.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
-import { openThread } from './openThread.ts'
+import { openThread } from '../panels/openThread.ts'
 import type { ToolSection } from './toolSections.tsx'
 
 interface ToolsSectionProps {

@@ -5,6 +5,7 @@ import { dismissPanel, stepBack, stepBackSoon, stepTo } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelByName } from './openPanelByName.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
+import { openThread } from './openThread.ts'
 import { hasPlace, type Opening, type Place } from './places.ts'
 
 /** What panels may ask of the app: the one way from a panel to anything outside it. */
@@ -18,7 +19,7 @@ export function createPanelHost(app: App): PanelHost {
     offers: (name) => hasPlace(app, { panel: name } as Place) || hasPlace(app, { name } as Place),
     prefill: chat.prefill,
     send: (text) => chat.sendMessage(text),
-    openConversation: (threadId) => void chat.open(threadId),
+    openConversation: (threadId) => openThread(app, threadId),
     openFile: (fileId) => openFilePreviewById(app, fileId),
     isNarrow: layout.isNarrow,
     reload: panels.reload,

@@ -1,0 +1,19 @@
+import { panelLayout } from '../layout/panelWidths.ts'
+import type { App } from '../state/app.ts'
+import { closePanel } from './closePanel.ts'
+
+/**
+ * Leads to another conversation, folder or project, and into view: panels that cover the whole page
+ * close, unless the user wants to keep edits there. A second opinion belongs to what is left.
+ */
+export function goToChat(app: App, go: () => void): void {
+  const { panels, layout, menus, dialogs } = app
+  const covers = panels.registered.filter(({ id }) => {
+    const panel = panels.getState()[id]
+    return panel?.isOpen && panelLayout(panel.widthKey, layout.getState()).overlay
+  })
+  menus.close()
+  if (!covers.every(({ id }) => closePanel(app, id))) return
+  dialogs.close('second_opinion')
+  go()
+}
