@@ -72,6 +72,25 @@ test('a sign-in arrives when the system had ended the app meanwhile', async ({
   expect(await service.log(EXCHANGE)).toHaveLength(2)
 })
 
+test('an account that is not available says so, however late the host names its callback', async ({
+  page,
+  phone,
+}) => {
+  await page.addInitScript(() => {
+    const { match } = Cache.prototype
+    Cache.prototype.match = async function (key) {
+      if (key === '/phone/launch-url') await new Promise((done) => setTimeout(done, 300))
+      return match.call(this, key)
+    }
+  })
+  const url = 'quorvin://auth/callback?error=account_unavailable&state=ours'
+  const secrets = { auth_state: 'ours', auth_verifier: 'verifier' }
+  await phone.start({ ...secrets, 'launch-url': url, 'opened-url': url })
+  await page.waitForTimeout(600)
+  await expect(page.getByRole('alert')).toContainText('not currently available in Quorvin')
+  expect(await phone.recall('auth_state')).toBeNull()
+})
+
 test('who comes back from the sign-in page sees that it goes on', async ({
   page,
   phone,
@@ -134,21 +153,23 @@ test('a lost request is said until another arrives, a stopped one is not', async
   const ask = (stopped = false) =>
     page.evaluate((isStopped) => {
       const signal = isStopped ? AbortSignal.timeout(50) : null
-      return fetch('/api/folders', { signal }).then(
+      return fetch('/api/csrf-token', { signal }).then(
         ({ status }) => status,
         () => 0,
       )
     }, stopped)
-  await service.stage('GET /api/folders', { hold: 'for ever' })
+  await service.stage('GET /api/csrf-token', { hold: 'for ever' })
   expect(await ask(true)).toBe(0)
   await expect(notice(page)).toHaveCount(0)
-  await service.stage('GET /api/folders', { drop: true })
+  // It may have been stopped before it arrived.
+  await service.clear()
+  await service.stage('GET /api/csrf-token', { drop: true })
   expect(await ask()).toBe(0)
   await expect(notice(page)).toContainText('Quorvin could not connect')
   expect(await ask()).toBe(200)
   await expect(notice(page)).toHaveCount(0)
 
-  await service.stage('GET /api/folders', { status: 428 })
+  await service.stage('GET /api/csrf-token', { status: 428 })
   await Promise.all([page.waitForEvent('load'), ask().catch(() => {})])
 })
 

@@ -13,14 +13,17 @@ const EXPIRED = 'That sign-in expired. Please try again.'
 const UNAVAILABLE =
   'This account is not currently available in Quorvin. Please contact your account administrator or support.'
 
+let latest: typeof shell.callback = null
+
 /** True when the address was a sign-in callback, whatever came of it. */
 export async function handleAuthCallback(url: string): Promise<boolean> {
   const address = readAppUrl(url, device.platform)
   if (address?.place !== 'auth' || address.path !== '/callback') return false
-  // The same callback may come as an event and as the address that started the app.
-  if (shell.callback?.url === url) return shell.callback.done
+  // The same callback comes as an event and, some time in the boot, as what started the app.
+  const known = shell.hasBootEnded ? shell.callback : latest
+  if (known?.url === url) return known.done
   const callback = { url, done: exchangeAuthCode(url) }
-  shell.callback = callback
+  latest = shell.callback = callback
   try {
     return await callback.done
   } finally {
