@@ -8,6 +8,8 @@ export interface Call<Name extends string = never> {
   query: URLSearchParams
   /** The fields of a form, in the order in which they were sent. */
   form: FormData
+  /** The files of a field of the form: `files('receipts[]')`. */
+  files(field: string): File[]
   /** The body as it was read: JSON, text, or the fields of a form. */
   body: unknown
   json<Body = Record<string, unknown>>(): Partial<Body>
@@ -23,6 +25,7 @@ export async function readCall(request: Request): Promise<Call> {
     params: {},
     query: url.searchParams,
     form,
+    files: (field) => form.getAll(field).filter((value) => value instanceof File),
     body,
     json: <Body>() => (typeof body === 'object' ? (body ?? {}) : {}) as Partial<Body>,
   }

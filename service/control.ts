@@ -1,7 +1,8 @@
 import type { Call } from './call.ts'
+import { refuse } from './refusal.ts'
 import { pause } from './stream.ts'
 
-/** What the next answers of a path do instead of, or before, the feature's own. */
+/** What becomes of the next answers of a path. */
 export interface Staging {
   /** For example "GET /api/daily-tasks"; a path may end in "*". */
   route: string
@@ -9,14 +10,17 @@ export interface Staging {
   with?: Record<string, string | number | boolean | null>
   /** How many requests it applies to: one, unless told otherwise. */
   times?: number
+  /** A late answer tells what was true when it was asked for. */
   delayMs?: number
-  /** Waits until `release(hold)`: answers released in another order arrive in another order. */
+  /** The same until `release(hold)`: answers released in another order arrive in another order. */
   hold?: string
   /** Replaces the answer. A text is sent as it stands: as the frames of a stream, for example. */
   status?: number
   body?: unknown
-  /** Breaks the connection without an answer. */
+  /** Breaks the connection; the request never arrived. */
   drop?: boolean
+  /** Breaks the connection; what the request asked for was done, but the app can't know it. */
+  lose?: boolean
 }
 
 export interface LogEntry {
@@ -69,22 +73,30 @@ export function createControl() {
       if (log.length > 5000) log.shift()
     },
 
-    /** The staged answer, or null when the feature answers itself. */
-    async staged(call: Call): Promise<Response | null> {
+    /** Answers a request in the way that is staged for it, or else as the feature does. */
+    async answer(call: Call, respond: () => Promise<Response>): Promise<Response> {
       const staging = stagings.find((entry) => entry.times > 0 && covers(entry, call))
-      if (!staging) return null
+      if (!staging) return respond()
       staging.times--
+      const response = standInFor(staging) ?? (await respond())
       if (staging.delayMs) await pause(staging.delayMs)
       if (staging.hold) await staging.gate.opened
-      if (staging.drop) return new Response(null, { headers: { 'x-local-drop': '1' } })
-      if (staging.status === undefined && staging.body === undefined) return null
-      const { status = 200, body = { error: 'Staged failure.' } } = staging
-      return typeof body === 'string'
-        ? new Response(body, { status })
-        : Response.json(body, { status })
+      return staging.lose ? broken() : response
     },
   }
 }
+
+/** What is answered in the feature's place. */
+function standInFor({ drop, status, body }: Staging): Response | null {
+  if (drop) return broken()
+  if (status === undefined && body === undefined) return null
+  if (typeof body === 'string') return new Response(body, { status: status ?? 200 })
+  return body === undefined
+    ? refuse(status ?? 500, 'Staged failure.').response
+    : Response.json(body, { status: status ?? 200 })
+}
+
+const broken = () => new Response(null, { headers: { 'x-local-drop': '1' } })
 
 function covers(staging: Staging, { method, path, json }: Call): boolean {
   const [wantedMethod, wanted = ''] = staging.route.split(' ')

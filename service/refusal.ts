@@ -1,11 +1,20 @@
 /** An answer that is thrown: the rest of the handler doesn't run. */
 export class Refusal extends Error {
-  constructor(readonly response: Response) {
-    super(`refused with ${response.status}`)
+  constructor(
+    readonly status: number,
+    readonly body: object,
+  ) {
+    const { message = `refused with ${status}` } = body as { message?: string }
+    super(message)
+  }
+
+  get response(): Response {
+    return Response.json(this.body, { status: this.status })
   }
 }
 
-/** `refuse(422, { errors: { title: ['Give it a title.'] } })` or, for one sentence, `refuse(404, '…')`. */
+/** `refuse(409, 'This review is still running.')`, or an object where the app reads further fields. */
 export function refuse(status: number, body: string | object): Refusal {
-  return new Refusal(Response.json(typeof body === 'string' ? { error: body } : body, { status }))
+  // Some panels look for one of the two, some for the other.
+  return new Refusal(status, typeof body === 'string' ? { error: body, message: body } : body)
 }

@@ -1,6 +1,9 @@
 import type { Call } from './call.ts'
 
-/** A write that is sent again with the same request id and body gets the first one's answer. */
+/** The names under which writes bring their request id. */
+const NAMES = ['client_request_id', 'request_id', 'request_key']
+
+/** A write that was carried out and is sent again, with the same id and body, gets the same answer. */
 export function createRepeats() {
   const answers = new Map<string, Promise<Response>>()
 
@@ -11,14 +14,16 @@ export function createRepeats() {
       const first = answers.get(key) ?? respond()
       answers.set(key, first)
       const response = await first
-      if (response.status >= 500) answers.delete(key)
+      if (!response.ok) answers.delete(key)
       return response.clone()
     },
   }
 }
 
 function keyOf({ method, path, request, body, json }: Call): string | null {
-  const id = request.headers.get('x-client-request-id') ?? json()['client_request_id']
+  const sent = json()
+  const named = NAMES.map((name) => sent[name]).find(Boolean)
+  const id = request.headers.get('x-client-request-id') ?? named
   const isStream = request.headers.get('accept')?.includes('text/event-stream')
   if (!id || method === 'GET' || isStream) return null
   return JSON.stringify([method, path, id, body])

@@ -3,3 +3,7 @@ export function isFound(query: URLSearchParams, ...texts: (string | null | undef
   const words = (query.get('search') ?? '').trim().toLowerCase()
   return words === '' || texts.some((text) => text?.toLowerCase().includes(words))
 }
+
+/** Whether a list's filter (`?stage=won`) lets this value through; none and "all" let any. */
+export const isChosen = (query: URLSearchParams, filter: string, value: unknown): boolean =>
+  ['', 'all', String(value)].includes(query.get(filter) ?? '')

@@ -1,11 +1,18 @@
+import { checkFields, type Checks } from './checks.ts'
 import { refuse } from './refusal.ts'
+import { refuseStale, revisionOf } from './revisions.ts'
 
-/** Records with an id, in memory. */
+/**
+ * Records with an id, in memory. Whoever writes to them is held to the same rules: a regular route,
+ * one of the feature's own, or the assistant.
+ */
 export interface Table<Row extends { id: number }> {
   all(): Row[]
   find(id: unknown): Row | undefined
   /** The record, or a 404 for the request at hand. */
   get(id: unknown): Row
+  /** The same for somebody who has read this revision: a 409 when it was changed since. */
+  getAt(id: unknown, revision: unknown): Row
   add(input: Partial<Row>): Row
   change(id: unknown, input: Partial<Row>): Row
   remove(id: unknown): void
@@ -17,6 +24,10 @@ export interface TableOptions<Row extends { id: number }> {
   sample?: Partial<Row>[]
   /** What a new record holds unless its input says otherwise. */
   blank?: Partial<Row>
+  /** Refuses bad input with a 422. The rules see the whole record, whether it is new or changed. */
+  check?: Checks<Row>
+  /** Counts how often a record was written, in its `revision`. */
+  revision?: boolean
   /** The record as it is stored, for fields that the service works out; `known` is null for a new one. */
   save?: (record: Row, known: Row | null) => Row
   sort?: (a: Row, b: Row) => number
@@ -27,10 +38,12 @@ export function createTable<Row extends { id: number }>(
   options: TableOptions<Row>,
 ): Table<Row> {
   const rows = new Map<number, Row>()
-  const store = (record: Row, known: Row | null) => {
+  const store = (record: Row, known: Row | null): Row => {
+    checkFields(record, options.check)
     const saved = options.save?.(record, known) ?? record
-    rows.set(saved.id, saved)
-    return saved
+    const row = options.revision ? { ...saved, revision: revisionOf(known) + 1 } : saved
+    rows.set(row.id, row)
+    return row
   }
 
   const table: Table<Row> = {
@@ -39,6 +52,11 @@ export function createTable<Row extends { id: number }>(
     get(id) {
       const row = table.find(id)
       if (!row) throw refuse(404, `There is no such ${options.item}.`)
+      return row
+    },
+    getAt(id, revision) {
+      const row = table.get(id)
+      refuseStale(row, revision, options.item)
       return row
     },
     add: (input) => store({ ...options.blank, ...input, id: nextId() } as Row, null),

@@ -15,7 +15,7 @@ const ladders = (service: World) => {
     item: 'ladder',
     sample: [{ name: 'Long' }, { name: 'Short', feet: 8 }, { name: 'Roof', feet: 20 }],
     blank: { feet: 24 },
-    check: ({ feet = 0 }) => (feet < 0 ? { feet: ['Ladders go up.'] } : {}),
+    check: { feet: (feet = 0) => feet < 0 && 'Ladders go up.' },
     filter: ({ name }, query) => name.toLowerCase().includes(query.get('search') ?? ''),
     page: 2,
     revision: true,
@@ -59,11 +59,55 @@ test('a write needs the token, good input and the latest revision', async () => 
   })
 })
 
+test('routes of its own hold a feature to the same rules', async () => {
+  const { getAt, change, add } = world.use(ladders)
+  world.on('POST /api/ladders/move', ({ json }) => {
+    const { ladder, expected_revision, ...moved } = json<Record<string, number>>()
+    return change(getAt(ladder, expected_revision).id, moved)
+  })
+  const move = (body: object) => ask(world, 'POST /api/ladders/move', { ladder: id, ...body })
+  expect((await move({ feet: 9 })).status).toBe(409)
+  expect((await move({ feet: -9, expected_revision: 1 })).status).toBe(422)
+  expect((await move({ feet: 9, expected_revision: 1 })).status).toBe(200)
+  expect(() => add({ feet: -1 })).toThrow('Ladders go up.')
+})
+
+test('a list can belong to a record of another', async () => {
+  world.collection('/api/ladders/:ladder_id/rungs', { list: 'rungs', item: 'rung' })
+  const { body } = await ask(world, 'POST /api/ladders/1/rungs', { name: 'Top' })
+  const rung = body['rung'] as { id: number }
+  expect((await ask(world, 'GET /api/ladders/1/rungs')).body).toEqual({ rungs: [rung] })
+  expect((await ask(world, 'GET /api/ladders/2/rungs')).body).toEqual({ rungs: [] })
+  expect((await ask(world, `DELETE /api/ladders/2/rungs/${rung.id}`)).status).toBe(404)
+  expect((await ask(world, `DELETE /api/ladders/1/rungs/${rung.id}`)).status).toBe(200)
+})
+
+test('a single record is held to its rules too', async () => {
+  const settings = world.record('/api/settings', {
+    item: 'settings',
+    sample: { days: 3, sound: true },
+    check: { days: (days = 0) => days < 1 && 'At least one day.' },
+    revision: true,
+  })
+  const save = (body: object) => ask(world, 'PATCH /api/settings', body)
+  expect((await save({ days: 0, expected_revision: 0 })).status).toBe(422)
+  expect((await save({ days: 5, expected_revision: 0 })).status).toBe(200)
+  expect((await save({ days: 7, expected_revision: 0 })).status).toBe(409)
+  expect(settings.get()).toEqual({ days: 5, sound: true, revision: 1 })
+})
+
 test('a repeated request is carried out once, a changed one again', async () => {
   const add = (name: string) => ask(world, 'POST /api/ladders', { name, client_request_id: 'a' })
   expect(await add('New')).toEqual(await add('New'))
   await add('Newer')
   expect(world.use(ladders).all()).toHaveLength(5)
+
+  // The answer is lost on its way: what was done isn't done again.
+  world.control.stage({ route: 'POST /api/ladders', lose: true })
+  const addAgain = () => ask(world, 'POST /api/ladders', { request_id: 'b' })
+  await expect(addAgain()).rejects.toThrow()
+  await addAgain()
+  expect(world.use(ladders).all()).toHaveLength(6)
 })
 
 test('fixed paths win over names, and unknown ones are refused', async () => {
@@ -78,12 +122,17 @@ test('staged answers can fail, wait for their release and tell bodies apart', as
   const { control } = world
   control.stage({ route: 'GET /api/ladders', hold: 'first' })
   control.stage({ route: 'POST /api/ladders', with: { name: 'Broken' }, status: 500 })
-  const order: string[] = []
-  const first = ask(world, 'GET /api/ladders').then(() => order.push('first'))
-  await ask(world, 'GET /api/ladders').then(() => order.push('second'))
+  const arrived: unknown[] = []
+  const count = async () => {
+    const { body } = await ask(world, 'GET /api/ladders')
+    arrived.push((body['pagination'] as { total: number }).total)
+  }
+  const first = count()
+  await ask(world, 'POST /api/ladders', { name: 'Fourth' })
+  await count()
   control.release('first')
   await first
-  expect(order).toEqual(['second', 'first'])
+  expect(arrived).toEqual([4, 3])
   expect((await ask(world, 'POST /api/ladders', { name: 'Whole' })).status).toBe(200)
   expect((await ask(world, 'POST /api/ladders', { name: 'Broken' })).status).toBe(500)
 })

@@ -1,8 +1,9 @@
 import { readCall, type Call } from './call.ts'
-import { createCollection, type CollectionOptions, type FieldErrors } from './collection.ts'
+import { createCollection, type CollectionOptions } from './collection.ts'
 import { createControl, type Control } from './control.ts'
 import { createJobs, type Job, type Jobs } from './job.ts'
 import { createRealtime, type Realtime } from './realtime.ts'
+import { createRecord, type RecordOptions, type Single } from './record.ts'
 import { refuse, Refusal } from './refusal.ts'
 import { createRepeats } from './repeats.ts'
 import { createRouter, type Handler, type NamesIn } from './router.ts'
@@ -10,7 +11,7 @@ import { createTable, type Table, type TableOptions } from './table.ts'
 import { createTokens, type Tokens } from './tokens.ts'
 
 export { refuse }
-export type { Call, FieldErrors, Table }
+export type { Call, Table }
 
 /**
  * One feature of the service: its routes and its sample data, made anew for every world. To add
@@ -29,7 +30,7 @@ export interface World {
   /** A list of records with its regular routes: read, add, change, delete. */
   collection<Row extends { id: number }>(path: string, options: CollectionOptions<Row>): Table<Row>
   /** One record without an id, such as a user's settings: read and change. */
-  record<Value extends object>(path: string, sample: Value): Value
+  record<Value extends object>(path: string, options: RecordOptions<Value>): Single<Value>
   /**
    * Anything else: `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Fixed paths win over
    * `:names`, and of two equal routes the later one, so that a feature can replace a regular route.
@@ -63,6 +64,14 @@ export function createWorld(features: Feature[]): World {
   const shared = new Map<Feature, unknown>()
   let lastId = 800
 
+  async function respond(call: Call): Promise<Response> {
+    const route = router.find(call.method, call.path)
+    if (!route) return refuse(404, 'There is nothing at this address.').response
+    if (!tokens.accept(call.request)) return refuse(401, 'Unauthenticated.').response
+    if (!mayWrite(call, world.csrfToken)) return refuse(419, 'CSRF token mismatch.').response
+    return repeats.once(call, () => handle(route.handler, { ...call, params: route.params }))
+  }
+
   const world: World = {
     csrfToken: 'local-csrf-token',
     control,
@@ -75,12 +84,7 @@ export function createWorld(features: Feature[]): World {
     nextId: () => ++lastId,
     table: (options) => createTable(world.nextId, options),
     collection: (path, options) => createCollection(world, path, options),
-    record(path, sample) {
-      const value = structuredClone(sample)
-      world.on(`GET ${path}`, () => value)
-      world.on(`PUT ${path}`, ({ json }) => Object.assign(value, json()))
-      return value
-    },
+    record: (path, options) => createRecord(world, path, options),
     use<Shared>(feature: Feature<Shared>) {
       if (!shared.has(feature)) shared.set(feature, feature(world))
       return shared.get(feature) as Shared
@@ -88,13 +92,7 @@ export function createWorld(features: Feature[]): World {
     async answer(request) {
       const call = await readCall(request)
       control.receive(call)
-      const staged = await control.staged(call)
-      if (staged) return staged
-      const route = router.find(call.method, call.path)
-      if (!route) return refuse(404, 'There is nothing at this address.').response
-      if (!tokens.accept(request)) return refuse(401, 'Unauthenticated.').response
-      if (!mayWrite(call, world.csrfToken)) return refuse(419, 'CSRF token mismatch.').response
-      return repeats.once(call, () => respond(route.handler, { ...call, params: route.params }))
+      return control.answer(call, () => respond(call))
     },
   }
   for (const feature of features) world.use(feature)
@@ -108,7 +106,7 @@ function mayWrite({ method, path, request, form }: Call, token: string): boolean
   return request.headers.get('x-csrf-token') === token || form.get('_token') === token
 }
 
-async function respond(handler: Handler, call: Call): Promise<Response> {
+async function handle(handler: Handler, call: Call): Promise<Response> {
   try {
     const answer = await handler(call)
     return answer instanceof Response ? answer : Response.json(answer ?? { success: true })

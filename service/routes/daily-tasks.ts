@@ -1,5 +1,5 @@
 import { daysFromNow } from '../dates.ts'
-import { refuse, type FieldErrors, type Table, type World } from '../world.ts'
+import { refuse, type Table, type World } from '../world.ts'
 
 export interface DailyTask {
   id: number
@@ -24,7 +24,14 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     // New tasks, and those that change their priority, go to the end of their group.
     save: (task, known) =>
       task.priority === known?.priority ? task : { ...task, sort_order: ++lastPlace },
-    check,
+    check: {
+      title(title) {
+        if (!title?.trim()) return 'Give the task a title.'
+        return title.length > 255 && 'Keep the title under 256 characters.'
+      },
+      priority: (priority) =>
+        !PRIORITIES.some((known) => known === priority) && 'Choose high, medium or low.',
+    },
     sort: byPlace,
     also: (all) => ({ stats: statsOf(all) }),
   })
@@ -47,16 +54,6 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     return { success: true }
   })
   return tasks
-}
-
-function check({ title, priority }: Partial<DailyTask>, known: DailyTask | null) {
-  const errors: FieldErrors = {}
-  if (!title?.trim() && (!known || title !== undefined))
-    errors['title'] = ['Give the task a title.']
-  if (title && title.length > 255) errors['title'] = ['Keep the title under 256 characters.']
-  if (priority && !PRIORITIES.includes(priority))
-    errors['priority'] = ['Choose high, medium or low.']
-  return errors
 }
 
 const byPlace = (a: DailyTask, b: DailyTask) =>

@@ -1,3 +1,4 @@
+import { pageOf } from '../paging.ts'
 import { pdf } from '../samples/files.ts'
 import { SAMPLE_REVIEWS, type SampleReview } from '../samples/document-reviews.ts'
 import { refuse, type World } from '../world.ts'
@@ -84,8 +85,7 @@ export default function documentReviews(world: World) {
     const kind = query.get('kind')
     const state = STATES[query.get('status') ?? '']
     const search = query.get('q')
-    const page = Number(query.get('page'))
-    if (!kind || !state || search === null || !(page >= 1))
+    if (!kind || !state || search === null || !query.has('page'))
       throw refuse(422, 'Ask for a kind, a status, a search and a page.')
     const words = search.trim().toLowerCase()
     const found = reviews
@@ -93,11 +93,10 @@ export default function documentReviews(world: World) {
       .filter((review) => (kind === 'all' || kind === review.kind) && state.test(review.status))
       .map(itemOf)
       .filter((item) => `${item.title} ${item.document_name}`.toLowerCase().includes(words))
+    const { rows, pagination } = pageOf(found, query, PAGE)
     return {
-      items: found.slice((page - 1) * PAGE, page * PAGE),
-      total: found.length,
-      page,
-      last_page: Math.max(1, Math.ceil(found.length / PAGE)),
+      items: rows,
+      ...pagination,
       can_review: user.role !== 'client',
       can_compare: user.role !== 'client',
     }

@@ -1,6 +1,7 @@
 import { dateAndTime, daysFromNow } from '../dates.ts'
 import { groupsOf, isText } from '../fileGroups.ts'
 import type { Job } from '../job.ts'
+import { pageOf } from '../paging.ts'
 import { SAMPLES } from '../samples/files.ts'
 import { POSTER } from '../samples/photo.ts'
 import { isFound } from '../search.ts'
@@ -83,10 +84,10 @@ export default function files(world: World): Table<StoredFile> {
     // A file that is asked for by its id leads the first page.
     const focus = found.findIndex(({ id }) => id === Number(query.get('focus_file_id')))
     if (focus > 0) found.unshift(...found.splice(focus, 1))
-    const page = Math.max(1, Number(query.get('page')) || 1)
+    const { rows, pagination } = pageOf(found, query, PAGE)
     return {
-      files: found.slice((page - 1) * PAGE, page * PAGE).map(recordOf),
-      pages: Math.max(1, Math.ceil(found.length / PAGE)),
+      files: rows.map(recordOf),
+      pages: pagination.last_page,
       archive_available: true,
       storage: {
         file_count: all.length,

@@ -2,6 +2,5 @@ import type { World } from '../world.ts'
 
 /** Which tools the menu offers: everything, until somebody hides an entry. */
 export default function toolMenu(world: World) {
-  const workspace = { effective: {}, can_manage: true }
-  world.on('GET /api/tool-menu/workspace', () => workspace)
+  return world.record('/api/tool-menu/workspace', { sample: { effective: {}, can_manage: true } })
 }

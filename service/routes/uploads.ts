@@ -36,8 +36,8 @@ export default function uploads(world: World) {
 
   world.on('GET /api/files/upload-policy', () => UPLOAD_POLICY)
 
-  world.on('POST /chat/upload', ({ form }) => {
-    const sent = filesIn(form)
+  world.on('POST /chat/upload', ({ form, files }) => {
+    const sent = chosen(files('files[]'))
     if (!form.get('surface')) throw refuse(422, { error: 'Say where the files come from.' })
     return { files: sent.map(store).map(recordOf) }
   })
@@ -46,9 +46,9 @@ export default function uploads(world: World) {
     return { document, file: { status: document.failed ? 'error' : status } }
   })
 
-  world.on('POST /chat/upload/draft', ({ form }) => {
+  world.on('POST /chat/upload/draft', ({ form, files }) => {
     const token = form.get('draft_token')
-    const [sent] = filesIn(form)
+    const [sent] = chosen(files('files[]'))
     if (typeof token !== 'string' || !token) throw refuse(422, { error: 'Name the draft.' })
     const file = stored.find(drafts.get(token)) ?? store(sent!)
     drafts.set(token, file.id)
@@ -66,8 +66,7 @@ export default function uploads(world: World) {
   })
 }
 
-function filesIn(form: FormData): File[] {
-  const sent = form.getAll('files[]').filter((value) => value instanceof File)
+function chosen(sent: File[]): File[] {
   if (sent.length === 0) throw refuse(422, { error: 'Choose a file first.' })
   return sent
 }

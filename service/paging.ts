@@ -1,0 +1,24 @@
+/**
+ * The page of a list that a request asks for by `page` and `per_page`, and where it stands in the
+ * whole. Each panel reads the few of these facts that it knows, in the place where it looks for them.
+ */
+export function pageOf<Row>(list: Row[], query: URLSearchParams, size: number) {
+  const per_page = Number(query.get('per_page')) || size
+  const page = Math.max(1, Number(query.get('page')) || 1)
+  const first = (page - 1) * per_page
+  const rows = list.slice(first, first + per_page)
+  const last_page = Math.max(1, Math.ceil(list.length / per_page))
+  const has_more = page < last_page
+  const pagination = {
+    page,
+    current_page: page,
+    per_page,
+    total: list.length,
+    last_page,
+    has_more,
+    next_page: has_more ? page + 1 : null,
+    first_item: rows.length > 0 ? first + 1 : 0,
+    last_item: first + rows.length,
+  }
+  return { rows, pagination }
+}

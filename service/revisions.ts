@@ -1,0 +1,12 @@
+import { refuse } from './refusal.ts'
+
+/** How often the record was written. */
+export const revisionOf = (record: object | null) =>
+  Number((record as { revision?: number } | null)?.revision ?? 0)
+
+/** Refuses a write by somebody who has read another revision than the latest. */
+export function refuseStale(record: object, expected: unknown, item = 'record'): void {
+  if (expected === revisionOf(record)) return
+  const message = 'Somebody else changed this meanwhile.'
+  throw refuse(409, { error: message, message, [item]: record })
+}
