@@ -79,6 +79,7 @@ function restartOnChange(server: ViteDevServer) {
   const folder = join(server.config.root, 'service')
   server.watcher.add(folder)
   server.watcher.on('all', (_event, file) => {
-    if (file.startsWith(folder)) void server.restart()
+    // The assistant opens what the app has registered.
+    if (file.startsWith(folder) || file.endsWith('registry.ts')) void server.restart()
   })
 }

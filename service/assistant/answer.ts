@@ -7,6 +7,8 @@ export interface Turn {
   world: World
   text: string
   threadId: number
+  /** What the user chose in the composer's menu, such as "deep_research". */
+  quickAction: string
   /** The names of the attached files. */
   files: string[]
   /** The names of those that didn't arrive. */

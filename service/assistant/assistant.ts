@@ -1,6 +1,8 @@
 import type { Answer, Turn } from './answer.ts'
+import { Refusal } from '../refusal.ts'
 import { DEMOS } from './demos.ts'
-import { demoList, help } from './help.ts'
+import { demoList, help, lost } from './help.ts'
+import { recall } from './recall.ts'
 import { SKILLS } from './skills.ts'
 
 /** The local assistant knows a few sentences, and says which. */
@@ -10,23 +12,47 @@ export function think(turn: Turn): Answer {
 }
 
 function answerTo(turn: Turn): Answer {
-  const text = turn.text.trim()
-  const demo = DEMOS[text.toLowerCase()]
+  const typed = turn.text.trim().toLowerCase()
+  const demo = DEMOS[turn.quickAction === 'deep_research' ? 'demo research' : typed]
   if (demo) return demo.answer(turn)
-  if (text.toLowerCase() === 'demo') return demoList()
-  for (const skill of SKILLS) {
-    const heard = skill.hears.exec(text)
-    const answer = heard && skill.answer(turn, ...heard.slice(1))
-    if (answer) return answer
-  }
-  return turn.files.length > 0 ? received(turn.files) : help()
+  if (typed === 'demo') return demoList()
+  const sentence = withoutPoliteness(turn.text)
+  if (/^(?:help|what can you do|who are you|what is this)$/i.test(sentence)) return help()
+  const skilled = trySkills(turn, sentence)
+  if (skilled) return skilled
+  return turn.files.length > 0 ? received(turn.files) : (recall(turn) ?? lost())
 }
+
+function trySkills(turn: Turn, sentence: string): Answer | null {
+  try {
+    for (const skill of SKILLS) {
+      const heard = skill.hears.exec(sentence)
+      const answer = heard && skill.answer(turn, ...heard.slice(1))
+      if (answer) return answer
+    }
+    return null
+  } catch (error) {
+    // A record with bad fields, for example: the assistant is held to the same rules as the app.
+    if (error instanceof Refusal) return { text: error.message }
+    throw error
+  }
+}
+
+/** "Could you open my tasks, please?" is "open my tasks". */
+const withoutPoliteness = (text: string) =>
+  text
+    .trim()
+    .replace(/^(?:hey |ok |okay )?quorvin[,:!]? +/i, '')
+    .replace(
+      /^(?:please|(?:can|could|would|will) you(?: please)?|i (?:want|would like|need) to) +/i,
+      '',
+    )
+    .replace(/(?:,? please)?[.!?\s]*$/i, '')
 
 const received = (files: string[]): Answer => ({
   steps: ['Reviewing your documents…'],
   text: `I have ${files.join(' and ')}. Here on the local service I can keep files, but not read them.`,
 })
-
 function withMissing(answer: Answer, { files, missingFiles }: Turn): Answer {
   const failed = missingFiles.map((name) => ({ name, status: 'failed' }))
   const stored = files.map((name) => ({ name, status: 'indexed' }))

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { think } from '../assistant/assistant.ts'
 import { createRun, type Run } from '../assistant/run.ts'
 import { eventStream, SILENT, type EventStream } from '../stream.ts'
-import { refuse, type World } from '../world.ts'
+import { refuse, type Call, type World } from '../world.ts'
 import conversations from './conversations.ts'
 import files from './files.ts'
 import followups from './followups.ts'
@@ -19,11 +19,11 @@ export default function chat(world: World) {
   /** By both ids that the app gives a message: of its request and of its progress. */
   const runs = new Map<string, Run>()
 
-  world.on('POST /api/v2/chat/send', ({ form, json }) => {
-    const { turn_control, client_request_id = '', ...filing } = json<TurnControl>()
+  world.on('POST /api/v2/chat/send', (call) => {
+    const { turn_control, client_request_id = '', ...filing } = call.json<TurnControl>()
     if (turn_control === 'prepare') return { thread_id: prepare(client_request_id, filing) }
     if (turn_control === 'stop') return runs.get(client_request_id)?.stop()
-    return send(readMessage(form))
+    return send(readMessage(call))
   })
 
   world.on('GET /api/v2/chat/progress', ({ query }) => {
@@ -59,6 +59,7 @@ export default function chat(world: World) {
       world,
       text,
       threadId: id,
+      quickAction: sent.quickAction,
       files: attached.map(({ content }) => content.name),
       missingFiles: sent.missingFiles,
       navigationToken: sent.navigationToken,
@@ -111,7 +112,7 @@ interface TurnControl extends Filing {
 
 type Message = ReturnType<typeof readMessage>
 
-function readMessage(form: FormData) {
+function readMessage({ form, files }: Call) {
   const field = (name: string) => {
     const value = form.get(name)
     return typeof value === 'string' ? value : ''
@@ -121,13 +122,14 @@ function readMessage(form: FormData) {
     requestId: field('client_request_id') || randomUUID(),
     progressId: field('progress_id'),
     model: field('model') || 'balanced',
+    quickAction: field('quick_action'),
     threadId: Number(field('thread_id')),
     filing: { folder_id: field('folder_id'), project_id: field('project_id') },
     fileIds: form.getAll('attachment_file_ids[]').map(Number),
     missingFiles: [...form].flatMap(([name, value]) =>
       name.startsWith('attachment_unavailable') && typeof value === 'string' ? [value] : [],
     ),
-    files: form.getAll('attachments[]').filter((value) => value instanceof File),
+    files: files('attachments[]'),
     navigationToken: navigationTokenOf(field('panel_context')),
     takesAdditions: field('followup_mode') === '1',
   }

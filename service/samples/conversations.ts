@@ -58,6 +58,12 @@ function source(host: string, path: string, title: string): MessageSource {
   }
 }
 
+export const WEB_SOURCES = [
+  source('northyard.example', 'shingles', 'Winter price list'),
+  source('roofersweekly.example', 'prices-december', 'Material prices in December'),
+  source('calderbuilding.example', 'asphalt', 'Asphalt shingles, all colours'),
+]
+
 export const SAMPLE_CONVERSATIONS: SampleConversation[] = [
   {
     title: 'Open quotes this week',
@@ -167,11 +173,7 @@ The flashing for the chimney is made to measure: **order it by Thursday** to hav
             'Reviewing the most relevant results…',
             'Comparing the prices…',
           ],
-          sources: [
-            source('northyard.example', 'shingles', 'Winter price list'),
-            source('roofersweekly.example', 'prices-december', 'Material prices in December'),
-            source('calderbuilding.example', 'asphalt', 'Asphalt shingles, all colours'),
-          ],
+          sources: WEB_SOURCES,
         },
       ),
     ],

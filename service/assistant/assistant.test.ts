@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import dailyTasks from '../routes/daily-tasks.ts'
+import { createWorld } from '../world.ts'
+import { think } from './assistant.ts'
+
+function ask(world = createWorld([dailyTasks]), text = '') {
+  const turn = { world, text, threadId: 1, navigationToken: '', quickAction: '' }
+  return think({ ...turn, files: [], missingFiles: [] })
+}
+
+test.each([
+  ['Could you open my tasks, please?', 'daily_tasks'],
+  ['show me the document reviews', 'document_review_library'],
+  ['Open my dashboard!', 'dashboard'],
+])('“%s” opens it', (text, panel) => {
+  expect(ask(undefined, text).events).toMatchObject([{ type: 'workspace_open', panel }])
+})
+
+test('tasks are understood in everyday words, and held to their rules', () => {
+  const world = createWorld([dailyTasks])
+  const { all } = world.use(dailyTasks)
+  const before = all().length
+  ask(world, 'Please add a high priority task to order paint.')
+  ask(world, 'put sweep the yard on my list')
+  expect(all().find(({ title }) => title === 'order paint')?.priority).toBe('high')
+  ask(world, 'mark order paint as done')
+  expect(all().find(({ title }) => title === 'order paint')?.completed_at).toBeTruthy()
+  ask(world, 'delete the task sweep the yard')
+  expect(all()).toHaveLength(before + 1)
+  expect(ask(world, `add a task: ${'long '.repeat(60)}`).text).toMatch(/^Keep the title/)
+  expect(all()).toHaveLength(before + 1)
+})
+
+test('what was talked about before is found again, anything else gets a hint', () => {
+  expect(ask(undefined, 'How much is the Harbor Street roof?').text).toContain('$11,900')
+  expect(ask(undefined, 'Tell me a joke').text).toContain('Type **help**')
+})

@@ -1,0 +1,19 @@
+import { randomUUID } from 'node:crypto'
+import type { UiEvent } from '../../src/lib/uiEvents.ts'
+import type { Turn } from './answer.ts'
+
+/** Opens a panel, by the name that the service has for it. */
+export const openPanel = ({ threadId, navigationToken }: Turn, panel: string): UiEvent => ({
+  type: 'workspace_open',
+  thread_id: threadId,
+  panel,
+  navigation_token: navigationToken,
+})
+
+/** Lets the panels that show a record load again. */
+export const changed = (panel: string, id: number): UiEvent => ({
+  type: 'resource_changed',
+  operation_id: randomUUID(),
+  panels: [panel],
+  resource_id: id,
+})

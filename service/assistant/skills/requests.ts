@@ -1,0 +1,35 @@
+import reminders from '../../routes/reminders.ts'
+import { WEB_SOURCES } from '../../samples/conversations.ts'
+import { DEMOS } from '../demos.ts'
+import type { Skill } from '../skills.ts'
+
+/** What the buttons around the composer begin for the user. */
+const skills: Skill[] = [
+  {
+    example: 'Remind me to call Milton Bakery',
+    hears: /^(?:remind me|set a reminder(?: for me)?) (?:to |for |about )?(.+)$/i,
+    answer({ world, threadId }, text = '') {
+      world.job(10_000, () => world.use(reminders).fallsDue(threadId, text))
+      return {
+        steps: ['Setting a reminder…'],
+        text: 'I will. Here on the local service, every reminder falls due after ten seconds.',
+      }
+    },
+  },
+  {
+    example: 'Search the web for slate prices',
+    hears: /^search the web for:? (.+)$/i,
+    answer: (_turn, topic = '') => ({
+      steps: ['Searching the web…', 'Reviewing the most relevant results…'],
+      text: `The local service can't reach the web. An answer about “${topic}” would name its sources like this one.`,
+      meta: { sources: WEB_SOURCES, web_search_used: true },
+      stored: { sources: WEB_SOURCES },
+    }),
+  },
+  {
+    example: 'Generate an image of a roof',
+    hears: /^(?:generate|create|draw|make) an? (?:image|picture|drawing) of .+$/i,
+    answer: (turn) => DEMOS['demo media']?.answer(turn) ?? null,
+  },
+]
+export default skills

@@ -1,0 +1,38 @@
+import { ACCOUNT, PEOPLE } from '../../company.ts'
+import { shortDate } from '../../dates.ts'
+import type { Skill } from '../skills.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'Which quotes are open?',
+    hears: /\bquotes?\b/i,
+    answer: () => ({
+      steps: ['Checking your open quotes…', 'Checking your email…'],
+      text: `Three quotes are waiting, worth **$18,420** together. Call about Harbor Street first: it runs out this week.
+
+| Quote | Sent | Amount |
+| --- | --- | ---: |
+| Harbor Street roof | ${shortDate(-10)} | $11,900 |
+| Milton Bakery gutters | ${shortDate(-7)} | $4,280 |
+| Oak Lane repair | ${shortDate(-4)} | $2,240 |`,
+    }),
+  },
+  {
+    example: 'Who works here?',
+    hears: /^who (?:works|is) (?:here|in the company|in the team)$/i,
+    answer: () => ({
+      text: `At ${ACCOUNT.name}:\n\n${PEOPLE.map(({ name, role }) => `- ${name}, ${role.replace('_', ' ')}`).join('\n')}`,
+    }),
+  },
+  {
+    hears: /^(?:hi|hello|hey|good (?:morning|afternoon|evening))\b/i,
+    answer: () => ({
+      text: 'Hello! Ask me which quotes are open, or tell me to add a task. “Help” lists the rest.',
+    }),
+  },
+  {
+    hears: /^(?:thanks|thank you|great|good|ok|okay)\b/i,
+    answer: () => ({ text: 'You are welcome.' }),
+  },
+]
+export default skills
