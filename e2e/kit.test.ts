@@ -367,6 +367,8 @@ test('the phone shell fetches stored images itself', async ({ page, kit }) => {
 for (const theme of ['classic', 'light_clean', 'gpt_mono'])
   for (const width of [1000, 390])
     test(`every piece is accessible (${theme}, ${width} px)`, async ({ page, kit }) => {
+      // All of the gallery at once.
+      test.slow()
       await page.emulateMedia({ reducedMotion: 'reduce' })
       await page.setViewportSize({ width, height: 800 })
       await kit.open(null, theme)

@@ -5,9 +5,9 @@ import './badge.css'
 export type Tone = 'neutral' | 'accent' | 'info' | 'success' | 'warning' | 'error'
 
 interface BadgeProps {
-  tone?: Tone
-  icon?: IconChoice
-  title?: string
+  tone?: Tone | undefined
+  icon?: IconChoice | undefined
+  title?: string | undefined
   children: ReactNode
 }
 

@@ -8,9 +8,9 @@ export interface ButtonProps extends ComponentProps<'button'> {
   /** `primary` is for the one thing to do next; `danger` for what can't be undone. */
   tone?: 'primary' | 'secondary' | 'quiet' | 'danger'
   size?: 'normal' | 'small'
-  icon?: IconChoice
+  icon?: IconChoice | undefined
   /** Its work is running: a second press does nothing, and the focus stays. */
-  busy?: boolean
+  busy?: boolean | undefined
 }
 
 export function Button({

@@ -9,8 +9,8 @@ export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'childre
   /** What it does: its name for assistive technology, and its tooltip. */
   label: string
   /** Where the tooltip says less than the name. */
-  title?: string
-  busy?: boolean
+  title?: string | undefined
+  busy?: boolean | undefined
 }
 
 export function IconButton({

@@ -13,10 +13,10 @@ export interface ToolPanelHeaderProps {
   title: ReactNode
   /** One line below the title. Phones show it only with a label, behind a button of that name. */
   note?: ReactNode
-  noteLabel?: string
+  noteLabel?: string | undefined
   /** The panel's own buttons, before those that every panel has. */
   actions?: ReactNode
-  onRefresh?: () => void
+  onRefresh?: (() => void) | undefined
   refreshing?: boolean
   refreshLabel?: string
   onClose: () => void

@@ -18,13 +18,13 @@ export interface MenuItem {
   /** Only where two items may have the same label. */
   id?: string
   label: string
-  note?: string
-  icon?: IconChoice
+  note?: string | undefined
+  icon?: IconChoice | undefined
   onSelect: () => void
   tone?: 'normal' | 'danger'
-  disabled?: boolean
+  disabled?: boolean | undefined
   /** Whether it is the chosen one, in a menu of choices. */
-  checked?: boolean
+  checked?: boolean | undefined
 }
 
 /** A line or a heading parts groups; what is false or null isn't there. */
@@ -90,7 +90,7 @@ export function Menu({
         <Popover
           anchor={button}
           align={align}
-          {...(side && { side })}
+          side={side}
           className={classes('qv-menu', className)}
           onClose={() => setOpen(false)}
         >

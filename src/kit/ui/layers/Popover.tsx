@@ -11,7 +11,7 @@ interface PopoverProps extends Omit<ComponentProps<'div'>, 'ref' | 'popover'> {
   anchor: HTMLElement | null
   align?: 'start' | 'end'
   /** Where it goes if there is room: above what stands at the end of a page. */
-  side?: Side
+  side?: Side | undefined
   /** False for suggestions below a field that the user goes on typing in. */
   takesFocus?: boolean
   onClose: () => void

@@ -9,14 +9,14 @@ interface CardProps extends Omit<ComponentProps<'li'>, 'title'> {
   /** Fills the card's top: an image, a video. */
   picture?: ReactNode
   /** Before the title: an icon, a box to tick. */
-  lead?: IconChoice
+  lead?: IconChoice | undefined
   title: ReactNode
   note?: ReactNode
   /** After the title: a badge, an amount. */
   end?: ReactNode
   /** Buttons below the content. */
   actions?: ReactNode
-  onOpen?: () => void
+  onOpen?: (() => void) | undefined
   selected?: boolean
 }
 

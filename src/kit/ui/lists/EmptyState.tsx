@@ -3,7 +3,7 @@ import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import './empty-state.css'
 
 export interface EmptyStateProps {
-  icon?: IconChoice
+  icon?: IconChoice | undefined
   title: string
   /** What to do next, in a sentence. */
   text?: ReactNode

@@ -8,7 +8,7 @@ import './notice.css'
 export type NoticeTone = 'info' | 'success' | 'warning' | 'error'
 
 interface NoticeProps extends Omit<ComponentProps<'div'>, 'role'> {
-  tone?: NoticeTone
+  tone?: NoticeTone | undefined
   onRetry?: (() => void) | undefined
   retryLabel?: string
   retrying?: boolean

@@ -9,7 +9,7 @@ interface PagerProps {
   /** What is listed, for those who hear it: "Contacts". */
   label: string
   /** What stands in place of "Page 2 of 9". */
-  summary?: string
+  summary?: string | undefined
   /** What the buttons say in place of their arrows: `['← Previous', 'Next →']`. */
   words?: readonly [previous: string, next: string]
   disabled?: boolean

@@ -7,14 +7,14 @@ import './row.css'
 
 interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
   /** Before the words: an icon, a picture, a box to tick. */
-  lead?: IconChoice
+  lead?: IconChoice | undefined
   title: ReactNode
   note?: ReactNode
   /** At the end, where the actions come to stand: a date, an amount. */
   end?: ReactNode
   /** Buttons that appear at the pointer or the focus, and stay on touch. */
   actions?: ReactNode
-  onOpen?: () => void
+  onOpen?: (() => void) | undefined
   selected?: boolean
 }
 

@@ -8,7 +8,7 @@ import './selection-bar.css'
 interface SelectionBarProps<Id> {
   selection: Selection<Id>
   /** What "all" are: the entries in view. Without them there is no such box. */
-  all?: readonly Id[]
+  all?: readonly Id[] | undefined
   allLabel?: string
   /** In place of "3 selected" and of the words about the limit. */
   summary?: ReactNode

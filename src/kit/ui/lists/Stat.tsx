@@ -9,12 +9,12 @@ interface StatProps {
   label: string
   value: ReactNode
   note?: ReactNode
-  icon?: IconChoice
-  tone?: Tone
+  icon?: IconChoice | undefined
+  tone?: Tone | undefined
   /** Shows what it counts. */
-  onOpen?: () => void
+  onOpen?: (() => void) | undefined
   /** What it counts is shown. */
-  selected?: boolean
+  selected?: boolean | undefined
 }
 
 /** One number and what it counts; stands in `Stats`. */

@@ -21,13 +21,13 @@ interface TableProps<Entry extends { id: string | number }> {
   columns: readonly Column<Entry>[]
   /** An entry's name in words, for its box and its link: `(person) => person.name`. */
   nameOf: (entry: Entry) => string
-  onOpen?: (entry: Entry) => void
+  onOpen?: ((entry: Entry) => void) | undefined
   /** The one that is shown elsewhere. */
   openId?: Entry['id'] | null
   /** Buttons that appear at the pointer or the focus, and stay on touch. */
-  actions?: (entry: Entry) => ReactNode
+  actions?: ((entry: Entry) => ReactNode) | undefined
   /** Boxes to tick; put a `SelectionBar` above. */
-  selection?: Selection<Entry['id']>
+  selection?: Selection<Entry['id']> | undefined
   className?: string
 }
 
@@ -73,7 +73,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
 interface CellsProps<Entry> {
   entry: Entry
   columns: readonly Column<Entry>[]
-  onOpen?: (entry: Entry) => void
+  onOpen?: ((entry: Entry) => void) | undefined
 }
 
 const Cells = <Entry,>({ entry, columns, onOpen }: CellsProps<Entry>) =>

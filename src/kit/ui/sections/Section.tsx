@@ -24,7 +24,7 @@ export interface SectionProps {
   /** Opens it and brings it into view each time this grows. */
   request?: number | undefined
   /** Runs each time it opens. */
-  onOpen?: () => void
+  onOpen?: (() => void) | undefined
   /** Draws the content when it is first opened, for what is costly or loads by itself. */
   mountOnOpen?: boolean
   /** The assistant reads the fields inside as those of this section; false where it is no section of its own. */
