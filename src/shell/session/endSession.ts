@@ -12,7 +12,8 @@ const NOT_STARTED = 'Quorvin could not start account deletion.'
 export async function logout(): Promise<void> {
   showSigningOut()
   await tellService().catch(() => {})
-  await device.secrets.remove('access_token')
+  // Whatever fails, the page has to come out from under the screen that covers it.
+  await device.secrets.remove('access_token').catch(console.error)
   forgetStorage()
   // Not where the page is now: its address may name what this user had open.
   location.replace('./')
