@@ -24,6 +24,19 @@ test('a list grows, turns its pages and follows the search', async ({ page, kit 
   await expect(rows.first()).toContainText('Milton Street 2')
 })
 
+test('a search waits for no page of the one before', async ({ page, kit }) => {
+  await kit.open('data')
+  const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
+  const more = page.getByRole('button', { name: 'Show more' })
+  await page.getByLabel('Search jobs').fill('slow')
+  await more.click()
+  await expect(more).toHaveAttribute('aria-busy', 'true')
+  await page.getByLabel('Search jobs').fill('street')
+  await expect(more).not.toHaveAttribute('aria-busy', 'true', { timeout: 1500 })
+  await more.click()
+  await expect(rows).toHaveCount(10, { timeout: 1500 })
+})
+
 test('a draft is found again after a reload, until it is discarded', async ({ page, kit }) => {
   await kit.open('data')
   const letter = page.getByLabel('Letter')

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
+import { pause } from '../../lib/pause.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import {
   Button,
@@ -39,8 +40,10 @@ let jobs = Array.from({ length: 40 }, (_, id) => ({
 let isDown = false
 
 async function loadJobs(page: number, search: string) {
+  if (search === 'slow' && page > 1) await pause(3000)
   if (isDown) throw new Error('The jobs could not be loaded.')
-  const found = jobs.filter(({ title }) => title.toLowerCase().includes(search.toLowerCase()))
+  const words = search === 'slow' ? '' : search.toLowerCase()
+  const found = jobs.filter(({ title }) => title.toLowerCase().includes(words))
   const items = found.slice(page * 5 - 5, page * 5)
   return { items, hasMore: page * 5 < found.length, pages: Math.ceil(found.length / 5) }
 }

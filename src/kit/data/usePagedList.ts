@@ -32,9 +32,11 @@ export function usePagedList<Answer extends Page>(
   )
   const action = useAction()
   const page = list.data?.to ?? 1
+  // A page of another search may still be on its way: this list turns all the same.
+  const turning = `turn ${JSON.stringify(key)}`
 
   const turn = (to: number, join: (shown: Pages<Answer>, next: Answer) => Pages<Answer>) =>
-    void action.run('turn', async () => {
+    void action.run(turning, async () => {
       const next = await loadPage(to, new AbortController().signal)
       list.change((shown) => join(shown, next))
     })
@@ -53,7 +55,7 @@ export function usePagedList<Answer extends Page>(
     items: list.data?.items ?? [],
     page,
     hasMore: list.data?.last.hasMore ?? false,
-    turning: action.busy,
+    turning: action.isBusy(turning),
     showMore: () => turn(page + 1, addPage),
     goTo: (to) => turn(to, (_shown, next) => ({ from: to, to, items: next.items, last: next })),
   }
