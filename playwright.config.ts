@@ -19,6 +19,9 @@ export default defineConfig({
   forbidOnly: Boolean(process.env['CI']),
   workers: process.env['CI'] ? '100%' : 2,
   reporter: 'line',
+  // For slow and busy machines: what passes takes no more time.
+  timeout: 60_000,
+  expect: { timeout: 10_000 },
   use: { baseURL: `http://127.0.0.1:${port}`, launchOptions: { ...browser(), args: MICROPHONE } },
   webServer: [serve('app'), serve('desktop-phone'), serve('gallery')],
 })

@@ -8,6 +8,8 @@ export { expect } from '@playwright/test'
 
 /** Drives the local service of one test from outside. */
 export interface ServiceControl {
+  /** Does what another of the user's browsers would: `ask('POST /api/daily-tasks', { title })`. */
+  ask<Answer>(route: string, body?: object): Promise<Answer>
   /** Changes the next answer of a path: `stage('GET /api/folders', { status: 500 })`. */
   stage(route: string, staging: Omit<Staging, 'route'>): Promise<void>
   /** Lets the answers go that were staged with this `hold`. */
@@ -45,6 +47,12 @@ function controlOf(request: APIRequestContext): ServiceControl {
     await request.post(`/local/${command}`, { data: JSON.stringify(data), failOnStatusCode: true })
   }
   return {
+    async ask<Answer>(route: string, data?: object) {
+      const [method = '', path = ''] = route.split(' ')
+      const headers = { 'X-CSRF-TOKEN': 'local-csrf-token' }
+      const options = { method, headers, failOnStatusCode: true, ...(data && { data }) }
+      return (await (await request.fetch(path, options)).json()) as Answer
+    },
     stage: (route, staging) => tell('stage', { route, ...staging }),
     release: (hold) => tell('release', hold),
     clear: () => tell('clear'),

@@ -101,12 +101,9 @@ test('tasks are dragged within their priority only', async ({ page, service }) =
   await expect.poll(() => service.log('PUT /api/daily-tasks/reorder')).toHaveLength(2)
 })
 
-test('the assistant’s news shows, but never over a draft', async ({ page }) => {
+test('the assistant’s news shows, but never over a draft', async ({ page, service }) => {
   const addElsewhere = async (title: string) => {
-    await page.request.post('/api/daily-tasks', {
-      data: { title, priority: 'high' },
-      headers: { 'X-CSRF-TOKEN': 'local-csrf-token' },
-    })
+    await service.ask('POST /api/daily-tasks', { title, priority: 'high' })
     await page.evaluate(() => {
       const detail = { targets: ['daily_tasks'] }
       window.dispatchEvent(new CustomEvent('quorvin:resource-changed', { detail }))

@@ -5,6 +5,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 const lock = readFileSync('package-lock.json', 'utf8')
 const seen = 'node_modules/.installed-lock.json'
 if (!existsSync(seen) || readFileSync(seen, 'utf8') !== lock) {
+  console.log('Installing what the app needs. This takes a minute, once.')
   execSync('npm ci', { stdio: 'inherit' })
   writeFileSync(seen, lock)
 }

@@ -22,8 +22,8 @@ export interface TableOptions<Row extends { id: number }> {
   /** What one record is called, in answers and refusals. */
   item: string
   sample?: Partial<Row>[]
-  /** What a new record holds unless its input says otherwise. */
-  blank?: Partial<Row>
+  /** What a new record holds unless its input says otherwise; a function, where it is of that moment. */
+  blank?: Partial<Row> | (() => Partial<Row>)
   /** Refuses bad input with a 422. The rules see the whole record, whether it is new or changed. */
   check?: Checks<Row>
   /** Counts how often a record was written, in its `revision`. */
@@ -59,7 +59,11 @@ export function createTable<Row extends { id: number }>(
       refuseStale(row, revision, options.item)
       return row
     },
-    add: (input) => store({ ...options.blank, ...input, id: nextId() } as Row, null),
+    add(input) {
+      const { blank } = options
+      const start = typeof blank === 'function' ? blank() : structuredClone(blank)
+      return store({ ...start, ...input, id: nextId() } as Row, null)
+    },
     change(id, input) {
       const known = table.get(id)
       return store({ ...known, ...input, id: known.id }, known)

@@ -37,8 +37,13 @@ export default function conversations(world: World): Conversations {
   const messages = new Map<number, StoredMessage[]>()
   const threads = world.table<Conversation>({
     item: 'conversation',
-    blank: { title: 'New Chat', user_id: PEOPLE[0].id, is_owner: true, source: 'quorvin' },
-    save: (thread) => ({ ...thread, updated_at: thread.updated_at ?? new Date().toISOString() }),
+    blank: () => ({
+      title: 'New Chat',
+      user_id: PEOPLE[0].id,
+      is_owner: true,
+      source: 'quorvin',
+      updated_at: new Date().toISOString(),
+    }),
     sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
   })
 

@@ -1,6 +1,8 @@
+import { download } from '../download.ts'
 import { pageOf } from '../paging.ts'
 import { pdf } from '../samples/files.ts'
 import { SAMPLE_REVIEWS, type SampleReview } from '../samples/document-reviews.ts'
+import { isChosen } from '../search.ts'
 import { refuse, type World } from '../world.ts'
 import conversations from './conversations.ts'
 import files from './files.ts'
@@ -90,7 +92,7 @@ export default function documentReviews(world: World) {
     const words = search.trim().toLowerCase()
     const found = reviews
       .all()
-      .filter((review) => (kind === 'all' || kind === review.kind) && state.test(review.status))
+      .filter((review) => isChosen(query, 'kind', review.kind) && state.test(review.status))
       .map(itemOf)
       .filter((item) => `${item.title} ${item.document_name}`.toLowerCase().includes(words))
     const { rows, pagination } = pageOf(found, query, PAGE)
@@ -187,11 +189,8 @@ export default function documentReviews(world: World) {
 
   world.on('GET /api/routines/runs/:id/report.pdf', ({ params, query }) => {
     const { title } = find('comparison', params.id)
-    const isAudit = query.get('audit') === '1'
-    const name = isAudit ? 'audit.pdf' : 'report.pdf'
-    const text = isAudit ? `Audit of the comparison\n${title}` : `Comparison\n${title}`
-    return new Response(pdf(name, text), {
-      headers: { 'Content-Disposition': `attachment; filename="${name}"` },
-    })
+    return query.get('audit') === '1'
+      ? download(pdf('audit.pdf', `Audit of the comparison\n${title}`))
+      : download(pdf('report.pdf', `Comparison\n${title}`))
   })
 }

@@ -1,10 +1,11 @@
 import { dateAndTime, daysFromNow } from '../dates.ts'
+import { download } from '../download.ts'
 import { groupsOf, isText } from '../fileGroups.ts'
 import type { Job } from '../job.ts'
 import { pageOf } from '../paging.ts'
 import { SAMPLES } from '../samples/files.ts'
 import { POSTER } from '../samples/photo.ts'
-import { isFound } from '../search.ts'
+import { isChosen, isFound } from '../search.ts'
 import { refuse, type Table, type World } from '../world.ts'
 
 export interface StoredFile {
@@ -38,8 +39,7 @@ const INDEXING_MS = 1200
 export default function files(world: World): Table<StoredFile> {
   const table = world.table<StoredFile>({
     item: 'file',
-    blank: BLANK,
-    save: (file) => ({ ...file, created_at: file.created_at ?? new Date().toISOString() }),
+    blank: () => ({ ...BLANK, created_at: new Date().toISOString() }),
   })
   for (const { days, from = [], ...sample } of SAMPLES) {
     const madeFrom = table.all().filter(({ content }) => from.includes(content.name))
@@ -107,15 +107,7 @@ export default function files(world: World): Table<StoredFile> {
   })
 
   world.on('GET /api/files/:id/preview', ({ params }) => new Response(table.get(params.id).content))
-  world.on('GET /api/files/:id/download', ({ params }) => {
-    const { content } = table.get(params.id)
-    return new Response(content, {
-      headers: {
-        'Content-Type': content.type || 'application/octet-stream',
-        'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(content.name)}`,
-      },
-    })
-  })
+  world.on('GET /api/files/:id/download', ({ params }) => download(table.get(params.id).content))
   world.on('GET /api/files/:id/video-poster', ({ params }) => {
     const { content } = table.get(params.id)
     if (!content.type.startsWith('video/')) throw refuse(404, 'This is no video.')
@@ -207,12 +199,11 @@ const BLANK: Partial<StoredFile> = {
 function isWanted(file: StoredFile, query: URLSearchParams): boolean {
   const { content, origin, archived, title, description } = file
   if (Number(query.get('focus_file_id')) === file.id) return true
-  const wanted = (name: string) => query.get(name) ?? 'all'
   const view = query.get('library_view') ?? 'active'
   return (
-    ['all', origin].includes(wanted('origin')) &&
+    isChosen(query, 'origin', origin) &&
     ['all', archived ? 'archived' : 'active'].includes(view) &&
-    ['all', ...groupsOf(content)].includes(wanted('mime_group')) &&
+    groupsOf(content).some((group) => isChosen(query, 'mime_group', group)) &&
     isFound(query, content.name, title, description)
   )
 }

@@ -24,8 +24,7 @@ export default function projectNotes(world: World) {
   const drafts = createDrafts<{ project: number; thread: number }>()
   const notes = world.table<ProjectNote>({
     item: 'note',
-    blank: { created_by: maya.id },
-    save: (note) => ({ ...note, created_at: note.created_at ?? new Date().toISOString() }),
+    blank: () => ({ created_by: maya.id, created_at: new Date().toISOString() }),
     sort: (a, b) => b.created_at.localeCompare(a.created_at),
   })
   const inProject = ({ id, note }: { id: string; note: string }) => {

@@ -46,17 +46,12 @@ function exchange(
 
 type Person = (typeof PEOPLE)[number]
 
-function source(host: string, path: string, title: string): MessageSource {
-  const letter = host.charAt(0).toUpperCase()
-  const icon = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 32 32"><rect width="32" height="32" fill="#475569"/><text x="16" y="23" font-family="sans-serif" font-size="20" text-anchor="middle" fill="#fff">${letter}</text></svg>`
-  return {
-    link: `https://${host}/${path}`,
-    title,
-    host,
-    favicon: `data:image/svg+xml,${encodeURIComponent(icon)}`,
-    saved_at: daysFromNow(-4),
-  }
-}
+const source = (host: string, path: string, title: string): MessageSource => ({
+  link: `https://${host}/${path}`,
+  title,
+  host,
+  saved_at: daysFromNow(-4),
+})
 
 export const WEB_SOURCES = [
   source('northyard.example', 'shingles', 'Winter price list'),

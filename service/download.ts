@@ -1,0 +1,8 @@
+/** Answers with a file that the browser saves. */
+export const download = (file: File): Response =>
+  new Response(file, {
+    headers: {
+      'Content-Type': file.type || 'application/octet-stream',
+      'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.name)}`,
+    },
+  })
