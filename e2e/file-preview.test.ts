@@ -226,7 +226,10 @@ test('a page from an answer is tried, saved, and changed in the conversation', a
   await inside.getByLabel('Kind of roof').selectOption('Slate')
   await expect(inside.getByText('$149')).toBeVisible()
   await inside.getByRole('button', { name: 'Book it' }).click()
-  await inside.getByLabel('Your name').fill('Ada')
+  // The keyboard goes where the user wants it, however fast.
+  await page.getByRole('textbox', { name: 'Message' }).click()
+  await inside.getByLabel('Your name').click()
+  await page.keyboard.type('Ada')
   await inside.getByRole('button', { name: 'Book it' }).click()
   await expect(inside.getByText('Thank you, Ada.')).toBeVisible()
 

@@ -8,6 +8,9 @@ const MOST_ATTEMPTS = 3
  * is told of to `end`.
  */
 export function keepKeyboard(frame: HTMLIFrameElement, end: () => void): () => void {
+  // Phones and tablets may not say that a finger went to the page.
+  if (window.matchMedia('(hover: none)').matches) return () => {}
+
   let field: HTMLElement | null = null
   let writtenAt = 0
   let attempts = 0
