@@ -22,9 +22,11 @@ export function HeaderTitle() {
       <div aria-hidden={showsTitle}>
         <HeaderLogo logoUrl={logoUrl} displayName={displayName} />
       </div>
-      <strong className="qv-header-thread" aria-hidden={!showsTitle}>
-        {window.innerWidth < 768 ? shortened(title) : title}
-      </strong>
+      {title && (
+        <h1 className="qv-header-thread" data-shown={showsTitle}>
+          {window.innerWidth < 768 ? shortened(title) : title}
+        </h1>
+      )}
     </div>
   )
 }

@@ -33,7 +33,7 @@ export function SlidePanel({
   const isFullWidth = width >= window.innerWidth - 1
   const { isPresent, isShown } = useSlide(isOpen, isFullWidth ? 2 : 1)
   const isPhone = useIsPhone()
-  const frame = useRef<HTMLDivElement>(null)
+  const frame = useRef<HTMLElement>(null)
   useEffect(() => {
     // Whoever came by keyboard goes on in the panel; whoever is writing is left alone.
     if (isShown && document.activeElement?.matches('body, main'))
@@ -46,7 +46,7 @@ export function SlidePanel({
 
   if (!isPresent) return null
   return (
-    <div
+    <aside
       ref={frame}
       tabIndex={-1}
       className="qv-slide-panel qv-tool-panel"
@@ -66,7 +66,7 @@ export function SlidePanel({
       <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} {...workspace}>
         {children}
       </PanelWorkspace>
-    </div>
+    </aside>
   )
 }
 

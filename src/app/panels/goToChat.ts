@@ -4,16 +4,14 @@ import { closePanel } from './closePanel.ts'
 
 /**
  * Leads to another conversation, folder or project, and into view: panels that cover the whole page
- * close, unless the user wants to keep edits there. A second opinion belongs to what is left.
+ * close, unless the user wants to keep edits there.
  */
 export function goToChat(app: App, go: () => void): void {
-  const { panels, layout, menus, dialogs } = app
+  const { panels, layout, menus } = app
   const covers = panels.registered.filter(({ id }) => {
     const panel = panels.getState()[id]
     return panel?.isOpen && panelLayout(panel.widthKey, layout.getState()).overlay
   })
   menus.close()
-  if (!covers.every(({ id }) => closePanel(app, id))) return
-  dialogs.close('second_opinion')
-  go()
+  if (covers.every(({ id }) => closePanel(app, id))) go()
 }

@@ -1,9 +1,15 @@
 import { setObservationThread } from '../../kit/context/index.ts'
 import type { Step } from './steps.ts'
 
-/** What panels show is kept for the conversation that is open beside them. */
-export const followConversation: Step = ({ chat }) => {
-  const follow = () => setObservationThread(chat.getState().threadId)
+/** What lies beside the conversation belongs to the one that is open. */
+export const followConversation: Step = ({ chat, dialogs }) => {
+  let known = chat.getState().visit
+  const follow = () => {
+    const { threadId, visit, view } = chat.getState()
+    setObservationThread(threadId)
+    if (visit !== known || view !== 'chat') dialogs.close('second_opinion')
+    known = visit
+  }
   follow()
   return chat.subscribe(follow)
 }

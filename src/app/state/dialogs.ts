@@ -22,7 +22,9 @@ export function createDialogs(registered: readonly RegisteredDialog[]) {
         return { open: place < 0 ? [...open, dialog] : open.with(place, dialog) }
       })
     },
-    close: (name: DialogName) =>
-      store.setState(({ open }) => ({ open: open.filter((dialog) => dialog.name !== name) })),
+    close(name: DialogName) {
+      const open = store.getState().open.filter((dialog) => dialog.name !== name)
+      if (open.length < store.getState().open.length) store.setState({ open })
+    },
   }
 }

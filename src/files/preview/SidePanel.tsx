@@ -3,7 +3,7 @@ import { pageLayers, readMockupPanelWidth, ResizeEdge, useStoredWidth } from '..
 import { localStore } from '../../lib/storage.ts'
 import './file-preview.css'
 
-interface SidePanelProps extends ComponentProps<'div'> {
+interface SidePanelProps extends ComponentProps<'section'> {
   /** Pages to try have a width of their own. */
   isHtml: boolean
   onClose: () => void
@@ -11,7 +11,7 @@ interface SidePanelProps extends ComponentProps<'div'> {
 
 /** Lies over the right side of whatever is there, which can still be used. */
 export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps) {
-  const element = useRef<HTMLDivElement>(null)
+  const element = useRef<HTMLElement>(null)
   const close = useEffectEvent(onClose)
   const [limits] = useState(isHtml ? mockupLimits : readingLimits)
   const { width, ...edge } = useStoredWidth(
@@ -34,7 +34,7 @@ export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps
   }, [])
 
   return (
-    <div
+    <section
       {...rest}
       ref={element}
       popover="manual"
@@ -45,7 +45,7 @@ export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps
     >
       <ResizeEdge label="Resize preview" width={width} {...limits} {...edge} />
       {children}
-    </div>
+    </section>
   )
 }
 

@@ -96,7 +96,7 @@ function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
       className="qv-bell-card qv-shape-container"
       data-qv-notifications-menu=""
     >
-      <header>
+      <div className="qv-bell-header">
         <h2>Messages</h2>
         <div data-qv-panel-controls="">
           {messages.some((message) => !message.read_at) && (
@@ -113,7 +113,7 @@ function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
             onClick={onClose}
           />
         </div>
-      </header>
+      </div>
       <div className="qv-bell-tabs" data-qv-tab-row="" data-qv-tab-container="">
         {TABS.map(({ value, label }) => (
           <button
