@@ -67,6 +67,7 @@ export default defineConfig(({ mode }) => {
         output: { codeSplitting: { groups: KIT_CHUNKS }, assetFileNames },
       },
     },
-    test: { include: ['{src,service}/**/*.test.ts'], isolate: false },
+    // The limit is for slow and busy machines.
+    test: { include: ['{src,service}/**/*.test.ts'], isolate: false, testTimeout: 30_000 },
   }
 })

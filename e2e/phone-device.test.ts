@@ -85,10 +85,10 @@ test('panels open below the header, wherever it ends', async ({ page, phone }) =
   await expect.poll(bottom).toBe('90px')
 })
 
-test('a notification opens what it names', async ({ page, phone }) => {
+test('a notification opens what it names; what is being written stays', async ({ page, phone }) => {
   const [, thread] = await openThreads(page)
   await phone.startSignedIn()
-  await expect(app(page)).toBeVisible()
+  await app(page).fill('Order flashing for')
   const addresses: string[] = []
   page.on('request', (request) => {
     if (request.isNavigationRequest()) addresses.push(new URL(request.url()).search)
@@ -96,6 +96,7 @@ test('a notification opens what it names', async ({ page, phone }) => {
   const data = { deep_link: 'quorvin://thread/0', thread_id: String(thread), review_id: 0 }
   await page.evaluate((tapped) => window.phone.tap(tapped), data)
   await expect.poll(() => addresses).toEqual([`?thread=${thread}`])
+  await expect(app(page)).toHaveValue('Order flashing for')
 })
 
 test('notifications are explained once and registered at each start', async ({

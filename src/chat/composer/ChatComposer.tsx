@@ -20,6 +20,7 @@ import { useAppRequests } from './useAppRequests.ts'
 import { ComposerContext, useAdditions, useComposer, useComposerStore } from './useComposer.ts'
 import { useFileDrop } from './useFileDrop.ts'
 import { useIsNarrow } from './useIsNarrow.ts'
+import { useKeptText } from './useKeptText.ts'
 import './composer.css'
 
 /** The place to write, below the conversation. */
@@ -46,6 +47,7 @@ function ComposerForm() {
   const chooser = useRef<HTMLInputElement>(null)
   const pickFiles = () =>
     chooseFiles(chooser.current, composer.getState().mode !== 'review_document')
+  useKeptText()
   useAppRequests(pickFiles)
   const awaitsDrop = useFileDrop()
 

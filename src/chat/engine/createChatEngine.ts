@@ -12,7 +12,7 @@ import type { SplitViewContent } from './records.ts'
 import { sendChatMessage } from './sending/sendChatMessage.ts'
 import { stopResponse } from './sending/stopResponse.ts'
 import { createThreadActions } from './places/threadActions.ts'
-import { takeUnsentText } from './sending/unsentText.ts'
+import { unsentText } from './sending/unsentText.ts'
 
 /** Makes the conversation of one page. `ports` names the features around it that are there. */
 export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
@@ -24,7 +24,7 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     },
     ...ports,
   })
-  conversation.setState({ pendingInput: takeUnsentText() })
+  conversation.setState({ pendingInput: unsentText.take() })
   const background: Background = createBackground(conversation)
   const places = createPlaces(conversation)
   const start: ChatStore['startNew'] = (view, filing) => startNew(conversation, view, filing)

@@ -7,7 +7,7 @@ import { sendForm, type Attachments } from './sendForm.ts'
 import { service } from '../service.ts'
 import { noteStored } from './storedFiles.ts'
 import type { Turn } from './turn.ts'
-import { forgetUnsentText, keepUnsentText } from './unsentText.ts'
+import { unsentText } from './unsentText.ts'
 
 /**
  * Gathers what goes with the message, and posts it; the answer's body is still to be read. Until it
@@ -15,13 +15,13 @@ import { forgetUnsentText, keepUnsentText } from './unsentText.ts'
  */
 export async function postTurn(conversation: Conversation, turn: Turn): Promise<Response> {
   const { text, files = [] } = turn.input
-  keepUnsentText(text)
+  unsentText.keep(text)
   const form = await gather(conversation, turn).catch((error: unknown) => {
     conversation.ports.drafts.cancel(files)
     throw error
   })
   turn.phase = 'posting'
-  forgetUnsentText()
+  unsentText.keep('')
   const response = await service<Response>('/api/v2/chat/send', {
     method: 'POST',
     form,

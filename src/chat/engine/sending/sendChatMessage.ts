@@ -13,7 +13,7 @@ import { takeStream } from '../answer/takeStream.ts'
 import { takeWhole } from '../answer/takeWhole.ts'
 import { refreshTitle } from '../history/title.ts'
 import { Turn } from './turn.ts'
-import { keepUnsentText } from './unsentText.ts'
+import { unsentText } from './unsentText.ts'
 
 /** Carries a message to the service, and its answer into the list. */
 export function sendChatMessage(conversation: Conversation, input: SendInput): Sending {
@@ -62,7 +62,7 @@ async function recoverOrFail(
   const isRefused = error instanceof RequestError && error.kind === 'http'
   if (isRefused && (error.status === 401 || error.status === 419)) {
     finishTurn(conversation, turn, 'refused')
-    keepUnsentText(turn.input.text)
+    unsentText.keep(turn.input.text)
     return goToSignIn()
   }
   voice.disconnected()
