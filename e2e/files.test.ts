@@ -182,6 +182,18 @@ test('a file is archived and shared to a project, each once', async ({ page, ser
   await expect(row(page, 'archive-2025.zip')).toBeVisible()
 })
 
+test('one press of a key after another leads through many pages', async ({ page, service }) => {
+  const file = { id: 1, name: 'harbor-street.svg', mime: 'image/svg+xml', size: 1 }
+  await service.stage(LIST, { times: 9, body: { files: [file], pages: 5 } })
+  await openFiles(page)
+  await page.getByRole('button', { name: 'Next page' }).focus()
+  for (const turned of [2, 3, 4]) {
+    await page.keyboard.press('Enter')
+    await expect(page.getByLabel('Page number')).toHaveValue(String(turned))
+    await expect(page.locator('.qv-files-results')).toHaveAttribute('aria-busy', 'false')
+  }
+})
+
 test('files of two pages are deleted after a review, and what failed is told', async ({
   page,
   service,

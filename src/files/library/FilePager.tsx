@@ -5,12 +5,13 @@ import { Button, IconButton } from '../../kit/ui/index.ts'
 interface FilePagerProps {
   page: number
   pages: number
-  disabled: boolean
+  /** Nothing is turned for now. The focus stays, so that one press can follow another. */
+  isWaiting: boolean
   onChange: (page: number) => void
 }
 
 /** Leads through long lists, also to a page by its number. */
-export function FilePager({ page, pages, disabled, onChange }: FilePagerProps) {
+export function FilePager({ page, pages, isWaiting, onChange }: FilePagerProps) {
   const [typed, setTyped] = useState(String(page))
   const [shown, setShown] = useState(page)
   if (shown !== page) {
@@ -19,20 +20,23 @@ export function FilePager({ page, pages, disabled, onChange }: FilePagerProps) {
   }
   if (pages <= 1) return null
 
-  const isFirst = disabled || page <= 1
-  const isLast = disabled || page >= pages
+  const isFirst = page <= 1
+  const isLast = page >= pages
+  const turnTo = (next: number) => {
+    if (!isWaiting) onChange(next)
+  }
   const goTo = (text: string) => {
     const wanted = Number(text)
-    if (text.trim() && Number.isInteger(wanted)) onChange(Math.min(Math.max(1, wanted), pages))
+    if (text.trim() && Number.isInteger(wanted)) turnTo(Math.min(Math.max(1, wanted), pages))
   }
   return (
-    <nav className="qv-files-pager" aria-label="File pages">
+    <nav className="qv-files-pager" aria-label="File pages" aria-busy={isWaiting}>
       <Button
         tone="quiet"
         size="small"
         aria-label="First page"
         disabled={isFirst}
-        onClick={() => onChange(1)}
+        onClick={() => turnTo(1)}
       >
         First
       </Button>
@@ -40,7 +44,7 @@ export function FilePager({ page, pages, disabled, onChange }: FilePagerProps) {
         icon={<ChevronLeft />}
         label="Previous page"
         disabled={isFirst}
-        onClick={() => onChange(page - 1)}
+        onClick={() => turnTo(page - 1)}
       />
       <form
         noValidate
@@ -56,11 +60,11 @@ export function FilePager({ page, pages, disabled, onChange }: FilePagerProps) {
           min={1}
           max={pages}
           value={typed}
-          disabled={disabled}
+          readOnly={isWaiting}
           onChange={(event) => setTyped(event.target.value)}
         />
         of {pages}
-        <Button type="submit" tone="quiet" size="small" disabled={disabled || !typed}>
+        <Button type="submit" tone="quiet" size="small" disabled={!typed}>
           Go
         </Button>
       </form>
@@ -68,14 +72,14 @@ export function FilePager({ page, pages, disabled, onChange }: FilePagerProps) {
         icon={<ChevronRight />}
         label="Next page"
         disabled={isLast}
-        onClick={() => onChange(page + 1)}
+        onClick={() => turnTo(page + 1)}
       />
       <Button
         tone="quiet"
         size="small"
         aria-label="Last page"
         disabled={isLast}
-        onClick={() => onChange(pages)}
+        onClick={() => turnTo(pages)}
       >
         Last
       </Button>

@@ -36,7 +36,7 @@ export function FileResults({ library }: { library: Library }) {
       <FilePager
         page={query.page}
         pages={list.known.pages}
-        disabled={list.isLoading}
+        isWaiting={list.isLoading}
         onChange={(page) => list.ask({ page })}
       />
     </>

@@ -59,6 +59,8 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   const page = turned.question === JSON.stringify(question) ? turned.page : 1
   const query = { ...question, page }
   const list = useLoad(['pickable files', query], (signal) => loadFiles(query, signal, ['error']))
+  const [pages, setPages] = useState(1)
+  if (list.data && list.data.pages !== pages) setPages(list.data.pages)
   // The list has become shorter.
   if (list.data && page > list.data.pages) turnTo(list.data.pages)
   const files = list.data?.files.filter(({ mime }) => !imagesOnly || USABLE_IMAGE.test(mime))
@@ -125,7 +127,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
           label="Files"
           words={['← Previous', 'Next →']}
           page={page}
-          pages={list.data?.pages ?? 1}
+          pages={pages}
           onChange={turnTo}
         />
       </div>
