@@ -93,3 +93,15 @@ test('a project’s panel stands beside its conversation, with a note as soon as
   await page.getByRole('button', { name: 'View context' }).click()
   await expect(panel.getByRole('heading', { name: 'Shingles: 49 bundles' })).toBeVisible()
 })
+
+test('on a phone the way to the source of a note shows the conversation', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: 'Harbor Street: order list', exact: true }).click()
+  await page.getByRole('button', { name: 'View context' }).click()
+  await page.getByRole('button', { name: 'Project Notes (2)' }).click()
+  await page.getByRole('button', { name: 'Source' }).first().click()
+  await expect(page.getByRole('button', { name: 'Close project context' })).toBeHidden()
+  await expect(page.getByRole('textbox', { name: 'Message' })).toBeVisible()
+})

@@ -19,17 +19,17 @@ export function UploadStatusToast() {
     .map(({ name, original_name: original, file_id: id }) => name || original || `File ${id}`)
 
   return createPortal(
-    <aside
+    <div
       className="qv-toast qv-upload-status qv-shape-container"
       data-tone={tone}
       role={failed > 0 ? 'alert' : 'status'}
     >
-      <header>
+      <div className="qv-upload-headline">
         <strong>
           <UiIcon name={icon} /> {title}
         </strong>
         <IconButton icon="close" label="Close" onClick={() => setClosed(status)} />
-      </header>
+      </div>
       <ul>
         <Count tone="success" icon="check" count={indexed} what="indexed" />
         <Count tone="accent" icon="check" count={extracted} what="ready for reading" />
@@ -37,7 +37,7 @@ export function UploadStatusToast() {
         <Count tone="error" icon="close" count={failed} what="failed" />
       </ul>
       {names.length > 0 && <p>Failed: {names.join(', ')}</p>}
-    </aside>,
+    </div>,
     document.body,
   )
 }

@@ -95,6 +95,8 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
 }
 
 async function open(conversation: Conversation, threadId: number): Promise<void> {
+  // On a narrow page a side panel covers the messages.
+  if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
   const { threadId: current, isSending, sidePanel } = conversation.getState()
   conversation.show()
   if (current === threadId && isSending) return
