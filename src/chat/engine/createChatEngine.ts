@@ -39,7 +39,10 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     open: (threadId) => open(conversation, threadId),
     resume: async () => {
       const threadId = idOf(sessionStore.read(STORAGE_KEYS.thread))
-      if (threadId) await open(conversation, threadId)
+      if (!threadId) return
+      await open(conversation, threadId)
+      const isGone = sessionStore.read(STORAGE_KEYS.thread) === null
+      if (isGone && conversation.getState().threadId === threadId) start()
     },
     startNew: start,
     prefill(text, driveFile) {

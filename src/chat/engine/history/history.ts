@@ -1,3 +1,5 @@
+import { RequestError } from '../../../lib/http.ts'
+import { sessionStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import { cutText } from '../../../lib/text.ts'
 import { withStored } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
@@ -29,12 +31,17 @@ export async function loadHistory(conversation: Conversation, threadId: number):
   } catch (error) {
     if (!isCurrent()) return
     console.error('Error loading chat history:', error)
+    if (isGone(error)) sessionStore.remove(STORAGE_KEYS.thread)
     conversation.remove(LOAD_ERROR)
     conversation.append(localMessage('assistant', '⚙️ Error loading chat history.', LOAD_ERROR))
   } finally {
     if (isCurrent()) conversation.setState({ historyLoading: false })
   }
 }
+
+/** Deleted from elsewhere, or no longer shared. */
+const isGone = (error: unknown) =>
+  error instanceof RequestError && [403, 404].includes(error.status)
 
 /**
  * The same without a pause for the user; a message that is sent meanwhile ends it. What the service
