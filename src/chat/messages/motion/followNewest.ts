@@ -71,8 +71,10 @@ export function followNewest(list: HTMLElement): Follower {
     lastTop = list.scrollTop
     // What shrinks also moves the list up, but leaves it at its end.
     if (moved < 0 && gap() <= 1) return
+    // On its way down it may be set back a little, but never by a whole view.
+    const isSetBack = frame !== 0 && gap() < list.clientHeight
     if (moved > 0 && gap() <= NEAR) isFollowing = true
-    else if (moved < -1 && !frame) letGo()
+    else if (moved < -1 && !isSetBack) letGo()
     else if (!isFollowing) place.note()
   }
   const heightChanged = () => {
