@@ -1,6 +1,9 @@
 import type { WebSocket } from 'ws'
 import { refuse } from './refusal.ts'
 
+/** The app's files, built or not; the rest belongs to the service. */
+const OWN_FILES = /^\/(assets|vendor|images\/tool-heroes|favicon|quorvin-|src|node_modules|@)/
+
 /**
  * A real service in place of the local one: requests are passed on, and its page lends its session
  * to the app as it was built here.
@@ -9,7 +12,7 @@ export function remoteService(address: string) {
   const { origin } = new URL(address)
 
   return {
-    claims: (path: string) => !/^\/(assets|vendor|favicon|src|node_modules|@)/.test(path),
+    claims: (path: string) => !OWN_FILES.test(path),
 
     async answer(request: Request, template: () => Promise<string>): Promise<Response> {
       const { pathname, search } = new URL(request.url)

@@ -1,6 +1,6 @@
 import type { Answer, Turn } from './answer.ts'
 import { Refusal } from '../refusal.ts'
-import { DEMOS } from './demos.ts'
+import { DEMOS, research } from './demos.ts'
 import { demoList, help, lost } from './help.ts'
 import { recall } from './recall.ts'
 import { SKILLS } from './skills.ts'
@@ -13,9 +13,10 @@ export function think(turn: Turn): Answer {
 
 function answerTo(turn: Turn): Answer {
   const typed = turn.text.trim().toLowerCase()
-  const demo = DEMOS[turn.quickAction === 'deep_research' ? 'demo research' : typed]
+  const demo = DEMOS[typed]
   if (demo) return demo.answer(turn)
   if (typed === 'demo') return demoList()
+  if (turn.quickAction === 'deep_research') return { ...research(turn), text: SAMPLE_REPORT }
   const sentence = withoutPoliteness(turn.text)
   if (/^(?:help|what can you do|who are you|what is this)$/i.test(sentence)) return help()
   const skilled = trySkills(turn, sentence)
@@ -49,10 +50,14 @@ const withoutPoliteness = (text: string) =>
     )
     .replace(/(?:,? please)?[.!?\s]*$/i, '')
 
+const SAMPLE_REPORT =
+  'I am on it. The local service can’t reach the web: whatever you ask, its report is about shingles.'
+
 const received = (files: string[]): Answer => ({
   steps: ['Reviewing your documents…'],
   text: `I have ${files.join(' and ')}. Here on the local service I can keep files, but not read them.`,
 })
+
 function withMissing(answer: Answer, { files, missingFiles }: Turn): Answer {
   const failed = missingFiles.map((name) => ({ name, status: 'failed' }))
   const stored = files.map((name) => ({ name, status: 'indexed' }))

@@ -155,29 +155,7 @@ export const DEMOS: Record<string, Demo> = {
       ],
     }),
   },
-  'demo media': {
-    shows: 'a picture that follows later',
-    answer: ({ world }) => {
-      const operation_uuid = randomUUID()
-      const picture = new File([PICTURE], 'harbor-street.svg', { type: 'image/svg+xml' })
-      const file_id = world.use(files).add({ content: picture }).id
-      return {
-        text: 'I am drawing it. It will appear here in a moment.',
-        json: { status: 'queued', operation_uuid },
-        stored: { operation_uuid, media_generation_status: 'queued' },
-        later: {
-          afterMs: 4000,
-          message: {
-            role: 'assistant',
-            message: `Here it is: [harbor-street.svg](/api/files/${file_id}/download)`,
-            operation_uuid,
-            media_generation_status: 'succeeded',
-            file_id,
-          },
-        },
-      }
-    },
-  },
+  'demo media': { shows: 'a picture that follows later', answer: drawPicture },
   'demo letters': {
     shows: 'a task in the background, listed in the tools menu',
     answer: ({ world, threadId }) => {
@@ -185,17 +163,7 @@ export const DEMOS: Record<string, Demo> = {
       return { text: 'I am reading the letters. You can follow it in the tools menu.' }
     },
   },
-  'demo research': {
-    shows: 'a long search with progress, then its report',
-    answer: ({ world, threadId }) => {
-      const operation_uuid = world.use(webResearch).start(threadId).job.id
-      return {
-        text: 'I am on it. You can go on working: the report will appear here.',
-        events: [{ type: 'web_research_background_queued', operation_uuid, thread_id: threadId }],
-        stored: { operation_uuid, web_research_background_status: 'queued' },
-      }
-    },
-  },
+  'demo research': { shows: 'a long search with progress, then its report', answer: research },
   'demo person': {
     shows: 'a colleague who answers instead',
     answer({ world, threadId }) {
@@ -266,6 +234,36 @@ export const DEMOS: Record<string, Demo> = {
     shows: 'an expired session',
     answer: () => refused(401, { error: 'Unauthenticated.' }),
   },
+}
+
+export function drawPicture({ world }: Turn): Answer {
+  const operation_uuid = randomUUID()
+  const picture = new File([PICTURE], 'harbor-street.svg', { type: 'image/svg+xml' })
+  const file_id = world.use(files).add({ content: picture }).id
+  return {
+    text: 'I am drawing it. It will appear here in a moment.',
+    json: { status: 'queued', operation_uuid },
+    stored: { operation_uuid, media_generation_status: 'queued' },
+    later: {
+      afterMs: 4000,
+      message: {
+        role: 'assistant',
+        message: `Here it is: [harbor-street.svg](/api/files/${file_id}/download)`,
+        operation_uuid,
+        media_generation_status: 'succeeded',
+        file_id,
+      },
+    },
+  }
+}
+
+export function research({ world, threadId }: Turn): Answer {
+  const operation_uuid = world.use(webResearch).start(threadId).job.id
+  return {
+    text: 'I am on it. You can go on working: the report will appear here.',
+    events: [{ type: 'web_research_background_queued', operation_uuid, thread_id: threadId }],
+    stored: { operation_uuid, web_research_background_status: 'queued' },
+  }
 }
 
 const BUSY =

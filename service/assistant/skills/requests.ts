@@ -1,6 +1,6 @@
 import reminders from '../../routes/reminders.ts'
 import { WEB_SOURCES } from '../../samples/conversations.ts'
-import { DEMOS } from '../demos.ts'
+import { drawPicture } from '../demos.ts'
 import type { Skill } from '../skills.ts'
 
 /** What the buttons around the composer begin for the user. */
@@ -9,10 +9,10 @@ const skills: Skill[] = [
     example: 'Remind me to call Milton Bakery',
     hears: /^(?:remind me|set a reminder(?: for me)?) (?:to |for |about )?(.+)$/i,
     answer({ world, threadId }, text = '') {
-      world.job(10_000, () => world.use(reminders).fallsDue(threadId, text))
+      world.job(1000, () => world.use(reminders).fallsDue(threadId, text))
       return {
         steps: ['Setting a reminder…'],
-        text: 'I will. Here on the local service, every reminder falls due after ten seconds.',
+        text: 'I will. Here on the local service, every reminder comes within half a minute.',
       }
     },
   },
@@ -21,7 +21,7 @@ const skills: Skill[] = [
     hears: /^search the web for:? (.+)$/i,
     answer: (_turn, topic = '') => ({
       steps: ['Searching the web…', 'Reviewing the most relevant results…'],
-      text: `The local service can't reach the web. An answer about “${topic}” would name its sources like this one.`,
+      text: `The local service can't reach the web. An answer about “${topic}” would name its sources, as this one does.`,
       meta: { sources: WEB_SOURCES, web_search_used: true },
       stored: { sources: WEB_SOURCES },
     }),
@@ -29,7 +29,7 @@ const skills: Skill[] = [
   {
     example: 'Generate an image of a roof',
     hears: /^(?:generate|create|draw|make) an? (?:image|picture|drawing) of .+$/i,
-    answer: (turn) => DEMOS['demo media']?.answer(turn) ?? null,
+    answer: drawPicture,
   },
 ]
 export default skills

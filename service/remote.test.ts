@@ -1,0 +1,34 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { remoteService } from './remote.ts'
+
+const ORIGIN = 'https://app.example'
+const { claims, answer } = remoteService(`${ORIGIN}/v2/chat`)
+const template = () => Promise.resolve('<head><!-- session --></head>')
+const get = (path: string) => answer(new Request(`http://127.0.0.1:4173${path}`), template)
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('the app’s own files stay here', () => {
+  const paths = ['/assets/index.js', '/images/tool-heroes/files-hero-1.png', '/quorvin-icon.png']
+  expect(paths.filter(claims)).toEqual([])
+  expect(['/login', '/api/files', '/images/people/1.png'].every(claims)).toBe(true)
+})
+
+test('the service’s page lends its session to the app', async () => {
+  const page = `<meta name="csrf-token" content="t"><script src="/old.js"></script>
+    <style id="qv-theme">:root {}</style><script>window.Quorvin = { role: 'admin' }</script>`
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response(page)))
+  const html = await (await get('/v2/chat')).text()
+  expect(html).toContain('content="t"')
+  expect(html).toContain('id="qv-theme"')
+  expect(html).toContain("role: 'admin'")
+  expect(html).not.toContain('old.js')
+})
+
+test('redirects and cookies stay on this address', async () => {
+  const headers = { location: `${ORIGIN}/login`, 'set-cookie': 'a=1; Domain=app.example; Secure' }
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response(null, { status: 302, headers })))
+  const response = await get('/v2/chat')
+  expect(response.headers.get('location')).toBe('/login')
+  expect(response.headers.getSetCookie()).toEqual(['a=1'])
+})
