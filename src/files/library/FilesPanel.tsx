@@ -14,17 +14,19 @@ export function FilesPanel(props: MyFilesProps) {
   const library = useLibrary(props, { start: { origin: 'uploads' }, hearsTabs: true })
   const { list } = library
   const { uploads, outputs } = list.known.originCounts
-  const hasCounts = !useIsPhone() && list.known !== NO_FILES
+  const isPhone = useIsPhone()
+  const isKnown = list.known !== NO_FILES
   const tab = (value: FileOrigin, name: string, count: number) => ({
     value,
-    label: hasCounts ? `${name} (${count})` : name,
+    label: isKnown && !isPhone ? `${name} (${count})` : name,
   })
   return (
     <>
       <PanelFrame
         icon="folder"
         title="My Files"
-        note={<Storage {...list.known} />}
+        // The title keeps its place when the numbers come.
+        note={isKnown ? <Storage {...list.known} /> : !isPhone && '\u00a0'}
         noteLabel="File counts and storage"
         onRefresh={list.reload}
         refreshing={list.isLoading}

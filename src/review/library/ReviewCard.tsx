@@ -1,4 +1,4 @@
-import { ChevronDown, EllipsisVertical } from 'lucide-react'
+import { ChevronDown, Ellipsis } from 'lucide-react'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
 import {
@@ -58,11 +58,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
             label={`Options for ${item.title}`}
             items={optionsFor(item, library, view)}
             trigger={(button) => (
-              <IconButton
-                {...button}
-                icon={<EllipsisVertical />}
-                label={`Review options: ${item.title}`}
-              />
+              <IconButton {...button} icon={<Ellipsis />} label={`Review options: ${item.title}`} />
             )}
           />
         </>

@@ -1,4 +1,4 @@
-import { EllipsisVertical } from 'lucide-react'
+import { Ellipsis } from 'lucide-react'
 import { useState } from 'react'
 import { MyFiles } from '../../files/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
@@ -48,7 +48,7 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                 />
                 {document.can_manage && (
                   <IconButton
-                    icon={<EllipsisVertical />}
+                    icon={<Ellipsis />}
                     label={`More actions for ${name}`}
                     aria-expanded={isManaged}
                     onClick={() => manage(isManaged ? null : id)}

@@ -52,7 +52,7 @@ export function ModalDialog({
       data-size={size}
       data-family={family}
     >
-      <header className="qv-dialog-header" data-qv-panel-header="" data-qv-panel-controls="">
+      <div className="qv-dialog-header" data-qv-panel-header="" data-qv-panel-controls="">
         <div>
           <h2 id={heading}>{title}</h2>
           {note}
@@ -68,7 +68,7 @@ export function ModalDialog({
           data-qv-header-action=""
           data-qv-shape-preserve=""
         />
-      </header>
+      </div>
       <div className="qv-dialog-body">{children}</div>
     </DialogShell>
   )
