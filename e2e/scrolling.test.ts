@@ -184,3 +184,13 @@ test('the scroll bar stays under the pointer while messages are drawn', async ({
   await page.mouse.move(bar, y - 20, { steps: 20 })
   await expect(page.getByText('Message 1.', { exact: true })).toBeInViewport()
 })
+
+test('the title that comes with the first answer moves nothing', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'demo stream')
+  const question = page.locator('[data-qv-chat-role="user"]')
+  await expect(page.getByText('The crew is on')).toBeVisible()
+  const before = await question.boundingBox()
+  await expect(page.getByText('Chat Topic: "demo stream".')).toBeVisible()
+  expect(await question.boundingBox()).toEqual(before)
+})

@@ -37,6 +37,8 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
   const arrivals = useChat((state) => state.arrivals)
   const lastSent = messages.findLast(({ message }) => message.locallySubmittedAt)?.key
   const { jumpToLatest, heightChanged, correct } = useChatAutoScroll(scroller)
+  // The first answer brings the title: it finds its room, and nothing moves.
+  const isTitled = messages[0]?.message.role === 'system'
   const height = useRef(0)
   const count = messages.length + 1
   const [width] = useState(() => Math.min(scroller.clientWidth, WIDEST))
@@ -84,6 +86,7 @@ export default function VirtualMessages({ scroller, above }: VirtualMessagesProp
         return (
           <div key={key} className="qv-thread-row" data-index={index} ref={list.measureElement}>
             {shown ? <MessageListItem message={shown.message} avatarUrl={avatarUrl} /> : above}
+            {!shown && !isTitled && <div className="qv-thread-title-room" />}
           </div>
         )
       })}
