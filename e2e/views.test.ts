@@ -90,3 +90,22 @@ test('the title takes the logo’s place once the beginning is out of sight', as
   await page.locator('.qv-thread-messages').evaluate((scroller) => scroller.scrollTo(0, 0))
   await expect(title).toHaveCSS('opacity', '0')
 })
+
+test('a tool that needs the room beside a project’s conversation leaves the conversation in view', async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 1400, height: 900 })
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: 'Harbor Street: order list', exact: true }).click()
+  const context = page.getByRole('button', { name: 'Close project context' })
+  await expect(context).toBeVisible()
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.fill('Open my files')
+  await field.press('Enter')
+  await expect(page.getByRole('heading', { name: 'My Files' })).toBeVisible()
+  await expect(context).toBeHidden()
+  await field.click()
+  await page.getByRole('button', { name: 'Close My Files' }).click()
+  await expect(context).toBeVisible()
+})

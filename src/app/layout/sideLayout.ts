@@ -31,7 +31,7 @@ export interface SideLayout {
 const LEAST_CHAT = 360
 const LEAST_PANEL = 320
 /** The workbench has more to show: it takes the column to itself earlier. */
-const NARROW_FOR_WORKBENCH = 760
+export const NARROW_FOR_WORKBENCH = 760
 
 export function sideLayout(facts: Facts): SideLayout {
   const open = openSlot(facts)

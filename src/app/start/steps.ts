@@ -9,6 +9,7 @@ import { joinBrowser } from './joinBrowser.ts'
 import { keepOnePreview } from './keepOnePreview.ts'
 import { keepSession } from './keepSession.ts'
 import { loadAccountFacts } from './loadAccountFacts.ts'
+import { makeRoom } from './makeRoom.ts'
 import { openFromAddress } from './openFromAddress.ts'
 import { openOnRequest } from './openOnRequest.ts'
 import { reportVisits } from './reportVisits.ts'
@@ -23,6 +24,7 @@ export const STEPS: readonly Step[] = [
   installDetailsMotion,
   followWindow,
   followConversation,
+  makeRoom,
   openOnRequest,
   loadAccountFacts,
   followSetup,

@@ -11,6 +11,7 @@ import { buildPanelContext, flushPanelObservations } from '../../kit/context/ind
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
+import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
 import { measureScreen } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
@@ -55,7 +56,7 @@ export function createApp(): App {
       sharesLocation: () => account.getState().sharesLocation,
       handleUiEvent: (event) => handleUiEvent(event),
       openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),
-      isNarrow: layout.isNarrow,
+      isNarrow: () => !hasRoomBeside(app),
       reloadFiles: () => panels.reload('files'),
     }),
   }

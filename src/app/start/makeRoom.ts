@@ -1,0 +1,41 @@
+import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
+import { LEAVING_MS } from '../panels/leavePanels.ts'
+import type { Step } from './steps.ts'
+
+/**
+ * A tool that takes the room beside the conversation sends away what lies there, until it closes: the
+ * conversation stays in view.
+ */
+export const makeRoom: Step = (app) => {
+  const { panels, layout, chat } = app
+  let hadRoom = hasRoomBeside(app)
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let bringBack = () => {}
+
+  function follow() {
+    const hasRoom = hasRoomBeside(app)
+    if (hasRoom === hadRoom) return
+    hadRoom = hasRoom
+    clearTimeout(timer)
+    // Another tool may take the place of the one that leaves.
+    if (hasRoom) timer = setTimeout(() => bringBack(), 2 * LEAVING_MS)
+    else sendAway()
+  }
+
+  function sendAway() {
+    const { sidePanel, visit } = chat.getState()
+    if (!sidePanel) return
+    chat.showSidePanel(null)
+    bringBack = () => {
+      const now = chat.getState()
+      if (now.visit === visit && !now.sidePanel) chat.showSidePanel(sidePanel)
+      bringBack = () => {}
+    }
+  }
+
+  const stops = [panels, layout, chat].map((store) => store.subscribe(follow))
+  return () => {
+    clearTimeout(timer)
+    for (const stop of stops) stop()
+  }
+}
