@@ -14,3 +14,38 @@ export const PEOPLE = [
 
 export const emailOf = ({ preferred_name }: { preferred_name: string }) =>
   `${preferred_name.toLowerCase()}@${ACCOUNT.slug}.example`
+
+/**
+ * Whom it works for. Contacts, leads, invoices and letters are about these, so that the sample data
+ * tells one story; it buys from Alder Roofing Supply and Northyard.
+ */
+export const CUSTOMERS = [
+  {
+    company: 'Whitfield Homes',
+    name: 'Dana Whitfield',
+    email: 'dana@whitfield.example',
+    phone: '(555) 010-0112',
+    address: '12 Harbor Street',
+  },
+  {
+    company: 'Milton Bakery',
+    name: 'Joan Milton',
+    email: 'joan@miltonbakery.example',
+    phone: '(555) 010-0135',
+    address: '3 Quay Road',
+  },
+  {
+    company: 'Dunmore Parish',
+    name: 'Paul Garrow',
+    email: 'office@dunmore.example',
+    phone: '(555) 010-0158',
+    address: '1 Dunmore Hill',
+  },
+  {
+    company: null,
+    name: 'Edwin Hale',
+    email: 'hale@mail.example',
+    phone: '(555) 010-0171',
+    address: '8 Oak Lane',
+  },
+] as const

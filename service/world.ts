@@ -16,7 +16,8 @@ export type { Call, Table }
 /**
  * One feature of the service: its routes and its sample data, made anew for every world. To add
  * one, put a file into `routes/` (`routes/daily-tasks.ts` is a good one to start from): it is found
- * there by itself.
+ * there by itself. Beside this file stands what many need: `search`, `paging` and `download` for
+ * their answers, `company` and `dates` for their data.
  */
 export interface Feature<Shared = unknown> {
   (world: World): Shared

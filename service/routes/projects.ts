@@ -1,4 +1,4 @@
-import { PEOPLE } from '../company.ts'
+import { CUSTOMERS, PEOPLE } from '../company.ts'
 import { dateFromNow } from '../dates.ts'
 import { refuse, type World } from '../world.ts'
 import conversations from './conversations.ts'
@@ -78,10 +78,12 @@ const BLANK: Partial<Project> = {
   google_doc: null,
 }
 
+const [whitfield, milton, dunmore] = CUSTOMERS
+
 const SAMPLE: (Partial<Project> & { conversation?: string })[] = [
   {
     project_name: 'Harbor Street roof',
-    company_name: 'Whitfield Homes',
+    company_name: whitfield.company,
     type: 'Replacement',
     tech_type: 'Asphalt shingles',
     due_date: dateFromNow(24),
@@ -90,14 +92,14 @@ const SAMPLE: (Partial<Project> & { conversation?: string })[] = [
   },
   {
     project_name: 'Milton Bakery gutters',
-    company_name: 'Milton Bakery',
+    company_name: milton.company,
     type: 'Repair',
     due_date: dateFromNow(9),
     description: 'New gutters along the loading side. Work before 5 or after 14:00.',
   },
   {
     project_name: 'Dunmore Hill chapel',
-    company_name: 'Dunmore Parish',
+    company_name: dunmore.company,
     type: 'Replacement',
     tech_type: 'Slate',
     status: 'completed',

@@ -20,9 +20,11 @@ const skills: Skill[] = [
   {
     example: 'Who works here?',
     hears: /^who (?:works|is) (?:here|in the company|in the team)$/i,
-    answer: () => ({
-      text: `At ${ACCOUNT.name}:\n\n${PEOPLE.map(({ name, role }) => `- ${name}, ${role.replace('_', ' ')}`).join('\n')}`,
-    }),
+    answer() {
+      const team = PEOPLE.filter(({ role }) => role !== 'client')
+      const lines = team.map(({ name, role }) => `- ${name}, ${role.replace('_', ' ')}`)
+      return { text: `At ${ACCOUNT.name}:\n\n${lines.join('\n')}` }
+    },
   },
   {
     hears: /^(?:hi|hello|hey|good (?:morning|afternoon|evening))\b/i,
