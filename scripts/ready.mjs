@@ -2,6 +2,11 @@
 import { execSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 
+if (Number.parseInt(process.versions.node) < 20) {
+  console.error(`Node 20 or newer is needed; this is ${process.versions.node}.`)
+  process.exit(1)
+}
+
 const lock = readFileSync('package-lock.json', 'utf8')
 const seen = 'node_modules/.installed-lock.json'
 if (!existsSync(seen) || readFileSync(seen, 'utf8') !== lock) {
