@@ -14,6 +14,8 @@ export const makeRoom: Step = (app) => {
 
   function follow() {
     const hasRoom = hasRoomBeside(app)
+    // Whoever opens one meanwhile also decides when it closes.
+    if (!hasRoom && !hadRoom && chat.getState().sidePanel) bringBack = () => {}
     if (hasRoom === hadRoom) return
     hadRoom = hasRoom
     clearTimeout(timer)
