@@ -68,8 +68,8 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     receive: (threadId, messages) => receiveMessages(conversation, threadId, messages),
     awaitResult: background.track,
     async refresh() {
-      const { threadId, isSending, historyLoading } = conversation.getState()
-      if (!threadId || isSending || historyLoading) return false
+      const { threadId, isSending } = conversation.getState()
+      if (!threadId || isSending) return false
       return reloadHistory(conversation, threadId).catch(() => false)
     },
     stayCurrent: () =>

@@ -32,6 +32,21 @@ test('only the conversation that was opened last is shown', async () => {
   expect(chat.getState()).toMatchObject({ threadId: 2, historyLoading: false })
 })
 
+test('what is still to be read of the last conversation doesn’t keep the next one loading', async () => {
+  const { service } = world
+  const later = <Answer>(ms: number, answer: Answer) =>
+    new Promise<Answer>((done) => setTimeout(done, ms, answer))
+  service.on('send', () => ({ human_message: { id: 1 } }))
+  service.on('stop', () => later(100, {}))
+  service.on('GET /api/chat/history', () => later(200, { messages: [] }))
+  const chat = createChatEngine()
+  await Promise.all([chat.send({ text: 'Hello' }).done, pass(1000)])
+  chat.stop()
+  void chat.open(2)
+  await pass(1000)
+  expect(chat.getState()).toMatchObject({ threadId: 2, historyLoading: false })
+})
+
 test('a conversation whose answer is coming is not loaded again', async () => {
   const { service } = world
   service.on('send', answerStream().answer)

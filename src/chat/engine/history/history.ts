@@ -45,12 +45,14 @@ const isGone = (error: unknown) =>
 
 /**
  * The same without a pause for the user; a message that is sent meanwhile ends it. What the service
- * doesn't have, such as a question that never reached it, stays where it was.
+ * doesn't have, such as a question that never reached it, stays where it was. True once the messages
+ * are those of the service; while they are being loaded anyway, nothing is done.
  */
 export async function reloadHistory(
   conversation: Conversation,
   threadId: number,
 ): Promise<boolean> {
+  if (conversation.getState().historyLoading) return false
   const isSameVisit = conversation.capture()
   const isNewestLoad = conversation.historyLoads.take()
   const isCurrent = () => isSameVisit() && isNewestLoad()

@@ -79,7 +79,7 @@ test('a recording is sent in slices, and their scores become one record', async 
     prosody: { predictions: [{ emotions: [{ name: 'joy', score: 0.5 }, { name: 3 }] }] },
     burst: {
       predictions: [
-        { emotions: [{ name: 'Sigh', score: 0.29 }] },
+        { emotions: [null, { name: 'Sigh', score: 0.29 }] },
         {
           emotions: [
             { name: 'Gasp', score: 0.1 },
@@ -108,6 +108,20 @@ test('answers that don’t come are waited for five seconds', async () => {
   expect(settled).not.toHaveBeenCalled()
   await pass(200)
   expect(settled).toHaveBeenCalledWith(null)
+})
+
+test('a machine that can’t read sounds doesn’t hold the message up', async () => {
+  const { capture, socket } = await listening()
+  vi.stubGlobal(
+    'AudioContext',
+    class {
+      constructor() {
+        throw new DOMException('No more of them.', 'NotSupportedError')
+      }
+    },
+  )
+  expect(await capture.finalize()).toBeNull()
+  expect(socket.closed).toEqual([1000, 'finalize-decode-failed'])
 })
 
 test('a cancelled recording sends nothing', async () => {

@@ -1,4 +1,5 @@
 import type { EmotionBurst, VocalEmotionResult } from '../../../engine/contract.ts'
+import { isFields, listOf, parseFields } from '../../../engine/read.ts'
 import { findAnalysis } from './access.ts'
 import { EmotionScoreAggregator, round, type EmotionScore } from './scores.ts'
 import { blobToBase64, sliceToWavBlob } from './wav.ts'
@@ -117,8 +118,8 @@ export class VocalEmotionCapture {
   }
 
   #take(data: unknown): void {
-    const answer = parse(data)
-    if (!answer) return
+    const answer = parseFields(String(data))
+    if (!answer) return console.debug('[VocalEmotion] Failed to parse message')
     const { prosody, burst, error } = answer
     if (error) console.debug('[VocalEmotion] Hume error:', error)
     const frames = predictionsOf(prosody)
@@ -154,14 +155,15 @@ function hasOpened(socket: WebSocket): Promise<boolean> {
 }
 
 async function decode(sound: Blob): Promise<AudioBuffer | null> {
-  const context = new AudioContext({ sampleRate: RATE })
+  let context: AudioContext | null = null
   try {
+    context = new AudioContext({ sampleRate: RATE })
     return await context.decodeAudioData(await sound.arrayBuffer())
   } catch (error) {
     console.debug('[VocalEmotion] decodeAudioData failed:', nameOf(error))
     return null
   } finally {
-    void context.close().catch(() => {})
+    void context?.close().catch(() => {})
   }
 }
 
@@ -178,25 +180,17 @@ function slicesOf(audio: AudioBuffer): Blob[] {
 
 interface Prediction {
   emotions: EmotionScore[]
-  time?: { begin?: unknown }
+  time: unknown
 }
 
-function parse(data: unknown): Record<string, unknown> | null {
-  try {
-    const answer: unknown = JSON.parse(String(data))
-    return typeof answer === 'object' ? (answer as Record<string, unknown> | null) : null
-  } catch (error) {
-    console.debug('[VocalEmotion] Failed to parse message:', nameOf(error))
-    return null
-  }
-}
-
+/** What one of the models has heard. */
 function predictionsOf(model: unknown): Prediction[] {
-  const { predictions } = (model ?? {}) as { predictions?: unknown }
-  if (!Array.isArray(predictions)) return []
-  return (predictions as (Partial<Prediction> | null)[]).filter(
-    (prediction): prediction is Prediction => Array.isArray(prediction?.emotions),
-  )
+  const { predictions } = isFields(model) ? model : {}
+  return listOf<unknown>(predictions).flatMap((prediction) => {
+    if (!isFields(prediction) || !Array.isArray(prediction['emotions'])) return []
+    const { emotions, time } = prediction
+    return { emotions: listOf<unknown>(emotions).filter(isFields), time }
+  })
 }
 
 /** A laugh, a sigh: the strongest emotion in it, if it is strong enough to count. */
@@ -204,12 +198,12 @@ function burstOf({ emotions, time }: Prediction): EmotionBurst[] {
   const strength = ({ score }: EmotionScore) => (typeof score === 'number' ? score : 0)
   const [top] = emotions.toSorted((a, b) => strength(b) - strength(a))
   if (!top || strength(top) < WEAKEST_BURST) return []
-  const begin = typeof time?.begin === 'number' ? time.begin : 0
+  const { begin } = isFields(time) ? time : {}
   return [
     {
       type: typeof top.name === 'string' ? top.name.toLowerCase() : '',
       score: round(strength(top), 3),
-      at_ms: Math.round(begin * 1000),
+      at_ms: typeof begin === 'number' ? Math.round(begin * 1000) : 0,
     },
   ]
 }

@@ -12,8 +12,7 @@ export class EmotionScoreAggregator {
   }
 
   addFrame(emotions: readonly EmotionScore[]): void {
-    for (const emotion of emotions) {
-      const { name, score } = emotion ?? {}
+    for (const { name, score } of emotions) {
       if (typeof name !== 'string' || typeof score !== 'number') continue
       const key = name.toLowerCase()
       this.#scores.set(key, [...(this.#scores.get(key) ?? []), score])
