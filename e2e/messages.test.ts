@@ -23,7 +23,8 @@ test('an answer is copied and taken into the field, also by keyboard', async ({
   const copy = page.getByRole('button', { name: 'Copy options' })
   await copy.click()
   await page.getByRole('menuitem', { name: 'Copy to Clipboard' }).click()
-  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toContain(SHORT)
+  await expect(page.getByRole('button', { name: 'Copied' })).toBeFocused()
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain(SHORT)
 
   await copy.press('Enter')
   await page.keyboard.press('Escape')

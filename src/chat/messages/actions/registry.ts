@@ -3,7 +3,7 @@ import { prepareSecondOpinion } from '../../tools/second-opinion/action.tsx'
 import { ReadAloudButton } from '../../voice/ReadAloudButton.tsx'
 import type { ActionRow } from './action.ts'
 import { addProjectNote, saveToCampaign, shareResponse, shareThread } from './sharing.tsx'
-import { copy, copyQuestion, copyToInput, retry, retryQuestion } from './text.tsx'
+import { copyOptions, copyQuestion, retry, retryQuestion } from './text.tsx'
 
 /**
  * What can be done with a message, in the order in which it stands there. A feature adds its action
@@ -16,7 +16,7 @@ export const MESSAGE_ACTIONS = {
     { Control: ResponseFeedback },
     'line',
     { Control: ReadAloudButton },
-    { label: 'Copy options', icon: copy.icon, actions: [copy, copyToInput] },
+    copyOptions,
     {
       label: 'Share options',
       icon: 'share',

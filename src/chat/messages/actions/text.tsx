@@ -1,17 +1,35 @@
 import { Copy, CornerDownLeft, RotateCcw } from 'lucide-react'
-import { CopyButton } from '../../../kit/ui/index.ts'
+import { useCopy } from '../../../kit/data/index.ts'
+import { CopyButton, IconButton, Menu } from '../../../kit/ui/index.ts'
 import type { ActionSubject, MessageAction, MessageControl } from './action.ts'
 
-export const copy: MessageAction = {
-  label: 'Copy to Clipboard',
-  icon: <Copy />,
-  run: ({ message }) => void copyTextToClipboard(message.content),
-}
+export const copyOptions: MessageControl = { Control: CopyOptions }
 
-export const copyToInput: MessageAction = {
-  label: 'Copy to Input',
-  icon: <CornerDownLeft />,
-  run: writeAgain,
+/** Its menu is gone when the text is copied, so its button says whether that worked. */
+function CopyOptions(subject: ActionSubject) {
+  const { said, sign, copy } = useCopy()
+  return (
+    <Menu
+      label="Copy options"
+      align="start"
+      side="above"
+      items={[
+        {
+          label: 'Copy to Clipboard',
+          icon: <Copy />,
+          onSelect: () => void copy(subject.message.content),
+        },
+        {
+          label: 'Copy to Input',
+          icon: <CornerDownLeft />,
+          onSelect: () => writeAgain(subject),
+        },
+      ]}
+      trigger={(trigger) => (
+        <IconButton {...trigger} icon={sign ?? <Copy />} label={said ?? 'Copy options'} />
+      )}
+    />
+  )
 }
 
 export const retry: MessageAction = { label: 'Retry', icon: <RotateCcw />, run: writeAgain }
@@ -29,12 +47,4 @@ export const retryQuestion: MessageAction = {
 
 function writeAgain({ message, chat }: ActionSubject) {
   chat.prefill(message.content)
-}
-
-async function copyTextToClipboard(text: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(text)
-  } catch (error) {
-    console.warn('Clipboard copy failed', error)
-  }
 }

@@ -10,8 +10,14 @@ interface CopyButtonProps extends Omit<IconButtonProps, 'icon' | 'label' | 'onCl
 
 /** For a button with words, see `useCopy`. */
 export function CopyButton({ text, label = 'Copy', ...rest }: CopyButtonProps) {
-  const { said, copy } = useCopy()
-  const icon = said === null ? <Copy aria-hidden="true" /> : said === 'Copied' ? 'check' : 'warning'
-  return <IconButton {...rest} icon={icon} label={said ?? label} onClick={() => void copy(text)} />
+  const { said, sign, copy } = useCopy()
+  return (
+    <IconButton
+      {...rest}
+      icon={sign ?? <Copy />}
+      label={said ?? label}
+      onClick={() => void copy(text)}
+    />
+  )
 }
 CopyButton.displayName = 'CopyButton'

@@ -1,4 +1,5 @@
-import { UiIcon, type IconName } from '../../../../kit/icons/index.ts'
+import type { IconName } from '../../../../kit/icons/index.ts'
+import { Button } from '../../../../kit/ui/index.ts'
 import { useChatHost } from '../../../useChat.tsx'
 import { EmailFormExportResults } from '../export/EmailFormExportResults.tsx'
 import type { CardSegment } from '../text/cards.ts'
@@ -35,14 +36,14 @@ export function EmailInboxButton({ icon, runUuid }: { icon: IconName; runUuid: s
   const host = useChatHost()
   if (!host.offers('email_inbox')) return null
   return (
-    <button
-      type="button"
+    <Button
+      tone="primary"
+      icon={icon}
       className="qv-email-open-button"
       data-qv-shape-preserve=""
       onClick={() => host.open('email_inbox', { runUuid })}
     >
-      <UiIcon name={icon} />
       <span className="qv-email-open-label">Open Email Inbox</span>
-    </button>
+    </Button>
   )
 }

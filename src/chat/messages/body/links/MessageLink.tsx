@@ -1,6 +1,6 @@
 import type { MouseEvent, ReactNode } from 'react'
 import type { MarkdownLinkProps } from '../../../../kit/ui/markdown/MarkdownBlocks.tsx'
-import { OutsideLink } from '../../../../kit/ui/index.ts'
+import { ButtonLink, OutsideLink } from '../../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../../lib/urls.ts'
 import { useChatHost } from '../../../useChat.tsx'
 import { EmailFormExportResults } from '../export/EmailFormExportResults.tsx'
@@ -80,13 +80,13 @@ function ActionLink({ href, title, looksLikeButton, onFollow, children }: Action
     event.preventDefault()
     onFollow()
   }
-  return (
-    <a
-      href={href}
-      title={title}
-      className={looksLikeButton ? 'qv-link-button' : 'qv-link-action'}
-      onClick={follow}
-    >
+  const link = { href, title, onClick: follow }
+  return looksLikeButton ? (
+    <ButtonLink {...link} tone="primary" size="small" className="qv-link-button">
+      {children}
+    </ButtonLink>
+  ) : (
+    <a {...link} className="qv-link-action">
       {children}
     </a>
   )
