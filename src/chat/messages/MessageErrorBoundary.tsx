@@ -2,16 +2,9 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { firstLines, reportClientError } from '../../lib/clientErrors.ts'
 import './message-error.css'
 
-interface MessageErrorBoundaryProps {
-  fallbackMessage?: string
-  children: ReactNode
-}
-
-const USUAL = '⚙\uFE0F Something went wrong rendering this content. This has been logged.'
-
 /** Content that can't be drawn leaves all around it standing. */
 export class MessageErrorBoundary extends Component<
-  MessageErrorBoundaryProps,
+  { children: ReactNode },
   { isBroken: boolean }
 > {
   override state = { isBroken: false }
@@ -28,6 +21,6 @@ export class MessageErrorBoundary extends Component<
 
   override render() {
     if (!this.state.isBroken) return this.props.children
-    return <p className="qv-message-error">{this.props.fallbackMessage ?? USUAL}</p>
+    return <p className="qv-message-error">Error rendering this message.</p>
   }
 }

@@ -1,9 +1,10 @@
 import { Settings } from 'lucide-react'
 import { memo } from 'react'
 import type { ChatMessage } from '../engine/records.ts'
+import { FollowupAdditionItem } from '../tools/followups/FollowupAdditionItem.tsx'
 import { Answer } from './answer/Answer.tsx'
+import { messageKey } from './list/useShownMessages.ts'
 import { EntryReveal } from './motion/EntryReveal.tsx'
-import { PLACES } from './places.ts'
 import { Question } from './question/Question.tsx'
 
 interface MessageListItemProps {
@@ -14,17 +15,16 @@ interface MessageListItemProps {
 
 /** One entry of the list. It renders again only when its own record changes. */
 export const MessageListItem = memo(function MessageListItem(props: MessageListItemProps) {
-  const { clientRequestId, id, role, locallySubmittedAt } = props.message
+  const { message } = props
   return (
-    <EntryReveal entryKey={`${clientRequestId ?? id}:${role}`} enteredAt={locallySubmittedAt}>
+    <EntryReveal entryKey={messageKey(message)} enteredAt={message.locallySubmittedAt}>
       <Entry {...props} />
     </EntryReveal>
   )
 })
 
 function Entry({ message, avatarUrl }: MessageListItemProps) {
-  const Addition = PLACES.followups?.Addition
-  if (message.followupEntry && Addition) return <Addition message={message} />
+  if (message.followupEntry) return <FollowupAdditionItem entry={message.followupEntry} />
   if (message.role === 'user') return <Question message={message} />
   if (message.role === 'assistant') return <Answer message={message} avatarUrl={avatarUrl} />
   return (

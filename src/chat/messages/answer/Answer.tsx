@@ -1,4 +1,4 @@
-import { useSyncExternalStore, type ReactNode } from 'react'
+import { useSyncExternalStore } from 'react'
 import type { LiveAnswer } from '../../engine/contract.ts'
 import { LOAD_ERROR } from '../../engine/localMessage.ts'
 import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
@@ -7,11 +7,11 @@ import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
 import { MessageBody, StreamingMessageBody } from '../body/MessageBody.tsx'
 import { MessageErrorBoundary } from '../MessageErrorBoundary.tsx'
 import { ScrollToMessageTop } from '../motion/ScrollToMessageTop.tsx'
-import { PLACES } from '../places.ts'
 import { AssistantWorkHeader } from '../work/AssistantWorkHeader.tsx'
 import { LiveWorkstream } from '../work/LiveWorkstream.tsx'
 import { WorkedForSummary } from '../work/WorkedForSummary.tsx'
 import { AnswerFiles } from './AnswerFiles.tsx'
+import { DeepResearchReportCard } from './DeepResearchReportCard.tsx'
 import { LoadAgain } from './LoadAgain.tsx'
 import { SpeakingBadge } from './SpeakingBadge.tsx'
 import './answer.css'
@@ -65,9 +65,9 @@ function Growing({ message, answer, avatarUrl }: AnswerProps & { answer: LiveAns
       <AssistantWorkHeader avatarUrl={avatarUrl} isStreaming>
         <GrowingWork message={message} answer={answer} />
       </AssistantWorkHeader>
-      <Guarded>
+      <MessageErrorBoundary>
         <GrowingText message={message} answer={answer} />
-      </Guarded>
+      </MessageErrorBoundary>
     </>
   )
 }
@@ -101,7 +101,6 @@ function GrowingWork({ message, answer }: GrowingProps) {
 
 function Finished({ message, avatarUrl }: AnswerProps) {
   const { activityLog = [], thinkStartedAt, thinkEndedAt, workEndedAt } = message
-  const { ResearchReport } = PLACES
   return (
     <>
       <SpeakingBadge message={message} />
@@ -112,18 +111,11 @@ function Finished({ message, avatarUrl }: AnswerProps) {
           activityLog={activityLog}
         />
       </AssistantWorkHeader>
-      <Guarded>
-        <MessageBody message={message}>
-          {ResearchReport && <ResearchReport message={message} />}
-        </MessageBody>
+      <MessageErrorBoundary>
+        <DeepResearchReportCard message={message} />
+        <MessageBody message={message} />
         <AnswerFiles message={message} />
-      </Guarded>
+      </MessageErrorBoundary>
     </>
   )
 }
-
-const Guarded = ({ children }: { children: ReactNode }) => (
-  <MessageErrorBoundary fallbackMessage="Error rendering this message.">
-    {children}
-  </MessageErrorBoundary>
-)

@@ -1,16 +1,13 @@
 import { useMemo } from 'react'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChat } from '../../useChat.tsx'
-import { PLACES } from '../places.ts'
+import { useWithAdditions } from '../../tools/followups/useWithAdditions.ts'
 import { useAnswerUnderWay } from './useAnswerUnderWay.ts'
 
 export interface ShownMessage {
-  /** Stays the same when the service has stored the message, and when the list is read again. */
   key: string
   message: ChatMessage
 }
-
-const useWithAdditions = PLACES.followups?.useWithAdditions ?? ((messages) => messages)
 
 /** What the list shows of the conversation. */
 export function useShownMessages(): readonly ShownMessage[] {
@@ -22,12 +19,16 @@ export function useShownMessages(): readonly ShownMessage[] {
 const isShown = ({ awaitingParticipation, content }: ChatMessage) =>
   !awaitingParticipation || content.trim() !== ''
 
-export function withKeys(messages: readonly ChatMessage[]): ShownMessage[] {
+function withKeys(messages: readonly ChatMessage[]): ShownMessage[] {
   const seen = new Map<string, number>()
   return messages.map((message) => {
-    const name = `${message.clientRequestId ?? message.id}:${message.role}`
+    const name = messageKey(message)
     const count = seen.get(name) ?? 0
     seen.set(name, count + 1)
     return { key: count === 0 ? name : `${name}:${count}`, message }
   })
 }
+
+/** Stays the same when the service has stored the message, and when the list is read again. */
+export const messageKey = ({ clientRequestId, id, role }: ChatMessage): string =>
+  `${clientRequestId ?? id}:${role}`

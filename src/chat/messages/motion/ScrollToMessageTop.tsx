@@ -6,24 +6,21 @@ import './scroll-to-top.css'
 
 interface ScrollToMessageTopProps {
   isStreaming: boolean
-  /** Shorter messages need no way back. */
-  minHeight?: number
   children: ReactNode
 }
 
+/** Shorter messages need no way back. */
+const TALL = 400
+
 /** The end of a long answer leads back to its beginning. */
-export function ScrollToMessageTop({
-  isStreaming,
-  minHeight = 400,
-  children,
-}: ScrollToMessageTopProps) {
+export function ScrollToMessageTop({ isStreaming, children }: ScrollToMessageTopProps) {
   const element = useRef<HTMLDivElement>(null)
   const [isOffered, setOffered] = useState(false)
   useEffect(() => {
     const message = element.current
     const scroller = message?.closest('.qv-thread-messages')
     if (!message || !scroller || isStreaming) return undefined
-    const read = () => setOffered(showsEnd(message, scroller, minHeight))
+    const read = () => setOffered(showsEnd(message, scroller))
     const first = setTimeout(read, 100)
     scroller.addEventListener('scroll', read, { passive: true })
     return () => {
@@ -31,7 +28,7 @@ export function ScrollToMessageTop({
       scroller.removeEventListener('scroll', read)
       setOffered(false)
     }
-  }, [isStreaming, minHeight])
+  }, [isStreaming])
 
   const scrollToTop = () =>
     element.current?.scrollIntoView({
@@ -54,9 +51,9 @@ export function ScrollToMessageTop({
 }
 
 /** The end of the message is in the middle of the view, and its beginning above that. */
-function showsEnd(message: Element, scroller: Element, minHeight: number): boolean {
+function showsEnd(message: Element, scroller: Element): boolean {
   const { top, bottom, height } = message.getBoundingClientRect()
   const view = scroller.getBoundingClientRect()
   const [from, to] = [view.top + 60, view.bottom - 80]
-  return height > minHeight && top < from && bottom - 30 > from && bottom - 30 < to
+  return height > TALL && top < from && bottom - 30 > from && bottom - 30 < to
 }

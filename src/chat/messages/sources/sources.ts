@@ -1,5 +1,5 @@
 import { isWebAddress } from '../../../lib/urls.ts'
-import type { MessageSource } from '../../engine/records.ts'
+import { isFields, listOf } from '../../engine/read.ts'
 
 const iconHost = import.meta.env['VITE_FAVICON_HOST'] as string | undefined
 
@@ -17,7 +17,9 @@ export interface SourceLink {
  */
 export function sourceLinks(sources: unknown): SourceLink[] {
   const known = new Set<string>()
-  return listOf(sources).flatMap(({ link, host, favicon, title, saved_at }) => {
+  return listOf<unknown>(sources).flatMap((source) => {
+    if (!isFields(source)) return []
+    const { link, host, favicon, title, saved_at } = source
     if (!isWebAddress(link) || !isText(host) || known.has(host)) return []
     known.add(host)
     return {
@@ -29,9 +31,6 @@ export function sourceLinks(sources: unknown): SourceLink[] {
     }
   })
 }
-
-const listOf = (sources: unknown): Partial<Record<keyof MessageSource, unknown>>[] =>
-  Array.isArray(sources) ? sources.filter((source) => typeof source === 'object' && source) : []
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
 

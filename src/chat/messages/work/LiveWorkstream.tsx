@@ -1,10 +1,8 @@
-import { useState } from 'react'
 import { Sign } from '../../../kit/icons/index.ts'
-import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import { personaName } from '../../../lib/session.ts'
 import { activityText, isVisibleActivityEntry, latestSteps, pastStateMark } from './activity.ts'
-import { ActivityLogList } from './ActivityLogList.tsx'
+import { StepsBelow } from './StepsBelow.tsx'
 import { WorkingSpinner } from './WorkingSpinner.tsx'
 
 interface LiveWorkstreamProps {
@@ -15,7 +13,6 @@ interface LiveWorkstreamProps {
 
 /** What the assistant is doing for the answer that is coming. */
 export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkstreamProps) {
-  const [isOpen, setOpen] = useState(false)
   const steps = latestSteps(activityLog, liveEntry)
   const current = steps.at(-1)
   const lines = (
@@ -37,19 +34,8 @@ export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkst
   if (activityLog.filter(isVisibleActivityEntry).length < 2)
     return <div className="qv-live-work">{lines}</div>
   return (
-    <>
-      <button
-        type="button"
-        className="qv-live-work"
-        title={`Show ${personaName()} workstream`}
-        aria-expanded={isOpen}
-        onClick={() => setOpen(!isOpen)}
-      >
-        {lines}
-      </button>
-      <AnimatedCollapse open={isOpen}>
-        <ActivityLogList log={activityLog} startedAt={startedAt} />
-      </AnimatedCollapse>
-    </>
+    <StepsBelow className="qv-live-work" log={activityLog} startedAt={startedAt}>
+      {lines}
+    </StepsBelow>
   )
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useDraft } from '../../../kit/data/index.ts'
 import { Button } from '../../../kit/ui/index.ts'
 import { keepsPlace } from '../../../kit/ui/lists/keepsPlace.ts'
-import type { ChatMessage, FollowupEntry } from '../../engine/records.ts'
+import type { FollowupEntry } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { AdditionEditor } from './AdditionEditor.tsx'
 import { continueWithDetails } from './continueWithDetails.ts'
@@ -16,18 +16,17 @@ const LABELS: Record<string, string> = {
 const MAY_CHANGE = ['pending', 'deferred', 'held']
 
 /** What the user has added to a request, and what has become of it. */
-export function FollowupAdditionItem({ message }: { message: ChatMessage }) {
-  const { followupEntry: entry } = message
-  return (
-    entry && (
-      <div {...keepsPlace}>
-        <Addition entry={entry} />
-      </div>
-    )
-  )
+export const FollowupAdditionItem = (props: AdditionProps) => (
+  <div {...keepsPlace}>
+    <Addition {...props} />
+  </div>
+)
+
+interface AdditionProps {
+  entry: FollowupEntry
 }
 
-function Addition({ entry }: { entry: FollowupEntry }) {
+function Addition({ entry }: AdditionProps) {
   const { run, item } = entry
   const { followups, prefill } = useChatStore()
   const [isSaving, setSaving] = useState(false)

@@ -1,13 +1,11 @@
-import { createClient } from '../../../lib/http.ts'
+import { createClient, saying } from '../../../lib/http.ts'
 import type { FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 const ADDRESS = '/api/chat/followups'
-const FAILED = 'Could not save that change. Your text has been kept. Please retry.'
 
 const request = createClient({
   errors: ['message'],
-  fallback: FAILED,
-  unreachable: FAILED,
+  ...saying('Could not save that change. Your text has been kept. Please retry.'),
   badJson: 'empty',
   xhr: true,
 })

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
+import { useLoad, usePoll } from '../../../kit/data/index.ts'
 import { IconButton } from '../../../kit/ui/index.ts'
 import { listen } from '../../../lib/events.ts'
-import { startPoll } from '../../../lib/poll.ts'
 import { countUnread } from './bellMessages.ts'
 import { NotificationsMenu } from './NotificationsMenu.tsx'
 import './notifications.css'
@@ -10,13 +10,8 @@ import './notifications.css'
 export function NotificationsBell() {
   const bell = useRef<HTMLButtonElement>(null)
   const [isOpen, setOpen] = useState(false)
-  const [count, setCount] = useState(0)
-
-  const refresh = async (signal?: AbortSignal) => setCount(await countUnread(signal))
-  useEffect(
-    () => startPoll(async (signal) => setCount(await countUnread(signal)), { everyMs: 30_000 }),
-    [],
-  )
+  const { data: count = 0, reload } = useLoad(['unread-messages'], countUnread)
+  usePoll(reload, { everyMs: 30_000 })
   useEffect(() => listen('quorvin:open-messages', () => setOpen(true)), [])
   return (
     <>
@@ -35,7 +30,7 @@ export function NotificationsBell() {
         isOpen={isOpen}
         bell={bell}
         onClose={() => setOpen(false)}
-        onRefresh={() => void refresh().catch(() => {})}
+        onRefresh={() => void reload()}
       />
     </>
   )

@@ -21,7 +21,7 @@ export type BellTab = 'unread' | 'all'
 
 const request = createClient({ errors: [], ...saying('Messages could not be loaded.') })
 
-export async function countUnread(signal?: AbortSignal): Promise<number> {
+export async function countUnread(signal: AbortSignal): Promise<number> {
   const { count } = await request('/api/messages/unread-count', { signal })
   return Number(count) || 0
 }

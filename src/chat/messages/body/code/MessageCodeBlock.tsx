@@ -5,7 +5,7 @@ import { Badge, Button, ColouredCode, CopyButton, IconButton } from '../../../..
 import { plural } from '../../../../lib/text.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
 import { useChatStore } from '../../../useChat.tsx'
-import { SaveCode } from './CodeActions.tsx'
+import { SaveCodeButton } from './SaveCodeButton.tsx'
 import { detectCodeLanguage } from './detectCodeLanguage.ts'
 import { countLines, isPreviewable, MANY_LINES, splitViewContent } from './splitViewContent.ts'
 import './code-block.css'
@@ -53,7 +53,7 @@ export function MessageCodeBlock({
         </button>
         <span className="qv-code-actions" data-qv-row-action="">
           <CopyButton text={code} label="Copy code" />
-          <SaveCode code={code} language={language} />
+          <SaveCodeButton code={code} language={language} />
           <IconButton icon={<Eye />} label="Show in chat" onClick={() => setExpanded(true)} />
         </span>
         <Maximize2 className="qv-code-card-sign" aria-hidden />

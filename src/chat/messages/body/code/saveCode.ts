@@ -5,13 +5,17 @@ const request = createClient({ base: '/api/files', fallback: 'The code was not s
 interface Code {
   content: string
   language: string
-  /** Names the file when the code has too few words for it. */
-  title: string
+  /** Names the file when the code has too few words for it; else its language does. */
+  title?: string | undefined
 }
 
 /** Saves code to the user's files; true once it is there. */
 export async function saveCode({ content, language, title }: Code): Promise<boolean> {
-  const json = { content, language: language || 'plaintext', title: titleOf(content) ?? title }
+  const json = {
+    content,
+    language: language || 'plaintext',
+    title: wordsOf(content) || title || language || 'code',
+  }
   try {
     await request('/save-content', { method: 'POST', json, read: 'response' })
     return true
@@ -20,13 +24,10 @@ export async function saveCode({ content, language, title }: Code): Promise<bool
   }
 }
 
-/** The first words of the code. */
-function titleOf(code: string): string | null {
-  const beginning = code.split('\n').filter((line) => line.trim())
-  const words =
-    beginning
-      .slice(0, 5)
-      .join(' ')
-      .match(/[a-z]{2,}/gi) ?? []
-  return words.length < 2 ? null : words.slice(0, 8).join(' ').slice(0, 60)
+/** The first words of the code; a single one says too little. */
+function wordsOf(code: string): string {
+  const lines = code.split('\n').filter((line) => line.trim())
+  const beginning = lines.slice(0, 5).join(' ')
+  const words = beginning.match(/[a-z]{2,}/gi) ?? []
+  return words.length < 2 ? '' : words.slice(0, 8).join(' ').slice(0, 60)
 }

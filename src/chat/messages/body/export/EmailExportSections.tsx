@@ -134,22 +134,17 @@ function Reported({ item: { text, source, url, link_label: label } }: { item: Fi
 
 function Failed({ item }: { item: Fields }) {
   const { source, reason, next_step: next, raw_content: raw, partial_fields, notes } = item
-  const kept = { partial_fields, notes }
-  const hasKept = [raw, partial_fields, notes].some(
-    (value) => value !== undefined && value !== null,
-  )
+  const fields = Object.entries({ partial_fields, notes }).filter(([, value]) => value != null)
   return (
     <div>
       <p role="alert">
         {textOf(source)}: {textOf(reason)} {textOf(next)}
       </p>
-      {hasKept && (
+      {(raw != null || fields.length > 0) && (
         <details>
           <summary>Retained content</summary>
           {textOf(raw) && <pre>{textOf(raw)}</pre>}
-          <ExportValueView
-            value={Object.fromEntries(Object.entries(kept).filter(([, v]) => v != null))}
-          />
+          <ExportValueView value={Object.fromEntries(fields)} />
         </details>
       )}
     </div>

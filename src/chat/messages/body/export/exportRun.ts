@@ -1,6 +1,6 @@
 import { plural } from '../../../../lib/text.ts'
-import { hasOrigin } from '../../../../lib/urls.ts'
 import { idOf, isFields, listOf, textOf, type Fields } from '../../../engine/read.ts'
+import { isServiceAddress } from '../links/addresses.ts'
 
 /** Emails that the assistant collects into a file, as far as it has come. */
 export interface ExportRun {
@@ -178,12 +178,7 @@ function readSections(sections: Fields): Sections {
         label: `Download ${textOf(format).toUpperCase()} · verified file`,
         href: textOf(url),
       }))
-      .filter(({ href }) => isOwnAddress(href)),
+      // Results come from mails, too: only the service's own files are offered as verified.
+      .filter(({ href }) => isServiceAddress(href)),
   }
 }
-
-const serviceOrigin = import.meta.env['VITE_SERVICE_ORIGIN'] as string | undefined
-
-/** Results come from mails, too: only the service's own files are offered as verified. */
-const isOwnAddress = (href: string) =>
-  [globalThis.location?.origin, serviceOrigin].some((origin) => origin && hasOrigin(href, origin))

@@ -3,8 +3,11 @@ import { hasOrigin } from '../../../../lib/urls.ts'
 const UUID = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/
 const EXPORT = new RegExp(`^/api/email-forms/exports/(${UUID.source})/view/?$`, 'i')
 
-/** Where the service's own links lead: to this page's origin, or in the phone app to the service. */
 const serviceOrigin = import.meta.env['VITE_SERVICE_ORIGIN'] as string | undefined
+
+/** Where the service's own links lead: to this page's origin, or in the phone app to the service. */
+export const isServiceAddress = (href: string): boolean =>
+  [globalThis.location?.origin, serviceOrigin].some((origin) => origin && hasOrigin(href, origin))
 
 /** The stored file that a link downloads. */
 export function storedFileDownloadId(href: string): number | null {
@@ -18,12 +21,8 @@ export function storedFileDownloadId(href: string): number | null {
 }
 
 /** The collection of emails that a link shows. */
-export function emailFormExportId(href: string): string | null {
-  const isOurs = [location.origin, serviceOrigin].some(
-    (origin) => origin && hasOrigin(href, origin),
-  )
-  return (isOurs && EXPORT.exec(pathOf(href))?.[1]) || null
-}
+export const emailFormExportId = (href: string): string | null =>
+  (isServiceAddress(href) && EXPORT.exec(pathOf(href))?.[1]) || null
 
 /** The conversation that a link opens. */
 export function linkedThreadId(href: string): number | null {

@@ -9,7 +9,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { InteractivePreview } from '../../../../files/index.ts'
 import type { SplitViewContent } from '../../../engine/records.ts'
-import { SaveCode } from '../code/CodeActions.tsx'
+import { SaveCodeButton } from '../code/SaveCodeButton.tsx'
 import { CodeView } from './CodeView.tsx'
 import './split-view.css'
 
@@ -52,7 +52,7 @@ export default function SplitViewPanel({ content, threadId, onClose }: SplitView
           <>
             <CopyButton text={code} />
             <IconButton icon="download" label="Download" onClick={download} />
-            <SaveCode code={code} language={language} title={title || language || 'code'} />
+            <SaveCodeButton code={code} language={language} title={title} />
           </>
         }
         onClose={onClose}

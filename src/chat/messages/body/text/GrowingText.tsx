@@ -13,7 +13,7 @@ interface GrowingTextProps {
 /** Draws a text that grows: blocks that are finished are neither read nor drawn again. */
 export const GrowingText = memo(function GrowingText({ text, parts, isKnown }: GrowingTextProps) {
   const [read] = useState(createGrowingTree)
-  const [arrivals] = useState(() => createStreamArrivalPlugin(undefined, isKnown ? text.length : 0))
+  const [arrivals] = useState(() => createStreamArrivalPlugin(isKnown ? text.length : 0))
   arrivals.begin()
   return <MarkdownBlocks blocks={read(text)} parts={parts} plugin={arrivals} />
 })

@@ -5,7 +5,7 @@ import { createStreamArrivalPlugin } from './streamArrivals.tsx'
 /** Draws a text that begins at 0: "plain" stands as it is, "[new 20]" has been coming for 20 ms. */
 function start(seen = 0) {
   let now = 1000
-  const plugin = createStreamArrivalPlugin(() => now, seen)
+  const plugin = createStreamArrivalPlugin(seen, () => now)
   return (text: string, at: number) => {
     now = 1000 + at
     plugin.begin()

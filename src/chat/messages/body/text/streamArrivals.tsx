@@ -20,8 +20,8 @@ interface StreamArrivals extends MarkdownTextPlugin {
  * when, so that nothing appears twice.
  */
 export function createStreamArrivalPlugin(
+  seen: number,
   clock = () => performance.now(),
-  seen = 0,
 ): StreamArrivals {
   let arrivals: Arrival[] = []
   let now = 0

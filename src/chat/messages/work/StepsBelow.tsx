@@ -1,0 +1,33 @@
+import { useState, type ReactNode } from 'react'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { personaName } from '../../../lib/session.ts'
+import type { ActivityEntry } from '../../engine/records.ts'
+import { ActivityLogList } from './ActivityLogList.tsx'
+
+interface StepsBelowProps {
+  className: string
+  log: readonly ActivityEntry[]
+  startedAt: number | undefined
+  children: ReactNode
+}
+
+/** A summary of the work on an answer; a press shows its steps. */
+export function StepsBelow({ className, log, startedAt, children }: StepsBelowProps) {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <>
+      <button
+        type="button"
+        className={className}
+        title={`Show ${personaName()} workstream`}
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      >
+        {children}
+      </button>
+      <AnimatedCollapse open={isOpen}>
+        <ActivityLogList log={log} startedAt={startedAt} />
+      </AnimatedCollapse>
+    </>
+  )
+}
