@@ -295,6 +295,18 @@ test('links and pictures in an answer act in the app', async ({ page, service })
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
 })
 
+test('a link to a panel leads there, or is only words', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'demo rich')
+  const answer = answers(page).last()
+  await expect(answer.getByText('A sentence with a note.')).toBeVisible()
+  await expect(answer).toContainText('your contacts, your profile, your routines')
+  for (const link of await answer.getByRole('link', { name: /^your / }).all()) {
+    await link.click()
+    await page.getByRole('button', { name: 'Close panel' }).click()
+  }
+})
+
 test('a way is shown on a map, from a place that the user names', async ({ page, context }) => {
   await context.route(/google\.com/, (route) => route.fulfill({ body: 'A map' }))
   await page.goto('/')

@@ -33,9 +33,10 @@ export function MessageLink(props: MarkdownLinkProps) {
 
 /** The same while the answer is coming: a file may be linked before it's there. */
 export function StreamingLink(props: MarkdownLinkProps) {
-  const { openConversation } = useChatHost()
+  const { openConversation, offers } = useChatHost()
   const { href, title, children } = props
-  if (!isSafeLinkHref(href)) return children
+  const panel = panelOf(href)
+  if (!isSafeLinkHref(href) || (panel && !offers(panel))) return children
   const exportId = emailFormExportId(href)
   if (exportId) return <EmailFormExportResults key={exportId} uuid={exportId} />
 
@@ -46,26 +47,33 @@ export function StreamingLink(props: MarkdownLinkProps) {
         {children}
       </ActionLink>
     )
-  const action = ACTIONS[href] ?? (href.includes('openRoutines=1') ? openRoutines : null)
+  const action = panel ? OPENERS[panel] : DRIVE[href]
   if (!action) return <OutsideLink {...props} />
   return (
-    <ActionLink href="#" title={title} looksLikeButton={DRIVE.has(href)} onFollow={action}>
+    <ActionLink href="#" title={title} looksLikeButton={!panel} onFollow={action}>
       {children}
     </ActionLink>
   )
 }
 
-const openRoutines = () => window.qvOpenRoutines?.()
-
-const ACTIONS: Readonly<Record<string, () => void>> = {
-  '#qv-refresh-drive': () => window.qvRefreshDriveAccess?.(),
-  '#qv-add-drive-files': () => window.qvOpenDrivePicker?.(),
-  '#qv-open-contacts': () => window.qvOpenContacts?.(),
-  '#qv-open-profile': () => window.qvOpenProfile?.(),
-  '#qv-open-routines': openRoutines,
+const OPENERS = {
+  contacts: () => window.qvOpenContacts?.(),
+  profile: () => window.qvOpenProfile?.(),
+  routines: () => window.qvOpenRoutines?.(),
 }
 
-const DRIVE = new Set(['#qv-refresh-drive', '#qv-add-drive-files'])
+/** A link to a panel that the app lacks is only words. */
+function panelOf(href: string): keyof typeof OPENERS | undefined {
+  if (href === '#qv-open-contacts') return 'contacts'
+  if (href === '#qv-open-profile') return 'profile'
+  if (href === '#qv-open-routines' || href.includes('openRoutines=1')) return 'routines'
+  return undefined
+}
+
+const DRIVE: Readonly<Record<string, () => void>> = {
+  '#qv-refresh-drive': () => window.qvRefreshDriveAccess?.(),
+  '#qv-add-drive-files': () => window.qvOpenDrivePicker?.(),
+}
 
 interface ActionLinkProps {
   href: string
