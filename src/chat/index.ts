@@ -1,7 +1,7 @@
 export { Conversation } from './Conversation.tsx'
 export type { ChatStore, ListStatus } from './engine/contract.ts'
 export { createChatEngine } from './engine/createChatEngine.ts'
-export { attachmentPorts } from './engine/drafts/ports.ts'
+export { attachmentPorts } from './engine/drafts/attachmentPorts.ts'
 export { createModelPreference } from './engine/modelPreference.ts'
 export { fetchFileMetadataBatch } from './engine/history/fileMetadata.ts'
 export type { ChatProject, ChatThread, ThreadSearchResult, UploadStatus } from './engine/records.ts'

@@ -3,6 +3,7 @@ import { uploadAcceptAttribute } from '../../files/index.ts'
 import { classes } from '../../kit/ui/classes.ts'
 import { usePhoneWidth } from '../phoneWidth.ts'
 import { ModelChoice } from '../tools/models/ModelChoice.tsx'
+import { WorkbenchTrigger } from '../tools/workbench/WorkbenchTrigger.tsx'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { MicrophoneButton } from '../voice/MicrophoneButton.tsx'
 import { VoiceSwitch } from '../voice/VoiceSwitch.tsx'
@@ -11,7 +12,6 @@ import { useVoiceStore } from '../voice/useVoice.ts'
 import { ComposerAddMenu } from './add-menu/ComposerAddMenu.tsx'
 import { ComposerNotices } from './ComposerNotices.tsx'
 import { LengthWarning } from './LengthWarning.tsx'
-import { PLACES } from './places.ts'
 import { SendButtons } from './SendButtons.tsx'
 import { createComposer } from './state/createComposer.ts'
 import { hasWords } from './state/core.ts'
@@ -94,7 +94,7 @@ function ComposerForm() {
 const Tools = () => (
   <div className="qv-composer-tools">
     <ModelChoice compact />
-    {PLACES.WorkbenchTrigger && <PLACES.WorkbenchTrigger />}
+    <WorkbenchTrigger />
   </div>
 )
 

@@ -1,7 +1,7 @@
 import { EmojiText, UiIcon } from '../../kit/icons/index.ts'
+import { FollowupNotice } from '../tools/followups/FollowupNotice.tsx'
 import { AttachmentChips } from './attachments/AttachmentChips.tsx'
 import { DismissButton } from './DismissButton.tsx'
-import { PLACES } from './places.ts'
 import { PromptBuilderNotice } from './prompt-builder/PromptBuilderNotice.tsx'
 import type { QuickAction } from './state/contract.ts'
 import { hasWords } from './state/core.ts'
@@ -15,7 +15,7 @@ export function ComposerNotices() {
   const promptAdded = useComposer((state) => state.promptAdded)
   return (
     <div className="qv-composer-notices">
-      {PLACES.FollowupNotice && <PLACES.FollowupNotice busy={isAdding} hasText={hasText} />}
+      <FollowupNotice busy={isAdding} hasText={hasText} />
       {isAdding && hasMore && (
         <output className="qv-composer-line">
           Additions during a response are text only. Your attachment or tool selection can be sent

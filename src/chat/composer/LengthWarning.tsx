@@ -1,12 +1,11 @@
 import { UiIcon } from '../../kit/icons/index.ts'
+import { LONGEST_TEXT } from '../engine/sending/admission.ts'
 import { useComposer } from './useComposer.ts'
 
-/** The chat refuses longer texts. */
-const LONGEST = 50_000
-
+/** Before the conversation refuses the text. */
 export function LengthWarning() {
   const level = useComposer(({ text: { length } }) =>
-    length > LONGEST ? 'error' : length > 0.8 * LONGEST ? 'warning' : null,
+    length > LONGEST_TEXT ? 'error' : length > 0.8 * LONGEST_TEXT ? 'warning' : null,
   )
   if (!level) return null
   return (

@@ -17,7 +17,8 @@ export const SILENCE: VoicePort = {
   abortTranscription: nothing,
 }
 
-const NO_FOLLOWUPS: FollowupFacts = {
+/** Nothing can be added to any request. */
+export const NO_FOLLOWUPS: FollowupFacts = {
   enabled: false,
   isActive: false,
   isPosting: false,

@@ -1,9 +1,8 @@
 import { Mic, Square } from 'lucide-react'
 import { useRef } from 'react'
-import { IconButton } from '../../kit/ui/index.ts'
 import type { VoiceInput } from './engine/contract.ts'
 import { useVoice, useVoiceStore } from './useVoice.ts'
-import './controls.css'
+import { VoiceControl } from './VoiceControl.tsx'
 
 const LABELS: Record<VoiceInput, string> = {
   idle: 'Voice input',
@@ -27,13 +26,12 @@ export function MicrophoneButton({ disabled = false }: { disabled?: boolean }) {
       {input === 'idle' ? (
         !disabled && <TryAgainButton />
       ) : (
-        <IconButton icon="close" label="Cancel recording" className={CONTROL} onClick={cancel} />
+        <VoiceControl icon="close" label="Cancel recording" onClick={cancel} />
       )}
-      <IconButton
+      <VoiceControl
         ref={button}
         icon={isRecording ? <Square aria-hidden /> : <Mic aria-hidden />}
         label={LABELS[input]}
-        className={CONTROL}
         data-state={input}
         disabled={disabled && input === 'idle'}
         busy={input === 'opening' || input === 'transcribing'}
@@ -47,14 +45,5 @@ export function MicrophoneButton({ disabled = false }: { disabled?: boolean }) {
 function TryAgainButton() {
   const tryAgain = useVoice((state) => (state.isOn ? null : state.tryAgain))
   if (!tryAgain) return null
-  return (
-    <IconButton
-      icon="refresh"
-      label="Try the last recording again"
-      className={CONTROL}
-      onClick={tryAgain}
-    />
-  )
+  return <VoiceControl icon="refresh" label="Try the last recording again" onClick={tryAgain} />
 }
-
-const CONTROL = 'qv-voice-control qv-shape-composer-control'

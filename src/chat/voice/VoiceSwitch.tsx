@@ -1,10 +1,9 @@
 import { Settings2, Volume2, VolumeX } from 'lucide-react'
-import { IconButton } from '../../kit/ui/index.ts'
 import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { usePhoneWidth } from '../phoneWidth.ts'
 import { useChatHost } from '../useChat.tsx'
 import { useVoice, useVoiceStore } from './useVoice.ts'
-import './controls.css'
+import { VoiceControl } from './VoiceControl.tsx'
 
 /** Whether answers are spoken, and by whom. Browsers on iOS play nothing by themselves. */
 export function VoiceSwitch() {
@@ -14,10 +13,9 @@ export function VoiceSwitch() {
   return (
     <>
       {isOn && (
-        <IconButton
+        <VoiceControl
           icon={<Settings2 aria-hidden />}
           label="Voice settings"
-          className="qv-voice-control qv-shape-composer-control"
           onClick={() => host.show({ name: 'voice_settings' })}
         />
       )}
@@ -32,10 +30,9 @@ function Switch({ isOn }: { isOn: boolean }) {
   const press = usePhoneWidth() ? 'tap' : 'click'
   const onLabel = isOn ? `Voice response ON - ${press} to disable` : 'Enable voice response'
   return (
-    <IconButton
+    <VoiceControl
       icon={isOn || isSpeaking ? <Volume2 aria-hidden /> : <VolumeX aria-hidden />}
       label={isSpeaking ? 'Stop speaking' : onLabel}
-      className="qv-voice-control qv-shape-composer-control"
       data-state={isSpeaking ? 'speaking' : isOn ? 'on' : 'off'}
       aria-pressed={isSpeaking ? undefined : isOn}
       onClick={() => (isSpeaking ? voice.stopSpeech() : voice.setVoiceResponse(!isOn))}

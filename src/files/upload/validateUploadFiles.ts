@@ -45,10 +45,8 @@ function faultOf(
   if (!isWanted || (formats && !formats.extensions.includes(extension)))
     return messages.unsupported_extension || 'That file type is not supported here.'
 
-  const raised = Object.entries(limits?.max_each_bytes_by_extension ?? {}).find(
-    ([each]) => each === extension,
-  )
-  const allowance = Math.max(limits?.max_each_bytes ?? Infinity, raised?.[1] ?? 0)
+  const raised = limits?.max_each_bytes_by_extension?.[extension] ?? 0
+  const allowance = Math.max(limits?.max_each_bytes ?? Infinity, raised)
   if (size <= 0 || size > allowance)
     return messages.file_size_exceeded || 'This file exceeds the current size limit.'
   if (size > spaceLeft)

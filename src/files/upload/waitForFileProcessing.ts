@@ -11,7 +11,7 @@ interface FileProcessingStatus {
   file?: { status?: string } | null
 }
 
-const request = createClient({ fallback: 'Quorvin could not confirm processing.' })
+const request = createClient({ errors: [], fallback: '' })
 
 /** Settles when the service has read all of them; rejects when it can't read one, or not in time. */
 export async function waitForFileProcessing(
@@ -31,7 +31,6 @@ export async function waitForFileProcessing(
 
 const readStatus = ({ id, status_url }: UploadedFile, signal: AbortSignal | undefined) =>
   request<FileProcessingStatus>(status_url || path`/chat/file/${id}/status`, {
-    errors: [],
     fallback: `Quorvin could not confirm processing for file #${id}.`,
     signal,
   })

@@ -1,11 +1,11 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { FilesAttachDialog } from '../../../files/index.ts'
 import { IconButton } from '../../../kit/ui/controls/IconButton.tsx'
 import { lazyPiece } from '../../../kit/ui/lazyPiece.tsx'
 import { Popover } from '../../../kit/ui/layers/Popover.tsx'
 import { listen } from '../../../lib/events.ts'
 import { useChatHost } from '../../useChat.tsx'
-import { PLACES } from '../places.ts'
 import { useComposerStore } from '../useComposer.ts'
 import type { RecentFile } from './recentFiles.ts'
 import './add-menu.css'
@@ -23,7 +23,6 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
   const [isOpen, setOpen] = useState(false)
   const [choosesFile, setChoosesFile] = useState(false)
   const [known, keep] = useState<readonly RecentFile[]>([])
-  const { FilesAttachDialog } = PLACES
 
   const close = () => setOpen(false)
   const showPrompts = () => {
@@ -59,7 +58,7 @@ export function ComposerAddMenu({ onPickFile }: { onPickFile: () => void }) {
           />
         </Popover>
       )}
-      {choosesFile && FilesAttachDialog && (
+      {choosesFile && (
         <FilesAttachDialog
           onClose={() => setChoosesFile(false)}
           onAttach={(id, title) => {

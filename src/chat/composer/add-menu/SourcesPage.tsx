@@ -1,5 +1,4 @@
 import { Camera, Images, MonitorSmartphone } from 'lucide-react'
-import { PLACES } from '../places.ts'
 import { AddMenuItem } from './AddMenuItem.tsx'
 import type { AddMenuPageProps } from './AddMenuPages.tsx'
 import { useCaptures } from './captures.ts'
@@ -10,14 +9,12 @@ export function SourcesPage({ choose, onShow, onPickFile, onShowFiles }: AddMenu
     <>
       <AddMenuItem icon="back" label="Back" onClick={() => onShow('root')} />
       <hr />
-      {PLACES.FilesAttachDialog && (
-        <AddMenuItem
-          icon="folder"
-          label="Quorvin Files"
-          hint="Search your saved files"
-          onClick={onShowFiles}
-        />
-      )}
+      <AddMenuItem
+        icon="folder"
+        label="Quorvin Files"
+        hint="Search your saved files"
+        onClick={onShowFiles}
+      />
       <AddMenuItem
         icon={<MonitorSmartphone />}
         label="Your device"

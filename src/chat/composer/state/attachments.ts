@@ -8,7 +8,7 @@ import { referToFile, setInput } from './text.ts'
 
 /** A paste of this length is easier to read as a file. */
 const LONG_PASTE = 12_000
-const ONE = 'Full Document Review accepts one document at a time.'
+export const ONE_DOCUMENT = 'Full Document Review accepts one document at a time.'
 
 /** Files that were chosen, dropped or photographed. */
 export function addFiles(core: ComposerCore, files: readonly File[]): void {
@@ -31,9 +31,9 @@ function attach(core: ComposerCore, files: readonly File[], only?: readonly stri
 function reviewRefusal({ mode, files }: ComposerState, count: number): string | null {
   if (mode !== 'review_document') return null
   if (files.length > 0)
-    return `${ONE} Remove the existing attachment before selecting another file.`
+    return `${ONE_DOCUMENT} Remove the existing attachment before selecting another file.`
   if (count === 1) return null
-  return `${ONE} Select one file, or use Routines for a structured multi-document comparison.`
+  return `${ONE_DOCUMENT} Select one file, or use Routines for a structured multi-document comparison.`
 }
 
 export function removeFile(core: ComposerCore, file: File): void {
@@ -52,7 +52,7 @@ export function pasteFiles(core: ComposerCore, clipboard: DataTransfer): boolean
   const text = clipboard.getData('text/plain')
   if (text.length < LONG_PASTE) return false
   if (isReview && attached.length > 0) {
-    alertUser(`${ONE} Remove the existing attachment before adding pasted text.`)
+    alertUser(`${ONE_DOCUMENT} Remove the existing attachment before adding pasted text.`)
     return false
   }
   const time = new Date().toISOString().replace(/[:.]/g, '-')

@@ -1,4 +1,5 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { ONE_DOCUMENT } from './attachments.ts'
 import type { QuickAction } from './contract.ts'
 import type { ComposerCore } from './core.ts'
 import { prefillText } from './text.ts'
@@ -10,7 +11,7 @@ const REVIEW_PROMPT =
 export function selectQuickAction(core: ComposerCore, mode: QuickAction, prefill = ''): void {
   if (mode === 'review_document' && core.getState().files.length > 1)
     return alertUser(
-      `${ONE} Remove the extra attachments first, or use Routines for a structured multi-document comparison.`,
+      `${ONE_DOCUMENT} Remove the extra attachments first, or use Routines for a structured multi-document comparison.`,
     )
   core.setState({ mode, caret: {} })
   prefillText(core, prefill)
@@ -27,7 +28,7 @@ export function startFileAction(core: ComposerCore, action: string | undefined):
   switch (action) {
     case 'full_review':
       if (core.getState().files.length > 0) {
-        alertUser(`${ONE} Remove the existing attachment first.`)
+        alertUser(`${ONE_DOCUMENT} Remove the existing attachment first.`)
         return false
       }
       return startReview(core)
@@ -40,5 +41,3 @@ export function startFileAction(core: ComposerCore, action: string | undefined):
       return false
   }
 }
-
-const ONE = 'Full Document Review accepts one document at a time.'

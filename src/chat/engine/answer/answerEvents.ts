@@ -21,9 +21,10 @@ export interface Answering {
 
 /** Does what an event asks for; false when it lacks what that needs. */
 type Effect = (event: Fields, answering: Answering) => boolean
+type Effects = Readonly<Record<string, Effect>>
 
 /** Kinds that mean the same in a stream and among the `ui_events` of a whole answer. */
-const SHARED = effects({
+const SHARED: Effects = {
   source_archive_composition_queued: track('composition'),
   web_research_background_queued: track('research'),
 
@@ -42,10 +43,10 @@ const SHARED = effects({
     turn.meta = { ...turn.meta, travel_location_required: request }
     return true
   },
-})
+}
 
-const EFFECTS = effects({
-  ...Object.fromEntries(SHARED),
+const EFFECTS: Effects = {
+  ...SHARED,
 
   tool_meta({ tool_meta }, { turn }) {
     if (!isFields(tool_meta)) return false
@@ -101,15 +102,14 @@ const EFFECTS = effects({
     }
     return true
   },
-})
+}
 
 /** Applies one event of the stream; whatever can't be read is passed over. */
 export function applyEvent(payload: string, answering: Answering): void {
   const event = parseFields(payload)
   if (!event) return
   attempt(() => {
-    const effect = EFFECTS.get(textOf(event['type']))
-    if (!effect?.(event, answering)) addContent(event, answering)
+    if (!effectOf(event, EFFECTS)?.(event, answering)) addContent(event, answering)
   })
 }
 
@@ -117,7 +117,7 @@ export function applyEvent(payload: string, answering: Answering): void {
 export function applyUiEvents(events: unknown, answering: Answering): void {
   for (const event of listOf<unknown>(events).filter(isUiEvent)) {
     attempt(() => answering.conversation.ports.handleUiEvent(event))
-    attempt(() => SHARED.get(event.type)?.(event, answering))
+    attempt(() => effectOf(event, SHARED)?.(event, answering))
   }
 }
 
@@ -140,9 +140,10 @@ function addContent(event: Fields, { turn, pacer }: Answering): void {
   pacer.push(text)
 }
 
-/** A map, since kinds come from outside and an object knows names of its own. */
-function effects(table: Record<string, Effect>): ReadonlyMap<string, Effect> {
-  return new Map(Object.entries(table))
+/** Kinds come from outside: "constructor" is none. */
+function effectOf({ type }: Fields, effects: Effects): Effect | undefined {
+  const kind = textOf(type)
+  return Object.hasOwn(effects, kind) ? effects[kind] : undefined
 }
 
 function track(kind: BackgroundKind): Effect {

@@ -19,7 +19,6 @@ export async function recoverResponseFromHistory(
 ): Promise<boolean> {
   const { threadId } = conversation.getState()
   if (!threadId) return false
-  turn.phase = 'recovering'
   for (const [index, wait] of WAITS_MS.entries()) {
     await pause(wait, turn.signal)
     const answer = turn.isOver ? null : await findAnswer(threadId, turn).catch(() => null)

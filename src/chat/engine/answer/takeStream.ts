@@ -11,7 +11,6 @@ const LAST_WORDS_MS = 2000
 export async function takeStream(answering: Answering, response: Response): Promise<void> {
   const { conversation, turn } = answering
   if (!response.body) throw new Error('No response body')
-  turn.phase = 'streaming'
   showAnswer(conversation, turn)
   const reader = response.body.getReader()
   try {

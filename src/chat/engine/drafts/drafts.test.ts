@@ -6,7 +6,7 @@ import {
   retryDraftUpload,
   startDraftUpload,
 } from './draftUploads.ts'
-import { attachmentPorts } from './ports.ts'
+import { attachmentPorts } from './attachmentPorts.ts'
 
 const world = setUpFakeService()
 const { drafts } = attachmentPorts

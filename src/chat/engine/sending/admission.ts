@@ -7,7 +7,7 @@ import { localMessage } from '../localMessage.ts'
 import { isShared } from '../places/threads.ts'
 import { Turn } from './turn.ts'
 
-const LONGEST_TEXT = 50_000
+export const LONGEST_TEXT = 50_000
 const LONGEST_WAIT_MS = 1500
 
 /** Takes a message in: its turn, with both bubbles in the list, or the reason why not. */

@@ -20,7 +20,7 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
     conversation.ports.drafts.cancel(files)
     throw error
   })
-  turn.phase = 'posting'
+  turn.isPosted = true
   unsentText.keep('')
   const response = await service<Response>('/api/v2/chat/send', {
     method: 'POST',
@@ -42,14 +42,12 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
 async function gather(conversation: Conversation, turn: Turn): Promise<FormData> {
   const { ports } = conversation
   const { input, start } = turn
-  turn.phase = 'preparing'
   const threadId = start.threadId ?? (await turn.deliver(prepareConversation(conversation, turn)))
   const model = await turn.deliver(ports.model.forSend())
   const findsLocation = !input.location && ports.sharesLocation()
   const location = findsLocation
     ? await turn.deliver(getDeviceLocation())
     : (input.location ?? null)
-  turn.phase = 'attaching'
   const attachments = await attach(conversation, turn, threadId)
   return sendForm(turn, {
     threadId,

@@ -46,7 +46,6 @@ async function answer(answering: Answering, finishProgress: () => Promise<void>)
   const response = await turn.step(postTurn(conversation, turn))
   const isWhole = response.headers.get('content-type')?.includes('application/json')
   await (isWhole ? takeWhole(answering, response) : takeStream(answering, response))
-  turn.phase = 'revealing'
   await turn.step(finishProgress())
   await turn.step(turn.answer.allShown())
   finishTurn(conversation, turn, 'answered')

@@ -4,16 +4,6 @@ import { AnswerText } from '../answer/answerText.ts'
 import type { Filing, SendInput } from '../contract.ts'
 import type { ActivityEntry, FileMetadata, ToolMeta } from '../records.ts'
 
-/** What a turn is busy with. `recovering` looks among the stored messages for an answer that broke off. */
-export type TurnPhase =
-  | 'waiting'
-  | 'preparing'
-  | 'attaching'
-  | 'posting'
-  | 'streaming'
-  | 'revealing'
-  | 'recovering'
-
 /** After `failed`, the service may have the message and still answer it; after `refused` it hasn't. */
 export type TurnOutcome =
   | 'answered'
@@ -43,7 +33,8 @@ export class Turn {
   readonly messageId = `${this.requestId}:user`
   readonly answerId = `${this.requestId}:assistant`
   readonly answer = new AnswerText()
-  phase: TurnPhase = 'waiting'
+  /** The service has its message, or is being sent it. */
+  isPosted = false
   outcome: TurnOutcome | null = null
   /** What the service said about the answer, for the finished message. */
   meta: ToolMeta | null = null
@@ -75,11 +66,6 @@ export class Turn {
     return this.outcome !== null
   }
 
-  /** The service has its message, or is being sent it. */
-  get isPosted(): boolean {
-    return !BEFORE_POSTING.includes(this.phase)
-  }
-
   end(outcome: TurnOutcome): void {
     this.outcome ??= outcome
     this.answer.cut()
@@ -97,8 +83,6 @@ export class Turn {
     return unlessAborted(this.delivery, work)
   }
 }
-
-const BEFORE_POSTING: readonly TurnPhase[] = ['waiting', 'preparing', 'attaching']
 
 function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result> | Result) {
   return new Promise<Result>((resolve, reject) => {

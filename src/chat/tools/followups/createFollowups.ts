@@ -6,6 +6,7 @@ import { createRetryIds } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { whileSame } from '../../engine/background/whileSame.ts'
 import type { ChatStore, FollowupFacts, FollowupPort } from '../../engine/contract.ts'
+import { NO_FOLLOWUPS } from '../../engine/ports.ts'
 import type { FollowupRun } from '../../engine/records.ts'
 import { isShared } from '../../engine/places/threads.ts'
 import { createEndings } from './endings.ts'
@@ -16,17 +17,9 @@ import { additionsOf, hasAnswer, isRunning, mergeFollowupRuns, readRuns } from '
 const LONGEST_ADDITION = 5000
 const LONGEST_START_MS = 20 * 60_000
 
-const NOTHING: FollowupFacts = {
-  enabled: false,
-  isActive: false,
-  isPosting: false,
-  runs: [],
-  error: '',
-}
-
 /** Knows which requests of the open conversation take additions, and what becomes of those. */
 export function createFollowups(openChat: () => ChatStore): FollowupPort {
-  const { getState, setState, subscribe } = createStore<FollowupFacts>(() => NOTHING)
+  const { getState, setState, subscribe } = createStore<FollowupFacts>(() => NO_FOLLOWUPS)
   const looks = createLatest()
   const receipts = createRetryIds()
   const endings = createEndings(openChat)

@@ -1,3 +1,5 @@
+import { playTone, playUnheard, wake } from './tones.ts'
+
 const BASE = 261.6
 /** Each part of the sound: its pitch above the base, and how loud it begins. */
 const PARTS = [
@@ -13,22 +15,19 @@ const SILENCE_MS = 2800
 /** Sounds softly every few seconds of a silent wait. The result ends it. */
 export function startChime(lastSpokenAt: () => number): () => void {
   let context: AudioContext | null = null
-  const open = (): AudioContext => {
-    if (!context || context.state === 'closed') context = new AudioContext()
-    if (context.state === 'suspended') void context.resume().catch(() => {})
-    return context
-  }
   const look = () => {
     if (Date.now() - lastSpokenAt() < SILENCE_MS) return
     try {
-      chime(open())
+      context = wake(context)
+      chime(context)
     } catch (error) {
       console.warn('Audio chime error:', error)
     }
   }
 
   try {
-    playTone(open(), { pitch: 440, seconds: 0.5, shape: (gain) => (gain.value = 0.001) })
+    context = wake(context)
+    playUnheard(context, 0.5)
   } catch {
     // The chime tries again by itself.
   }
@@ -54,22 +53,4 @@ function chime(context: AudioContext): void {
         gain.exponentialRampToValueAtTime(0.0001, now + 1.2)
       },
     })
-}
-
-interface Tone {
-  pitch: number
-  seconds: number
-  shape: (gain: AudioParam) => void
-}
-
-/** The result tells when it is over. */
-export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone): OscillatorNode {
-  const tone = context.createOscillator()
-  const volume = context.createGain()
-  tone.frequency.value = pitch
-  shape(volume.gain)
-  tone.connect(volume).connect(context.destination)
-  tone.start()
-  tone.stop(context.currentTime + seconds)
-  return tone
 }

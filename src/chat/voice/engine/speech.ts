@@ -1,4 +1,5 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import type { ReadableMessage } from './contract.ts'
 import type { VoiceCore } from './core.ts'
 import { splitSpeechText } from './speechText.ts'
 import { SpokenReply } from './spokenReply.ts'
@@ -20,7 +21,7 @@ export function beginVoiceReply(voice: VoiceCore, model: string, turnId: string 
 }
 
 /** Reads a stored message; asked again for the same one, it stops. */
-export function readAloud(voice: VoiceCore, message: { id: string; content: string }): void {
+export function readAloud(voice: VoiceCore, message: ReadableMessage): void {
   const isBeingRead = voice.getState().readingMessageId === message.id
   stopSpeech(voice)
   if (isBeingRead) return

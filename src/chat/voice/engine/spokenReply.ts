@@ -1,10 +1,10 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
+import { atMost } from './atMost.ts'
 import type { PlaybackProblem } from './contract.ts'
 import type { VoiceCore } from './core.ts'
 import { CueSpeaker } from './cues/speaker.ts'
-import { createPlaces } from './places.ts'
 import { reportTimeToFirstAudio, requestSpeech } from './requestSpeech.ts'
 import { splitSpeechText, takeSpeakable } from './speechText.ts'
 
@@ -42,7 +42,7 @@ export class SpokenReply {
   #firstRequestAt = 0
   #isFirstHeard = false
   readonly #cues: CueSpeaker | null
-  readonly #places = createPlaces(REQUESTS_AT_ONCE)
+  readonly #inTurn = atMost(REQUESTS_AT_ONCE)
   readonly #controller = new AbortController()
 
   constructor(
@@ -100,9 +100,7 @@ export class SpokenReply {
     if (!text) return true
     const number = this.#requested++
     if (number === 0) this.#firstRequestAt = performance.now()
-    await this.#places.take()
-    const sound = this.isStopped ? null : await this.#request(text)
-    this.#places.leave()
+    const sound = await this.#inTurn(async () => (this.isStopped ? null : this.#request(text)))
     if (this.isStopped) return false
     this.acceptSpeechAudio(number, sound)
     return sound !== null

@@ -213,8 +213,10 @@ const byFallback: Rule = ({ status, fallback }) => {
 }
 
 /** The words come from outside: "constructor" is no entry. */
-const own = <Value>(table: Record<string, Value>, key: string): Value | undefined =>
-  Object.hasOwn(table, key) ? table[key] : undefined
+export const own = <Value>(
+  table: Readonly<Record<string, Value>>,
+  key: string,
+): Value | undefined => (Object.hasOwn(table, key) ? table[key] : undefined)
 
 const RULES: readonly Rule[] = [
   asItIs,

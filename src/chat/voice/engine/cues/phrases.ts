@@ -1,6 +1,7 @@
 /**
  * What is said while the assistant works: a group for each kind of step, whose phrases take turns.
- * The order matters where a rule holds single phrases back: see `classify.ts`.
+ * The order matters where a rule holds single phrases back: see `classify.ts`. Browsers remember
+ * whose turn it is by the names of the groups, so these stay as they are.
  */
 export const CUE_PHRASES: Readonly<Record<string, readonly string[]>> = {
   /* A web search. */

@@ -1,5 +1,6 @@
 import type { Store } from '../../../../lib/storage.ts'
-import type { ProgressCue } from './classify.ts'
+import { isFields } from '../../../engine/read.ts'
+import { own, type ProgressCue } from './classify.ts'
 import { CUE_PHRASES } from './phrases.ts'
 
 const KEY = 'qv_voice_progress_rotation_v1'
@@ -10,7 +11,7 @@ export type PickPhrase = (cue: ProgressCue) => string
 export function createCuePhrasePicker(storage: Store): PickPhrase {
   const rotation = readRotation(storage)
   return ({ group = '', eligible, values, fallback }) => {
-    const phrases = Object.hasOwn(CUE_PHRASES, group) ? CUE_PHRASES[group]! : []
+    const phrases = own(CUE_PHRASES, group) ?? []
     if (phrases.length === 0) return fallback
     const start = (rotation[group] ?? 0) % phrases.length
     const inTurn = phrases.map((_, step) => (start + step) % phrases.length)
@@ -34,14 +35,9 @@ function readRotation(storage: Store): Record<string, number> {
   )
 }
 
-const isFields = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-
 /** What a value brings along is no placeholder. */
 const fill = (phrase: string, values: ProgressCue['values']) =>
-  phrase.replace(/\{([^{}]*)\}/g, (placeholder, name: string) =>
-    Object.hasOwn(values, name) ? values[name]! : placeholder,
-  )
+  phrase.replace(/\{([^{}]*)\}/g, (placeholder, name: string) => own(values, name) ?? placeholder)
 
 const SINGULARS = {
   matches: 'match',

@@ -1,0 +1,28 @@
+/** The context, ready to play; a new one where there is none, or no longer. */
+export function wake(context: AudioContext | null): AudioContext {
+  const awake = !context || context.state === 'closed' ? new AudioContext() : context
+  if (awake.state === 'suspended') void awake.resume().catch(() => {})
+  return awake
+}
+
+interface Tone {
+  pitch: number
+  seconds: number
+  shape: (gain: AudioParam) => void
+}
+
+/** The result tells when it is over. */
+export function playTone(context: AudioContext, { pitch, seconds, shape }: Tone): OscillatorNode {
+  const tone = context.createOscillator()
+  const volume = context.createGain()
+  tone.frequency.value = pitch
+  shape(volume.gain)
+  tone.connect(volume).connect(context.destination)
+  tone.start()
+  tone.stop(context.currentTime + seconds)
+  return tone
+}
+
+/** Loud enough for the browser to count, too soft for people. */
+export const playUnheard = (context: AudioContext, seconds: number): OscillatorNode =>
+  playTone(context, { pitch: 440, seconds, shape: (gain) => (gain.value = 0.001) })
