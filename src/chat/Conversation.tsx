@@ -1,7 +1,7 @@
 import { useEffect, type ReactNode } from 'react'
 import { ChatComposer } from './composer/ChatComposer.tsx'
 import { StreamingMessageBody } from './messages/body/MessageBody.tsx'
-import { useChatBubbleColors } from './messages/motion/useChatBubbleColors.ts'
+import { useChatBubbleColors } from './messages/useChatBubbleColors.ts'
 import { MessageList } from './messages/list/MessageList.tsx'
 import { VoiceBar } from './voice/surfaces/VoiceSurfaces.tsx'
 

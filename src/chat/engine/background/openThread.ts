@@ -8,7 +8,10 @@ export function openVisit({ getState }: Conversation): string | null {
   return threadId && !historyLoading ? `${visit}:${threadId}` : null
 }
 
-export function openThread({ getState, threads }: Conversation): ChatThread | undefined {
+export function openThread({
+  getState,
+  threads,
+}: Pick<Conversation, 'getState' | 'threads'>): ChatThread | undefined {
   const { threadId } = getState()
   return threads.getState().threads.find(({ id }) => id === threadId)
 }

@@ -1,6 +1,7 @@
 import { NotebookPen, Megaphone, Send, Users } from 'lucide-react'
 import { alertUser } from '../../../kit/ui/index.ts'
 import { session } from '../../../lib/session.ts'
+import { openThread } from '../../engine/background/openThread.ts'
 import type { ActionSubject, MessageAction } from './action.ts'
 
 export const addProjectNote: MessageAction = {
@@ -56,8 +57,7 @@ export function savedId({ message }: ActionSubject, action: string): number | nu
 }
 
 function ownThread({ chat }: ActionSubject) {
-  const { threadId } = chat.getState()
-  const thread = chat.threads.getState().threads.find(({ id }) => id === threadId)
+  const thread = openThread(chat)
   const isOwn = thread?.user_id === session().user?.id && !thread?.project_id
   return isOwn ? thread : undefined
 }

@@ -5,7 +5,7 @@ import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
 import { MessageBody, StreamingMessageBody } from '../body/MessageBody.tsx'
-import { MessageErrorBoundary } from '../MessageErrorBoundary.tsx'
+import { MessageErrorBoundary } from './MessageErrorBoundary.tsx'
 import { ScrollToMessageTop } from '../motion/ScrollToMessageTop.tsx'
 import { AssistantWorkHeader } from '../work/AssistantWorkHeader.tsx'
 import { LiveWorkstream } from '../work/LiveWorkstream.tsx'
@@ -63,28 +63,28 @@ function Growing({ message, answer, avatarUrl }: AnswerProps & { answer: LiveAns
   return (
     <>
       <AssistantWorkHeader avatarUrl={avatarUrl} isStreaming>
-        <GrowingWork message={message} answer={answer} />
+        <WorkSoFar message={message} answer={answer} />
       </AssistantWorkHeader>
       <MessageErrorBoundary>
-        <GrowingText message={message} answer={answer} />
+        <TextSoFar message={message} answer={answer} />
       </MessageErrorBoundary>
     </>
   )
 }
 
-interface GrowingProps {
+interface SoFarProps {
   message: ChatMessage
   answer: LiveAnswer
 }
 
 /** Reads the text while it grows, so that a piece of it renders this alone. */
-function GrowingText({ message, answer }: GrowingProps) {
+function TextSoFar({ message, answer }: SoFarProps) {
   const received = useSyncExternalStore(answer.subscribe, answer.getText)
   const text = message.content || received
   return text && <StreamingMessageBody content={text} />
 }
 
-function GrowingWork({ message, answer }: GrowingProps) {
+function WorkSoFar({ message, answer }: SoFarProps) {
   const steps = useSyncExternalStore(answer.subscribe, answer.getActivity)
   const activity = useChat((state) => state.activity)
   const { thinkStartedAt, followupProgressSegment: isPart } = message

@@ -4,7 +4,7 @@ import { useChat } from '../../useChat.tsx'
 import { useWithAdditions } from '../../tools/followups/useWithAdditions.ts'
 import { useAnswerUnderWay } from './useAnswerUnderWay.ts'
 
-export interface ShownMessage {
+interface ShownMessage {
   key: string
   message: ChatMessage
 }

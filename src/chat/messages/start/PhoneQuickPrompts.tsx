@@ -2,7 +2,7 @@ import { DashboardSettingsButton, QuickActionsGrid, type QuickAction } from '../
 import { useIsPhone } from '../../../kit/ui/index.ts'
 
 /** What is missing can't be done here, and isn't offered. */
-export interface PhoneQuickPromptsProps {
+interface PhoneQuickPromptsProps {
   canCreateImage: boolean
   canCreateVideo: boolean
   /** Puts a text into the composer without sending it. */

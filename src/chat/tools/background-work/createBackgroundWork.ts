@@ -51,7 +51,7 @@ export function createBackgroundWork() {
   let stopAsking = () => {}
 
   /** Asks at once, and then as often as there is something to follow. */
-  const refresh = () => {
+  const startAsking = () => {
     stopAsking()
     if (listeners === 0 || !session().user) return
     let hasActive = false
@@ -73,7 +73,7 @@ export function createBackgroundWork() {
     })
   }
   const onVisible = () => {
-    if (!document.hidden) refresh()
+    if (!document.hidden) startAsking()
   }
 
   const changed = (id: string, change: (item: BackgroundWorkItem) => BackgroundWorkItem[]) =>
@@ -85,7 +85,7 @@ export function createBackgroundWork() {
     getState,
     refresh() {
       setState({ isRefreshing: true })
-      refresh()
+      startAsking()
     },
     clearNotice: () => setState({ notice: '', actionError: '' }),
 
@@ -93,7 +93,7 @@ export function createBackgroundWork() {
       const leave = subscribe(listener)
       if (++listeners === 1) {
         document.addEventListener('visibilitychange', onVisible)
-        refresh()
+        startAsking()
       }
       return () => {
         leave()
@@ -112,7 +112,7 @@ export function createBackgroundWork() {
           action === 'dismiss' ? [] : [readWork({ ...news, id, can_cancel: false }, item)],
         )
         setState({ actionError: '' })
-        refresh()
+        startAsking()
       } catch {
         setState({ actionError: FAILED[action] })
       } finally {
@@ -138,7 +138,7 @@ export function createBackgroundWork() {
         })
       } finally {
         setState({ isCancellingAll: false })
-        refresh()
+        startAsking()
       }
     },
   }

@@ -3,7 +3,7 @@ import { parseServiceTime } from '../../../lib/time.ts'
 
 type Run = DeepResearchStatus
 
-export const DEEP_RESEARCH_TERMINAL_STATUSES = ['succeeded', 'partial', 'failed', 'cancelled']
+const DEEP_RESEARCH_TERMINAL_STATUSES = ['succeeded', 'partial', 'failed', 'cancelled']
 
 export const DEEP_RESEARCH_STEPS = [
   'Plan & discover',
@@ -15,7 +15,7 @@ export const DEEP_RESEARCH_STEPS = [
 
 export const isFinished = ({ status }: Run) => DEEP_RESEARCH_TERMINAL_STATUSES.includes(status)
 
-export const hasReport = (run: Run) => isFinished(run) && Boolean(run.answer)
+const hasReport = (run: Run) => isFinished(run) && Boolean(run.answer)
 
 /** The step that each stage belongs to; what isn't named is part of the first. */
 const STEP_OF_STAGE: Readonly<Record<string, number>> = {
@@ -33,7 +33,7 @@ const STEP_OF_STAGE: Readonly<Record<string, number>> = {
 export const deepResearchStep = (run: Run): number =>
   hasReport(run) ? 5 : (STEP_OF_STAGE[run.stage] ?? 1)
 
-export type StepState = 'done' | 'current' | 'halted' | 'pending'
+type StepState = 'done' | 'current' | 'halted' | 'pending'
 
 export function stepStates(run: Run): StepState[] {
   const at = deepResearchStep(run)
@@ -92,7 +92,7 @@ function whereItStands(run: Run): string {
   return isInterrupted(run) ? `Interrupted during ${end}` : end
 }
 
-export type SourceTone = 'success' | 'info' | 'error' | 'neutral' | 'warning'
+type SourceTone = 'success' | 'info' | 'error' | 'neutral' | 'warning'
 
 const SOURCES: Readonly<Record<string, readonly [tone: SourceTone, label: string]>> = {
   verified: ['success', 'verified'],

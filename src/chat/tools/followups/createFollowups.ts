@@ -4,6 +4,7 @@ import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
+import { openThread } from '../../engine/background/openThread.ts'
 import { whileSame } from '../../engine/background/whileSame.ts'
 import type { ChatStore, FollowupFacts, FollowupPort } from '../../engine/contract.ts'
 import { NO_FOLLOWUPS } from '../../engine/ports.ts'
@@ -28,7 +29,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   /** The last message that this device has sent. */
   let local: { runId: string; threadId: number; startedAt: number } | null = null
 
-  const openThread = () => openChat().getState().threadId
+  const openThreadId = () => openChat().getState().threadId
   const isAnswered = (runId: string) => hasAnswer(openChat().getState().messages, runId)
   /** The service may be busy for a moment longer with a request whose answer is complete here. */
   const isOpen = (run: FollowupRun) =>
@@ -43,7 +44,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   }
 
   const merge = (runs: unknown) =>
-    update({ runs: mergeFollowupRuns(getState().runs, readRuns(runs, openThread())) })
+    update({ runs: mergeFollowupRuns(getState().runs, readRuns(runs, openThreadId())) })
 
   const refuse = (error: string) => {
     update({ error })
@@ -53,7 +54,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
   async function look() {
     const isNewest = looks.take()
     try {
-      const { enabled, runs } = await loadRuns(openThread())
+      const { enabled, runs } = await loadRuns(openThreadId())
       if (!isNewest()) return
       isOffered = enabled === true
       merge(runs)
@@ -64,7 +65,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
 
   /** The message of this device that the service hasn't listed yet. */
   function startingRun(): string | null {
-    if (!local || local.threadId !== openThread() || isAnswered(local.runId)) return null
+    if (!local || local.threadId !== openThreadId() || isAnswered(local.runId)) return null
     const isListed = getState().runs.some(({ run_id }) => run_id === local?.runId)
     return isListed || Date.now() - local.startedAt > LONGEST_START_MS ? null : local.runId
   }
@@ -93,13 +94,13 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       const run_id = currentRun()
       if (!run_id) return refuse(TOO_EARLY)
       if (text.length > LONGEST_ADDITION) return refuse(TOO_LONG)
-      const threadId = openThread()
+      const threadId = openThreadId()
       update({ isPosting: true, error: '' })
       try {
         const { runs } = await receipts.send('addition', { run_id, text }, (client_id) =>
           postAddition({ run_id, client_id, text }),
         )
-        if (threadId === openThread()) merge(runs)
+        if (threadId === openThreadId()) merge(runs)
         void look()
         return true
       } catch (error) {
@@ -130,7 +131,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
     },
 
     hydrate(threadId, listed) {
-      if (threadId !== openThread() || !isEligible(openChat())) return
+      if (threadId !== openThreadId() || !isEligible(openChat())) return
       const { runs } = getState()
       const found = readRuns(listed, threadId)
       const isNew = ({ run_id }: FollowupRun) => !runs.some((run) => run.run_id === run_id)
@@ -149,7 +150,7 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
         threads.subscribe(() => update()),
         whileSame(
           [chat, threads],
-          () => (isEligible(chat) ? (openThread() ?? 'new') : null),
+          () => (isEligible(chat) ? (openThreadId() ?? 'new') : null),
           follow,
         ),
         // The end of an answer is mostly that of its request.
@@ -185,9 +186,9 @@ const NOT_STOPPED =
   'The server did not confirm Stop. An action already sent may still finish. Retry Stop or check the conversation before repeating it.'
 
 /** Where several people write, nobody adds to the request of another. */
-function isEligible({ getState, threads }: ChatStore): boolean {
-  const { threadId, project, filing } = getState()
-  const thread = threads.getState().threads.find(({ id }) => id === threadId)
+function isEligible(chat: ChatStore): boolean {
+  const { project, filing } = chat.getState()
+  const thread = openThread(chat)
   const isAlone = !project && !filing.projectId && !isShared(thread) && thread?.is_owner !== false
   return isAlone && Number(session().user?.id) > 0
 }

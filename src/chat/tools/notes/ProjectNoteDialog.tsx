@@ -14,6 +14,7 @@ import {
   Skeleton,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
+import { openThread } from '../../engine/background/openThread.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { NoteFields } from './NoteFields.tsx'
@@ -134,8 +135,5 @@ function useProjectChoice() {
   }
 }
 
-function projectAtHand(chat: ChatStore): number | null | undefined {
-  const { project, threadId } = chat.getState()
-  const thread = chat.threads.getState().threads.find(({ id }) => id === threadId)
-  return project?.project.id ?? thread?.project_id
-}
+const projectAtHand = (chat: ChatStore): number | null | undefined =>
+  chat.getState().project?.project.id ?? openThread(chat)?.project_id

@@ -34,7 +34,7 @@ export function isPromptAllowedForRole(
   return roles?.includes(normalizePromptRole(role)) ?? true
 }
 
-export function normalizePromptRole(role: string): PromptRole {
+function normalizePromptRole(role: string): PromptRole {
   if (['super_admin', 'admin', 'individual_pro'].includes(role)) return 'admin'
   return role === 'staff' ? 'staff' : 'client'
 }

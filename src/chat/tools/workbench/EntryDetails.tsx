@@ -1,8 +1,15 @@
 import { SelectField } from '../../../kit/ui/index.ts'
-import { personaLabel, workbenchEntryTime } from './entries.ts'
-import type { EntryWork } from './EntryRow.tsx'
-import type { WorkbenchEntry } from './record.ts'
+import { localTime, personaLabel } from './entries.ts'
+import type { WorkbenchAction, WorkbenchEntry, WorkContext } from './record.ts'
 import { WorkButton } from './WorkButton.tsx'
+
+/** What can be done with an entry, and where it can go. */
+export interface EntryWork {
+  threadId: number
+  groups: readonly WorkContext[]
+  isBusy: boolean
+  onAct: (action: WorkbenchAction) => Promise<void>
+}
 
 /** Where an entry comes from, how it was checked, and where it belongs. */
 export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: EntryWork }) {
@@ -40,12 +47,6 @@ export const optionOf = ({ id, title }: { id: string; title: string }) => ({
   value: id,
   label: title,
 })
-
-/** Empty when the entry doesn't say. */
-export function localTime(entry: WorkbenchEntry): string {
-  const time = workbenchEntryTime(entry)
-  return time ? new Date(time).toLocaleString([], { dateStyle: 'medium', timeStyle: 'short' }) : ''
-}
 
 function checksOf({ format_checked: isChecked, revision }: WorkbenchEntry): string {
   if (!isChecked) return ''

@@ -17,10 +17,10 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, ButtonLink, IconButton, ServiceDownload } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref, isWebAddress } from '../../../lib/urls.ts'
-import { EntryDetails } from './EntryDetails.tsx'
+import { EntryDetails, type EntryWork } from './EntryDetails.tsx'
 import { workbenchFileKind, type WorkbenchIcon } from './entryKind.ts'
 import { MarqueeTitle } from './MarqueeTitle.tsx'
-import type { WorkbenchAction, WorkbenchEntry, WorkContext } from './record.ts'
+import type { WorkbenchEntry } from './record.ts'
 
 const ICONS: Readonly<Record<WorkbenchIcon, LucideIcon>> = {
   web: Globe,
@@ -33,14 +33,6 @@ const ICONS: Readonly<Record<WorkbenchIcon, LucideIcon>> = {
   code: FileCode,
   document: FileText,
   file: PlainFile,
-}
-
-/** What can be done with an entry, and where it can go. */
-export interface EntryWork {
-  threadId: number
-  groups: readonly WorkContext[]
-  isBusy: boolean
-  onAct: (action: WorkbenchAction) => Promise<void>
 }
 
 /** A thing that the work made or used. */

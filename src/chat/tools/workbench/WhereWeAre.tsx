@@ -1,8 +1,7 @@
 import { Section } from '../../../kit/ui/index.ts'
+import { localTime, workbenchEntryKey } from './entries.ts'
+import type { EntryWork } from './EntryDetails.tsx'
 import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
-import { localTime } from './EntryDetails.tsx'
-import { workbenchEntryKey } from './entries.ts'
-import type { EntryWork } from './EntryRow.tsx'
 import { WorkButton } from './WorkButton.tsx'
 
 interface WhereWeAreProps {

@@ -2,15 +2,16 @@ import { Brain } from 'lucide-react'
 import { useMemo } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import type { IconChoice } from '../../../kit/icons/index.ts'
-import { Button, Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
+import { Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
 import { keepsPlace } from '../../../kit/ui/lists/keepsPlace.ts'
 import { personaName } from '../../../lib/session.ts'
-import { useChatHost } from '../../useChat.tsx'
+import { ConnectedResources } from './ConnectedResources.tsx'
 import type { WorkbenchState } from './createWorkbench.ts'
 import { workbenchEntryKey, workbenchMakerLabel, workbenchView } from './entries.ts'
-import { WorkbenchEntryRow, type EntryWork } from './EntryRow.tsx'
+import type { EntryWork } from './EntryDetails.tsx'
+import { WorkbenchEntryRow } from './EntryRow.tsx'
 import { GroupForm } from './GroupForm.tsx'
-import type { WorkbenchEntry, WorkbenchRecord } from './record.ts'
+import type { WorkbenchEntry } from './record.ts'
 import { useLiveEntries } from './useLiveEntries.ts'
 import { useWorkbench } from './useWorkbench.ts'
 import { WhereWeAre } from './WhereWeAre.tsx'
@@ -18,7 +19,7 @@ import { WorkButton } from './WorkButton.tsx'
 import { WorkbenchToolbar } from './WorkbenchToolbar.tsx'
 import './workbench.css'
 
-export interface WorkbenchProps {
+interface WorkbenchProps {
   threadId: number
   /** It loads, listens and asks only while somebody looks. */
   isActive: boolean
@@ -106,7 +107,7 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
             {used.length === 0 && (
               <p className="qv-workbench-none">No saved sources for this view.</p>
             )}
-            <Links links={record.links} />
+            <ConnectedResources links={record.links} />
           </Section>
           {(record.has_more || record.history?.next_cursor) && (
             <div className="qv-workbench-more">
@@ -160,42 +161,3 @@ const WorkbenchSourceGroup = ({ title, icon, ...rest }: SourceGroupProps) =>
       <Entries {...rest} />
     </Section>
   )
-
-function Links({ links }: Pick<WorkbenchRecord, 'links'>) {
-  const openerOf = useResourceOpener()
-  if (links.length === 0) return null
-  return (
-    <Section title="Connected resources" className="qv-section-quiet" named={false}>
-      <ul className="qv-workbench-links">
-        {links.map(({ id, title, kind, source_id: source }) => {
-          const open = openerOf(kind, source)
-          return (
-            <li key={id || title}>
-              <span>{title}</span>
-              {open && (
-                <Button tone="quiet" size="small" aria-label={`Open ${title}`} onClick={open}>
-                  Open
-                </Button>
-              )}
-            </li>
-          )
-        })}
-      </ul>
-    </Section>
-  )
-}
-
-/** The way to a plan, a goal or a file, as far as the app has it. */
-function useResourceOpener() {
-  const host = useChatHost()
-  return (kind: string, source: string): (() => void) | null => {
-    const id = Number(source)
-    if (kind === 'plan' && host.offers('plans'))
-      return () => host.open('plans', { focusPlanId: id })
-    if (kind === 'goal' && host.offers('goals'))
-      return () => host.open('goals', { focusGoalId: id })
-    if (kind === 'file' && host.offers('files'))
-      return () => void host.openFile(id).then((isThere) => isThere || host.open('files'))
-    return null
-  }
-}

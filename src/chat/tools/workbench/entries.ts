@@ -4,12 +4,18 @@ import type { WorkbenchEntry } from './record.ts'
 type Entries = readonly WorkbenchEntry[]
 
 /** In ms; 0 when it can't be read. */
-export function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
+function workbenchEntryTime({ created_at: text }: WorkbenchEntry): number {
   const bare = text.includes('T') ? 'local' : 'utc'
   return parseServiceTime(text, { bare })?.getTime() ?? 0
 }
 
-export function compareWorkbenchEntries(a: WorkbenchEntry, b: WorkbenchEntry): number {
+/** Empty when the entry doesn't say. */
+export function localTime(entry: WorkbenchEntry): string {
+  const time = workbenchEntryTime(entry)
+  return time ? new Date(time).toLocaleString([], { dateStyle: 'medium', timeStyle: 'short' }) : ''
+}
+
+function compareWorkbenchEntries(a: WorkbenchEntry, b: WorkbenchEntry): number {
   return (
     workbenchEntryTime(a) - workbenchEntryTime(b) ||
     (a.sequence ?? 0) - (b.sequence ?? 0) ||

@@ -1,5 +1,5 @@
 /** The fixed colours of the service's notices, and what the user's theme has in their place. */
-export const THEME_COLOR_MAP: readonly (readonly [theme: string, ...fixed: string[]])[] = [
+const THEME_COLOR_MAP: readonly (readonly [theme: string, ...fixed: string[]])[] = [
   [
     'var(--qv-accent-tint)',
     'rgba(245, 127, 50, 0.2)',

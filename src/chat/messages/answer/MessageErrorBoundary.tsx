@@ -1,6 +1,5 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
-import { firstLines, reportClientError } from '../../lib/clientErrors.ts'
-import './message-error.css'
+import { firstLines, reportClientError } from '../../../lib/clientErrors.ts'
 
 /** Content that can't be drawn leaves all around it standing. */
 export class MessageErrorBoundary extends Component<

@@ -1,0 +1,43 @@
+import { Button, Section } from '../../../kit/ui/index.ts'
+import { useChatHost } from '../../useChat.tsx'
+import type { WorkbenchRecord } from './record.ts'
+
+/** Plans, goals and files that the work belongs to. */
+export function ConnectedResources({ links }: Pick<WorkbenchRecord, 'links'>) {
+  const openerOf = useResourceOpener()
+  if (links.length === 0) return null
+  return (
+    <Section title="Connected resources" className="qv-section-quiet" named={false}>
+      <ul className="qv-workbench-links">
+        {links.map(({ id, title, kind, source_id: source }) => {
+          const open = openerOf(kind, source)
+          return (
+            <li key={id || title}>
+              <span>{title}</span>
+              {open && (
+                <Button tone="quiet" size="small" aria-label={`Open ${title}`} onClick={open}>
+                  Open
+                </Button>
+              )}
+            </li>
+          )
+        })}
+      </ul>
+    </Section>
+  )
+}
+
+/** The way to a plan, a goal or a file, as far as the app has it. */
+function useResourceOpener() {
+  const host = useChatHost()
+  return (kind: string, source: string): (() => void) | null => {
+    const id = Number(source)
+    if (kind === 'plan' && host.offers('plans'))
+      return () => host.open('plans', { focusPlanId: id })
+    if (kind === 'goal' && host.offers('goals'))
+      return () => host.open('goals', { focusGoalId: id })
+    if (kind === 'file' && host.offers('files'))
+      return () => void host.openFile(id).then((isThere) => isThere || host.open('files'))
+    return null
+  }
+}
