@@ -76,6 +76,8 @@ function Card({ isOpen, bell, onClose, onRefresh }: MenuProps) {
       host.open('service_requests', { initialRequestId: requestId })
     else if (threadId) host.openConversation(threadId)
     else return
+    // Whoever came by keyboard goes on where the message has led.
+    document.querySelector('main')?.focus({ preventScroll: true })
     onClose()
   }
   const remove = ({ id, recipient_thread_id: threadId }: BellMessage) =>
@@ -175,6 +177,7 @@ function useLayeredCard(isOpen: boolean, bell: MenuProps['bell'], onClose: () =>
   const close = useEffectEvent(onClose)
   useLayoutEffect(() => {
     const element = card.current
+    const opener = bell.current
     if (!isOpen || !element) return undefined
     const place = () => {
       const header = document.getElementById('qv-app-header')
@@ -186,16 +189,17 @@ function useLayeredCard(isOpen: boolean, bell: MenuProps['bell'], onClose: () =>
     element.focus({ preventScroll: true })
     const leave = pageLayers().add({
       element,
-      anchor: bell.current,
+      anchor: opener,
       onPressOutside: () => close(),
       onEscape() {
         close()
-        bell.current?.focus()
+        opener?.focus()
       },
     })
     return () => {
       leave()
       window.removeEventListener('resize', place)
+      if (element.contains(document.activeElement)) opener?.focus()
     }
   }, [isOpen, bell])
   return card
