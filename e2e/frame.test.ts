@@ -95,9 +95,11 @@ test('a request that hangs at the start holds the app back for ten seconds', asy
   page,
   service,
 }) => {
-  await page.clock.install()
+  await page.clock.install({ time: 0 })
+  await page.clock.pauseAt(60_000)
   await service.stage('GET /api/chat/threads', { hold: 'threads' })
   await page.goto('/')
+  await expect.poll(() => service.log('GET /api/chat/threads')).toHaveLength(1)
   await page.clock.runFor(9_000)
   await expect(page.getByRole('banner')).toHaveCount(0)
   await page.clock.runFor(1_000)

@@ -43,6 +43,7 @@ test('only the growing answer is drawn again; typing draws no message', async ({
   await page.goto('/')
   await say(page, 'demo json')
   await expect(answers(page)).toContainText(SHORT)
+  await expect.poll(() => rendersIn(page, () => page.waitForTimeout(500))).toEqual([])
   const isMessage = (place: string) => /^(row|qv-thread-(?!composer))/.test(place)
   const typing = await rendersIn(page, () => field(page).pressSequentially('demo slow'))
   expect(typing).not.toEqual([])

@@ -109,10 +109,12 @@ test('keys lead through a long conversation, and what has the focus keeps it', a
 test('text is selected over more messages than are drawn at once', async ({ page, service }) => {
   await openLong(page, service, 60)
   await page.getByText('Message 60.').click()
-  await page.mouse.wheel(0, -5000)
   const first = page.getByText('Message 30.')
-  // While the list still moves, it may go past.
-  await expect(() => first.scrollIntoViewIfNeeded({ timeout: 500 })).toPass()
+  await messages(page).evaluate(async (list) => {
+    for (; !list.textContent.includes('Message 30.'); await new Promise(requestAnimationFrame))
+      list.scrollTop -= 300
+  })
+  await first.scrollIntoViewIfNeeded()
   await first.click({ modifiers: ['Shift'], position: { x: 1, y: 10 } })
   const selected = async () => {
     const text = await page.evaluate(() => String(document.getSelection()))

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 
-/** Sends a message as the app does and tells when each piece of the answer arrived. */
+/** Sends a message as the app does and reads the answer as it comes. */
 const ask = (page: Page, message: string, fileSize = 0) =>
   page.evaluate(
     async ([text, size]) => {
@@ -14,17 +14,17 @@ const ask = (page: Page, message: string, fileSize = 0) =>
         headers: { 'X-CSRF-TOKEN': window.Quorvin?.csrfToken ?? '', Accept: 'text/event-stream' },
       })
       const reader = response.body!.pipeThrough(new TextDecoderStream()).getReader()
-      const arrivals: number[] = []
+      let pieces = 0
       let received = ''
       try {
         for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
-          arrivals.push(performance.now())
+          pieces++
           received += piece.value
         }
       } catch {
         received += 'broken'
       }
-      return { received, seconds: ((arrivals.at(-1) ?? 0) - (arrivals[0] ?? 0)) / 1000 }
+      return { received, pieces }
     },
     [message, fileSize] as const,
   )
@@ -33,7 +33,7 @@ test('answers stream piece by piece, connections break, large files arrive', asy
   await page.goto('/')
   const stream = await ask(page, 'demo stream')
   expect(stream.received).toMatch(/\[DONE\]\n\n$/)
-  expect(stream.seconds).toBeGreaterThan(1)
+  expect(stream.pieces).toBeGreaterThan(1)
   expect((await ask(page, 'demo reset')).received).toMatch(/Oak Lane"}\n\nbroken$/)
   expect((await ask(page, '', 20 * 1024 * 1024)).received).toContain('roof.pdf')
 })

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import {
   parseInteractivePreviewState,
   type InteractivePreviewState,
@@ -20,7 +21,7 @@ export function RunningPage({ html, token, onReport }: RunningPageProps) {
   const [isEnded, setEnded] = useState(false)
   useEffect(() => {
     const end = () => {
-      setEnded(true)
+      flushSync(() => setEnded(true))
       report({ text: '', controls: '', lastAction: '', error: TOOK_KEYBOARD })
     }
     return frame.current ? keepKeyboard(frame.current, end) : undefined

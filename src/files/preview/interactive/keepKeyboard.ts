@@ -5,7 +5,7 @@ const MOST_ATTEMPTS = 3
 /**
  * No sandbox keeps a page from taking the keyboard, and with it what somebody writes beside it. So
  * they get it back, unless the pointer or the Tab key went to the page. Whoever doesn't stop trying
- * is told of to `end`.
+ * is told of to `end`, which takes the frame away at once.
  */
 export function keepKeyboard(frame: HTMLIFrameElement, end: () => void): () => void {
   // Phones and tablets may not say that a finger went to the page.
@@ -24,8 +24,8 @@ export function keepKeyboard(frame: HTMLIFrameElement, end: () => void): () => v
   // While the focus is still on its way to the page, it can't be turned round.
   const takeBack = () => {
     if (document.activeElement !== frame || !field || Date.now() - writtenAt > PAUSE) return
-    field.focus()
     if (++attempts === MOST_ATTEMPTS) end()
+    field.focus()
   }
   note(document.activeElement)
 
