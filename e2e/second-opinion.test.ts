@@ -56,3 +56,20 @@ test('other models review an answer, and their summary becomes the next message'
   await expect(panel.getByRole('button', { name: 'Get Second Opinion (0)' })).toBeDisabled()
   await expect(panel.getByRole('heading', { name: 'REVIEWS' })).toBeHidden()
 })
+
+test('of a tool and a second opinion the one that was opened last is in view', async ({ page }) => {
+  await page.goto('/?openDailyTasks=1')
+  const add = page.getByPlaceholder('Add a task...')
+  await add.click()
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.fill('demo json')
+  await field.press('Enter')
+  await page.getByRole('button', { name: 'Get second opinion from other AI models' }).click()
+  const panel = page.getByRole('complementary', { name: 'Second Opinion' })
+  await panel.getByRole('checkbox', { name: 'Deep' }).check()
+
+  await page.getByRole('button', { name: 'Open tools and settings' }).click()
+  await page.getByRole('button', { name: 'MY WORKSPACE' }).click()
+  await page.getByRole('button', { name: 'Daily Tasks' }).click()
+  await add.click()
+})

@@ -1,6 +1,13 @@
-import { useEffect, useRef, useState, type PointerEventHandler, type ReactNode } from 'react'
+import {
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type PointerEventHandler,
+  type ReactNode,
+} from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
-import { ResizeEdge, useIsPhone } from '../../kit/ui/index.ts'
+import { bringToFront, ResizeEdge, useIsPhone } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import './slide-panel.css'
 
@@ -34,6 +41,10 @@ export function SlidePanel({
   const { isPresent, isShown } = useSlide(isOpen, isFullWidth ? 2 : 1)
   const isPhone = useIsPhone()
   const frame = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    // A page comes by itself with an answer: it never covers the tool that is in use.
+    if (isOpen && frame.current && panel !== 'preview') bringToFront(frame.current)
+  }, [isOpen, panel])
   useEffect(() => {
     // Whoever came by keyboard goes on in the panel; whoever is writing is left alone.
     if (isShown && document.activeElement?.matches('body, main'))
@@ -50,6 +61,7 @@ export function SlidePanel({
       ref={frame}
       tabIndex={-1}
       className="qv-slide-panel qv-tool-panel"
+      data-qv-at-side=""
       data-shown={isShown}
       data-full-width={isFullWidth}
       data-qv-mobile-cleanup={isPhone || undefined}

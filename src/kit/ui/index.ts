@@ -65,6 +65,7 @@ export { VideoPreview } from './media/VideoPreview.tsx'
 export { ToolHint } from './intro/ToolHint.tsx'
 export { ToolWelcome } from './intro/ToolWelcome.tsx'
 
+export { bringToFront } from './layers/bringToFront.ts'
 export { alertUser, confirmAction, promptUser, replaceAsker, type Asker } from './layers/ask.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
 export { pageLayers, type Layer } from './layers/layers.ts'

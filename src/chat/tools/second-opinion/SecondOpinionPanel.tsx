@@ -1,7 +1,7 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { PanelWorkspace } from '../../../kit/context/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
-import { useLayer } from '../../../kit/ui/index.ts'
+import { bringToFront, useLayer } from '../../../kit/ui/index.ts'
 import { OpinionOn } from './OpinionOn.tsx'
 import './second-opinion.css'
 
@@ -12,6 +12,9 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
   const [prepared, setPrepared] = useState({ subject: dialog, number: 0 })
   if (prepared.subject !== dialog) setPrepared({ subject: dialog, number: prepared.number + 1 })
   useLayer(true, onClose)
+  useLayoutEffect(() => {
+    if (frame.current) bringToFront(frame.current)
+  }, [prepared.number])
   useEffect(() => {
     const opener = document.activeElement
     frame.current?.focus({ preventScroll: true })
@@ -21,7 +24,13 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
     }
   }, [])
   return (
-    <aside ref={frame} tabIndex={-1} className="qv-second-opinion" aria-label="Second Opinion">
+    <aside
+      ref={frame}
+      tabIndex={-1}
+      className="qv-second-opinion"
+      data-qv-at-side=""
+      aria-label="Second Opinion"
+    >
       <PanelWorkspace panel="second_opinion" isOpen className="qv-workspace-flow">
         <OpinionOn key={prepared.number} subject={dialog} onClose={onClose} />
       </PanelWorkspace>
