@@ -324,3 +324,29 @@ test('a way is shown on a map, from a place that the user names', async ({ page,
   const field = page.getByRole('textbox', { name: 'Message' })
   await expect(field).toHaveValue('Starting from [enter address]: demo origin')
 })
+
+test('a place that is found late is sent to no other conversation', async ({ page }) => {
+  await page.addInitScript(() => {
+    const coords = { latitude: 43.6, longitude: -70.2, accuracy: 9 }
+    Geolocation.prototype.getCurrentPosition = (onFound) =>
+      window.addEventListener('found', () =>
+        onFound({ coords, timestamp: 1 } as GeolocationPosition),
+      )
+  })
+  const find = () => page.evaluate(() => window.dispatchEvent(new Event('found')))
+  const locate = page.getByRole('button', { name: 'Use my location' })
+  await page.goto('/')
+  await say(page, 'demo origin')
+  await locate.click()
+  await find()
+  await expect(locate).toHaveCount(2)
+
+  await locate.last().click()
+  await expect(page.getByRole('button', { name: 'Locating…' })).toBeVisible()
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await page.getByRole('button', { name: 'Open quotes this week', exact: true }).click()
+  await expect(locate).toHaveCount(0)
+  await find()
+  await say(page, 'demo json')
+  await expect(answers(page).last()).toContainText('The crew is on Oak Lane')
+})

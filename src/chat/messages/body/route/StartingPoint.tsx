@@ -12,7 +12,10 @@ export function StartingPoint({ request }: StartingPointProps) {
   const chat = useChatStore()
   const { original_request: question, approximate_label: place } = request
   const locate = async () => {
+    const { visit } = chat.getState()
     const location = await getDeviceLocation()
+    // The device may take long enough for the user to be in another conversation by now.
+    if (chat.getState().visit !== visit) return
     if (!location) throw new Error('Device location unavailable')
     chat.send({ text: question, location })
   }
