@@ -36,13 +36,12 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
     threads: conversation.threads,
     send: (input) => sendChatMessage(conversation, input),
     stop: () => stopResponse(conversation),
-    open: (threadId) => open(conversation, threadId),
-    resume: async () => {
-      const threadId = idOf(sessionStore.read(STORAGE_KEYS.thread))
-      if (!threadId) return
+    async open(threadId) {
       await open(conversation, threadId)
-      const isGone = sessionStore.read(STORAGE_KEYS.thread) === null
-      if (isGone && conversation.getState().threadId === threadId) start()
+    },
+    async resume() {
+      const threadId = idOf(sessionStore.read(STORAGE_KEYS.thread))
+      if (threadId && (await open(conversation, threadId)) === 'gone') start()
     },
     startNew: start,
     prefill(text, driveFile) {
@@ -97,19 +96,19 @@ export function createChatEngine(ports: Partial<ChatPorts> = {}): ChatStore {
   return store
 }
 
-async function open(conversation: Conversation, threadId: number): Promise<void> {
+async function open(conversation: Conversation, threadId: number): Promise<'gone' | null> {
   // On a narrow page a side panel covers the messages.
   if (conversation.ports.isNarrow()) conversation.setState({ sidePanel: null })
   const { threadId: current, isSending, sidePanel } = conversation.getState()
   conversation.show()
-  if (current === threadId && isSending) return
+  if (current === threadId && isSending) return null
   if (current !== threadId) {
     conversation.enter(threadId)
     if (!isInProject(conversation, threadId)) conversation.setState({ project: null })
     else if (sidePanel === 'project_context') conversation.setState({ sidePanel })
   }
   sessionStore.write(STORAGE_KEYS.thread, String(threadId))
-  await loadHistory(conversation, threadId)
+  return loadHistory(conversation, threadId)
 }
 
 /** The project of the last conversation may be that of this one too; then it stays as it is. */

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, vi } from 'vitest'
+import { afterEach, beforeEach, onTestFinished, vi } from 'vitest'
+import { replaceAsker } from '../../kit/ui/layers/ask.ts'
 import type { ChatStore } from './contract.ts'
 
 /** A service for each test of a file, and a clock that stands still. */
@@ -19,6 +20,28 @@ export function setUpFakeService(): { service: ReturnType<typeof fakeService> } 
 }
 
 export const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+export const later = <Answer>(ms: number, answer: Answer) =>
+  new Promise<Answer>((done) => setTimeout(done, ms, answer))
+
+/** Collects what the user is told in this test. Every question is answered with yes, or with `typed`. */
+export function hearDialogs(typed: string | null = null): string[] {
+  const told: string[] = []
+  const alert = (text: string) => void told.push(text)
+  onTestFinished(replaceAsker({ alert, confirm: () => true, prompt: () => typed }))
+  return told
+}
+
+/** What a browser tab keeps when its page is loaded anew. */
+export function fakeTabStorage(): Map<string, string> {
+  const kept = new Map<string, string>()
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => kept.set(key, value),
+    removeItem: (key: string) => kept.delete(key),
+  })
+  return kept
+}
 
 /** The conversation as the user sees it: "user: Hello", and "assistant: Hi…" while it grows. */
 export function shown(chat: ChatStore): string[] {

@@ -1,13 +1,9 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { createStore } from 'zustand/vanilla'
-import { replaceAsker } from '../../kit/ui/layers/ask.ts'
-import { pass, setUpFakeService } from './fakeService.ts'
+import { hearDialogs, later, pass, setUpFakeService } from './fakeService.ts'
 import { createModelPreference } from './modelPreference.ts'
 
 const world = setUpFakeService()
-
-const later = <Answer>(ms: number, answer: Answer) =>
-  new Promise<Answer>((done) => setTimeout(done, ms, answer))
 
 const preference = () => createModelPreference(createStore(() => ({ model: 'quick' })))
 
@@ -30,17 +26,15 @@ test('choices are saved in their order, and no earlier look undoes one', async (
 
 test('a choice that can’t be saved is told, and holds messages back until one can', async () => {
   const { service } = world
-  const alert = vi.fn()
-  const restore = replaceAsker({ alert, confirm: () => true, prompt: () => null })
+  const told = hearDialogs()
   const refusal = 'Model selection could not be saved. Please try selecting it again.'
   service.on('POST /api/user/preference', () => Response.json({ error: 'x' }, { status: 500 }))
   service.on('GET /api/user/model-preference', () => ({ model: 'deep' }))
   const model = preference()
   model.choose('deep')
   await expect(model.forSend()).rejects.toThrow(refusal)
-  expect(alert).toHaveBeenCalledWith(refusal)
+  expect(told).toEqual([refusal])
   service.on('POST /api/user/preference', () => ({}))
   model.choose('deep')
   expect(await model.forSend()).toBe('deep')
-  restore()
 })

@@ -1,9 +1,8 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { FollowupFacts } from '../../engine/contract.ts'
 import { createChatEngine } from '../../engine/createChatEngine.ts'
 import { attachmentPorts } from '../../engine/drafts/attachmentPorts.ts'
-import { pass, setUpFakeService } from '../../engine/fakeService.ts'
+import { hearDialogs, later, pass, setUpFakeService } from '../../engine/fakeService.ts'
 import { QUIET_PORTS } from '../../engine/ports.ts'
 import { createComposer, type ComposerStore } from './createComposer.ts'
 
@@ -17,25 +16,18 @@ const POLICY = {
 let told: string[]
 let fromPhone: File[]
 let followups: FollowupFacts
-let stopAsking: () => void
 
 beforeEach(() => {
-  told = []
   fromPhone = []
   followups = QUIET_PORTS.followups.getState()
-  stopAsking = replaceAsker({
-    alert: (text) => void told.push(text),
-    confirm: () => true,
-    prompt: () => null,
-  })
   const takePendingAttachments = () => fromPhone.splice(0)
   vi.stubGlobal('window', { QuorvinMobile: { native: true, takePendingAttachments } })
   world.service.on('GET /api/files/upload-policy', () => POLICY)
   world.service.on('POST /chat/upload/draft', () => ({ files: [{ id: 7 }] }))
 })
-afterEach(() => stopAsking())
 
 async function setUp(ports: Parameters<typeof createChatEngine>[0] = {}) {
+  told = hearDialogs()
   const send = vi.fn(async () => true)
   const chat = createChatEngine({
     ...attachmentPorts,
@@ -218,10 +210,7 @@ test('a template is put below the text, with its first blank selected', async ()
 
 describe('a text is improved', () => {
   const suggest = (answer: unknown) =>
-    world.service.on(
-      'POST /api/chat/prompt-builder',
-      () => new Promise((done) => setTimeout(done, 1000, answer)),
-    )
+    world.service.on('POST /api/chat/prompt-builder', () => later(1000, answer))
   const UNFINISHED =
     'The suggestion could not finish. Your text is unchanged; you can keep editing or send it.'
 

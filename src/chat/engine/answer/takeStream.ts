@@ -1,6 +1,6 @@
 import { pause } from '../../../lib/pause.ts'
 import { applyEvent, type Answering } from './answerEvents.ts'
-import { parseSseEvents } from './events.ts'
+import { parseSseEvents } from './eventStream.ts'
 import { IncompleteStreamError } from '../sending/failure.ts'
 import { showAnswer } from './steps.ts'
 

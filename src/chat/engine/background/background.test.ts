@@ -1,9 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
 import { announce } from '../../../lib/events.ts'
 import type { ChatPorts } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
-import { answerStream, pass, setUpFakeService, shown } from '../fakeService.ts'
+import { answerStream, hearDialogs, later, pass, setUpFakeService, shown } from '../fakeService.ts'
 
 const world = setUpFakeService()
 const TICK = 5000
@@ -115,13 +114,12 @@ test('research opens its panel once, and a closed one stays closed until the rep
 test('details of a run that is no longer selected are dropped; a refusal is told', async () => {
   const { service } = world
   const chat = await openWith([])
-  const late = (id: string, ms: number) =>
-    service.on(`GET /api/web-research/background/${id}`, async () => {
-      await new Promise((done) => setTimeout(done, ms))
-      return { research: { operation_uuid: id, thread_id: 7 } }
-    })
-  late('old', 300)
-  late('new', 100)
+  const answerAfter = (id: string, ms: number) =>
+    service.on(`GET /api/web-research/background/${id}`, () =>
+      later(ms, { research: { operation_uuid: id, thread_id: 7 } }),
+    )
+  answerAfter('old', 300)
+  answerAfter('new', 100)
   void chat.research.selectResearchOperation('old')
   void chat.research.selectResearchOperation('new')
   await pass(400)
@@ -203,8 +201,7 @@ test('a folder that was deleted elsewhere gives its place back to the conversati
 })
 
 test('a conversation that is no longer shared is closed', async () => {
-  const alert = vi.fn()
-  const restore = replaceAsker({ alert, confirm: () => true, prompt: () => null })
+  const told = hearDialogs()
   const chat = await openWith(
     [{ id: 3, role: 'user', message: 'Hi' }],
     {},
@@ -213,8 +210,7 @@ test('a conversation that is no longer shared is closed', async () => {
   world.service.on('GET /api/chat/history', () => new Response('{}', { status: 403 }))
   await pass(TICK)
   expect(chat.getState()).toMatchObject({ threadId: null, messages: [] })
-  expect(alert).toHaveBeenCalledOnce()
-  restore()
+  expect(told).toHaveLength(1)
 })
 
 test('the realtime channel brings the words of other people, each once', async () => {
@@ -260,10 +256,9 @@ test('what the assistant says of its own accord waits for the end of an answer',
   const { service } = world
   const stream = answerStream()
   service.on('send', stream.answer)
-  service.on('POST /api/assistant-alerts/present', async () => {
-    await new Promise((done) => setTimeout(done, 500))
-    return { messages: [{ id: 30, content: 'The permit is there.' }] }
-  })
+  service.on('POST /api/assistant-alerts/present', () =>
+    later(500, { messages: [{ id: 30, content: 'The permit is there.' }] }),
+  )
   const chat = await openWith([{ id: 1, role: 'user', message: 'Hi' }])
   void chat.send({ text: 'Hello' })
   await pass(1000)

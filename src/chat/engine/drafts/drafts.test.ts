@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { pass, setUpFakeService, type Received } from '../fakeService.ts'
+import { later, pass, setUpFakeService, type Received } from '../fakeService.ts'
 import {
   cancelDraftUpload,
   getDraftUpload,
@@ -94,7 +94,7 @@ test('Retry of a file that can’t be read uploads it anew under another name', 
 })
 
 test('a cancelled upload is deleted, and its late answer changes nothing', async () => {
-  const file = await upload(() => new Promise((done) => setTimeout(done, 1000, { files: [ready] })))
+  const file = await upload(() => later(1000, { files: [ready] }))
   drafts.retain([file])
   cancelDraftUpload(file)
   expect(getDraftUpload(file)).toBeDefined()
@@ -109,9 +109,7 @@ test('a cancelled upload is deleted, and its late answer changes nothing', async
 test('a message waits for its files, and goes with those that have arrived', async () => {
   const lost = await upload(refuse)
   const unread = await upload(() => ({ files: [failed] }))
-  const late = await upload(
-    () => new Promise((done) => setTimeout(done, 1000, { files: [{ ...preparing, id: 9 }] })),
-  )
+  const late = await upload(() => later(1000, { files: [{ ...preparing, id: 9 }] }))
   const plain = new File(['x'], 'plain.txt')
   const files = drafts.resolve([plain, lost, late, unread], new AbortController().signal)
   await pass(1000)

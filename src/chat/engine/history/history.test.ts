@@ -1,6 +1,13 @@
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { createChatEngine } from '../createChatEngine.ts'
-import { answerStream, pass, shown, setUpFakeService } from '../fakeService.ts'
+import {
+  answerStream,
+  fakeTabStorage,
+  later,
+  pass,
+  shown,
+  setUpFakeService,
+} from '../fakeService.ts'
 
 const world = setUpFakeService()
 
@@ -34,8 +41,6 @@ test('only the conversation that was opened last is shown', async () => {
 
 test('what is still to be read of the last conversation doesn’t keep the next one loading', async () => {
   const { service } = world
-  const later = <Answer>(ms: number, answer: Answer) =>
-    new Promise<Answer>((done) => setTimeout(done, ms, answer))
   service.on('send', () => ({ human_message: { id: 1 } }))
   service.on('stop', () => later(100, {}))
   service.on('GET /api/chat/history', () => later(200, { messages: [] }))
@@ -148,12 +153,7 @@ test('a history with blank fields, and with records of no use, is read', async (
 })
 
 test('a reload of the page finds the conversation again; a new one forgets it', async () => {
-  const kept = new Map<string, string>()
-  vi.stubGlobal('sessionStorage', {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, value: string) => kept.set(key, value),
-    removeItem: (key: string) => kept.delete(key),
-  })
+  const kept = fakeTabStorage()
   world.service.on('send', () => ({ response: 'Hi.' }))
   const chat = createChatEngine()
   await Promise.all([chat.send({ text: 'Hello' }).done, pass(100)])

@@ -1,5 +1,4 @@
 import { RequestError } from '../../../lib/http.ts'
-import { sessionStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import { cutText } from '../../../lib/text.ts'
 import { withStored } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
@@ -19,29 +18,33 @@ interface ChatHistoryReply {
   feedback?: unknown
 }
 
-/** Loads the stored messages of the open conversation and puts them in place of those shown. */
-export async function loadHistory(conversation: Conversation, threadId: number): Promise<void> {
-  if (conversation.getState().threadId !== threadId) return
+/**
+ * Loads the stored messages of the open conversation and puts them in place of those shown. "gone"
+ * says that it was deleted elsewhere, or is no longer shared.
+ */
+export async function loadHistory(
+  conversation: Conversation,
+  threadId: number,
+): Promise<'gone' | null> {
+  if (conversation.getState().threadId !== threadId) return null
   const isSameVisit = conversation.capture()
   const isNewestLoad = conversation.historyLoads.take()
   const isCurrent = () => isSameVisit() && isNewestLoad()
   conversation.setState({ historyLoading: true })
   try {
     await load(conversation, threadId, isCurrent)
+    return null
   } catch (error) {
-    if (!isCurrent()) return
+    if (!isCurrent()) return null
     console.error('Error loading chat history:', error)
-    if (isGone(error)) sessionStore.remove(STORAGE_KEYS.thread)
     conversation.remove(LOAD_ERROR)
     conversation.append(localMessage('assistant', '⚙️ Error loading chat history.', LOAD_ERROR))
+    const isGone = error instanceof RequestError && [403, 404].includes(error.status)
+    return isGone ? 'gone' : null
   } finally {
     if (isCurrent()) conversation.setState({ historyLoading: false })
   }
 }
-
-/** Deleted from elsewhere, or no longer shared. */
-const isGone = (error: unknown) =>
-  error instanceof RequestError && [403, 404].includes(error.status)
 
 /**
  * The same without a pause for the user; a message that is sent meanwhile ends it. What the service

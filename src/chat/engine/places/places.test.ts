@@ -1,12 +1,8 @@
 import { expect, test } from 'vitest'
-import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
 import { createChatEngine } from '../createChatEngine.ts'
-import { pass, setUpFakeService } from '../fakeService.ts'
+import { hearDialogs, later, pass, setUpFakeService } from '../fakeService.ts'
 
 const world = setUpFakeService()
-
-const later = <Answer>(ms: number, answer: Answer) =>
-  new Promise<Answer>((done) => setTimeout(done, ms, answer))
 
 test('a folder or project that arrives late doesn’t take the page away', async () => {
   const { service } = world
@@ -47,12 +43,7 @@ test('a failed reload keeps the lists', async () => {
 
 test('a moved conversation leaves the open folder, and the notice names the new one', async () => {
   const { service } = world
-  const told: string[] = []
-  const restore = replaceAsker({
-    alert: (text) => told.push(text),
-    confirm: () => true,
-    prompt: () => null,
-  })
+  const told = hearDialogs()
   const folders = [
     { id: 3, folder_name: 'Quotes' },
     { id: 4, folder_name: 'Old jobs' },
@@ -66,17 +57,11 @@ test('a moved conversation leaves the open folder, and the notice names the new 
   expect(chat.getState().folder?.threads).toEqual([])
   await pass(0)
   expect(told).toEqual(['Thread moved to folder "Old jobs"'])
-  restore()
 })
 
 test('what happens to a conversation shows in the lists, even if these can’t be read again', async () => {
   const { service } = world
-  const told: string[] = []
-  const restore = replaceAsker({
-    alert: (text) => told.push(text),
-    confirm: () => true,
-    prompt: () => ' Slate ',
-  })
+  const told = hearDialogs(' Slate ')
   const threads = [9, 8, 7].map((id) => ({ id, title: `Chat ${id}` }))
   service.on('GET /api/chat/threads', () => ({ threads }))
   service.on('GET /api/chat/history', () => ({
@@ -104,5 +89,4 @@ test('what happens to a conversation shows in the lists, even if these can’t b
   expect(await chat.deleteThread(8)).toBe(false)
   expect(chat.threads.getState().threads.map(({ id }) => id)).toEqual([8, 7])
   expect(told.at(-1)).toBe('Delete failed.')
-  restore()
 })

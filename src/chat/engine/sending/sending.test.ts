@@ -1,7 +1,14 @@
 import { describe, expect, test, vi } from 'vitest'
 import type { Refusal } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
-import { answerStream, pass, shown, setUpFakeService } from '../fakeService.ts'
+import {
+  answerStream,
+  fakeTabStorage,
+  later,
+  pass,
+  shown,
+  setUpFakeService,
+} from '../fakeService.ts'
 import { QUIET_PORTS } from '../ports.ts'
 
 const world = setUpFakeService()
@@ -105,7 +112,7 @@ describe('a message that is refused', () => {
 describe('a second message', () => {
   test('shares the request that creates the conversation', async () => {
     const { service } = world
-    service.on('prepare', () => new Promise((done) => setTimeout(done, 100, { thread_id: 7 })))
+    service.on('prepare', () => later(100, { thread_id: 7 }))
     service.on('send', () => ({ response: 'Yes.' }))
     const chat = createChatEngine()
     void chat.send({ text: 'One' })
@@ -148,15 +155,12 @@ describe('a message that is on its way', () => {
   /** Its picture takes a second to arrive. */
   const uploads = {
     storesFirst: async () => true,
-    store: async () => {
-      await new Promise((done) => setTimeout(done, 1000))
-      return [{ file: files[0]!, id: 31 }]
-    },
+    store: () => later(1000, [{ file: files[0]!, id: 31 }]),
   }
 
   test('arrives though the user goes on to another conversation, and leaves that alone', async () => {
     const { service } = world
-    service.on('send', () => new Promise((done) => setTimeout(done, 500, { response: 'A roof.' })))
+    service.on('send', () => later(500, { response: 'A roof.' }))
     const chat = createChatEngine({ uploads })
     void chat.send({ text: 'Look', files })
     await pass(500)
@@ -179,12 +183,7 @@ describe('a message that is on its way', () => {
   })
 
   test('is back in the composer after a reload, until the service has it', async () => {
-    const kept = new Map<string, string>()
-    vi.stubGlobal('sessionStorage', {
-      getItem: (key: string) => kept.get(key) ?? null,
-      setItem: (key: string, value: string) => kept.set(key, value),
-      removeItem: (key: string) => kept.delete(key),
-    })
+    fakeTabStorage()
     world.service.on('send', () => new Promise(() => {}))
     void createChatEngine({ uploads }).send({ text: 'Look', files })
     await pass(500)

@@ -9,7 +9,7 @@ export const browserDevice: VoiceDevice = {
   isPhoneWidth,
   isMicrophoneDenied,
   openMicrophone,
-  microphoneHelp: () => microphoneHelp(),
+  microphoneHelp,
   unlockAudio,
   play,
 }

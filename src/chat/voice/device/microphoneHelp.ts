@@ -3,12 +3,13 @@ import { nativeBridge } from '../../../lib/session.ts'
 const BLOCKED = 'Microphone access is blocked.'
 
 /** How to give the microphone free, in the words of the system that the user holds. */
-export function microphoneHelp({ userAgent } = navigator, bridge = nativeBridge()): string {
+export function microphoneHelp(): string {
+  const bridge = nativeBridge()
   if (bridge?.platform === 'android')
     return 'Quorvin could not access the microphone. Check Quorvin’s microphone permission and Android’s Microphone access privacy switch, then try again.'
   if (bridge)
     return `${BLOCKED} Open your device Settings, find Quorvin, and allow microphone access. Then return to Quorvin and try again.`
-  return [BLOCKED, '', 'To enable it:', ...steps(userAgent)].join('\n')
+  return [BLOCKED, '', 'To enable it:', ...steps(navigator.userAgent)].join('\n')
 }
 
 function steps(userAgent: string): string[] {

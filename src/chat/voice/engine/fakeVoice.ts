@@ -1,6 +1,6 @@
-import { onTestFinished, vi } from 'vitest'
-import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
+import { vi } from 'vitest'
 import type { ChatState, ChatStore, Refusal, SendInput } from '../../engine/contract.ts'
+import { hearDialogs } from '../../engine/fakeService.ts'
 import type {
   Microphone,
   PlaybackEvents,
@@ -13,14 +13,7 @@ import { createVoiceEngine } from './createVoiceEngine.ts'
 
 /** A voice conversation on a machine that does what the test says. */
 export function fakeVoice({ isPhone = false, isDenied = false } = {}) {
-  const told: string[] = []
-  const asker = {
-    alert: (text: string) => told.push(text),
-    confirm: () => true,
-    prompt: () => null,
-  }
-  onTestFinished(replaceAsker(asker))
-
+  const told = hearDialogs()
   const microphones: FakeMicrophone[] = []
   const sounds: FakeSound[] = []
   const device: VoiceDevice = {

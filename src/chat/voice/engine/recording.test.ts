@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { pass, setUpFakeService } from '../../engine/fakeService.ts'
+import { later, pass, setUpFakeService } from '../../engine/fakeService.ts'
 import { fakeVoice } from './fakeVoice.ts'
 import { recordingFileName } from './transcription.ts'
 
@@ -156,10 +156,8 @@ test('words that are on their way into the conversation can still be cancelled',
 test.each(['leaving the conversation', 'Stop response'])(
   '%s drops the words that are being made out',
   async (how) => {
-    world.service.on('POST /api/transcribe', async () => {
-      await new Promise((done) => setTimeout(done, 1000))
-      return { success: true, text: 'Too late.' }
-    })
+    const words = { success: true, text: 'Too late.' }
+    world.service.on('POST /api/transcribe', () => later(1000, words))
     const { voice, sent } = await record()
     voice.finishVoiceRecording()
     await pass(0)

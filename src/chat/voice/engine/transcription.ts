@@ -1,7 +1,8 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
-import { createClient, RequestError } from '../../../lib/http.ts'
+import { RequestError } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import type { SendInput } from '../../engine/contract.ts'
+import { service } from '../../engine/service.ts'
 import type { VoiceCore } from './core.ts'
 import { dropRecording, tryAgain, type Recording } from './recording.ts'
 
@@ -9,8 +10,6 @@ const SMALLEST_BYTES = 1000
 const LONGEST_WAIT_MS = 60_000
 /** What the service hears in a breath or a click. */
 const NOISE = ['.', '-', '–', '—', '!', '?', ',', ';', ':', 'I']
-
-const service = createClient({ fallback: (status) => `Server error ${status}` })
 
 /** Finds the words of a recording, and sends them as the user's message. */
 export async function transcribeAndSend(

@@ -1,9 +1,7 @@
-import { createClient } from '../../../lib/http.ts'
+import { service } from '../../engine/service.ts'
 import type { VoiceRecord } from './contract.ts'
 import type { VoiceCore } from './core.ts'
 import { stopSpeech } from './speech.ts'
-
-const service = createClient({ fallback: 'The voices could not be loaded.' })
 
 export async function loadVoices(voice: VoiceCore): Promise<void> {
   voice.setState({ hasNoVoices: false })
