@@ -32,9 +32,9 @@ export function WorkbenchToolbar({ state, workbench }: WorkbenchToolbarProps) {
       )}
       <IconButton
         icon="refresh"
-        className={isLoading ? 'qv-workbench-turning' : undefined}
         label="Refresh Workbench"
-        aria-disabled={isLoading || isBusy}
+        busy={isLoading}
+        aria-disabled={isBusy}
         onClick={() => void workbench.load()}
       />
       <Menu
