@@ -206,3 +206,12 @@ test('an unfinished setup can be found again from everywhere', async ({ page, se
   await page.evaluate(() => dispatchEvent(new CustomEvent('quorvin:getting-started-changed')))
   await expect(page.getByRole('button', { name: 'Open Dashboard' })).toBeVisible()
 })
+
+test('a page that is asked for beside an open tool lies on top of it', async ({ page }) => {
+  await page.goto('/?openDailyTasks=1')
+  await expect(page.getByRole('heading', { name: 'Daily Tasks' })).toBeVisible()
+  await say(page, 'demo page')
+  await page.getByRole('button', { name: 'Save to Files' }).last().click()
+  await page.getByRole('button', { name: 'Close preview' }).click()
+  await page.getByPlaceholder('Add a task...').click()
+})

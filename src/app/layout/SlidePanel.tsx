@@ -42,8 +42,9 @@ export function SlidePanel({
   const isPhone = useIsPhone()
   const frame = useRef<HTMLElement>(null)
   useLayoutEffect(() => {
-    // A page comes by itself with an answer: it never covers the tool that is in use.
-    if (isOpen && frame.current && panel !== 'preview') bringToFront(frame.current)
+    // A page may come by itself with an answer: it never covers the tool that somebody writes in.
+    const isWriting = document.activeElement?.closest('[data-qv-at-side]') != null
+    if (isOpen && frame.current && !(panel === 'preview' && isWriting)) bringToFront(frame.current)
   }, [isOpen, panel])
   useEffect(() => {
     // Whoever came by keyboard goes on in the panel; whoever is writing is left alone.
