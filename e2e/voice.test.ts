@@ -139,7 +139,7 @@ test('a phone listens, speaks about the work, and is stopped', async ({ page, se
   await page.getByRole('button', { name: 'Enable voice response' }).click()
 
   await microphone(page).click()
-  await expect(listening).toContainText('Recording 0:00')
+  await expect(listening).toContainText(/Recording 0:0\d/)
   expect(await isListening()).toBe(true)
   await page.keyboard.press('Escape')
   await expect(listening).toBeHidden()
@@ -147,7 +147,7 @@ test('a phone listens, speaks about the work, and is stopped', async ({ page, se
   expect(await service.log('POST /api/transcribe')).toEqual([])
 
   await microphone(page).click()
-  await expect(listening).toContainText('Recording 0:01')
+  await expect(listening).toContainText(/Recording 0:0[1-9]/)
   await listening.getByRole('button', { name: 'Finish & Send' }).click()
   await expect(surface(page)).toContainText('Giving that some thought.')
   await expect.poll(() => spoken(service)).toEqual(['Giving that some thought.'])

@@ -81,6 +81,7 @@ export function createConversation(ports: ChatPorts) {
       ports.voice.abortTranscription()
       ports.voice.stop()
       store.setState(({ visit }) => ({ ...BLANK, threadId, visit: visit + 1 }))
+      remember(threadId)
     },
 
     /** Takes a folder or project out of the conversation's place. */
@@ -92,7 +93,7 @@ export function createConversation(ports: ChatPorts) {
     /** The service has created the open conversation. */
     adopt(threadId: number) {
       store.setState({ threadId, filing: {} })
-      sessionStore.write(STORAGE_KEYS.thread, String(threadId))
+      remember(threadId)
     },
 
     append: (...added: ChatMessage[]) => update((messages) => [...messages, ...added]),
@@ -108,4 +109,10 @@ export function createConversation(ports: ChatPorts) {
       }),
   }
   return conversation
+}
+
+/** The browser tab finds it again when its page is loaded anew. */
+function remember(threadId: number | null): void {
+  if (threadId === null) sessionStore.remove(STORAGE_KEYS.thread)
+  else sessionStore.write(STORAGE_KEYS.thread, String(threadId))
 }

@@ -107,7 +107,6 @@ async function open(conversation: Conversation, threadId: number): Promise<'gone
     if (!isInProject(conversation, threadId)) conversation.setState({ project: null })
     else if (sidePanel === 'project_context') conversation.setState({ sidePanel })
   }
-  sessionStore.write(STORAGE_KEYS.thread, String(threadId))
   return loadHistory(conversation, threadId)
 }
 
@@ -123,7 +122,6 @@ function startNew(
   filing: Filing = {},
 ): void {
   conversation.enter(null)
-  sessionStore.remove(STORAGE_KEYS.thread)
   const startRevision = conversation.getState().startRevision + 1
   conversation.show({ startView, filing, project: null, startRevision })
 }

@@ -1,6 +1,5 @@
 import { alertUser, confirmAction } from '../../../kit/ui/layers/ask.ts'
 import { createLatest } from '../../../lib/latest.ts'
-import { sessionStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatState, ListStatus, OpenFolder, OpenProject, Places } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
@@ -74,7 +73,6 @@ export function createPlaces(
         () => readProject(projectId),
         (project) => {
           conversation.enter(null)
-          sessionStore.remove(STORAGE_KEYS.thread)
           setState({ view: 'project', folder: null, project, filing: { projectId } })
           void loadFiles(conversation, project)
         },

@@ -1,6 +1,5 @@
 import { alertUser, confirmAction, promptUser } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
-import { sessionStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatStore, Filing, ThreadActions } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
@@ -20,7 +19,6 @@ export function createThreadActions(conversation: Conversation, around: Around):
     change(threadId, 'gone')
     if (isOpen(threadId)) {
       conversation.enter(null)
-      sessionStore.remove(STORAGE_KEYS.thread)
       if (getState().view === 'chat') setState({ project: null })
     }
     await threads.load()
