@@ -40,14 +40,14 @@ export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReview
             <Spinner /> Checking {plural(ids.length, 'file')} and their dependencies…
           </output>
         )}
-        {review && !results && <Review review={review} needsWord={deletion.needsWord} />}
+        {review && !results && <Review review={review} needsConsent={deletion.needsConsent} />}
         {review && results && <Results review={review} results={results} />}
-        {deletion.needsWord && !results && (
+        {deletion.needsConsent && !results && (
           <CheckboxField
             label="I understand the listed history or links will lose access to these original files."
-            value={deletion.isAcknowledged}
+            value={deletion.hasConsent}
             disabled={isDeleting}
-            onChange={deletion.acknowledge}
+            onChange={deletion.setConsent}
           />
         )}
         {progress && <output>{progress}</output>}
@@ -78,7 +78,7 @@ export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReview
   )
 }
 
-function Review({ review, needsWord }: { review: DeletionReview; needsWord: boolean }) {
+function Review({ review, needsConsent }: { review: DeletionReview; needsConsent: boolean }) {
   const { deletable, kept, unavailable } = review
   const bytes = deletable.reduce((sum, { size }) => sum + size, 0)
   return (
@@ -100,7 +100,7 @@ function Review({ review, needsWord }: { review: DeletionReview; needsWord: bool
       {deletable.length > 0 && (
         <Section
           title={`${plural(deletable.length, 'file')} to delete · ${Math.round((bytes / MB) * 10) / 10} MB`}
-          initiallyOpen={needsWord}
+          initiallyOpen={needsConsent}
         >
           <Entries entries={deletable} reasons={({ warnings }) => warnings} />
         </Section>

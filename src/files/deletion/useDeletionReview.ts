@@ -9,7 +9,7 @@ export function useDeletionReview(
 ) {
   const check = useLoad(['deletion review', ids], (signal) => reviewDeletion(ids, signal))
   const { run, busy: isDeleting } = useAction()
-  const [isAcknowledged, acknowledge] = useState(false)
+  const [hasConsent, setConsent] = useState(false)
   const [progress, setProgress] = useState<string | null>(null)
   const [results, setResults] = useState<readonly DeletionResult[] | null>(null)
 
@@ -24,8 +24,8 @@ export function useDeletionReview(
 
   const isChecked = check.data !== undefined && !check.refreshing && !check.error
   const review = isChecked ? check.data : null
-  const needsWord = review?.deletable.some(({ warnings = [] }) => warnings.length > 0) ?? false
-  const mayDelete = Boolean(review?.deletable.length) && (isAcknowledged || !needsWord)
+  const needsConsent = review?.deletable.some(({ warnings = [] }) => warnings.length > 0) ?? false
+  const mayDelete = Boolean(review?.deletable.length) && (hasConsent || !needsConsent)
 
   const deleteAll = () =>
     run('delete', async () => {
@@ -47,12 +47,12 @@ export function useDeletionReview(
     review,
     error: check.refreshing ? null : check.error,
     retry() {
-      acknowledge(false)
+      setConsent(false)
       void check.reload()
     },
-    needsWord,
-    isAcknowledged,
-    acknowledge,
+    needsConsent,
+    hasConsent,
+    setConsent,
     mayDelete,
     isDeleting,
     deleteAll,

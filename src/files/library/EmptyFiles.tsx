@@ -9,12 +9,8 @@ export function EmptyFiles({ library }: { library: Library }) {
   const { query, searchText, known } = list
   const isChoosing = props.onSelectFile !== undefined
   const isFiltered = query.search !== '' || query.type !== anyType
-  const isNew =
-    query.origin !== 'all' &&
-    known.originCounts[query.origin] === 0 &&
-    query.libraryView !== 'archived' &&
-    query.focusFileId === null
-  if (isNew && !isFiltered && !isChoosing && query.origin !== 'all')
+  const isPlain = !isFiltered && query.libraryView !== 'archived' && query.focusFileId === null
+  if (isPlain && !isChoosing && query.origin !== 'all' && known.originCounts[query.origin] === 0)
     return <ToolWelcome tool={query.origin} />
 
   return (

@@ -1,7 +1,7 @@
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { Button, TextField } from '../../kit/ui/index.ts'
 import { actionsFor } from '../rows/actionsFor.tsx'
-import { FileActions } from '../rows/FileActions.tsx'
+import { FileActionList } from '../rows/FileActions.tsx'
 import { useFileActions } from '../rows/useFileActions.ts'
 import type { FileEdit, FileEdits } from '../rows/useFileEdits.ts'
 import { FileOverlays } from './FileOverlays.tsx'
@@ -27,11 +27,7 @@ export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number 
       {!list.files && !desk.problem && <output>Loading file tools…</output>}
       {desk.problem && <FileProblem list={list} desk={desk} />}
       {edit && <NameForm edit={edit} edits={desk.edits} />}
-      {file && (
-        <div className="qv-file-tools-actions" role="group" aria-label="File actions">
-          <FileActions file={file} desk={desk} actions={actionsFor(file, desk, props)} />
-        </div>
-      )}
+      {file && <FileActionList file={file} desk={desk} actions={actionsFor(file, desk, props)} />}
       {list.files && !file && !desk.problem && <p>This file is no longer available.</p>}
       {desk.archiveNotice && <output>{desk.archiveNotice}</output>}
       <FileOverlays

@@ -79,11 +79,12 @@ export async function loadFiles(
 
 /** Files that were made in one go stand together, where the first of them stands. */
 export function groupGenerated(files: readonly FileRecord[]): FileRecord[] {
-  const places = new Map<unknown, number>()
-  const groupOf = (file: FileRecord) => file.generation_group_key || file
-  for (const [place, file] of files.entries())
-    if (!places.has(groupOf(file))) places.set(groupOf(file), place)
-  return files.toSorted((a, b) => places.get(groupOf(a))! - places.get(groupOf(b))!)
+  const groups = new Map<unknown, FileRecord[]>()
+  for (const file of files) {
+    const group = file.generation_group_key || file
+    groups.set(group, [...(groups.get(group) ?? []), file])
+  }
+  return [...groups.values()].flat()
 }
 
 /** The files of the page that were made in one go with this one, itself among them. */

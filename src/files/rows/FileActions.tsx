@@ -10,19 +10,34 @@ interface FileActionsProps {
   file: FileRecord
   actions: readonly FileAction[]
   desk: FileDesk
-  /** Shows words beside the icons. */
-  inWords?: boolean
+}
+
+/** What can be done with a file, as a row of icons. */
+export const FileActions = ({ actions, ...rest }: FileActionsProps) =>
+  actions.map((action) => (
+    <ActionControl key={action.title} action={action} inWords={false} {...rest} />
+  ))
+
+interface FileActionListProps extends FileActionsProps {
   /** Runs before an action that ends here. */
   onLeave?: () => void
 }
 
-/** What can be done with a file: a row of icons, or a list in words. */
-export const FileActions = ({ actions, ...rest }: FileActionsProps) =>
-  actions.map((action) => <ActionControl key={action.title} action={action} {...rest} />)
+/** The same in words, where it was asked for. */
+export const FileActionList = ({ actions, ...rest }: FileActionListProps) => (
+  <div className="qv-file-actions" role="group" aria-label="File actions">
+    {actions.map((action) => (
+      <ActionControl key={action.title} action={action} inWords {...rest} />
+    ))}
+  </div>
+)
 
-type ActionControlProps = Omit<FileActionsProps, 'actions'> & { action: FileAction }
+interface ActionControlProps extends Omit<FileActionListProps, 'actions'> {
+  action: FileAction
+  inWords: boolean
+}
 
-function ActionControl({ action, file, desk, inWords = false, onLeave }: ActionControlProps) {
+function ActionControl({ action, file, desk, inWords, onLeave }: ActionControlProps) {
   const { does, title, label } = action
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isSharing, setSharing] = useState(false)

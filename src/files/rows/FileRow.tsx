@@ -1,9 +1,11 @@
-import { Row, SelectBox } from '../../kit/ui/index.ts'
+import { Ellipsis } from 'lucide-react'
+import { useState, type ComponentProps } from 'react'
+import { IconButton, Popover, Row, SelectBox } from '../../kit/ui/index.ts'
 import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { Library } from '../library/useLibrary.ts'
 import { actionsFor } from './actionsFor.tsx'
-import { FileActions } from './FileActions.tsx'
+import { FileActionList, FileActions } from './FileActions.tsx'
 import { DocumentState, FileNote, FileTitle } from './FileInfo.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
 import { RelatedFiles } from './RelatedFiles.tsx'
@@ -18,6 +20,7 @@ export interface FileRowProps {
 /** One file in the list or among the tiles; phones have `PhoneFileCard`. */
 export function FileRow({ file, library, isGrouped }: FileRowProps) {
   const { desk, list, props, selection } = library
+  const Actions = library.view === 'grid' ? TileActions : FileActions
   return (
     <Row
       className="qv-file"
@@ -38,9 +41,32 @@ export function FileRow({ file, library, isGrouped }: FileRowProps) {
       title={<FileTitle file={file} desk={desk} />}
       note={<FileNote file={file} desk={desk} />}
       end={file.document && <DocumentState document={file.document} />}
-      actions={<FileActions file={file} desk={desk} actions={actionsFor(file, desk, props)} />}
+      actions={<Actions file={file} desk={desk} actions={actionsFor(file, desk, props)} />}
     >
       {!props.mediaOnly && <RelatedFiles file={file} list={list} />}
     </Row>
+  )
+}
+
+/** All icons at once would cover the picture of a tile. */
+function TileActions(props: ComponentProps<typeof FileActions>) {
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  const [isOpen, setOpen] = useState(false)
+  const close = () => setOpen(false)
+  return (
+    <>
+      <IconButton
+        ref={setButton}
+        icon={<Ellipsis />}
+        label={`More actions for ${fileDisplayTitle(props.file)}`}
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      />
+      {isOpen && (
+        <Popover anchor={button} align="end" className="qv-menu" onClose={close}>
+          <FileActionList {...props} onLeave={close} />
+        </Popover>
+      )}
+    </>
   )
 }

@@ -7,7 +7,7 @@ import type { FileRecord } from '../fileRecord.ts'
 import type { Library } from '../library/useLibrary.ts'
 import { fileNameExtension } from '../upload/extensions.ts'
 import { actionsFor } from './actionsFor.tsx'
-import { FileActions } from './FileActions.tsx'
+import { FileActionList } from './FileActions.tsx'
 import { DocumentState, FileNote, FileTitle } from './FileInfo.tsx'
 import type { FileRowProps } from './FileRow.tsx'
 import { FileThumbnail } from './FileThumbnail.tsx'
@@ -84,15 +84,12 @@ function FileSheet({ file, library, onClose }: FileSheetProps) {
           {!props.mediaOnly && <RelatedFiles file={file} list={list} />}
         </div>
       </Section>
-      <div className="qv-file-sheet-actions" role="group" aria-label="File actions">
-        <FileActions
-          file={file}
-          desk={desk}
-          actions={actionsFor(file, desk, props)}
-          inWords
-          onLeave={onClose}
-        />
-      </div>
+      <FileActionList
+        file={file}
+        desk={desk}
+        actions={actionsFor(file, desk, props)}
+        onLeave={onClose}
+      />
     </ModalDialog>
   )
 }

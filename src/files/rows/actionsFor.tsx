@@ -7,7 +7,7 @@ import type { FileRecord } from '../fileRecord.ts'
 import type { MyFilesProps } from '../library/props.ts'
 import type { FileDesk } from './useFileActions.ts'
 
-/** One thing to do with a file. Rows draw it as an icon, phones and single files with its words. */
+/** One thing to do with a file: an icon in a row, words wherever it was asked for. */
 export interface FileAction {
   icon: IconChoice
   /** Its tooltip or its words. */

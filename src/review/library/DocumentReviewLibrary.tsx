@@ -3,42 +3,49 @@ import { FilePreviewPanel } from '../../files/index.ts'
 import { canAnimate, MENU_MOTION } from '../../kit/motion/index.ts'
 import { ReviewList } from './ReviewList.tsx'
 import { SaveChatReview } from './SaveChatReview.tsx'
-import { reviewKey, useReviewLibrary, type ReviewLibraryProps } from './useReviewLibrary.ts'
+import {
+  reviewKey,
+  useReviewLibrary,
+  type ReviewLibrary,
+  type ReviewLibraryProps,
+} from './useReviewLibrary.ts'
 import { REVIEW_VIEWS } from './views.ts'
 import './review-library.css'
 
 /** Every saved review of a document: the list, or the one that is being read. */
 export default function DocumentReviewLibrary(props: ReviewLibraryProps) {
   const library = useReviewLibrary(props)
-  const { item, previewed, savedThread } = library
-  const ReviewView = item && REVIEW_VIEWS[item.kind]
-  const view = previewed
-    ? `file:${previewed.id}`
-    : item
-      ? reviewKey(item)
-      : savedThread
-        ? 'save'
-        : 'list'
+  const view = viewOf(library)
   const pane = useTurning(view)
   return (
     <div ref={pane} tabIndex={-1} className="qv-review-pane" data-review-view={view}>
-      {previewed ? (
-        <FilePreviewPanel
-          file={{ ...previewed, size: previewed.size ?? 0 }}
-          isOpen={props.isOpen}
-          onClose={props.onClose}
-          onBack={library.closePreview}
-          backLabel={item ? 'Back to review' : 'Back to reviews'}
-        />
-      ) : ReviewView ? (
-        <ReviewView key={view} item={item} library={library} />
-      ) : savedThread ? (
-        <SaveChatReview library={library} threadId={savedThread} />
-      ) : (
-        <ReviewList library={library} />
-      )}
+      <CurrentView key={view} library={library} />
     </div>
   )
+}
+
+function viewOf({ previewed, item, savedThread }: ReviewLibrary): string {
+  if (previewed) return `file:${previewed.id}`
+  if (item) return reviewKey(item)
+  return savedThread ? 'save' : 'list'
+}
+
+function CurrentView({ library }: { library: ReviewLibrary }) {
+  const { previewed, item, savedThread, props } = library
+  if (previewed)
+    return (
+      <FilePreviewPanel
+        file={{ ...previewed, size: previewed.size ?? 0 }}
+        isOpen={props.isOpen}
+        onClose={props.onClose}
+        onBack={library.closePreview}
+        backLabel={item ? 'Back to review' : 'Back to reviews'}
+      />
+    )
+  const ReviewView = item && REVIEW_VIEWS[item.kind]
+  if (ReviewView) return <ReviewView item={item} library={library} />
+  if (savedThread) return <SaveChatReview library={library} threadId={savedThread} />
+  return <ReviewList library={library} />
 }
 
 /** Brings in the next view: the list from the left, all others from the right. */

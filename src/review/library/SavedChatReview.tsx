@@ -2,6 +2,7 @@ import { Button, Markdown, Notice, Section, Skeleton } from '../../kit/ui/index.
 import { DetailFrame } from './DetailFrame.tsx'
 import { ReviewDocumentList } from './ReviewDocumentList.tsx'
 import { deletionNote, REVIEW_TYPE_LABELS } from './reviewLabels.ts'
+import type { ReviewLibrary } from './useReviewLibrary.ts'
 import type { ReviewViewProps } from './views.ts'
 
 /** An answer that was kept from the chat, as it was saved. */
@@ -37,14 +38,14 @@ export function SavedChatReview({ item, library }: ReviewViewProps) {
               </Button>
             </footer>
           </article>
-          <Documents {...{ item, library }} />
+          <Documents library={library} />
         </>
       )}
     </DetailFrame>
   )
 }
 
-function Documents({ library }: ReviewViewProps) {
+function Documents({ library }: { library: ReviewLibrary }) {
   const documents = library.detail?.files ?? []
   return (
     <Section title={`Documents & files (${documents.length})`} initiallyOpen>

@@ -90,16 +90,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 
   usePanelAdapter(
     {
-      view: previewed
-        ? 'Document preview'
-        : item
-          ? REVIEW_TYPE_LABELS[item.kind]
-          : 'Document Review library',
-      selected: previewed
-        ? { file_id: previewed.id, title: previewed.name }
-        : item
-          ? { kind: item.kind, review_source_id: item.source_id, title: item.title }
-          : {},
+      ...whatIsRead(previewed, item),
       filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
       dirty: savedThread !== null,
       loading: isLoading,
@@ -196,6 +187,18 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
       })
     },
   }
+}
+
+/** For the assistant: the document or the review that takes the place of the list. */
+function whatIsRead(previewed: ReviewDocumentLink | null, item: ReviewLibraryItem | null) {
+  if (previewed)
+    return {
+      view: 'Document preview',
+      selected: { file_id: previewed.id, title: previewed.name },
+    }
+  if (!item) return { view: 'Document Review library', selected: {} }
+  const { kind, source_id, title } = item
+  return { view: REVIEW_TYPE_LABELS[kind], selected: { kind, review_source_id: source_id, title } }
 }
 
 const DELETION =
