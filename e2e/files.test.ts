@@ -274,6 +274,24 @@ test('on a phone all that a file offers comes in a sheet', async ({ page }) => {
   )
 })
 
+test('all that a tile offers comes in a menu, which leaves its picture in view', async ({
+  page,
+}) => {
+  await openFiles(page)
+  await page.getByRole('button', { name: 'Grid' }).click()
+  const more = page.getByRole('button', { name: 'More actions for chimney.png' })
+  await more.click()
+  await page.getByRole('button', { name: 'Share to project' }).click()
+  await page.getByRole('menuitem', { name: 'Harbor Street roof' }).waitFor()
+  // Each Escape closes one layer.
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Edit title' }).click()
+  await expect(page.getByRole('group', { name: 'File actions' })).toBeHidden()
+  await expect(page.getByRole('textbox', { name: 'Title' })).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(more).toBeFocused()
+})
+
 test('ten thousand files are searched and paged like fifty', async ({ page }) => {
   await page.goto('/')
   await page.getByRole('textbox', { name: 'Message' }).fill('demo library')

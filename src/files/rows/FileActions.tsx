@@ -19,8 +19,8 @@ export const FileActions = ({ actions, ...rest }: FileActionsProps) =>
   ))
 
 interface FileActionListProps extends FileActionsProps {
-  /** Runs before an action that ends here. */
-  onLeave?: () => void
+  /** Runs before the action does. */
+  onChoose?: (action: FileAction) => void
 }
 
 /** The same in words, where it was asked for. */
@@ -37,7 +37,7 @@ interface ActionControlProps extends Omit<FileActionListProps, 'actions'> {
   inWords: boolean
 }
 
-function ActionControl({ action, file, desk, inWords, onLeave }: ActionControlProps) {
+function ActionControl({ action, file, desk, inWords, onChoose }: ActionControlProps) {
   const { does, title, label } = action
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [isSharing, setSharing] = useState(false)
@@ -51,7 +51,7 @@ function ActionControl({ action, file, desk, inWords, onLeave }: ActionControlPr
         {...(inWords ? { size: 'small' } : { className: 'qv-icon-action' })}
         title={title}
         aria-label={label}
-        onClick={onLeave}
+        onClick={() => onChoose?.(action)}
       >
         {inWords && title}
       </ServiceDownload>
@@ -63,7 +63,7 @@ function ActionControl({ action, file, desk, inWords, onLeave }: ActionControlPr
     title,
     onClick() {
       if (does === 'share') return setSharing(!isSharing)
-      if (!does.stays) onLeave?.()
+      onChoose?.(action)
       does.select()
     },
     ...(does === 'share' && { 'aria-haspopup': 'menu', 'aria-expanded': isSharing }),
@@ -84,7 +84,7 @@ function ActionControl({ action, file, desk, inWords, onLeave }: ActionControlPr
           projects={desk.projects}
           onClose={() => setSharing(false)}
           onChoose={(project) => {
-            onLeave?.()
+            onChoose?.(action)
             void desk.share(file, project)
           }}
         />

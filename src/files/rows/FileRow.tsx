@@ -60,11 +60,12 @@ function TileActions(props: ComponentProps<typeof FileActions>) {
         icon={<Ellipsis />}
         label={`More actions for ${fileDisplayTitle(props.file)}`}
         aria-expanded={isOpen}
+        data-qv-edits="title"
         onClick={() => setOpen(!isOpen)}
       />
       {isOpen && (
         <Popover anchor={button} align="end" className="qv-menu" onClose={close}>
-          <FileActionList {...props} onLeave={close} />
+          <FileActionList {...props} onChoose={close} />
         </Popover>
       )}
     </>

@@ -88,7 +88,7 @@ function FileSheet({ file, library, onClose }: FileSheetProps) {
         file={file}
         desk={desk}
         actions={actionsFor(file, desk, props)}
-        onLeave={onClose}
+        onChoose={({ edits }) => !edits && onClose()}
       />
     </ModalDialog>
   )

@@ -14,10 +14,9 @@ export interface FileAction {
   title: string
   /** What it is called where many files have the same. */
   label: string
-  does:
-    | { select: () => void; /** It goes on in the place where it was pressed. */ stays?: true }
-    | { download: string }
-    | 'share'
+  does: { select: () => void } | { download: string } | 'share'
+  /** It opens a field among what stands about the file. */
+  edits?: true
   disabled?: boolean
   busy?: boolean
   /** Marks it with the colour of a risk. */
@@ -56,7 +55,8 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
       icon: 'edit',
       title: 'Edit title',
       label: 'Edit title',
-      does: { select: () => desk.edits.start(file, 'title'), stays: true },
+      does: { select: () => desk.edits.start(file, 'title') },
+      edits: true,
       marks: { ...ROW_ACTION, 'data-qv-edits': 'title' },
     },
     {

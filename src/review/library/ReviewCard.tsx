@@ -36,7 +36,7 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
   const name = reviewName(item)
   const areFilesShown = library.shownFiles.has(key)
   const type = libraryDocumentTypeLabel(item)
-  const view = item.kind in REVIEW_VIEWS && (() => library.open(item))
+  const open = item.kind in REVIEW_VIEWS ? () => library.open(item) : undefined
   const Entry = isGrid ? Card : Row
   return (
     <Entry
@@ -50,13 +50,13 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
       }
       title={name}
       note={describeReview(item)}
-      {...(view && { onOpen: view })}
+      onOpen={open}
       actions={
         <>
-          {view && <IconButton icon="view" label={`View review: ${item.title}`} onClick={view} />}
+          {open && <IconButton icon="view" label={`View review: ${item.title}`} onClick={open} />}
           <Menu
             label={`Options for ${item.title}`}
-            items={optionsFor(item, library, view)}
+            items={optionsFor(item, library, open)}
             trigger={(button) => (
               <IconButton {...button} icon={<Ellipsis />} label={`Review options: ${item.title}`} />
             )}
@@ -101,12 +101,12 @@ export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
 function optionsFor(
   item: ReviewLibraryItem,
   library: ReviewLibrary,
-  view: (() => void) | false,
+  open: (() => void) | undefined,
 ): MenuEntry[] {
   const report = path`/api/routines/runs/${item.source_id}/report.pdf`
   const isComparison = item.kind === 'comparison'
   return [
-    view && { label: 'View review', icon: 'view', onSelect: view },
+    open && { label: 'View review', icon: 'view', onSelect: open },
     isComparison && {
       label: 'Download report',
       icon: 'download',

@@ -69,7 +69,7 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
         event.preventDefault()
         if (answer && title.trim())
           void library.save({
-            message_id: Number(answerId),
+            message_id: answer.id,
             title: title.trim(),
             file_ids: documents.ids,
           })

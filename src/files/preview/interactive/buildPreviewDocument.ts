@@ -28,7 +28,7 @@ html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; borde
 const policy = (content: string) =>
   `<meta http-equiv="Content-Security-Policy" content="${content}">`
 
-/** Runs a script with values that nothing else on its page can read, nor end its element with. */
+/** A call of the script with values that nothing else on its page can read. None can end its element. */
 function callWith(script: string, values: Record<string, string>): string {
   const names = Object.keys(values).join(', ')
   const texts = Object.values(values).map((value) =>

@@ -4,8 +4,8 @@ const MOST_ATTEMPTS = 3
 
 /**
  * No sandbox keeps a page from taking the keyboard, and with it what somebody writes beside it. So
- * they get it back, unless the pointer or the Tab key went to the page. Whoever doesn't stop trying
- * is told of to `end`, which takes the frame away at once.
+ * they get it back, unless the pointer or the Tab key went to the page. When the page doesn't stop
+ * trying, `end` takes its frame away at once.
  */
 export function keepKeyboard(frame: HTMLIFrameElement, end: () => void): () => void {
   // Phones and tablets may not say that a finger went to the page.
