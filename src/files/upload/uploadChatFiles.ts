@@ -44,7 +44,7 @@ export async function uploadChatFiles(
     signal,
   })
   const uploaded = listIn(answer)
-  await waitForFileProcessing(uploaded, signal)
+  await waitForFileProcessing(uploaded, { signal })
   return uploaded
 }
 

@@ -4,7 +4,6 @@ import { path } from '../../lib/urls.ts'
 import type { UploadedFile } from './uploadChatFiles.ts'
 
 const EVERY_MS = 1000
-const LONGEST_WAIT_MS = 180_000
 
 interface FileProcessingStatus {
   document?: { ready?: boolean; failed?: boolean; message?: string } | null
@@ -17,9 +16,9 @@ const request = createClient({ errors: [], fallback: '' })
 /** Settles when the service has read all of them; rejects when it can't read one, or not in time. */
 export async function waitForFileProcessing(
   files: readonly UploadedFile[],
-  signal?: AbortSignal,
+  { limitMs = 180_000, signal }: { limitMs?: number; signal?: AbortSignal | undefined } = {},
 ): Promise<void> {
-  const deadline = Date.now() + LONGEST_WAIT_MS
+  const deadline = Date.now() + Math.max(limitMs, EVERY_MS)
   let pending = files.filter(({ id, status }) => Number(id) > 0 && status === 'pending')
   while (pending.length > 0) {
     if (Date.now() > deadline) throw new Error(STILL_PENDING)

@@ -46,8 +46,8 @@ function Waiting() {
         failed={failed}
         lastSpokenStatusAt={lastSpokenStatusAt}
         onCancel={voice.cancelVoiceLoading}
-        onRetry={tryAgain}
-        onStop={isAnswering && !isReading ? voice.stopVoiceReply : null}
+        onRetry={tryAgain ?? undefined}
+        onStop={isAnswering && !isReading ? voice.stopVoiceReply : undefined}
       />
     </div>
   )

@@ -6,16 +6,16 @@ import './phone-surface.css'
 
 interface VoiceResponseWaitingProps {
   onCancel: () => void
-  /** Null where there is nothing to try again. */
-  onRetry: (() => void) | null
-  /** Null where there is no answer to stop. */
-  onStop: (() => void) | null
-  status: string
-  notice: string | null
+  /** Missing where there is nothing to try again. */
+  onRetry?: (() => void) | undefined
+  /** Missing where there is no answer to stop. */
+  onStop?: (() => void) | undefined
+  status?: string
+  notice?: string | null
   /** `status` then says why. */
-  failed: boolean
+  failed?: boolean
   /** When something was last said about the work. */
-  lastSpokenStatusAt: number
+  lastSpokenStatusAt?: number
 }
 
 /** The wait for a spoken answer, with a soft sound when it is a silent one. */
@@ -23,10 +23,10 @@ export function VoiceResponseWaiting({
   onCancel,
   onRetry,
   onStop,
-  status,
+  status = 'Preparing voice response…',
   notice,
-  failed,
-  lastSpokenStatusAt,
+  failed = false,
+  lastSpokenStatusAt = 0,
 }: VoiceResponseWaitingProps) {
   const lastSpokenAt = useEffectEvent(() => lastSpokenStatusAt)
   useEffect(() => (failed ? undefined : startChime(() => lastSpokenAt())), [failed])
