@@ -3,7 +3,7 @@ import { createClient } from '../../lib/http.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { startPoll } from '../../lib/poll.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
-import type { ModelPort } from './contract.ts'
+import type { ModelPort } from './ports.ts'
 
 /** Where the page keeps who answers. */
 interface ModelStore {

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import type { FollowupFacts } from '../../engine/contract.ts'
+import type { FollowupFacts } from '../../engine/ports.ts'
 import { createChatEngine } from '../../engine/createChatEngine.ts'
 import { attachmentPorts } from '../../engine/drafts/attachmentPorts.ts'
 import { hearDialogs, later, pass, setUpFakeService } from '../../engine/fakeService.ts'
-import { QUIET_PORTS } from '../../engine/ports.ts'
+import { QUIET_PORTS } from '../../engine/quietPorts.ts'
 import { createComposer, type ComposerStore } from './createComposer.ts'
 
 const world = setUpFakeService()

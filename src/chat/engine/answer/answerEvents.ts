@@ -1,6 +1,6 @@
 import { isUiEvent } from '../../../lib/uiEvents.ts'
 import { isChatter } from './activity.ts'
-import type { BackgroundKind } from '../contract.ts'
+import type { BackgroundKind } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
 import { attachFollowupDisplay } from './followupDisplay.ts'
 import { readFile } from '../history/fileMetadata.ts'

@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest'
 import type { ChatStore } from '../contract.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { answerStream, frame, pass, shown, setUpFakeService } from '../fakeService.ts'
-import { SILENCE } from '../ports.ts'
+import { SILENCE } from '../quietPorts.ts'
 
 const world = setUpFakeService()
 const APOLOGY =

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { announce } from '../../../lib/events.ts'
-import type { ChatPorts } from '../contract.ts'
+import type { ChatPorts } from '../ports.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { answerStream, hearDialogs, later, pass, setUpFakeService, shown } from '../fakeService.ts'
 

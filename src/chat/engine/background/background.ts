@@ -1,4 +1,4 @@
-import type { BackgroundKind, BackgroundPort } from '../contract.ts'
+import type { BackgroundKind, BackgroundPort } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
 import { idOf, textOf } from '../read.ts'
 import type { HistoryMessage } from '../records.ts'

@@ -1,4 +1,4 @@
-import type { BackgroundKind } from '../contract.ts'
+import type { BackgroundKind } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
 import { idOf, isFields, listOf, textOf } from '../read.ts'
 import type { HistoryMessage } from '../records.ts'

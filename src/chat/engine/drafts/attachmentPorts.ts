@@ -1,5 +1,5 @@
 import { getUploadPolicy, storesFilesFirst, uploadChatFiles } from '../../../files/index.ts'
-import type { DraftFiles, DraftPort, UploadPort } from '../contract.ts'
+import type { DraftFiles, DraftPort, UploadPort } from '../ports.ts'
 import { idOf } from '../read.ts'
 import {
   cancelDraftUpload,

@@ -1,4 +1,4 @@
-import type { UploadSurface } from '../contract.ts'
+import type { UploadSurface } from '../../../files/index.ts'
 import type { Conversation } from '../conversation.ts'
 import { getDeviceLocation } from './location.ts'
 import { prepareConversation } from './prepareConversation.ts'

@@ -9,7 +9,7 @@ import {
   shown,
   setUpFakeService,
 } from '../fakeService.ts'
-import { QUIET_PORTS } from '../ports.ts'
+import { QUIET_PORTS } from '../quietPorts.ts'
 
 const world = setUpFakeService()
 const APOLOGY =

@@ -1,4 +1,4 @@
-import type { StoredFile } from '../contract.ts'
+import type { StoredFile } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
 import { idOf } from '../read.ts'
 import type { UploadStatus } from '../records.ts'

@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react'
-import type { FollowupFacts } from '../../engine/contract.ts'
+import type { FollowupFacts } from '../../engine/ports.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 

@@ -1,6 +1,6 @@
 import { useMemo, useSyncExternalStore } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import type { FollowupFacts } from '../../engine/contract.ts'
+import type { FollowupFacts } from '../../engine/ports.ts'
 import type { ChatMessage } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { applyFollowupRuns } from './applyFollowupRuns.ts'

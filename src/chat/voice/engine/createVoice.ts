@@ -1,6 +1,6 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
-import type { VoicePort } from '../../engine/contract.ts'
-import { SILENCE } from '../../engine/ports.ts'
+import type { VoicePort } from '../../engine/ports.ts'
+import { SILENCE } from '../../engine/quietPorts.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { ReadableMessage, SpokenInput, VoicePorts, VoiceState } from './contract.ts'
 import { createVoiceBase } from './core.ts'

@@ -1,5 +1,5 @@
 import { localStore } from '../../../lib/storage.ts'
-import type { VoicePort } from '../../engine/contract.ts'
+import type { VoicePort } from '../../engine/ports.ts'
 import type { ReadableMessage, VoiceDevice } from './contract.ts'
 import type { VoiceBase, VoiceCore } from './core.ts'
 import { createProgressCueMapper } from './cues/mapper.ts'

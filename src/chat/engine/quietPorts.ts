@@ -1,0 +1,71 @@
+import { goToSignIn, session } from '../../lib/session.ts'
+import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
+import type { ChatPorts, FollowupFacts, VoicePort } from './ports.ts'
+
+const nothing = () => {}
+
+/** Nothing is heard. */
+export const SILENCE: VoicePort = {
+  isOn: () => false,
+  begin: nothing,
+  progress: nothing,
+  signal: nothing,
+  feed: nothing,
+  disconnected: nothing,
+  fail: nothing,
+  stop: nothing,
+  abortTranscription: nothing,
+}
+
+/** Nothing can be added to any request. */
+export const NO_FOLLOWUPS: FollowupFacts = {
+  enabled: false,
+  isActive: false,
+  isPosting: false,
+  runs: [],
+  error: '',
+}
+
+const preferredModel = () =>
+  localStore.read(STORAGE_KEYS.model) ?? session().user?.preferred_model ?? ''
+
+/** What holds while a feature isn't there. */
+export const QUIET_PORTS: ChatPorts = {
+  goToSignIn,
+  panelContext: () => ({ context: '{}' }),
+  flushObservations: () => Promise.resolve(),
+  model: {
+    selected: preferredModel,
+    subscribe: () => nothing,
+    choose: nothing,
+    forSend: async () => preferredModel(),
+    stayCurrent: () => nothing,
+  },
+  sharesLocation: () => false,
+  handleUiEvent: nothing,
+  openBugReport: nothing,
+  isNarrow: () => true,
+  reloadFiles: nothing,
+  rewordSteps: () => (entry) => entry,
+  voice: SILENCE,
+  drafts: {
+    retain: nothing,
+    release: nothing,
+    cancel: nothing,
+    resolve: async (files) => ({ stored: [], raw: files, unavailable: [] }),
+  },
+  uploads: { storesFirst: async () => false, store: async () => [] },
+  followups: {
+    enabled: () => false,
+    start: () => false,
+    stop: nothing,
+    hydrate: nothing,
+    getState: () => NO_FOLLOWUPS,
+    subscribe: () => nothing,
+    send: async () => false,
+    change: async () => false,
+    dismissError: nothing,
+    stayCurrent: () => nothing,
+  },
+  background: { track: nothing, restore: nothing },
+}
