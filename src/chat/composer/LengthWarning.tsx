@@ -2,7 +2,7 @@ import { UiIcon } from '../../kit/icons/index.ts'
 import { LONGEST_TEXT } from '../engine/sending/admission.ts'
 import { useComposer } from './useComposer.ts'
 
-/** Before the conversation refuses the text. */
+/** Tells of a long text before the conversation refuses it. */
 export function LengthWarning() {
   const level = useComposer(({ text: { length } }) =>
     length > LONGEST_TEXT ? 'error' : length > 0.8 * LONGEST_TEXT ? 'warning' : null,

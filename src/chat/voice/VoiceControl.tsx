@@ -1,5 +1,5 @@
 import { IconButton, type IconButtonProps } from '../../kit/ui/index.ts'
-import './controls.css'
+import './voice-control.css'
 
 /** A button of the composer that has to do with speaking; `data-state` gives it its colour. */
 export const VoiceControl = (props: IconButtonProps) => (

@@ -1,5 +1,6 @@
 import { useAction } from '../../kit/data/index.ts'
 import { FileButton, useNotice } from '../../kit/ui/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
 import { plural } from '../../lib/text.ts'
 import type { UploadedFile } from './uploadChatFiles.ts'
 import { uploadAcceptAttribute } from './uploadPolicy.ts'
@@ -38,7 +39,7 @@ export default function FileUploadButton(props: FileUploadButtonProps) {
       await props.onUploaded(await uploadToFiles(files))
       tell(files.length === 1 ? 'File uploaded.' : `${plural(files.length, 'file')} uploaded.`)
     } catch (failure) {
-      const reason = (failure as Error).message || 'Upload could not be completed.'
+      const reason = messageOf(failure) || 'Upload could not be completed.'
       tell(isSent ? `${reason} Any files already accepted remain in My Files.` : reason, 'error')
     } finally {
       props.onBusyChange?.(false)

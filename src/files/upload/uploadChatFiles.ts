@@ -49,7 +49,7 @@ export async function uploadChatFiles(
 }
 
 function listIn(answer: unknown): UploadedFile[] {
-  const { files, saved } = answer as { files?: unknown; saved?: unknown }
+  const { files, saved } = (answer ?? {}) as { files?: unknown; saved?: unknown }
   const list = [answer, files, saved].find((value) => Array.isArray(value)) ?? []
   return list as UploadedFile[]
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { messageOf } from '../../lib/messageOf.ts'
 import {
   getUploadPolicy,
   knownUploadPolicy,
@@ -23,7 +24,7 @@ export function useUploadPolicy(surface: UploadSurface = 'chat_send'): PolicySta
     }
     getUploadPolicy(surface).then(
       (policy) => settle({ policy, error: null }),
-      (error: Error) => settle({ error: error.message || 'Upload policy unavailable.' }),
+      (failure) => settle({ error: messageOf(failure) || 'Upload policy unavailable.' }),
     )
     return () => {
       isCurrent = false

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { AuthImage } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
 import { path } from '../../../lib/urls.ts'
 import { useComposerStore } from '../useComposer.ts'
 import { AddMenuItem } from './AddMenuItem.tsx'
@@ -64,7 +65,7 @@ function useRecentFiles({ known, keep }: AddMenuPageProps['recent']) {
         keep(found)
         if (isCurrent) setLoaded(true)
       },
-      ({ message }: Error) => isCurrent && setError(message || 'Could not load recent files'),
+      (failure) => isCurrent && setError(messageOf(failure) || 'Could not load recent files'),
     )
     return () => {
       isCurrent = false
