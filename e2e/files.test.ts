@@ -262,6 +262,12 @@ test('on a phone all that a file offers comes in a sheet', async ({ page }) => {
   await more.click()
   const sheet = page.getByRole('dialog', { name: 'crew-plan.csv' })
   await sheet.getByRole('button', { name: 'Edit title' }).click()
+  // The sheet grows smaller without the field, but not away from under the press.
+  await page.getByRole('button', { name: 'Close file actions' }).click()
+  await expect(sheet).toBeHidden()
+
+  await more.click()
+  await sheet.getByRole('button', { name: 'Edit title' }).click()
   await sheet.getByRole('textbox', { name: 'Title' }).fill('Crews')
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: 'Close file actions' }).click()

@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react'
+import { useEffect, useRef, type KeyboardEvent } from 'react'
 import { classes } from '../classes.ts'
 import './edit-in-place.css'
 
@@ -26,6 +26,7 @@ export interface EditFieldProps {
 /** The field that takes the place of a text while it is edited. `EditInPlace` is both. */
 export function EditField(props: EditFieldProps) {
   const { label, value, busy = false, error, placeholder, maxLength, field, className } = props
+  const afterPress = useAfterPress()
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return
@@ -47,11 +48,31 @@ export function EditField(props: EditFieldProps) {
         data-panel-field={field}
         onChange={(event) => props.onChange(event.target.value)}
         onKeyDown={onKeyDown}
-        onBlur={props.onLeave}
+        onBlur={() => afterPress(props.onLeave)}
       />
       {error && <small role="alert">{error}</small>}
     </span>
   )
+}
+
+/** What is pressed beside the field stays where it is until the press has reached it. */
+function useAfterPress() {
+  const isPressed = useRef(false)
+  useEffect(() => {
+    const note = ({ type }: MouseEvent) => {
+      isPressed.current = type === 'mousedown'
+    }
+    window.addEventListener('mousedown', note, true)
+    window.addEventListener('mouseup', note, true)
+    return () => {
+      window.removeEventListener('mousedown', note, true)
+      window.removeEventListener('mouseup', note, true)
+    }
+  }, [])
+  return (run: () => void) => {
+    if (isPressed.current) window.addEventListener('mouseup', run, { capture: true, once: true })
+    else run()
+  }
 }
 
 const focusAtOnce = (input: HTMLInputElement | null) => input?.select()
