@@ -8,6 +8,7 @@ import {
   ModalDialog,
   Notice,
   Pager,
+  ProgressBar,
   TextField,
   type FileType,
   ViewSwitch,
@@ -101,7 +102,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
         {selectionBusy && (
           <div className="qv-file-picker-busy" role="status">
             Loading selected image…
-            <div role="progressbar" aria-label="Loading selected image" />
+            <ProgressBar label="Loading selected image" value={null} />
           </div>
         )}
         {selectionError && !selectionBusy && <Notice tone="error">{selectionError}</Notice>}

@@ -1,4 +1,3 @@
-import '../appear.css'
 import './progress-bar.css'
 
 interface ProgressBarProps {
