@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { test as base, type APIRequestContext } from '@playwright/test'
+import { test as base, type APIRequestContext, type Locator } from '@playwright/test'
 import type { LogEntry, Staging } from '../service/control.ts'
 import type { Theme } from '../service/themeCss.ts'
 import type { Bootstrap } from '../src/lib/session.ts'
@@ -41,6 +41,15 @@ export const test = base.extend<{ service: ServiceControl }>({
     { auto: true },
   ],
 })
+
+/** Types without a rest that a search would take for the end, however slow the machine is. */
+export async function typeQuickly(field: Locator, text: string): Promise<void> {
+  const { clock } = field.page()
+  await clock.install()
+  await clock.pauseAt(Date.now() + 10_000)
+  await field.pressSequentially(text)
+  await clock.resume()
+}
 
 function controlOf(request: APIRequestContext): ServiceControl {
   const tell = async (command: string, data: unknown = null) => {

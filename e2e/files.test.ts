@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './app.ts'
+import { expect, test, typeQuickly } from './app.ts'
 
 const rows = (page: Page) => page.locator('.qv-file')
 const row = (page: Page, name: string) => rows(page).filter({ hasText: name })
@@ -19,7 +19,7 @@ test('files are searched, sorted and paged, with one request for each question',
   await page.getByRole('button', { name: 'Next page' }).click()
   await expect(titles(page).last()).toHaveText('business-licence.pdf')
   const search = page.getByRole('searchbox', { name: 'Search files' })
-  await search.pressSequentially('price', { delay: 20 })
+  await typeQuickly(search, 'price')
   await expect(titles(page)).toHaveText(['Winter price list'])
   await expect(page.getByRole('navigation', { name: 'File pages' })).toBeHidden()
   const asked = (await service.log(LIST)).map(({ query }) => query)

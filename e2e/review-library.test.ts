@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './app.ts'
+import { expect, test, typeQuickly } from './app.ts'
 
 const LIST = 'GET /api/document-review-library'
 const DELETE = 'DELETE /api/document-review-library/*'
@@ -31,9 +31,7 @@ test('reviews are searched, filtered and paged, with one request for each questi
   await expect(button(page, 'Save from chat')).toBeDisabled()
   await button(page, 'Next').click()
   await expect(reviews(page)).toHaveCount(3)
-  await page
-    .getByRole('searchbox', { name: 'Find document reviews' })
-    .pressSequentially('steep', { delay: 10 })
+  await typeQuickly(page.getByRole('searchbox', { name: 'Find document reviews' }), 'steep')
   await expect(reviews(page)).toHaveCount(1)
   await expect(page.getByText('1 saved review', { exact: true })).toBeVisible()
   const asked = (await service.log(LIST)).map(({ query }) => query)

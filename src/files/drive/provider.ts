@@ -1,6 +1,6 @@
 import type { Bootstrap } from '../../lib/session.ts'
 
-export type DriveConfig = NonNullable<Bootstrap['driveConfig']>
+type DriveConfig = NonNullable<Bootstrap['driveConfig']>
 
 /** Access to the files alone that the user picks for this app. */
 const SCOPE = 'https://www.googleapis.com/auth/drive.file'

@@ -1,6 +1,6 @@
 import { DeletionReviewDialog } from '../deletion/DeletionReviewDialog.tsx'
 import { FilePreview } from '../preview/pieces.ts'
-import type { FileDesk } from '../rows/useFileActions.ts'
+import type { FileDesk } from '../rows/useFileDesk.ts'
 
 interface FileOverlaysProps {
   isOpen: boolean

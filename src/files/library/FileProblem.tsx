@@ -1,5 +1,5 @@
 import { Notice } from '../../kit/ui/index.ts'
-import type { FileDesk } from '../rows/useFileActions.ts'
+import type { FileDesk } from '../rows/useFileDesk.ts'
 import type { FileList } from './useFileList.ts'
 
 interface FileProblemProps {

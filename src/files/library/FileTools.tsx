@@ -2,7 +2,7 @@ import { usePanelAdapter } from '../../kit/context/index.ts'
 import { Button, TextField } from '../../kit/ui/index.ts'
 import { actionsFor } from '../rows/actionsFor.tsx'
 import { FileActionList } from '../rows/FileActions.tsx'
-import { useFileActions } from '../rows/useFileActions.ts'
+import { useFileDesk } from '../rows/useFileDesk.ts'
 import type { FileEdit, FileEdits } from '../rows/useFileEdits.ts'
 import { FileOverlays } from './FileOverlays.tsx'
 import { FileProblem } from './FileProblem.tsx'
@@ -12,7 +12,7 @@ import { useFileList } from './useFileList.ts'
 /** What can be done with one file, within a list that belongs to another tool. */
 export function FileTools({ fileId, ...props }: MyFilesProps & { fileId: number }) {
   const list = useFileList({ libraryView: 'all', focusFileId: fileId }, props.isOpen)
-  const desk = useFileActions(list, props)
+  const desk = useFileDesk(list, props)
   const file = list.files?.find(({ id }) => id === fileId)
   const edit = file && desk.edits.of(file, 'title')
   usePanelAdapter({

@@ -17,7 +17,7 @@ export interface FileQuery {
 
 /** What the user has stored, and what the assistant has made. */
 export type FileOrigin = 'uploads' | 'outputs' | 'all'
-export type FileSort = 'recent' | 'alpha_asc' | 'alpha_desc'
+type FileSort = 'recent' | 'alpha_asc' | 'alpha_desc'
 
 export const ALL_FILES: FileQuery = {
   sort: 'recent',

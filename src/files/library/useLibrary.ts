@@ -3,7 +3,7 @@ import { usePanelAdapter, usePanelTabRequests } from '../../kit/context/index.ts
 import { useSelection } from '../../kit/data/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import type { FileText } from '../rows/fileRequests.ts'
-import { useFileActions } from '../rows/useFileActions.ts'
+import { useFileDesk } from '../rows/useFileDesk.ts'
 import type { FileQuery } from './fileQuery.ts'
 import type { MyFilesProps } from './props.ts'
 import { useFileList } from './useFileList.ts'
@@ -30,7 +30,7 @@ export function useLibrary(
 ) {
   const { isOpen } = props
   const list = useFileList(start, isOpen)
-  const desk = useFileActions(list, props)
+  const desk = useFileDesk(list, props)
   const selection = useSelection<number>({ limit: 100 })
   const [isSelecting, setSelecting] = useState(false)
   const [view, setView] = useState<FileView>(

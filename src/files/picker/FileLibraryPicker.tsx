@@ -22,7 +22,7 @@ import '../library/library.css'
 import '../rows/rows.css'
 import './picker.css'
 
-export interface FileLibraryPickerProps {
+interface FileLibraryPickerProps {
   isOpen: boolean
   onClose: () => void
   onSelect: (file: FileRecord) => void

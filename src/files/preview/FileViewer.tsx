@@ -10,7 +10,7 @@ import { PdfView } from './viewers/PdfView.tsx'
 import { TextView } from './viewers/TextView.tsx'
 import './file-viewer.css'
 
-export interface ViewerProps {
+interface ViewerProps {
   file: ViewedFile
 }
 

@@ -4,7 +4,7 @@ import { Button, IconButton, ServiceDownload, type ButtonProps } from '../../kit
 import type { FileRecord } from '../fileRecord.ts'
 import type { FileAction } from './actionsFor.tsx'
 import { ProjectMenu } from './ProjectMenu.tsx'
-import type { FileDesk } from './useFileActions.ts'
+import type { FileDesk } from './useFileDesk.ts'
 
 interface FileActionsProps {
   file: FileRecord

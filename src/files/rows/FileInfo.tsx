@@ -4,7 +4,7 @@ import { formatBytes } from '../../lib/text.ts'
 import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
 import type { FileDocumentState, FileRecord } from '../fileRecord.ts'
 import type { FileText } from './fileRequests.ts'
-import type { FileDesk } from './useFileActions.ts'
+import type { FileDesk } from './useFileDesk.ts'
 
 interface FileInfoProps {
   file: FileRecord

@@ -5,7 +5,7 @@ import { path } from '../../lib/urls.ts'
 import { cleanFileTitle, fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { MyFilesProps } from '../library/props.ts'
-import type { FileDesk } from './useFileActions.ts'
+import type { FileDesk } from './useFileDesk.ts'
 
 /** One thing to do with a file: an icon in a row, words wherever it was asked for. */
 export interface FileAction {

@@ -1,7 +1,7 @@
 import { fileNameExtension, normalizeExtensionList } from './extensions.ts'
 import type { UploadPolicy } from './uploadPolicy.ts'
 
-export interface CheckedFiles {
+interface CheckedFiles {
   accepted: File[]
   /** Sentences for the user, each once. */
   errors: string[]

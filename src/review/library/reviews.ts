@@ -37,7 +37,7 @@ export interface ReviewQuery {
   page: number
 }
 
-export interface ReviewLibraryPage {
+interface ReviewLibraryPage {
   items: readonly ReviewLibraryItem[]
   total: number
   last_page: number

@@ -14,7 +14,7 @@ import { fitPage, type ViewportId } from './viewports.ts'
 import '../file-text.css'
 import './interactive-preview.css'
 
-export interface InteractivePreviewProps {
+interface InteractivePreviewProps {
   /** The page's markup. */
   source: string
   title?: string

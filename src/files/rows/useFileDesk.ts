@@ -13,10 +13,10 @@ import { useProjects } from './useProjects.ts'
 /** The service needs a moment until it can say how far it is. */
 const REINDEXED_MS = 1500
 
-export type FileDesk = ReturnType<typeof useFileActions>
+export type FileDesk = ReturnType<typeof useFileDesk>
 
-/** All that is done with single files, in whichever form they are shown. */
-export function useFileActions(list: FileList, props: MyFilesProps) {
+/** Where single files are worked on, in whichever form they are shown: renamed, shared, archived. */
+export function useFileDesk(list: FileList, props: MyFilesProps) {
   const action = useAction()
   const projects = useProjects()
   const [archivingId, setArchivingId] = useState<number | null>(null)
