@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { createTestApp } from '../state/testApp.ts'
+import { goToChat } from './goToChat.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import { createOwnHost, createPanelHost } from './panelHost.ts'
 import { findWayBack } from './waysBack.ts'
@@ -68,6 +69,18 @@ test('a new record stays in sight for a moment after it was saved', () => {
   panels.close('projects')
   panels.open('project_edit', { projectId: 'new', backTo: null })
   on('project_edit').back('soon')
+  vi.runAllTimers()
+  expect(open()).toEqual([])
+})
+
+test('whoever goes to a conversation right after saving a new record isn’t taken back to the list', () => {
+  const { app, panels, open, on } = setUp()
+  panels.open('project_edit', { projectId: 'new', backTo: 'list' })
+  app.layout.toggle('project_edit')
+  on('project_edit').back('soon')
+  const go = vi.fn()
+  goToChat(app, go)
+  expect(go).toHaveBeenCalledOnce()
   vi.runAllTimers()
   expect(open()).toEqual([])
 })

@@ -48,6 +48,10 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     }
   }
 
+  function stay(from: PanelId) {
+    if (next?.from === from) clearTimeout(next.timer)
+  }
+
   return {
     getState: store.getState,
     subscribe: store.subscribe,
@@ -63,7 +67,11 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       const kept = Object.fromEntries(before.filter(([name]) => keeps.includes(name)))
       change(id, { isOpen: true, unsaved: false, on: { ...opensOn, ...kept, ...on } })
     },
-    close: (id: PanelId) => change(id, { isOpen: false, unsaved: false }),
+    /** Wherever the panel was about to lead, it leads no longer. */
+    close(id: PanelId) {
+      stay(id)
+      change(id, { isOpen: false, unsaved: false })
+    },
     /** Changes what an open panel is opened on. */
     retarget: (id: PanelId, on: object) =>
       change(id, { on: { ...store.getState()[id]?.on, ...on } }),
@@ -86,9 +94,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       }, afterMs)
       next = { timer, from }
     },
-    stay(from: PanelId) {
-      if (next?.from === from) clearTimeout(next.timer)
-    },
+    stay,
 
     /** Counts the user's ways through the panels: what was meant for an earlier place is dropped. */
     navigate: () => ++navigation,
