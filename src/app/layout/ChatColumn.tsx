@@ -1,36 +1,22 @@
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
-import { useIsNarrowViewport, useStoredWidth } from '../../kit/ui/index.ts'
-import { frontPanel } from '../panels/chatOffset.ts'
+import { useStoredWidth } from '../../kit/ui/index.ts'
+import { frontPanel } from '../panels/frontPanel.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import { sideLayout } from './sideLayout.ts'
 import { SidePanels } from './SidePanels.tsx'
-import { SLOTS } from './slots.ts'
 import { usePanelWidths } from './usePanelWidths.ts'
+import { useSideLayout } from './useSideLayout.ts'
 
 /** Makes room for the panels that are open, without drawing the conversation in it again. */
 export function ChatColumn({ children }: { children: ReactNode }) {
-  const { panels, chat, layout } = useApp()
-  const frontMost = useStore(panels, frontPanel)
-  const hasSplitView = useStore(chat, ({ splitView }) => splitView !== null)
-  const front = hasSplitView ? 'code' : frontMost
+  const { panels, chat } = useApp()
+  const view = useStore(chat, (state) => state.view)
+  const isCodeOpen = useStore(chat, ({ splitView }) => splitView !== null)
+  const front = useStore(panels, (states) => frontPanel(states, isCodeOpen))
   const margin = usePanelWidths((widths) => (front ? widths.offset(front) : 0))
   const isResizing = usePanelWidths(({ resizing }) => resizing !== null)
-  const windowWidth = useStore(layout, ({ screen }) => screen.width)
   const { width, ...edge } = useStoredWidth('qv.projectContextPanelWidth', sideLimits())
-  const facts = useStore(chat, ({ view, threadId, project, sidePanel }) => ({
-    view,
-    hasThread: threadId !== null,
-    hasProject: project !== null,
-    sidePanel,
-  }))
-  const side = sideLayout({
-    ...facts,
-    exists: (slot) => SLOTS[slot] !== undefined,
-    isNarrowWindow: useIsNarrowViewport(),
-    columnWidth: windowWidth - margin,
-    width,
-  })
+  const side = useSideLayout(margin, width)
   const isStill = isResizing || front === 'creatives'
   const isCovered = side.open !== null && side.isNarrow
   const column = useRef<HTMLElement>(null)
@@ -44,7 +30,7 @@ export function ChatColumn({ children }: { children: ReactNode }) {
       ref={column}
       tabIndex={-1}
       className="qv-chat-column"
-      data-view={facts.view}
+      data-view={view}
       data-still={isStill || undefined}
       data-workbench-mobile={side.isChatAway ? 'open' : undefined}
       style={{ marginRight: margin, paddingRight: side.offset }}

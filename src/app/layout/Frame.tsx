@@ -1,18 +1,17 @@
 import { useLayoutEffect, useState } from 'react'
-import { ChatProvider } from '../../chat/index.ts'
+import { ChatProvider, VoiceSurfaces } from '../../chat/index.ts'
+import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { Dialogs } from '../dialogs/Dialogs.tsx'
 import { ConversationsMenu } from '../menus/ConversationsMenu.tsx'
 import { ToolsMenu } from '../menus/ToolsMenu.tsx'
 import { createPanelHost } from '../panels/panelHost.ts'
 import { PanelSlots } from '../panels/PanelSlots.tsx'
-import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { useApp } from '../state/useApp.ts'
 import { ConversationPlace } from '../views/ConversationPlace.tsx'
 import { ChatColumn } from './ChatColumn.tsx'
 import { Header } from './Header.tsx'
 import { InstallPrompt } from './InstallPrompt.tsx'
 import { OutdatedBrowser } from './OutdatedBrowser.tsx'
-import { SLOTS } from './slots.ts'
 import { SplitView } from './SplitView.tsx'
 import { UploadStatusToast } from './UploadStatusToast.tsx'
 import './frame.css'
@@ -33,15 +32,12 @@ export function Frame() {
         <ChatColumn>
           <ConversationPlace />
         </ChatColumn>
-        {SLOTS.voice && <SLOTS.voice />}
+        <VoiceSurfaces />
         <SplitView />
         <PanelSlots host={host} />
         <ConversationsMenu />
         <ToolsMenu />
         <Dialogs host={host} />
-        {SLOTS.overlays?.map((Overlay, position) => (
-          <Overlay key={position} />
-        ))}
         <InstallPrompt />
         <UploadStatusToast />
       </div>

@@ -1,16 +1,15 @@
 import { House, LayoutGrid, MessageCircle } from 'lucide-react'
+import { NotificationsBell, ResearchProgress } from '../../chat/index.ts'
 import { IconButton, type IconButtonProps } from '../../kit/ui/index.ts'
 import { goToChat } from '../panels/goToChat.ts'
-import type { MenusState } from '../state/menus.ts'
+import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { HeaderTitle } from './HeaderTitle.tsx'
 import { SetupGuide } from './SetupGuide.tsx'
-import { SLOTS } from './slots.ts'
 import './header.css'
 
 export function Header() {
-  const { researchProgress: ResearchProgress, notifications: Notifications } = SLOTS
   return (
     <header id="qv-app-header" className="qv-header">
       <div className="qv-header-zone">
@@ -26,8 +25,8 @@ export function Header() {
       </div>
       <HeaderTitle />
       <div className="qv-header-zone">
-        {ResearchProgress && <ResearchProgress />}
-        {Notifications && <Notifications />}
+        <ResearchProgress />
+        <NotificationsBell />
         <MenuToggle
           id="qv-right-toggle"
           menu="tools"
@@ -42,7 +41,7 @@ export function Header() {
 }
 
 interface MenuToggleProps extends IconButtonProps {
-  menu: NonNullable<MenusState['open']>
+  menu: MenuName
   controls: string
 }
 

@@ -1,10 +1,15 @@
 import { useEffect } from 'react'
+import { DeepResearch, WorkbenchDrawer } from '../../chat/index.ts'
 import { PanelWorkspace } from '../../kit/context/index.ts'
-import { pageLayers, type SidePanelProps } from '../../kit/ui/index.ts'
+import { lazyPiece, pageLayers, type SidePanelProps } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import type { SideLayout, SideSlot } from './sideLayout.ts'
-import { SLOTS } from './slots.ts'
+import type { SideLayout, SideTool } from './sideLayout.ts'
+
+const ProjectContext = lazyPiece(
+  () => import('../views/ProjectContext.tsx'),
+  () => null,
+)
 
 interface SidePanelsProps {
   layout: SideLayout
@@ -19,7 +24,6 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
     projectId: state.project?.project.id,
     isWorkbenchOpen: state.sidePanel === 'workbench',
   }))
-  const { workbench: Workbench, projectContext: ProjectContext, deepResearch: Research } = SLOTS
   const isCovering = layout.open !== null && layout.isNarrow
   useEffect(() => {
     if (!isCovering) return undefined
@@ -27,27 +31,25 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
     const element = document.body
     return pageLayers().add({ element, onEscape: () => chat.showSidePanel(null) })
   }, [isCovering, chat])
-  const propsOf = (slot: SideSlot): SidePanelProps => ({
+  const propsOf = (tool: SideTool): SidePanelProps => ({
     ...edge,
-    isOpen: layout.open === slot,
+    isOpen: layout.open === tool,
     width: layout.width,
     isNarrow: layout.isNarrow,
     onClose: () => chat.showSidePanel(null),
   })
   return (
     <>
-      {Workbench && threadId && !projectId && (
-        <Workbench key={threadId} {...propsOf('workbench')} />
-      )}
-      {ProjectContext && threadId && projectId && (
+      {threadId && !projectId && <WorkbenchDrawer key={threadId} {...propsOf('workbench')} />}
+      {threadId && projectId && (
         <PanelWorkspace
           panel="project_context"
-          isOpen={layout.open === 'projectContext'}
+          isOpen={layout.open === 'project_context'}
           selected={{ project_id: projectId }}
           className="qv-workspace-flow"
         >
           <ProjectContext
-            {...propsOf('projectContext')}
+            {...propsOf('project_context')}
             isWorkbenchOpen={isWorkbenchOpen}
             onToggleWorkbench={() =>
               chat.showSidePanel(isWorkbenchOpen ? 'project_context' : 'workbench')
@@ -55,7 +57,7 @@ export function SidePanels({ layout, edge }: SidePanelsProps) {
           />
         </PanelWorkspace>
       )}
-      {Research && <Research {...propsOf('deepResearch')} />}
+      <DeepResearch {...propsOf('deep_research')} />
     </>
   )
 }

@@ -6,7 +6,6 @@ const facts = {
   hasThread: true,
   hasProject: false,
   sidePanel: 'workbench',
-  exists: () => true,
   isNarrowWindow: false,
   columnWidth: 1000,
   width: 700,
@@ -26,22 +25,22 @@ test.each<[string, Partial<Parameters<typeof sideLayout>[0]>, ReturnType<typeof 
   [
     'so does a project’s panel, also beside a tool that is open',
     { hasProject: true, sidePanel: 'project_context', columnWidth: 700 },
-    { open: 'projectContext', width: 340, offset: 340, isNarrow: false, isChatAway: false },
+    { open: 'project_context', width: 340, offset: 340, isNarrow: false, isChatAway: false },
   ],
   [
     'and covers the conversation where both don’t fit',
     { hasProject: true, sidePanel: 'project_context', columnWidth: 600 },
-    { open: 'projectContext', width: 320, offset: 0, isNarrow: true, isChatAway: false },
+    { open: 'project_context', width: 320, offset: 0, isNarrow: true, isChatAway: false },
   ],
   [
     'or the window is narrow',
     { hasProject: true, sidePanel: 'project_context', isNarrowWindow: true },
-    { open: 'projectContext', width: 640, offset: 0, isNarrow: true, isChatAway: false },
+    { open: 'project_context', width: 640, offset: 0, isNarrow: true, isChatAway: false },
   ],
   [
     'the conversation slides out for the workbench in it',
     { hasProject: true, isNarrowWindow: true },
-    { open: 'projectContext', width: 640, offset: 0, isNarrow: true, isChatAway: true },
+    { open: 'project_context', width: 640, offset: 0, isNarrow: true, isChatAway: true },
   ],
   [
     'a page in the conversation’s place has none of them',
@@ -49,9 +48,14 @@ test.each<[string, Partial<Parameters<typeof sideLayout>[0]>, ReturnType<typeof 
     { open: null, width: 640, offset: 0, isNarrow: false, isChatAway: false },
   ],
   [
-    'what isn’t built makes no room for itself',
-    { exists: () => false },
+    'nor has a conversation without a project its panel',
+    { sidePanel: 'project_context' },
     { open: null, width: 640, offset: 0, isNarrow: false, isChatAway: false },
+  ],
+  [
+    'research can be followed before there is a conversation',
+    { sidePanel: 'deep_research', hasThread: false },
+    { open: 'deep_research', width: 640, offset: 640, isNarrow: false, isChatAway: false },
   ],
 ])('%s', (_rule, changes, layout) => {
   expect(sideLayout({ ...facts, ...changes })).toEqual(layout)

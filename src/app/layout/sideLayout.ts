@@ -1,15 +1,12 @@
-import type { FrameSlots } from './slots.ts'
-
 /** What lies inside the conversation's column, at its right edge. */
-export type SideSlot = keyof Pick<FrameSlots, 'workbench' | 'projectContext' | 'deepResearch'>
+export type SideTool = 'workbench' | 'project_context' | 'deep_research'
 
 interface Facts {
   view: 'chat' | 'folder' | 'project'
   hasThread: boolean
   hasProject: boolean
-  sidePanel: 'workbench' | 'project_context' | 'deep_research' | null
-  /** The project's panel has the workbench in it. */
-  exists: (slot: SideSlot) => boolean
+  /** What the user has asked for. */
+  sidePanel: SideTool | null
   isNarrowWindow: boolean
   columnWidth: number
   /** What the user has dragged the panel to. */
@@ -17,7 +14,7 @@ interface Facts {
 }
 
 export interface SideLayout {
-  open: SideSlot | null
+  open: SideTool | null
   width: number
   /** It covers the column. */
   isNarrow: boolean
@@ -34,7 +31,7 @@ const LEAST_PANEL = 320
 export const NARROW_FOR_WORKBENCH = 760
 
 export function sideLayout(facts: Facts): SideLayout {
-  const open = openSlot(facts)
+  const open = openTool(facts)
   const { columnWidth, isNarrowWindow, sidePanel } = facts
   const least = open === 'workbench' ? NARROW_FOR_WORKBENCH : LEAST_CHAT + LEAST_PANEL
   const width = Math.min(facts.width, Math.max(LEAST_PANEL, columnWidth - LEAST_CHAT))
@@ -44,15 +41,15 @@ export function sideLayout(facts: Facts): SideLayout {
     width,
     isNarrow,
     offset: open && !isNarrow ? width : 0,
-    isChatAway: isNarrow && open !== null && open !== 'deepResearch' && sidePanel === 'workbench',
+    isChatAway: isNarrow && open !== null && sidePanel === 'workbench',
   }
 }
 
 /** In a project the workbench is a section of the project's panel. */
-function openSlot({ view, hasThread, hasProject, sidePanel, exists }: Facts): SideSlot | null {
-  if (view !== 'chat' || !sidePanel) return null
-  const slot =
-    sidePanel === 'deep_research' ? 'deepResearch' : hasProject ? 'projectContext' : 'workbench'
-  if (sidePanel === 'project_context' && !hasProject) return null
-  return exists(slot) && (hasThread || slot === 'deepResearch') ? slot : null
+function openTool({ view, hasThread, hasProject, sidePanel }: Facts): SideTool | null {
+  if (view !== 'chat') return null
+  if (sidePanel === 'deep_research') return sidePanel
+  if (!sidePanel || !hasThread) return null
+  if (hasProject) return 'project_context'
+  return sidePanel === 'workbench' ? sidePanel : null
 }

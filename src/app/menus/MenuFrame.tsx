@@ -1,13 +1,13 @@
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { pageLayers } from '../../kit/ui/index.ts'
-import type { MenusState } from '../state/menus.ts'
+import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import './menu-frame.css'
 
 interface MenuFrameProps {
-  menu: NonNullable<MenusState['open']>
+  menu: MenuName
   id: string
   label: string
   /** The header button that opens and closes it. */

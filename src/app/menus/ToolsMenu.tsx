@@ -1,5 +1,5 @@
 import { House, LogOut } from 'lucide-react'
-import { SLOTS } from '../layout/slots.ts'
+import { useWorkCounts } from '../../chat/index.ts'
 import { goToChat } from '../panels/goToChat.ts'
 import { hasPlace } from '../panels/places.ts'
 import type { AccountState } from '../state/account.ts'
@@ -10,8 +10,6 @@ import { MenuFrame } from './MenuFrame.tsx'
 import { ModelsSection } from './ModelsSection.tsx'
 import { offeredSections } from './offeredSections.ts'
 import { ToolsSection } from './ToolsSection.tsx'
-
-const useWorkCounts = SLOTS.backgroundWork?.useCounts ?? (() => ({ active: 0, listed: 0 }))
 
 /** The launcher of all tools that the user may open. */
 export function ToolsMenu() {

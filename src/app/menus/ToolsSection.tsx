@@ -1,5 +1,5 @@
+import { BackgroundWorkList } from '../../chat/index.ts'
 import { useIsPhone } from '../../kit/ui/index.ts'
-import { SLOTS } from '../layout/slots.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import { openPlace } from '../panels/openPlace.ts'
 import { hasPlace } from '../panels/places.ts'
@@ -50,10 +50,8 @@ export function ToolsSection({ section, canCustomize, runningTasks }: ToolsSecti
 
 function BackgroundWork() {
   const app = useApp()
-  const List = SLOTS.backgroundWork?.List
-  if (!List) return null
   return (
-    <List
+    <BackgroundWorkList
       onView={(threadId) => openThread(app, threadId)}
       {...(hasPlace(app, { panel: 'email_inbox' }) && {
         onEmailReview: (runUuid: string) =>

@@ -34,7 +34,6 @@ import {
   type AccountState,
 } from '../state/account.ts'
 import type { SectionId } from '../state/menus.ts'
-import { ServiceIcon } from './ServiceIcon.tsx'
 
 type Test = (account: AccountState) => boolean
 
@@ -88,7 +87,7 @@ const entry = (
 })
 
 const service = (panel: WorkspacePanelId, label: string) =>
-  entry(label, <ServiceIcon panel={panel} />, panel, shown(panel))
+  entry(label, 'link', panel, shown(panel))
 
 /** The tools menu from top to bottom. */
 export const TOOL_SECTIONS: readonly ToolSection[] = [

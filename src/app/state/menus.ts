@@ -22,9 +22,11 @@ const EXPANDED_WHEN_UNKNOWN: readonly SectionId[] = ['left-archive', 'left-proje
 
 export type SectionId = keyof typeof EXPANDED_AT_FIRST | 'right-integrations'
 
+export type MenuName = 'conversations' | 'tools'
+
 export interface MenusState {
   /** One menu at a time. */
-  open: 'conversations' | 'tools' | null
+  open: MenuName | null
   sections: Readonly<Partial<Record<SectionId, boolean>>>
 }
 
@@ -39,11 +41,11 @@ export function createMenus(storage: Store) {
   return {
     getState: store.getState,
     subscribe: store.subscribe,
-    toggle: (menu: 'conversations' | 'tools') =>
+    toggle: (menu: MenuName) =>
       store.setState(({ open }) => ({ open: open === menu ? null : menu })),
     close: () => store.setState({ open: null }),
     /** Opens a menu on one of its groups, for now: what the user has chosen stays stored. */
-    reveal: (menu: 'conversations' | 'tools', id: SectionId) =>
+    reveal: (menu: MenuName, id: SectionId) =>
       store.setState(({ sections }) => ({ open: menu, sections: { ...sections, [id]: true } })),
 
     toggleSection(id: SectionId) {

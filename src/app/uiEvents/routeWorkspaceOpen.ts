@@ -2,7 +2,6 @@ import type { ChatStore } from '../../chat/index.ts'
 import { requestPanelTab } from '../../kit/context/index.ts'
 import { announce } from '../../lib/events.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
-import { SLOTS } from '../layout/slots.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
 import { needsMoreRoom } from '../panels/openPanelExclusive.ts'
 import { hasPlace, type Opening } from '../panels/places.ts'
@@ -18,7 +17,7 @@ const VIEWS: Readonly<Record<string, Show>> = {
   dashboard: ({ chat }) => afterAnswer(chat, () => chat.startNew('dashboard')),
   models: ({ menus }) => menus.reveal('tools', 'right-settings'),
   prompt_library: () => announce('quorvin:open-prompt-library'),
-  ...(SLOTS.workbench && { workbench: ({ chat }) => chat.showSidePanel('workbench') }),
+  workbench: ({ chat }) => chat.showSidePanel('workbench'),
 }
 
 /**

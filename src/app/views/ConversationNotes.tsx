@@ -1,6 +1,5 @@
 import { Users } from 'lucide-react'
 import { Button } from '../../kit/ui/index.ts'
-import { SLOTS } from '../layout/slots.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 
@@ -27,15 +26,13 @@ function ProjectNote() {
       <span>
         Project: <b>{name}</b>
       </span>
-      {SLOTS.projectContext && (
-        <Button
-          size="small"
-          tone="quiet"
-          onClick={() => chat.showSidePanel(isContextOpen ? null : 'project_context')}
-        >
-          {isContextOpen ? 'Hide context' : 'View context'}
-        </Button>
-      )}
+      <Button
+        size="small"
+        tone="quiet"
+        onClick={() => chat.showSidePanel(isContextOpen ? null : 'project_context')}
+      >
+        {isContextOpen ? 'Hide context' : 'View context'}
+      </Button>
     </p>
   )
 }

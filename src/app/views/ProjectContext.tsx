@@ -1,14 +1,19 @@
+import { ProjectNotes, WorkbenchAccordion } from '../../chat/index.ts'
 import { List, PanelFrame, Row, SidePanel, type SidePanelProps } from '../../kit/ui/index.ts'
-import type { ChatThread } from '../../chat/index.ts'
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
-import { SLOTS, type ProjectWorkbenchProps } from '../layout/slots.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { dueDate, hasLinks, inWords, ProjectLinks } from './ProjectDetails.tsx'
+import { lastChange } from './ThreadList.tsx'
 import './project-context.css'
 
+interface ProjectContextProps extends SidePanelProps {
+  /** The workbench is its last section. */
+  isWorkbenchOpen: boolean
+  onToggleWorkbench: () => void
+}
+
 /** What everybody in a project shares, beside one of its conversations. */
-export default function ProjectContext(props: SidePanelProps & ProjectWorkbenchProps) {
+export default function ProjectContext(props: ProjectContextProps) {
   const { isWorkbenchOpen, onToggleWorkbench, ...panel } = props
   const { chat } = useApp()
   const opened = useStore(chat, (state) => state.project)
@@ -16,7 +21,6 @@ export default function ProjectContext(props: SidePanelProps & ProjectWorkbenchP
   const { project, members, threads } = opened
   const { type, description, status, company_name: company } = project
   const due = dueDate(project)
-  const { projectSections = [], workbenchSection: Workbench } = SLOTS
   return (
     <SidePanel {...panel} resizeLabel="Resize project context" className="qv-project-thread-panel">
       <PanelFrame
@@ -49,32 +53,29 @@ export default function ProjectContext(props: SidePanelProps & ProjectWorkbenchP
             ))}
           </ul>
         </section>
-        {projectSections.map((Section, position) => (
-          <Section key={position} projectId={project.id} />
-        ))}
+        <ProjectNotes projectId={project.id} />
         <section>
           <h3>Project Conversations ({threads.length})</h3>
           {threads.length === 0 && <p>This is the first conversation in the project.</p>}
           <List>
-            {threads.map((thread) => (
-              <Row
-                key={thread.id}
-                title={thread.title || 'Untitled conversation'}
-                note={updated(thread)}
-                onOpen={() => void chat.open(thread.id)}
-              />
-            ))}
+            {threads.map((thread) => {
+              const date = lastChange(thread)
+              return (
+                <Row
+                  key={thread.id}
+                  title={thread.title || 'Untitled conversation'}
+                  note={date && `Updated ${date}`}
+                  onOpen={() => void chat.open(thread.id)}
+                />
+              )
+            })}
           </List>
         </section>
-        {Workbench && (
-          <Workbench isWorkbenchOpen={isWorkbenchOpen} onToggleWorkbench={onToggleWorkbench} />
-        )}
+        <WorkbenchAccordion
+          isWorkbenchOpen={isWorkbenchOpen}
+          onToggleWorkbench={onToggleWorkbench}
+        />
       </PanelFrame>
     </SidePanel>
   )
-}
-
-function updated({ updated_at }: ChatThread): string | null {
-  const date = parseServiceTime(updated_at, { bare: 'utc' })
-  return date && `Updated ${formatDate(date, { dateStyle: 'medium' })}`
 }

@@ -1,6 +1,6 @@
+import { ProjectNotes } from '../../chat/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { EmptyState } from '../../kit/ui/index.ts'
-import { SLOTS } from '../layout/slots.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { Page } from './Page.tsx'
@@ -32,9 +32,7 @@ export function ProjectPage() {
           ))}
         </ul>
       </section>
-      {SLOTS.projectSections?.map((Section, position) => (
-        <Section key={position} projectId={project.id} />
-      ))}
+      <ProjectNotes projectId={project.id} />
       <section className="qv-place-section">
         <h2>Project Conversations</h2>
         <p>These conversations are shared with every member of this project.</p>

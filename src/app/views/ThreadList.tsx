@@ -25,7 +25,7 @@ export function ThreadList({ threads, canShare, isManaged = () => true }: Thread
           end={
             <>
               <SourceBadge source={thread.source} />
-              {dateOf(thread)}
+              {lastChange(thread)}
             </>
           }
           actions={isManaged(thread) && <ThreadMenu thread={thread} canShare={canShare} />}
@@ -36,7 +36,7 @@ export function ThreadList({ threads, canShare, isManaged = () => true }: Thread
   )
 }
 
-function dateOf({ updated_at }: ChatThread): string | null {
+export function lastChange({ updated_at }: ChatThread): string | null {
   const date = parseServiceTime(updated_at, { bare: 'utc' })
   return date && formatDate(date, { dateStyle: 'medium' })
 }

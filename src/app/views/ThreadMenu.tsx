@@ -1,5 +1,4 @@
-import type { ChatThread } from '../../chat/index.ts'
-import { SLOTS } from '../layout/slots.ts'
+import { ThreadActionsMenu, type ChatThread } from '../../chat/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { openShareThread } from './openShareThread.ts'
 
@@ -14,10 +13,8 @@ export function ThreadMenu({ thread, canShare }: ThreadMenuProps) {
   const app = useApp()
   const { chat, menus, dialogs } = app
   const { id, title } = thread
-  const Actions = SLOTS.threadActions
-  if (!Actions) return null
   return (
-    <Actions
+    <ThreadActionsMenu
       threadId={id}
       threadTitle={title || 'Untitled Thread'}
       onRename={() => void chat.renameThread(id, title)}

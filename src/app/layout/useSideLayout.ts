@@ -1,0 +1,18 @@
+import { useIsNarrowViewport } from '../../kit/ui/index.ts'
+import { useApp } from '../state/useApp.ts'
+import { useStore } from '../state/useStore.ts'
+import { sideLayout, type SideLayout } from './sideLayout.ts'
+
+/** What lies beside the messages in a column that ends `margin` before the window does. */
+export function useSideLayout(margin: number, width: number): SideLayout {
+  const { chat, layout } = useApp()
+  const windowWidth = useStore(layout, ({ screen }) => screen.width)
+  const isNarrowWindow = useIsNarrowViewport()
+  const facts = useStore(chat, ({ view, threadId, project, sidePanel }) => ({
+    view,
+    hasThread: threadId !== null,
+    hasProject: project !== null,
+    sidePanel,
+  }))
+  return sideLayout({ ...facts, isNarrowWindow, columnWidth: windowWidth - margin, width })
+}
