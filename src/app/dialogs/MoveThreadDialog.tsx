@@ -1,5 +1,6 @@
 import { List as ListIcon } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
+import { useAction } from '../../kit/data/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
 import {
   Button,
@@ -17,16 +18,13 @@ import './move-thread.css'
 /** Files a conversation in a folder of the user's own or in a project that others share. */
 export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_thread'>) {
   const { chat } = useApp()
-  const [busy, setBusy] = useState(false)
+  const { run, busy } = useAction()
   const { folders, projects, isLoading, missing, retry } = usePlaces()
 
-  const move = (to: { folderId?: number; projectId?: number }) => async () => {
-    if (busy) return
-    setBusy(true)
-    const hasMoved = await chat.moveThread(dialog.threadId, to)
-    if (hasMoved) onClose()
-    else setBusy(false)
-  }
+  const move = (to: { folderId?: number; projectId?: number }) => () =>
+    run('move', async () => {
+      if (await chat.moveThread(dialog.threadId, to)) onClose()
+    })
   return (
     <ModalDialog title="Move Thread" size="small" busy={busy} onClose={onClose}>
       <p>Choose a folder or company project to organize this thread.</p>

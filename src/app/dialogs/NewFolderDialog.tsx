@@ -1,4 +1,5 @@
 import { useState, type FormEvent } from 'react'
+import { useAction } from '../../kit/data/index.ts'
 import type { DialogProps } from '../../kit/panels/index.ts'
 import { alertUser, Button, DialogFooter, ModalDialog, TextField } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
@@ -6,16 +7,14 @@ import { useApp } from '../state/useApp.ts'
 export default function NewFolderDialog({ onClose }: DialogProps<'new_folder'>) {
   const { chat } = useApp()
   const [name, setName] = useState('')
-  const [busy, setBusy] = useState(false)
+  const { run, busy } = useAction()
 
-  const create = async (event: FormEvent) => {
+  const create = (event: FormEvent) => {
     event.preventDefault()
-    if (busy) return
     if (!name.trim()) return alertUser('Please enter a folder name')
-    setBusy(true)
-    const folder = await chat.createFolder(name.trim())
-    if (folder) onClose()
-    else setBusy(false)
+    void run('create', async () => {
+      if (await chat.createFolder(name.trim())) onClose()
+    })
   }
   return (
     <ModalDialog title="New Folder" size="small" busy={busy} onClose={onClose}>

@@ -1,26 +1,18 @@
-import {
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-  type PointerEventHandler,
-  type ReactNode,
-} from 'react'
+import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
+import type { WidthKey } from '../../kit/panels/index.ts'
 import { bringToFront, ResizeEdge, useIsPhone } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
+import { useApp } from '../state/useApp.ts'
+import { usePanelWidths } from './usePanelWidths.ts'
 import './slide-panel.css'
 
-export interface SlidePanelProps {
+interface SlidePanelProps {
   panel: PanelId | 'preview'
   surface?: string
   isOpen: boolean
-  width: number
-  onResizeStart: PointerEventHandler<HTMLElement>
-  /** A step of the width by keyboard, in pixels. */
-  onResizeStep: (change: number) => void
+  widthKey: WidthKey
   selected?: Record<string, unknown>
-  privateContent?: boolean
   children: ReactNode
 }
 
@@ -31,12 +23,12 @@ export function SlidePanel({
   panel,
   surface = 'slideout',
   isOpen,
-  width,
-  onResizeStart,
-  onResizeStep,
+  widthKey,
   children,
   ...workspace
 }: SlidePanelProps) {
+  const { layout } = useApp()
+  const width = usePanelWidths((widths) => widths.width(widthKey))
   const isFullWidth = width >= window.innerWidth - 1
   const { isPresent, isShown } = useSlide(isOpen, isFullWidth ? 2 : 1)
   const isPhone = useIsPhone()
@@ -72,8 +64,8 @@ export function SlidePanel({
         <ResizeEdge
           label="Panel width"
           width={width}
-          onResizeStart={onResizeStart}
-          onResizeStep={onResizeStep}
+          onResizeStart={layout.startResize(widthKey)}
+          onResizeStep={(change) => layout.resizeBy(widthKey, change)}
         />
       )}
       <PanelWorkspace panel={panel} surface={surface} isOpen={isOpen} {...workspace}>

@@ -4,30 +4,21 @@ import { useLayer } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { SlidePanel } from './SlidePanel.tsx'
-import { usePanelWidths } from './usePanelWidths.ts'
 
 /** Code or a page from an answer, beside the conversation, which makes room for it. */
 export function SplitView() {
-  const { chat, layout } = useApp()
+  const { chat } = useApp()
   const { content, threadId } = useStore(chat, (state) => ({
     content: state.splitView,
     threadId: state.threadId,
   }))
-  const width = usePanelWidths((widths) => widths.width('code'))
   useLayer(content !== null, chat.closeSplitView)
   // It keeps what it shows until it has slid away.
   const [shown, setShown] = useState(content)
   if (content && content !== shown) setShown(content)
 
   return (
-    <SlidePanel
-      panel="preview"
-      surface="panel"
-      isOpen={content !== null}
-      width={width}
-      onResizeStart={layout.startResize('code')}
-      onResizeStep={(change) => layout.resizeBy('code', change)}
-    >
+    <SlidePanel panel="preview" surface="panel" isOpen={content !== null} widthKey="code">
       {shown && (
         <SplitViewPanel content={shown} threadId={threadId} onClose={chat.closeSplitView} />
       )}

@@ -1,5 +1,5 @@
-import { useState } from 'react'
 import type { ListStatus } from '../../chat/index.ts'
+import { useAction } from '../../kit/data/index.ts'
 import { Button, Skeleton } from '../../kit/ui/index.ts'
 
 interface ListNoteProps {
@@ -12,11 +12,7 @@ interface ListNoteProps {
 
 /** In the place of a list without entries: there are none, or nobody knows. */
 export function ListNote({ status, empty, failed, onRetry }: ListNoteProps) {
-  const [busy, setBusy] = useState(false)
-  const retry = () => {
-    setBusy(true)
-    void onRetry().finally(() => setBusy(false))
-  }
+  const { run, busy } = useAction()
   return (
     <div className="qv-menu-note">
       {status === 'unknown' && <Skeleton count={2} />}
@@ -24,7 +20,7 @@ export function ListNote({ status, empty, failed, onRetry }: ListNoteProps) {
       {status === 'failed' && (
         <>
           <p>{failed}</p>
-          <Button size="small" busy={busy} onClick={retry}>
+          <Button size="small" busy={busy} onClick={() => void run('retry', onRetry)}>
             Try again
           </Button>
         </>

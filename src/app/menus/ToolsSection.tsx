@@ -18,14 +18,13 @@ interface ToolsSectionProps {
 export function ToolsSection({ section, canCustomize, runningTasks }: ToolsSectionProps) {
   const app = useApp()
   const isPhone = useIsPhone()
-  const { id, title, entries } = section
-  const isAutomation = id === 'right-automation'
+  const { id, title, entries, hasBackgroundWork } = section
   return (
     <MenuSection
       id={id}
       title={title}
       headerRight={
-        isAutomation && runningTasks > 0 ? (
+        hasBackgroundWork && runningTasks > 0 ? (
           <span className="qv-background-count">{runningTasks} running</span>
         ) : null
       }
@@ -43,7 +42,7 @@ export function ToolsSection({ section, canCustomize, runningTasks }: ToolsSecti
           {label}
         </MenuEntry>
       ))}
-      {isAutomation && <BackgroundWork />}
+      {hasBackgroundWork && <BackgroundWork />}
     </MenuSection>
   )
 }

@@ -15,8 +15,7 @@ export function offeredSections(
     const existing = section.entries.filter(({ opens }) => exists(opens))
     const entries = existing.filter(isFor)
     const hasOther =
-      (section.staysEmpty && existing.length > 0) ||
-      (section.id === 'right-automation' && tasks > 0)
+      (section.staysEmpty && existing.length > 0) || (section.hasBackgroundWork && tasks > 0)
     return entries.length > 0 || hasOther ? [{ ...section, entries }] : []
   })
 }

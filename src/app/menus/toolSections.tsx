@@ -52,6 +52,8 @@ export interface ToolSection {
   canCustomize?: Test
   /** It is there also for those who find nothing in it. */
   staysEmpty?: boolean
+  /** What goes on in the background is listed below its entries. */
+  hasBackgroundWork?: true
   entries: readonly ToolEntry[]
 }
 
@@ -201,6 +203,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
     id: 'right-automation',
     title: 'AUTOMATION',
     canCustomize: managesTools,
+    hasBackgroundWork: true,
     entries: [
       entry('Routines', <Repeat />, 'routines', all(notClients, tool('routines'))),
       entry('Workflows', <Workflow />, 'workflows', all(admins, tool('workflows'))),

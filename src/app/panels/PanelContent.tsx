@@ -1,4 +1,4 @@
-import { memo, useMemo } from 'react'
+import { useMemo } from 'react'
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import type { PanelState } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
@@ -17,8 +17,8 @@ interface PanelContentProps {
 
 const NOTHING = () => ({})
 
-/** The panel itself. Moving its edge doesn't render it: its props stay the same. */
-export const PanelContent = memo(function PanelContent({ panel, host, state }: PanelContentProps) {
+/** The panel itself, or what stands in its place. */
+export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
   const own = useMemo(() => createOwnHost(app, host, panel.id), [app, host, panel.id])
   const live = useFrameFacts(panel.reads ?? NOTHING)
@@ -49,7 +49,7 @@ export const PanelContent = memo(function PanelContent({ panel, host, state }: P
       />
     </PanelBoundary>
   )
-})
+}
 
 function useBackLabel({ id }: RegisteredPanel): string | null {
   const { panels } = useApp()

@@ -36,21 +36,22 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
   }
   const hasMovedOn = event.navigation_token !== String(panels.navigation())
   if (hasMovedOn || wouldLoseEdits(app)) return
-  const show = findShow(app, event)
+  const show = prepare(app, event)
   if (show) leavePanels(app, () => isHere() && show(app))
 }
 
-function findShow(app: App, event: UiEvent): Show | undefined {
+/** What shows the place that the event names, if the user can go there. */
+function prepare(app: App, event: UiEvent): Show | undefined {
   const { panel: name = '' } = event
   if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
   const named = Object.hasOwn(SERVER_NAMES, name) ? SERVER_NAMES[name] : undefined
   const place = typeof named === 'function' ? named(event) : named
   if (!place || !hasPlace(app, place)) return undefined
   if ('name' in place) return ({ dialogs }) => dialogs.show(place)
-  return findPanel(app, place, event)
+  return preparePanel(app, place, event)
 }
 
-function findPanel(app: App, opening: Opening, { panel: name = '', tab }: UiEvent) {
+function preparePanel(app: App, opening: Opening, { panel: name = '', tab }: UiEvent) {
   const { panels, chat, account, dialogs } = app
   const { panel, on } = opening
   if (panel === 'creatives' && !account.getState().creativesAvailable) return undefined
