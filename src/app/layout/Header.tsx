@@ -1,7 +1,7 @@
 import { House, LayoutGrid, MessageCircle } from 'lucide-react'
 import { NotificationsBell, ResearchProgress } from '../../chat/index.ts'
 import { IconButton, type IconButtonProps } from '../../kit/ui/index.ts'
-import { goToChat } from '../panels/goToChat.ts'
+import { openDashboard } from '../panels/goToChat.ts'
 import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -61,8 +61,7 @@ function MenuToggle({ menu, controls, ...button }: MenuToggleProps) {
 /** While the setup isn’t finished, the way there takes this place. */
 function WayHome() {
   const app = useApp()
-  const { chat, account } = app
-  const setup = useStore(account, (state) => state.setup)
+  const setup = useStore(app.account, (state) => state.setup)
   if (setup === 'unknown') return null
   if (setup !== 'over') return <SetupGuide progress={setup} />
   return (
@@ -70,7 +69,7 @@ function WayHome() {
       icon={<House />}
       label="Open Dashboard"
       title="Dashboard"
-      onClick={() => goToChat(app, () => chat.startNew('dashboard'))}
+      onClick={() => openDashboard(app)}
     />
   )
 }

@@ -2,7 +2,7 @@ import { ArrowRight, Rocket } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { Button, Popover } from '../../kit/ui/index.ts'
 import { sessionStore } from '../../lib/storage.ts'
-import { goToChat } from '../panels/goToChat.ts'
+import { openDashboard } from '../panels/goToChat.ts'
 import type { SetupProgress } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -67,7 +67,7 @@ export function SetupGuide({ progress }: { progress: SetupProgress }) {
           progress={progress}
           onContinue={() => {
             setOpen(false)
-            goToChat(app, () => chat.startNew('dashboard'))
+            openDashboard(app)
           }}
           onClose={() => setOpen(false)}
         />

@@ -48,7 +48,7 @@ export interface Screen {
   isTablet: boolean
 }
 
-export interface PanelLayout {
+interface PanelLayout {
   width: number
   /** How far the conversation moves aside. */
   offset: number

@@ -2,6 +2,7 @@ import { FolderKanban } from 'lucide-react'
 import { memo, useState, type UIEvent } from 'react'
 import type { ChatThread } from '../../chat/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
+import { openThread } from '../panels/goToChat.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { SourceBadge } from '../views/SourceBadge.tsx'
@@ -9,7 +10,6 @@ import { ThreadMenu } from '../views/ThreadMenu.tsx'
 import { ListNote } from './ListNote.tsx'
 import { MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
-import { openThread } from '../panels/openThread.ts'
 
 /** How many are drawn at first, and each time that the end of those comes near. */
 const DRAWN_AT_ONCE = 50

@@ -1,16 +1,15 @@
 import { FolderKanban, LogOut, Users } from 'lucide-react'
 import type { ChatThread } from '../../chat/index.ts'
+import { Sign } from '../../kit/icons/index.ts'
 import { IconButton } from '../../kit/ui/index.ts'
-import { goToChat } from '../panels/goToChat.ts'
+import { goToChat, openThread } from '../panels/goToChat.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import { Sign } from '../../kit/icons/index.ts'
 import { HeaderAction } from './HeaderAction.tsx'
 import { ListNote } from './ListNote.tsx'
 import { MenuEntry, MenuRow } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
-import { openThread } from '../panels/openThread.ts'
 
 const SHOWN = 8
 

@@ -1,6 +1,6 @@
 import { House, LogOut } from 'lucide-react'
 import { useWorkCounts } from '../../chat/index.ts'
-import { goToChat } from '../panels/goToChat.ts'
+import { openDashboard } from '../panels/goToChat.ts'
 import { hasPlace } from '../panels/places.ts'
 import type { AccountState } from '../state/account.ts'
 import { useApp } from '../state/useApp.ts'
@@ -14,15 +14,14 @@ import { ToolsSection } from './ToolsSection.tsx'
 /** The launcher of all tools that the user may open. */
 export function ToolsMenu() {
   const app = useApp()
-  const { account, chat, dialogs } = app
+  const { account, dialogs } = app
   const facts = useStore(account, (state) => state)
   const work = useWorkCounts()
   const canCustomize = hasPlace(app, { panel: 'tool_menu' })
-  const startNew = () => goToChat(app, () => chat.startNew('dashboard'))
   return (
     <MenuFrame menu="tools" id="qv-slide-menu" label="Tools" toggleId="qv-right-toggle">
       <UserBox {...facts} />
-      <MenuEntry icon={<House />} onClick={startNew}>
+      <MenuEntry icon={<House />} onClick={() => openDashboard(app)}>
         <strong>Dashboard</strong>
       </MenuEntry>
       <ModelsSection account={facts} />

@@ -1,12 +1,12 @@
 import { BackgroundWorkList } from '../../chat/index.ts'
 import { useIsPhone } from '../../kit/ui/index.ts'
+import { openThread } from '../panels/goToChat.ts'
 import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
 import { openPlace } from '../panels/openPlace.ts'
 import { hasPlace } from '../panels/places.ts'
 import { useApp } from '../state/useApp.ts'
 import { MenuEntry } from './MenuEntry.tsx'
 import { MenuSection } from './MenuSection.tsx'
-import { openThread } from '../panels/openThread.ts'
 import type { ToolSection } from './toolSections.tsx'
 
 interface ToolsSectionProps {

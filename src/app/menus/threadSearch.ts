@@ -2,13 +2,11 @@ import { createStore } from 'zustand/vanilla'
 import type { ThreadSearchResult } from '../../chat/index.ts'
 import { createLatest } from '../../lib/latest.ts'
 
-export interface ThreadSearchState {
+interface ThreadSearchState {
   text: string
   results: readonly ThreadSearchResult[]
   status: 'idle' | 'searching' | 'done' | 'failed'
 }
-
-export type ThreadSearch = ReturnType<typeof createThreadSearch>
 
 const PAUSE_MS = 300
 const SHORTEST = 2

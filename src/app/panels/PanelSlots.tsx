@@ -1,9 +1,32 @@
-import type { PanelHost } from '../../kit/panels/index.ts'
+import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
+import { SlidePanel } from '../layout/SlidePanel.tsx'
 import { useApp } from '../state/useApp.ts'
-import { PanelSlot } from './PanelSlot.tsx'
+import { useStore } from '../state/useStore.ts'
+import { PanelContent } from './PanelContent.tsx'
 
 /** A place for every panel: drawn once, and from then on each follows its own panel alone. */
 export function PanelSlots({ host }: { host: PanelHost }) {
   const { panels } = useApp()
   return panels.registered.map((panel) => <PanelSlot key={panel.id} panel={panel} host={host} />)
+}
+
+interface PanelSlotProps {
+  panel: RegisteredPanel
+  host: PanelHost
+}
+
+function PanelSlot({ panel, host }: PanelSlotProps) {
+  const { panels } = useApp()
+  const state = useStore(panels, (states) => states[panel.id])
+  if (!state) return null
+  return (
+    <SlidePanel
+      panel={panel.id}
+      isOpen={state.isOpen}
+      widthKey={state.widthKey}
+      {...(panel.selected && { selected: panel.selected(state.on) })}
+    >
+      <PanelContent panel={panel} host={host} state={state} />
+    </SlidePanel>
+  )
 }

@@ -15,3 +15,8 @@ export function goToChat(app: App, go: () => void): void {
   menus.close()
   if (covers.every(({ id }) => closePanel(app, id))) go()
 }
+
+export const openThread = (app: App, threadId: number): void =>
+  goToChat(app, () => void app.chat.open(threadId))
+
+export const openDashboard = (app: App): void => goToChat(app, () => app.chat.startNew('dashboard'))

@@ -1,11 +1,11 @@
 import type { OwnHost, PanelHost } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
+import { openThread } from './goToChat.ts'
 import { dismissPanel, stepBack, stepBackSoon, stepTo } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelByName } from './openPanelByName.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
-import { openThread } from './openThread.ts'
 import { hasPlace, type Opening, type Place } from './places.ts'
 
 /** What panels may ask of the app: the one way from a panel to anything outside it. */

@@ -3,7 +3,7 @@ import type { PanelId } from '../../lib/panels.ts'
 import { targetOf, type Panels, type PanelStates } from '../state/panels.ts'
 import type { Opening } from './places.ts'
 
-export interface WayBack {
+interface WayBack {
   /** What the panel's back link says; null for a way that only closing it takes. */
   label: string | null | ((panels: PanelStates) => string)
   /** It opens as it was left, except for what is said here. Null leads back to the page. */

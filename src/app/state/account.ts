@@ -52,8 +52,7 @@ export function createAccount(session: Bootstrap) {
 }
 
 export function isToolEnabled({ toolMenu }: AccountState, tool: string): boolean {
-  const effective = toolMenu?.effective
-  return !toolMenu || (!!effective && Object.hasOwn(effective, tool) && effective[tool] === true)
+  return !toolMenu || toolMenu.effective?.[tool] === true
 }
 
 /** Entries that show what other services hold stay away until the user asks for them. */

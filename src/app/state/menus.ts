@@ -24,7 +24,7 @@ export type SectionId = keyof typeof EXPANDED_AT_FIRST | 'right-integrations'
 
 export type MenuName = 'conversations' | 'tools'
 
-export interface MenusState {
+interface MenusState {
   /** One menu at a time. */
   open: MenuName | null
   sections: Readonly<Partial<Record<SectionId, boolean>>>

@@ -12,7 +12,7 @@ export interface PanelState extends PanelNotes {
 }
 
 /** A panel's code stays away until somebody asks for the panel. */
-export type PanelCode =
+type PanelCode =
   | { status: 'absent' | 'loading' | 'failed' }
   | { status: 'ready'; Panel: ComponentType<PanelProps> }
 

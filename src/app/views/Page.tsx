@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
+import { Sign } from '../../kit/icons/index.ts'
 import { Button } from '../../kit/ui/index.ts'
 import { useApp } from '../state/useApp.ts'
-import { Sign } from '../../kit/icons/index.ts'
 
 /** A page in the conversation's place, with the way back to it. */
 export function Page({ children }: { children: ReactNode }) {
