@@ -1,5 +1,5 @@
 export { Conversation } from './Conversation.tsx'
-export type { ChatStore, ListStatus } from './engine/contract.ts'
+export type { ChatState, ChatStore, ListStatus } from './engine/contract.ts'
 export { createChatEngine } from './engine/createChatEngine.ts'
 export { attachmentPorts } from './engine/drafts/attachmentPorts.ts'
 export { createModelPreference } from './engine/modelPreference.ts'

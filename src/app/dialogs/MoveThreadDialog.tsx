@@ -20,6 +20,7 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
   const { chat } = useApp()
   const { run, busy } = useAction()
   const { folders, projects, isLoading, missing, retry } = usePlaces()
+  const isEmpty = folders.length + projects.length + missing.length === 0
 
   const move = (to: { folderId?: number; projectId?: number }) => () =>
     run('move', async () => {
@@ -69,13 +70,10 @@ export default function MoveThreadDialog({ dialog, onClose }: DialogProps<'move_
             </List>
           </section>
         )}
-        {folders.length + projects.length === 0 &&
-          missing.length === 0 &&
-          (isLoading ? (
-            <Skeleton />
-          ) : (
-            <p>No folders or projects yet. Create a folder to organize your threads.</p>
-          ))}
+        {isEmpty && isLoading && <Skeleton />}
+        {isEmpty && !isLoading && (
+          <p>No folders or projects yet. Create a folder to organize your threads.</p>
+        )}
       </div>
       <DialogFooter>
         <Button disabled={busy} onClick={onClose}>

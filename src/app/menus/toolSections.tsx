@@ -35,21 +35,22 @@ import {
 } from '../state/account.ts'
 import type { SectionId } from '../state/menus.ts'
 
-type Test = (account: AccountState) => boolean
+/** Tells whether something is for this user. */
+type Who = (account: AccountState) => boolean
 
 export interface ToolEntry {
   label: string
   icon: IconChoice
   opens: Place
-  isFor?: Test
+  isFor?: Who
 }
 
 export interface ToolSection {
   id: SectionId
   title: string
-  isFor?: Test
+  isFor?: Who
   /** Who gets the way to the tool settings in its header. */
-  canCustomize?: Test
+  canCustomize?: Who
   /** It is there also for those who find nothing in it. */
   staysEmpty?: boolean
   /** What goes on in the background is listed below its entries. */
@@ -57,22 +58,22 @@ export interface ToolSection {
   entries: readonly ToolEntry[]
 }
 
-const everyone: Test = () => true
-const notClients: Test = ({ role }) => role !== 'client'
-const admins: Test = ({ role }) => role === 'admin'
-const managesTools: Test = ({ toolMenu }) => toolMenu?.['can_manage'] === true
+const everyone: Who = () => true
+const notClients: Who = ({ role }) => role !== 'client'
+const admins: Who = ({ role }) => role === 'admin'
+const managesTools: Who = ({ toolMenu }) => toolMenu?.['can_manage'] === true
 /** The account offers this tool. */
 const tool =
-  (key: string): Test =>
+  (key: string): Who =>
   (account) =>
     isToolEnabled(account, key)
 /** The user wants to see this entry. */
 const shown =
-  (key: string): Test =>
+  (key: string): Who =>
   (account) =>
     isWorkspaceEntryShown(account, key)
 const all =
-  (...tests: Test[]): Test =>
+  (...tests: Who[]): Who =>
   (account) =>
     tests.every((test) => test(account))
 
@@ -80,7 +81,7 @@ const entry = (
   label: string,
   icon: IconChoice,
   opens: PanelId | Place,
-  isFor: Test = everyone,
+  isFor: Who = everyone,
 ): ToolEntry => ({
   label,
   icon,

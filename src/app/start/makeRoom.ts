@@ -1,3 +1,4 @@
+import type { ChatState } from '../../chat/index.ts'
 import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
 import { LEAVING_MS } from '../panels/leavePanels.ts'
 import type { Step } from './steps.ts'
@@ -10,17 +11,18 @@ export const makeRoom: Step = (app) => {
   const { panels, layout, chat } = app
   let hadRoom = hasRoomBeside(app)
   let timer: ReturnType<typeof setTimeout> | undefined
-  let bringBack = () => {}
+  /** What was sent away, and from which conversation. */
+  let away: Pick<ChatState, 'sidePanel' | 'visit'> | null = null
 
   function follow() {
     const hasRoom = hasRoomBeside(app)
     // Whoever opens one meanwhile also decides when it closes.
-    if (!hasRoom && !hadRoom && chat.getState().sidePanel) bringBack = () => {}
+    if (!hasRoom && !hadRoom && chat.getState().sidePanel) away = null
     if (hasRoom === hadRoom) return
     hadRoom = hasRoom
     clearTimeout(timer)
     // Another tool may take the place of the one that leaves.
-    if (hasRoom) timer = setTimeout(() => bringBack(), 2 * LEAVING_MS)
+    if (hasRoom) timer = setTimeout(bringBack, 2 * LEAVING_MS)
     else sendAway()
   }
 
@@ -28,11 +30,13 @@ export const makeRoom: Step = (app) => {
     const { sidePanel, visit } = chat.getState()
     if (!sidePanel) return
     chat.showSidePanel(null)
-    bringBack = () => {
-      const now = chat.getState()
-      if (now.visit === visit && !now.sidePanel) chat.showSidePanel(sidePanel)
-      bringBack = () => {}
-    }
+    away = { sidePanel, visit }
+  }
+
+  function bringBack() {
+    const now = chat.getState()
+    if (away?.visit === now.visit && !now.sidePanel) chat.showSidePanel(away.sidePanel)
+    away = null
   }
 
   const stops = [panels, layout, chat].map((store) => store.subscribe(follow))
