@@ -99,6 +99,7 @@ test('a thousand conversations are drawn as the user comes to them', async ({ pa
   await page.goto('/')
   await openConversations(page)
   const chats = conversations(page).getByRole('button', { name: /^Roof \d+$/ })
+  await expect(chats.first()).toBeVisible()
   expect(await chats.count()).toBeLessThan(100)
   await chats.last().focus()
   await expect(chats.filter({ hasText: 'Roof 70' })).toBeAttached()

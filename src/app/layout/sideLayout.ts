@@ -1,12 +1,11 @@
-/** What lies inside the conversation's column, at its right edge. */
-export type SideTool = 'workbench' | 'project_context' | 'deep_research'
+import type { ChatState } from '../../chat/index.ts'
 
-interface Facts {
-  view: 'chat' | 'folder' | 'project'
+/** What lies inside the conversation's column, at its right edge. */
+export type SideTool = NonNullable<ChatState['sidePanel']>
+
+interface Facts extends Pick<ChatState, 'view' | 'sidePanel'> {
   hasThread: boolean
   hasProject: boolean
-  /** What the user has asked for. */
-  sidePanel: SideTool | null
   isNarrowWindow: boolean
   columnWidth: number
   /** What the user has dragged the panel to. */

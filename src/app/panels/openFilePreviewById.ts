@@ -1,10 +1,13 @@
 import { fetchFileMetadataBatch } from '../../chat/index.ts'
 import type { App } from '../state/app.ts'
+import { capturePlace } from './capturePlace.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 
-/** False when there is no such file. */
+/** False when there is no such file. Whoever goes elsewhere while it is looked up stays there. */
 export async function openFilePreviewById(app: App, fileId: number): Promise<boolean> {
+  const isStillHere = capturePlace(app)
   const file = (await fetchFileMetadataBatch([fileId])).get(fileId)
+  if (!isStillHere()) return true
   if (!file?.id || !app.panels.definition('file_preview')) return false
   const { id, name, type: mime, size } = file
   openPanelExclusive(app, { panel: 'file_preview', on: { file: { id, name, mime, size } } })

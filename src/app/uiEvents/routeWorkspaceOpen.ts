@@ -2,6 +2,7 @@ import type { ChatStore } from '../../chat/index.ts'
 import { requestPanelTab } from '../../kit/context/index.ts'
 import { announce } from '../../lib/events.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
+import { capturePlace } from '../panels/capturePlace.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
 import { needsMoreRoom } from '../panels/openPanelExclusive.ts'
 import { hasPlace, type Opening } from '../panels/places.ts'
@@ -52,7 +53,7 @@ function prepare(app: App, event: UiEvent): Show | undefined {
 }
 
 function preparePanel(app: App, opening: Opening, { panel: name = '', tab }: UiEvent) {
-  const { panels, chat, account, dialogs } = app
+  const { panels, account, dialogs } = app
   const { panel, on } = opening
   if (panel === 'creatives' && !account.getState().creativesAvailable) return undefined
   if (needsMoreRoom(opening)) {
@@ -62,10 +63,7 @@ function preparePanel(app: App, opening: Opening, { panel: name = '', tab }: UiE
   void panels.load(panel)
   return () => {
     panels.open(panel, on)
-    const [navigation, { threadId }] = [panels.navigation(), chat.getState()]
-    const isStillShown = () =>
-      panels.navigation() === navigation && chat.getState().threadId === threadId
-    if (typeof tab === 'string' && tab) requestPanelTab(name, tab, isStillShown)
+    if (typeof tab === 'string' && tab) requestPanelTab(name, tab, capturePlace(app))
   }
 }
 

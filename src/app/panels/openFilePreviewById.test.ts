@@ -1,0 +1,48 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { App } from '../state/app.ts'
+import { createTestApp } from '../state/testApp.ts'
+import { openFilePreviewById } from './openFilePreviewById.ts'
+import { openPanelExclusive } from './openPanelExclusive.ts'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  const files = { 5: { name: 'roof.pdf', type: 'application/pdf', size: 100 } }
+  vi.stubGlobal('fetch', async () => Response.json({ files }))
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+function setUp() {
+  const { app, panels, open } = createTestApp()
+  const place = { visit: 1 }
+  const whole = { ...app, chat: { getState: () => place } } as unknown as App
+  const settle = () => {
+    vi.runAllTimers()
+    return open()
+  }
+  return { app: whole, panels, place, settle }
+}
+
+test('a file opens, and one that is gone is told', async () => {
+  const { app, panels, settle } = setUp()
+  expect(await openFilePreviewById(app, 6)).toBe(false)
+  expect(settle()).toEqual([])
+  expect(await openFilePreviewById(app, 5)).toBe(true)
+  expect(settle()).toEqual(['file_preview'])
+  expect(panels.getState().file_preview?.on).toMatchObject({ file: { id: 5, name: 'roof.pdf' } })
+})
+
+test('whoever goes elsewhere while a file is looked up stays there', async () => {
+  const { app, place, settle } = setUp()
+  const toPanel = openFilePreviewById(app, 5)
+  openPanelExclusive(app, { panel: 'plans' })
+  expect(await toPanel).toBe(true)
+  expect(settle()).toEqual(['plans'])
+
+  const toConversation = openFilePreviewById(app, 6)
+  place.visit++
+  expect(await toConversation).toBe(true)
+  expect(settle()).toEqual(['plans'])
+})
