@@ -29,9 +29,5 @@ export const followSetup: Step = ({ account }) => {
     }
   }
   void read()
-  const stopListening = listen('quorvin:getting-started-changed', () => void read())
-  return () => {
-    stopListening()
-    reads.drop()
-  }
+  return [reads.drop, listen('quorvin:getting-started-changed', () => void read())]
 }

@@ -14,7 +14,7 @@ const RIVALS = PANEL_IDS.filter((id) => !NEIGHBOURS.includes(id))
 export const keepOnePreview: Step = ({ panels, chat }) => {
   const isOpen = (id: PanelId) => panels.getState()[id]?.isOpen === true
   let wasOpen = false
-  const stops = [
+  return [
     panels.subscribe(() => {
       const isNew = isOpen('file_preview') && !wasOpen
       wasOpen = isOpen('file_preview')
@@ -25,7 +25,4 @@ export const keepOnePreview: Step = ({ panels, chat }) => {
       if (chat.getState().splitView && isOpen('file_preview')) panels.close('file_preview')
     }),
   ]
-  return () => {
-    for (const stop of stops) stop()
-  }
 }

@@ -61,7 +61,8 @@ export const loadAccountFacts: Step = ({ account }) => {
         (answer) => account.setState(read(answer)),
         () => {},
       )
-  const stops = [
+  return [
+    () => loading.abort(),
     listen('quorvin:location-services-changed', ({ enabled }) =>
       account.setState({ sharesLocation: Boolean(enabled) }),
     ),
@@ -69,8 +70,4 @@ export const loadAccountFacts: Step = ({ account }) => {
       account.setState({ financePanelEnabled: Boolean(session().financePanelEnabled) }),
     ),
   ]
-  return () => {
-    for (const stop of stops) stop()
-    loading.abort()
-  }
 }

@@ -39,9 +39,8 @@ export const makeRoom: Step = (app) => {
     away = null
   }
 
-  const stops = [panels, layout, chat].map((store) => store.subscribe(follow))
-  return () => {
-    clearTimeout(timer)
-    for (const stop of stops) stop()
-  }
+  return [
+    () => clearTimeout(timer),
+    ...[panels, layout, chat].map((store) => store.subscribe(follow)),
+  ]
 }

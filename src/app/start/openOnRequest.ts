@@ -23,7 +23,10 @@ export const openOnRequest: Step = (app) => {
   Object.assign(window, functions)
   if (window.QuorvinReceiptScanner?.hasPending()) panels.open('budget')
 
-  const stops = [
+  return [
+    () => {
+      for (const name of Object.keys(functions)) Reflect.deleteProperty(window, name)
+    },
     listen('quorvin:open-receipts', opener('budget')),
     listen('quorvin:open-creatives', () => {
       if (account.getState().creativesAvailable) openPanelExclusive(app, { panel: 'creatives' })
@@ -33,10 +36,6 @@ export const openOnRequest: Step = (app) => {
       openPanelExclusive(app, { panel: 'creatives', on: { selection: { projectId, id, kind } } })
     }),
   ]
-  return () => {
-    for (const stop of stops) stop()
-    for (const name of Object.keys(functions)) Reflect.deleteProperty(window, name)
-  }
 }
 
 const isInteger = (value: unknown): value is number => Number.isInteger(value)

@@ -16,7 +16,7 @@ import { reportVisits } from './reportVisits.ts'
 
 export type Stop = () => void
 /** Runs beside the page, from the start of the app until its end, or just once. */
-export type Step = (app: App) => Stop | void
+export type Step = (app: App) => Stop | readonly Stop[] | void
 
 /** In the order in which they start. */
 export const STEPS: readonly Step[] = [
