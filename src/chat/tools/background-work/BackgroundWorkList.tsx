@@ -1,7 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Button, IconButton } from '../../../kit/ui/index.ts'
-import { keepsPlace } from '../../../kit/ui/lists/keepsPlace.ts'
+import { Button, IconButton, keepsPlace } from '../../../kit/ui/index.ts'
 import { BackgroundWorkRow } from './BackgroundWorkRow.tsx'
 import { BackgroundWorkRowReveal, useLeavingRows } from './leavingRows.tsx'
 import { useBackgroundWork } from './useBackgroundWork.ts'

@@ -1,7 +1,6 @@
 import { Send } from 'lucide-react'
 import { useState, type FormEvent } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { UiIcon } from '../../../kit/icons/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -42,12 +41,8 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
 
   return (
     <ModalDialog
-      title={
-        <>
-          <UiIcon name="warning" className="qv-text-icon" />
-          &ensp;Report a Bug
-        </>
-      }
+      icon="warning"
+      title="Report a Bug"
       closeLabel="Close panel"
       closesBy="buttons"
       onClose={onClose}

@@ -1,5 +1,4 @@
-import { keepsPlace } from '../../../kit/ui/lists/keepsPlace.ts'
-import { Button, Notice, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
+import { Button, keepsPlace, Notice, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../lib/urls.ts'
 import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
 import { isFinished } from './research.ts'

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { useDraft } from '../../../kit/data/index.ts'
-import { Button } from '../../../kit/ui/index.ts'
-import { keepsPlace } from '../../../kit/ui/lists/keepsPlace.ts'
+import { Button, keepsPlace } from '../../../kit/ui/index.ts'
 import type { FollowupEntry } from '../../engine/records.ts'
 import { useChatStore } from '../../useChat.tsx'
 import { AdditionEditor } from './AdditionEditor.tsx'

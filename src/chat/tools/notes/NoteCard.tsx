@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react'
 import { Button, Card } from '../../../kit/ui/index.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import { useChatStore } from '../../useChat.tsx'
@@ -18,14 +17,6 @@ interface NoteCardProps {
 export function NoteCard(props: NoteCardProps) {
   const { note, showAuthor, isEdited, isBusy, onEdit, onSave, onDelete } = props
   const chat = useChatStore()
-  const editButton = useRef<HTMLButtonElement>(null)
-  const wasEdited = useRef(false)
-  useEffect(() => {
-    // The form has taken the focus with it.
-    const hasNoFocus = document.activeElement === document.body
-    if (wasEdited.current && !isEdited && hasNoFocus) editButton.current?.focus()
-    wasEdited.current = isEdited
-  }, [isEdited])
 
   if (isEdited)
     return (
@@ -48,7 +39,7 @@ export function NoteCard(props: NoteCardProps) {
             </Button>
           )}
           {note.can_edit && (
-            <Button ref={editButton} size="small" tone="quiet" onClick={() => onEdit(true)}>
+            <Button size="small" tone="quiet" onClick={() => onEdit(true)}>
               Edit
             </Button>
           )}

@@ -1,6 +1,5 @@
 import { startTransition, useOptimistic, useRef } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { UiIcon } from '../../../kit/icons/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -25,12 +24,8 @@ export default function RelatedWorkDialog({ dialog, onClose }: DialogProps<'rela
   const actions = workActions(threadId)
   return (
     <ModalDialog
-      title={
-        <>
-          <UiIcon name="link" className="qv-text-icon" />
-          &ensp;Related work
-        </>
-      }
+      icon="link"
+      title="Related work"
       className="qv-related-work"
       closeLabel="Close related work"
       actions={

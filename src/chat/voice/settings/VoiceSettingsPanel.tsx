@@ -51,11 +51,8 @@ function Settings({ onClose }: { onClose: () => void }) {
   return (
     <ModalDialog
       size="small"
-      title={
-        <span className="qv-voice-settings-title">
-          <Volume2 aria-hidden /> Voice Settings
-        </span>
-      }
+      icon={<Volume2 aria-hidden />}
+      title="Voice Settings"
       closeLabel="Close panel"
       onClose={onClose}
     >

@@ -10,7 +10,10 @@ export interface EditFormProps {
   label: string
   /** What its button says. */
   save?: string
+  /** False while what is typed can't be saved yet. */
+  canSave?: boolean
   onCancel: () => void
+  columns?: 1 | 2
   /** The fields; see `FieldGrid`. */
   children: ReactNode
 }
@@ -19,7 +22,8 @@ export interface EditFormProps {
  * The fields of a record where the record stands: in a `List` it is the child of an `li`. In a
  * dialog of its own it is an `EditDialog`.
  */
-export function EditForm({ form, label, save, onCancel, children }: EditFormProps) {
+export function EditForm(props: EditFormProps) {
+  const { form, label, save, canSave, onCancel, columns = 2, children } = props
   const element = useRef<HTMLFormElement>(null)
   // Before a field takes the focus.
   const [opener] = useState(() => document.activeElement)
@@ -37,9 +41,9 @@ export function EditForm({ form, label, save, onCancel, children }: EditFormProp
       aria-label={label}
       onSubmit={form.submit}
     >
-      <FieldGrid columns={2}>{children}</FieldGrid>
+      <FieldGrid columns={columns}>{children}</FieldGrid>
       <footer>
-        <FormButtons form={form} save={save} onCancel={onCancel} />
+        <FormButtons form={form} save={save} canSave={canSave} onCancel={onCancel} />
       </footer>
     </form>
   )

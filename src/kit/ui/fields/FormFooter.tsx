@@ -8,6 +8,8 @@ interface FormButtonsProps {
   form: Pick<Form<object>, 'saving' | 'error'>
   /** What its button says: "Add expense". */
   save?: string | undefined
+  /** False while what is typed can't be saved yet. */
+  canSave?: boolean | undefined
   onCancel?: (() => void) | undefined
 }
 
@@ -29,7 +31,12 @@ export const FormFooter = ({ children, ...buttons }: FormFooterProps) => (
 )
 
 /** Why saving failed, the way back and the way on. */
-export const FormButtons = ({ form, save = 'Save', onCancel }: FormButtonsProps) => (
+export const FormButtons = ({
+  form,
+  save = 'Save',
+  canSave = true,
+  onCancel,
+}: FormButtonsProps) => (
   <>
     {form.error && <Notice tone="error">{form.error}</Notice>}
     {onCancel && (
@@ -37,7 +44,7 @@ export const FormButtons = ({ form, save = 'Save', onCancel }: FormButtonsProps)
         Cancel
       </Button>
     )}
-    <Button type="submit" tone="primary" busy={form.saving}>
+    <Button type="submit" tone="primary" busy={form.saving} disabled={!canSave}>
       {save}
     </Button>
   </>

@@ -1,4 +1,5 @@
 import { useId, type ReactNode } from 'react'
+import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { classes } from '../classes.ts'
 import { usePhoneMark } from '../viewport.ts'
@@ -7,6 +8,8 @@ import './dialog.css'
 
 interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
   title: ReactNode
+  /** Before the title. */
+  icon?: IconChoice
   /** Below the title, for example a `HeaderNote`. */
   note?: ReactNode
   /** Buttons before the one that closes it. */
@@ -28,6 +31,7 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
  */
 export function ModalDialog({
   title,
+  icon,
   note,
   actions,
   size = 'medium',
@@ -54,7 +58,10 @@ export function ModalDialog({
     >
       <div className="qv-dialog-header" data-qv-panel-header="" data-qv-panel-controls="">
         <div>
-          <h2 id={heading}>{title}</h2>
+          <h2 id={heading}>
+            {icon && drawIcon(icon)}
+            {title}
+          </h2>
           {note}
         </div>
         {actions}
