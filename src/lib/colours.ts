@@ -1,5 +1,5 @@
 /** "#" and 3, 4, 6 or 8 hex digits. */
-export const isHexColor = (value: string): boolean =>
+const isHexColor = (value: string): boolean =>
   /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value)
 
 /** Red, green and blue as bytes; transparency is dropped. */

@@ -57,7 +57,7 @@ const LINK_RULES: Record<string, (value: string) => boolean> = {
 }
 
 /** Keeps the named properties of an inline style, and none of it when any part could do harm. */
-export function cleanStyle(style: string, allowed: readonly string[]): string {
+function cleanStyle(style: string, allowed: readonly string[]): string {
   if (canFetch(style)) return ''
   return style
     .split(';')

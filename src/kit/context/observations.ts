@@ -141,7 +141,7 @@ export function createObservations() {
 export type Observations = ReturnType<typeof createObservations>
 
 /** What may be recorded of a panel: settled records of a real source, nothing in the making. */
-export function observableViews(report: PanelReport): ObservedPanel | null {
+function observableViews(report: PanelReport): ObservedPanel | null {
   const { panel, views, has_unsaved_edits, refresh_pending } = report
   if (!OBSERVED_PANELS.includes(panel) || has_unsaved_edits || refresh_pending) return null
   if (views.some((view) => view.loading || view.dirty || view.selected?.['preview'] === 'sample'))

@@ -100,7 +100,7 @@ export function captureNavigation(root: Element): NavigationEntry[] {
 }
 
 /** Whether the user can see it and nothing marks it as private. */
-export function isCapturable(element: Element): boolean {
+function isCapturable(element: Element): boolean {
   if (element.closest(WITHHELD)) return false
   if (element.getClientRects().length === 0) return false
   if (getComputedStyle(element).visibility !== 'visible') return false

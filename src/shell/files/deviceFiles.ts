@@ -5,7 +5,7 @@ import { cameraFile, sharedFileName } from './names.ts'
 
 export const LIMIT_BYTES = 25 * 1024 * 1024
 
-export async function readDeviceFile(path: string, name: string, mime?: string): Promise<File> {
+async function readDeviceFile(path: string, name: string, mime?: string): Promise<File> {
   const response = await nativeFetch(device.fileUrl(path)).catch(() => null)
   if (!response?.ok) throw new Error('Quorvin could not read that item from your device.')
   const content = await response.blob()

@@ -20,7 +20,7 @@ export interface LayerStack {
   host(): HTMLElement
 }
 
-export function createLayerStack(view: Window): LayerStack {
+function createLayerStack(view: Window): LayerStack {
   let layers: readonly Layer[] = []
 
   const onKeyDown = (event: KeyboardEvent) => {
