@@ -129,10 +129,15 @@ test.describe('on a phone', () => {
 
   test('a task is written, renamed, moved and deleted', async ({ page, service }) => {
     await press(page, 'New task')
-    await page.getByLabel('Task', { exact: true }).fill('Sweep the yard')
+    const title = page.getByLabel('Task', { exact: true })
+    await title.focus()
+    await page.keyboard.insertText('x'.repeat(300))
+    // No more than the service takes.
+    await expect(title).toHaveValue('x'.repeat(255))
+    await title.fill('Sweep the yard')
     await page.getByLabel('Priority', { exact: true }).selectOption('High')
     await press(page, 'Add task')
-    await expect(page.getByLabel('Task', { exact: true })).toBeHidden()
+    await expect(title).toBeHidden()
     await expect(page.getByText('High priority · 3')).toBeVisible()
 
     const task = page.getByRole('article', { name: 'Sweep the yard' })

@@ -7,7 +7,7 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { CheckButton } from './CheckButton.tsx'
-import { NAMED_PRIORITIES, orderWith, type DailyTask } from './tasks.ts'
+import { LONGEST_TITLE, NAMED_PRIORITIES, orderWith, type DailyTask } from './tasks.ts'
 import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTaskCardProps {
@@ -100,6 +100,7 @@ function TitleForm({ task, panel }: Pick<PhoneTaskCardProps, 'task' | 'panel'>) 
       <TextField
         label="Task title"
         field="editingTaskTitle"
+        maxLength={LONGEST_TITLE}
         autoFocus
         value={title}
         onChange={(next) => panel.typed.setState({ title: next })}

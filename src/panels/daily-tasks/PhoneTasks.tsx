@@ -13,7 +13,7 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { PhoneTaskCard } from './PhoneTaskCard.tsx'
-import { NAMED_PRIORITIES, PRIORITIES, tasksOf } from './tasks.ts'
+import { LONGEST_TITLE, NAMED_PRIORITIES, PRIORITIES, tasksOf } from './tasks.ts'
 import { today, useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface PhoneTasksProps {
@@ -111,6 +111,7 @@ function NewTask({ panel, onClose }: PhoneTasksProps & { onClose: () => void }) 
         label="Task"
         placeholder="What needs doing?"
         field="newTaskTitle"
+        maxLength={LONGEST_TITLE}
         autoFocus
         value={newTask.title}
         onChange={(title) => typed.setState({ newTask: { ...newTask, title } })}

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
 import { IconButton } from '../../kit/ui/index.ts'
-import type { DailyTask } from './tasks.ts'
+import { LONGEST_TITLE, type DailyTask } from './tasks.ts'
 import { useTyped, type DailyTasksState } from './useDailyTasks.ts'
 
 interface TaskTitleEditorProps {
@@ -28,7 +28,7 @@ export function TaskTitleEditor({ task, panel }: TaskTitleEditorProps) {
       <input
         ref={focusAtOnce}
         aria-label={`Edit ${task.title}`}
-        maxLength={255}
+        maxLength={LONGEST_TITLE}
         data-panel-field="editingTaskTitle"
         readOnly={isSaving}
         value={title}

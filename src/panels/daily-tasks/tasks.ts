@@ -27,6 +27,9 @@ export interface DailyTasks {
 
 export const NO_TASKS: DailyTasks = { tasks: [], stats: { total: 0, completed: 0, pending: 0 } }
 
+/** The service refuses longer ones. */
+export const LONGEST_TITLE = 255
+
 export const NEW_TASK: Pick<DailyTask, 'title' | 'priority'> = { title: '', priority: 'medium' }
 
 export const PRIORITIES: { value: Priority; label: string; name: string }[] = [
