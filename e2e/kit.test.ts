@@ -281,7 +281,23 @@ test.describe('motion', () => {
     await expect(details).not.toHaveAttribute('open')
     await summary.click()
     await expect(details.locator('p')).toBeVisible()
-    await expect(details).not.toHaveAttribute('style', /hidden/)
+    await expect(details).not.toHaveAttribute('style', /clip/)
+  })
+
+  test('what unfolds stays under the pointer when its end takes the focus', async ({
+    page,
+    kit,
+  }) => {
+    await kit.open('motion')
+    const scrolled = await button(page, 'Show the repair').evaluate(async (opener: HTMLElement) => {
+      opener.click()
+      await Promise.resolve()
+      const fold = opener.parentElement!.querySelector('[data-qv-collapse]')!
+      for (const move of fold.getAnimations()) move.pause()
+      fold.querySelector('a')!.focus()
+      return fold.scrollTop
+    })
+    expect(scrolled).toBe(0)
   })
 
   test('what is folded away has no content to reach', async ({ page, kit }) => {

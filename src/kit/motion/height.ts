@@ -35,7 +35,8 @@ export function moveHeight(
 
   const end = open ? heightOf(element) : closedHeight()
   const { overflow } = element.style
-  element.style.overflow = 'hidden'
+  // Hidden content can still be scrolled, by the focus for instance, and would slip from the pointer.
+  element.style.overflow = 'clip'
   const animation = element.animate(
     { height: [`${start}px`, `${end}px`] },
     { ...HEIGHT_TIMING, fill: 'forwards' },
