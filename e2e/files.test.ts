@@ -76,7 +76,7 @@ test('what was made from a file is one step away, and the way back too', async (
 
   // Another order drops the file that was asked for, in the same request.
   await page.getByRole('combobox', { name: 'Sort files' }).selectOption('Z → A')
-  await expect(titles(page).last()).toHaveText(/^Video · Yesterday/)
+  await expect(titles(page).last()).toHaveText(/^Video · (Yesterday|2d ago) · #\d+$/)
   expect((await service.log(LIST)).at(-1)?.query).not.toHaveProperty('focus_file_id')
 })
 

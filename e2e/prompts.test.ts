@@ -41,7 +41,8 @@ test('a prompt is found and completed below a half-typed thought, which outlives
   await openFromMenu(page)
   await expect(slack).toHaveAttribute('aria-expanded', 'true')
   await library(page).getByRole('button', { name: 'Show my tasks' }).click()
-  await expect(page.getByText('What is on my task list today?')).toBeVisible()
+  const messages = page.getByRole('region', { name: 'Messages' })
+  await expect(messages.getByText('What is on my task list today?')).toBeVisible()
   await expect(field(page)).toHaveValue(/^The van needs\nRemind me to renew/)
 
   await service.clear()
