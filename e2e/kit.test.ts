@@ -352,6 +352,25 @@ test.describe('panel', () => {
     await expect(button(page, 'Quote totals')).toBeFocused()
   })
 
+  test('a phone header stays on one line: the words of its buttons go first', async ({
+    page,
+    kit,
+  }) => {
+    const header = page.locator('[data-qv-phone-header]')
+    const create = header.getByRole('button', { name: 'New quote' })
+    const boxes = async () => {
+      const [title, action] = [await header.locator('h2').boundingBox(), await create.boundingBox()]
+      return { isBeside: action!.y < title!.y + title!.height, hasWords: action!.width > 60 }
+    }
+    await page.setViewportSize({ width: 700, height: 700 })
+    await kit.open('panel')
+    await expect.poll(boxes).toEqual({ isBeside: true, hasWords: true })
+    await page.setViewportSize({ width: 390, height: 700 })
+    await expect.poll(boxes).toEqual({ isBeside: true, hasWords: false })
+    await page.setViewportSize({ width: 700, height: 700 })
+    await expect.poll(boxes).toEqual({ isBeside: true, hasWords: true })
+  })
+
   test('a folded section opens for the field that is wrong', async ({ page, kit }) => {
     await kit.open('sections')
     const field = page.getByLabel('Tax number')

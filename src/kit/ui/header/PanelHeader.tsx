@@ -16,7 +16,7 @@ interface PanelHeaderProps extends ComponentProps<'header'> {
 
 /**
  * A panel's header. Wide screens show the panel's own markup; on phones the same markup is sorted
- * into what names the panel and what acts on it, and loses its words where they don't fit.
+ * into what names the panel and what acts on it, which share a line.
  */
 export function PanelHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
   const phone = useIsPhone()
@@ -30,32 +30,26 @@ export function PanelHeader({ as: Element = 'header', children, ...rest }: Panel
 
 function PhoneHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
   const header = useRef<HTMLElement>(null)
-  const actionsBlock = useRef<HTMLDivElement>(null)
-  useCompactWhenFull(header, actionsBlock, children)
+  useCompactWhenFull(header, children)
   const { identity, actions } = splitHeaderChildren(children)
   return (
     <Element {...rest} ref={header} data-qv-phone-header="true">
       <div className="qv-phone-header-identity">{identity}</div>
-      <div ref={actionsBlock} className="qv-phone-header-actions">
-        {actions}
-      </div>
+      <div className="qv-phone-header-actions">{actions}</div>
     </Element>
   )
 }
 
-type Box = RefObject<HTMLElement | null>
-
-function useCompactWhenFull(header: Box, actions: Box, children: ReactNode) {
+/** Where title and actions don't fit beside each other, buttons lose their words and the title breaks. */
+function useCompactWhenFull(header: RefObject<HTMLElement | null>, children: ReactNode) {
   useLayoutEffect(() => {
     const element = header.current
     if (!element) return undefined
     const measure = () => {
-      const { paddingLeft, paddingRight } = getComputedStyle(element)
-      const available =
-        element.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
-      // Its full width shows only with the words in place.
+      // Only with all words in place do the actions show whether they have to go below the title.
       element.removeAttribute('data-qv-header-compact')
-      if ((actions.current?.scrollWidth ?? 0) > available + 1)
+      const [identity, actions] = element.querySelectorAll<HTMLElement>(':scope > div')
+      if (identity && actions && actions.offsetTop > identity.offsetTop + identity.offsetHeight / 2)
         element.setAttribute('data-qv-header-compact', 'true')
     }
     measure()
@@ -68,5 +62,5 @@ function useCompactWhenFull(header: Box, actions: Box, children: ReactNode) {
     watcher.observe(element)
     void document.fonts.ready.then(() => element.isConnected && measure())
     return () => watcher.disconnect()
-  }, [header, actions, children])
+  }, [header, children])
 }
