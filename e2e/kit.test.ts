@@ -56,6 +56,27 @@ test.describe('layers', () => {
     await expect(dialog).toBeHidden()
   })
 
+  test('a dialog that the browser closes is there again when it may not go', async ({
+    page,
+    kit,
+  }) => {
+    await kit.open('layers')
+    await button(page, 'Write a letter').click()
+    const dialog = page.getByRole('dialog', { name: 'Letter' })
+    const closeByBrowser = async (isAccepted: boolean) => {
+      const question = page.waitForEvent('dialog')
+      const closed = dialog.evaluate((element: HTMLDialogElement) => element.close())
+      await (isAccepted ? (await question).accept() : (await question).dismiss())
+      await closed
+    }
+    await closeByBrowser(false)
+    await expect(dialog).toBeVisible()
+    await expect(button(page, 'Close')).toBeFocused()
+    await closeByBrowser(true)
+    await expect(dialog).toBeHidden()
+    await expect(button(page, 'Write a letter')).toBeFocused()
+  })
+
   test('a menu stays in view and answers the arrows', async ({ page, kit }) => {
     await page.setViewportSize({ width: 320, height: 300 })
     await kit.open('layers')
@@ -368,6 +389,16 @@ test.describe('panel', () => {
     await page.setViewportSize({ width: 390, height: 700 })
     await expect.poll(boxes).toEqual({ isBeside: true, hasWords: false })
     await page.setViewportSize({ width: 700, height: 700 })
+    await expect.poll(boxes).toEqual({ isBeside: true, hasWords: true })
+
+    // A title that changes by itself, as one that loads does.
+    const rename = (name: string) =>
+      header.getByText(/^Quotes/).evaluate((title, text) => {
+        title.firstChild!.nodeValue = text
+      }, name)
+    await rename('Quotes and estimates for all that is planned on Harbor Street')
+    await expect.poll(boxes).toEqual({ isBeside: true, hasWords: false })
+    await rename('Quotes')
     await expect.poll(boxes).toEqual({ isBeside: true, hasWords: true })
   })
 

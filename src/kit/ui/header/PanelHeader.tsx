@@ -3,7 +3,6 @@ import {
   useRef,
   type ComponentProps,
   type ElementType,
-  type ReactNode,
   type RefObject,
 } from 'react'
 import { useIsPhone } from '../viewport.ts'
@@ -30,7 +29,7 @@ export function PanelHeader({ as: Element = 'header', children, ...rest }: Panel
 
 function PhoneHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
   const header = useRef<HTMLElement>(null)
-  useCompactWhenFull(header, children)
+  useCompactWhenFull(header)
   const { identity, actions } = splitHeaderChildren(children)
   return (
     <Element {...rest} ref={header} data-qv-phone-header="true">
@@ -41,7 +40,7 @@ function PhoneHeader({ as: Element = 'header', children, ...rest }: PanelHeaderP
 }
 
 /** Where title and actions don't fit beside each other, buttons lose their words and the title breaks. */
-function useCompactWhenFull(header: RefObject<HTMLElement | null>, children: ReactNode) {
+function useCompactWhenFull(header: RefObject<HTMLElement | null>) {
   useLayoutEffect(() => {
     const element = header.current
     if (!element) return undefined
@@ -54,13 +53,19 @@ function useCompactWhenFull(header: RefObject<HTMLElement | null>, children: Rea
     }
     measure()
     let width = element.offsetWidth
-    const watcher = new ResizeObserver(() => {
+    const resized = new ResizeObserver(() => {
       if (element.offsetWidth === width) return
       width = element.offsetWidth
       measure()
     })
-    watcher.observe(element)
+    resized.observe(element)
+    // Not all that changes in there comes from above: a title may load by itself.
+    const changed = new MutationObserver(measure)
+    changed.observe(element, { childList: true, characterData: true, subtree: true })
     void document.fonts.ready.then(() => element.isConnected && measure())
-    return () => watcher.disconnect()
-  }, [header, children])
+    return () => {
+      resized.disconnect()
+      changed.disconnect()
+    }
+  }, [header])
 }

@@ -35,11 +35,12 @@ export function DialogShell({
   const ask = useEffectEvent(() => {
     if (closable) onClose()
   })
-  const enter = useEffectEvent((dialog: HTMLDialogElement) => {
+  const open = (dialog: HTMLDialogElement) => {
     dialog.showModal()
     // A focused field would bring up the keyboard over half of a phone.
     focusFirst(dialog, !phone)
-  })
+  }
+  const enter = useEffectEvent(open)
 
   useLayoutEffect(() => {
     const dialog = element.current
@@ -74,12 +75,12 @@ export function DialogShell({
       event.preventDefault()
       pageLayers().escape()
     },
-    // Closed by the browser, which it may insist on.
+    // Closed by the browser, which it may insist on. Open again first: `onClose` may let it stay.
     onClose(event) {
       const dialog = event.currentTarget
-      if (event.target !== dialog || dialog.open) return
+      if (event.target !== dialog || dialog.open || !dialog.isConnected) return
+      open(dialog)
       if (closable) onClose()
-      else dialog.showModal()
     },
   }
   return <dialog {...props} ref={element} />
