@@ -27,7 +27,8 @@ export const reportVisits: Step = () => {
     reportedOn = today
     const json = { capabilities: CAPABILITIES }
     request('/api/workspace/visit', { method: 'POST', json, read: 'response' }).catch(() => {
-      reportedOn = ''
+      // The failure may come after midnight, when the new day is reported already.
+      if (reportedOn === today) reportedOn = ''
     })
   }
   report()
