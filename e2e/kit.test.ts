@@ -35,6 +35,17 @@ test.describe('layers', () => {
     await expect(dialog.getByRole('button', { name: 'Rename' })).toBeFocused()
   })
 
+  test('a dialog saves only what can be saved', async ({ page, kit }) => {
+    await kit.open('layers')
+    await button(page, 'Rename project').click()
+    const dialog = page.getByRole('dialog')
+    await dialog.getByLabel('Name').fill(' ')
+    await expect(dialog.getByRole('button', { name: 'Rename' })).toBeDisabled()
+    await dialog.getByLabel('Name').fill('Mill Street')
+    await dialog.getByRole('button', { name: 'Rename' }).click()
+    await expect(dialog).toBeHidden()
+  })
+
   test('a press in a popup leaves what opened it, one on the backdrop closes it', async ({
     page,
     kit,

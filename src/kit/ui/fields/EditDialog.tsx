@@ -9,6 +9,8 @@ interface EditDialogProps {
   title: string
   /** What its button says: "Add expense". */
   save?: string
+  /** False while what is typed can't be saved yet. */
+  canSave?: boolean
   onClose: () => void
   size?: 'small' | 'medium' | 'large'
   columns?: 1 | 2
@@ -18,7 +20,7 @@ interface EditDialogProps {
 
 /** The fields of a record in a dialog. Once something is typed, only its buttons close it. */
 export function EditDialog(props: EditDialogProps) {
-  const { form, title, save, onClose, size = 'medium', columns = 1, children } = props
+  const { form, title, save, canSave, onClose, size = 'medium', columns = 1, children } = props
   return (
     <ModalDialog
       title={title}
@@ -30,7 +32,7 @@ export function EditDialog(props: EditDialogProps) {
       <form onSubmit={form.submit}>
         <FieldGrid columns={columns}>{children}</FieldGrid>
         <DialogFooter>
-          <FormButtons form={form} save={save} onCancel={onClose} />
+          <FormButtons form={form} save={save} canSave={canSave} onCancel={onClose} />
         </DialogFooter>
       </form>
     </ModalDialog>

@@ -36,6 +36,7 @@ export default {
               form={form}
               title="Rename project"
               save="Rename"
+              canSave={form.values.name.trim() !== ''}
               size="small"
               onClose={() => setOpen('')}
             >
