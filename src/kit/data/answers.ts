@@ -1,4 +1,4 @@
-import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { explained } from '../../lib/messageOf.ts'
 
 /** `shown` is what is on screen when the load starts, for loads that build on it. */
@@ -8,6 +8,8 @@ export type Update<Data> = (shown: Data) => Data
 
 /** Data with its place in the order of asking: a late answer never replaces a newer one. */
 interface Answer<Data> {
+  /** What it is about: the old data may stay on screen under a new key. */
+  subject: string
   asked: number
   data: Data
 }
@@ -16,12 +18,14 @@ let lastAsked = 0
 
 /** The ways in which a list or a record gets its data. */
 export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, load: Load<Data>) {
+  const subject = hashKey(queryKey)
+  const same = { queryKey, exact: true }
   const shown = () => queries.getQueryData<Answer<Data>>(queryKey)
 
   async function ask(signal: AbortSignal): Promise<Answer<Data>> {
     const asked = ++lastAsked
     try {
-      return { asked, data: await load(signal, shown()?.data) }
+      return { subject, asked, data: await load(signal, shown()?.data) }
     } catch (failure) {
       throw explained(failure)
     }
@@ -33,6 +37,8 @@ export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, lo
   }
 
   return {
+    subject,
+
     load: async (signal: AbortSignal) => newest(await ask(signal)),
 
     /** Loads beside what is shown; false when the answer came too late to be used. */
@@ -47,9 +53,11 @@ export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, lo
     change(update: Update<Data>) {
       const known = shown()
       if (!known) return
-      queries.setQueryData(queryKey, { asked: ++lastAsked, data: update(known.data) })
-      const same = { queryKey, exact: true }
+      queries.setQueryData(queryKey, { subject, asked: ++lastAsked, data: update(known.data) })
       if (queries.isFetching(same) > 0) void queries.refetchQueries(same)
     },
+
+    /** Loads it again if it is still shown. */
+    reload: () => queries.refetchQueries(same),
   }
 }

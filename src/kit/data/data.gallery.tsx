@@ -16,6 +16,7 @@ import {
   RecordStates,
   Row,
   SearchField,
+  SelectField,
   TextAreaField,
   TextField,
   Toolbar,
@@ -215,6 +216,38 @@ function LongestLadder() {
   )
 }
 
+const vans = { 'Big van': { isWashed: false }, 'Small van': { isWashed: false } }
+let endWashing = () => {}
+
+function Vans() {
+  const [name, setName] = useState<keyof typeof vans>('Big van')
+  const van = useLoad(['van', name], async () => vans[name])
+  const wash = (isWashed: boolean) =>
+    van.changeWhile(
+      async () => {
+        await new Promise<void>((done) => (endWashing = done))
+        vans[name] = { isWashed }
+      },
+      () => ({ isWashed }),
+    )
+  return (
+    <>
+      <SelectField
+        label="Van"
+        options={['Big van', 'Small van'] as const}
+        value={name}
+        onChange={setName}
+      />
+      <RecordStates load={van}>
+        {({ isWashed }) => (
+          <CheckboxField label={`${name} is washed`} value={isWashed} onChange={wash} />
+        )}
+      </RecordStates>
+      <Button onClick={() => endWashing()}>Finish saving</Button>
+    </>
+  )
+}
+
 interface LadderFormProps {
   ladder: Ladder
   onSaved: () => Promise<unknown>
@@ -260,6 +293,7 @@ export default {
     'A list in pages, with a search': Jobs,
     'Records that are added, edited and deleted': Ladders,
     'One record': LongestLadder,
+    'A change that shows while it is saved': Vans,
     'A draft that survives a reload': Letter,
     'Asking again and again': Clock,
   },

@@ -31,6 +31,12 @@ export interface LoadOptions {
   keepOld?: boolean
 }
 
+/** A change that shows before it is saved, and only on what it was made to. */
+interface EarlyChange<Data> {
+  subject: string
+  update: Update<Data>
+}
+
 const queries = createQueries()
 
 /**
@@ -43,7 +49,7 @@ export function useLoad<Data>(
   { when = true, keepOld = false }: LoadOptions = {},
 ): Loaded<Data> {
   const answers = createAnswers(queries, key, load)
-  const [ahead, setAhead] = useState<Update<Data>[]>([])
+  const [ahead, setAhead] = useState<EarlyChange<Data>[]>([])
   const lastSave = useRef<Promise<unknown>>(Promise.resolve())
   const [readError, setReadError] = useState<Error | null>(null)
   const { data, error, isLoading, isFetching, refetch } = useQuery(
@@ -56,7 +62,11 @@ export function useLoad<Data>(
     queries,
   )
   return {
-    data: data && ahead.reduce((shown, update) => update(shown), data.data),
+    data:
+      data &&
+      ahead
+        .filter(({ subject }) => subject === data.subject)
+        .reduce((shown, { update }) => update(shown), data.data),
     loading: isLoading,
     refreshing: isFetching,
     error: error === readError ? null : (error?.message ?? null),
@@ -65,7 +75,8 @@ export function useLoad<Data>(
     refresh: answers.refresh,
     change: answers.change,
     async changeWhile(save, update) {
-      setAhead((updates) => [...updates, update])
+      const early = { subject: answers.subject, update }
+      setAhead((changes) => [...changes, early])
       // One after the other, so that the service ends with the last.
       const saved = lastSave.current.then(save)
       lastSave.current = saved.catch(() => {})
@@ -73,10 +84,10 @@ export function useLoad<Data>(
         await saved
         answers.change(update)
       } catch (failure) {
-        await refetch()
+        await answers.reload()
         throw failure
       } finally {
-        setAhead((updates) => updates.filter((other) => other !== update))
+        setAhead((changes) => changes.filter((other) => other !== early))
       }
     },
   }
