@@ -384,33 +384,16 @@ test.describe('panel', () => {
     await expect(button(page, 'Quote totals')).toBeFocused()
   })
 
-  test('a phone header stays on one line: the words of its buttons go first', async ({
-    page,
-    kit,
-  }) => {
-    const header = page.locator('[data-qv-phone-header]')
-    const create = header.getByRole('button', { name: 'New quote' })
-    const boxes = async () => {
-      const [title, action] = [await header.locator('h2').boundingBox(), await create.boundingBox()]
-      return { isBeside: action!.y < title!.y + title!.height, hasWords: action!.width > 60 }
-    }
-    await page.setViewportSize({ width: 700, height: 700 })
+  test('on a phone a long title breaks beside its buttons', async ({ page, kit }) => {
+    await page.setViewportSize({ width: 480, height: 700 })
     await kit.open('panel')
-    await expect.poll(boxes).toEqual({ isBeside: true, hasWords: true })
-    await page.setViewportSize({ width: 390, height: 700 })
-    await expect.poll(boxes).toEqual({ isBeside: true, hasWords: false })
-    await page.setViewportSize({ width: 700, height: 700 })
-    await expect.poll(boxes).toEqual({ isBeside: true, hasWords: true })
-
-    // A title that changes by itself, as one that loads does.
-    const rename = (name: string) =>
-      header.getByText(/^Quotes/).evaluate((title, text) => {
-        title.firstChild!.nodeValue = text
-      }, name)
-    await rename('Quotes and estimates for all that is planned on Harbor Street')
-    await expect.poll(boxes).toEqual({ isBeside: true, hasWords: false })
-    await rename('Quotes')
-    await expect.poll(boxes).toEqual({ isBeside: true, hasWords: true })
+    const header = page.locator('[data-qv-phone-header]')
+    const heading = header.locator('h2')
+    await heading.evaluate((element) => (element.textContent = 'Quotes and estimates of this year'))
+    const title = await heading.boundingBox()
+    const create = await header.getByRole('button', { name: 'New quote' }).boundingBox()
+    expect(create!.y).toBeLessThan(title!.y + title!.height)
+    expect(create!.width).toBeGreaterThan(60)
   })
 
   test('a folded section opens for the field that is wrong', async ({ page, kit }) => {

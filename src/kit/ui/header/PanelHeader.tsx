@@ -3,6 +3,7 @@ import {
   useRef,
   type ComponentProps,
   type ElementType,
+  type ReactNode,
   type RefObject,
 } from 'react'
 import { useIsPhone } from '../viewport.ts'
@@ -15,7 +16,7 @@ interface PanelHeaderProps extends ComponentProps<'header'> {
 
 /**
  * A panel's header. Wide screens show the panel's own markup; on phones the same markup is sorted
- * into what names the panel and what acts on it, which share a line.
+ * into what names the panel and what acts on it, and loses its words where they don't fit.
  */
 export function PanelHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
   const phone = useIsPhone()
@@ -29,43 +30,43 @@ export function PanelHeader({ as: Element = 'header', children, ...rest }: Panel
 
 function PhoneHeader({ as: Element = 'header', children, ...rest }: PanelHeaderProps) {
   const header = useRef<HTMLElement>(null)
-  useCompactWhenFull(header)
+  const actionsBlock = useRef<HTMLDivElement>(null)
+  useCompactWhenFull(header, actionsBlock, children)
   const { identity, actions } = splitHeaderChildren(children)
   return (
     <Element {...rest} ref={header} data-qv-phone-header="true">
       <div className="qv-phone-header-identity">{identity}</div>
-      <div className="qv-phone-header-actions">{actions}</div>
+      <div ref={actionsBlock} className="qv-phone-header-actions">
+        {actions}
+      </div>
     </Element>
   )
 }
 
-/** Where title and actions don't fit beside each other, buttons lose their words and the title breaks. */
-function useCompactWhenFull(header: RefObject<HTMLElement | null>) {
+type Box = RefObject<HTMLElement | null>
+
+function useCompactWhenFull(header: Box, actions: Box, children: ReactNode) {
   useLayoutEffect(() => {
     const element = header.current
     if (!element) return undefined
     const measure = () => {
-      // Only with all words in place do the actions show whether they have to go below the title.
+      const { paddingLeft, paddingRight } = getComputedStyle(element)
+      const available =
+        element.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
+      // Its full width shows only with the words in place.
       element.removeAttribute('data-qv-header-compact')
-      const [identity, actions] = element.querySelectorAll<HTMLElement>(':scope > div')
-      if (identity && actions && actions.offsetTop > identity.offsetTop + identity.offsetHeight / 2)
+      if ((actions.current?.scrollWidth ?? 0) > available + 1)
         element.setAttribute('data-qv-header-compact', 'true')
     }
     measure()
     let width = element.offsetWidth
-    const resized = new ResizeObserver(() => {
+    const watcher = new ResizeObserver(() => {
       if (element.offsetWidth === width) return
       width = element.offsetWidth
       measure()
     })
-    resized.observe(element)
-    // Not all that changes in there comes from above: a title may load by itself.
-    const changed = new MutationObserver(measure)
-    changed.observe(element, { childList: true, characterData: true, subtree: true })
+    watcher.observe(element)
     void document.fonts.ready.then(() => element.isConnected && measure())
-    return () => {
-      resized.disconnect()
-      changed.disconnect()
-    }
-  }, [header])
+    return () => watcher.disconnect()
+  }, [header, actions, children])
 }
