@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { IconStyle } from '../kit/icons/index.ts'
 import { Frame } from './layout/Frame.tsx'
-import { start } from './start/start.ts'
+import { startApp } from './start/startApp.ts'
 import { createApp } from './state/app.ts'
 import { AppContext } from './state/useApp.ts'
 
@@ -9,7 +9,7 @@ import { AppContext } from './state/useApp.ts'
 export function AppRoot() {
   const [app] = useState(createApp)
   const [isReady, setReady] = useState(false)
-  useEffect(() => start(app, () => setReady(true)), [app])
+  useEffect(() => startApp(app, () => setReady(true)), [app])
   return (
     <IconStyle>
       <AppContext value={app}>{isReady && <Frame />}</AppContext>

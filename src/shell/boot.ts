@@ -101,7 +101,7 @@ async function loadWebApp(facts: Bootstrap): Promise<void> {
   if (facts.themeCss) addTheme(facts.themeCss)
   followLinks()
   startRealtime()
-  await import('../app/start.ts')
+  await import('../app/mount.ts')
   shell.isAppLoaded = true
   startHeaderSync()
   void renewPush().catch(() => {})

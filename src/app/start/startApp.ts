@@ -6,7 +6,7 @@ import { STEPS, type Stop } from './steps.ts'
 const LONGEST_WAIT_MS = 10_000
 
 /** Starts all that runs beside the page; `onReady` follows once there is a conversation to show. */
-export function start(app: App, onReady: () => void): Stop {
+export function startApp(app: App, onReady: () => void): Stop {
   const stops = STEPS.flatMap((step) => step(app) ?? [])
   const giveUp = setTimeout(onReady, LONGEST_WAIT_MS)
   let isStopped = false
