@@ -98,6 +98,8 @@ export interface FollowupPort {
   enabled(): boolean
   /** A message leaves. True when the service shall take additions to it. */
   start(runId: string, threadId: number): boolean
+  /** The service has taken the message, and additions to it from now on. */
+  begun(): void
   stop(): void
   /** Takes what the history of a conversation says about its requests. */
   hydrate(threadId: number, runs: readonly unknown[]): void

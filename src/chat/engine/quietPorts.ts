@@ -58,6 +58,7 @@ export const QUIET_PORTS: ChatPorts = {
   followups: {
     enabled: () => false,
     start: () => false,
+    begun: nothing,
     stop: nothing,
     hydrate: nothing,
     getState: () => NO_FOLLOWUPS,

@@ -36,6 +36,7 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
   })
   // The user has turned to something else: the answer will be in the history.
   if (turn.isOver) response.body?.cancel().catch(() => {})
+  else conversation.ports.followups.begun()
   return response
 }
 

@@ -87,6 +87,21 @@ test('additions are refused before the request has started, and when they are to
   expect(world.service.received(ADD)).toHaveLength(1)
 })
 
+test('a request takes additions as soon as its answer begins', async () => {
+  const { service } = world
+  let runs: object[] = []
+  service.on(RUNS, () => ({ enabled: true, runs }))
+  const stream = answerStream()
+  service.on('send', (request) => {
+    runs = [run(textOf(request.form.get('client_request_id')))]
+    return stream.answer(request)
+  })
+  const { chat, followups } = await start()
+  void chat.send({ text: 'Which offer?' })
+  await pass(100)
+  expect(followups.getState().isActive).toBe(true)
+})
+
 test('the service is asked only while there is something to wait for', async () => {
   const { chat, followups, stream } = await ask()
   const asked = () => world.service.received(RUNS).length

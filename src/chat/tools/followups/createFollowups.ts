@@ -89,6 +89,8 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       return true
     },
 
+    begun: () => void (isAwaited() && look()),
+
     async send(text) {
       const { enabled, isPosting } = getState()
       if (!enabled || isPosting) return false
