@@ -1,30 +1,37 @@
 import { QueryObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { createAnswers } from './answers.ts'
+import { createAnswers, loadAnew } from './answers.ts'
 import { createQueries } from './queries.ts'
 
 const KEY = ['tasks']
 let answer: ((tasks: string[]) => void)[]
 let queries: ReturnType<typeof createQueries>
 let list: ReturnType<typeof createAnswers<string[]>>
+let refetch: Parameters<typeof loadAnew>[0]
 let close: () => void
 
 const shown = () => queries.getQueryData<{ data: string[] }>(KEY)?.data
 const settle = () => new Promise((done) => setTimeout(done))
 const valid = () => true
 
-beforeEach(async () => {
+beforeEach(() => {
   answer = []
   queries = createQueries()
   list = createAnswers(queries, KEY, () => new Promise((done) => answer.push(done)))
   const queryFn = ({ signal }: { signal: AbortSignal }) => list.load(signal)
-  close = new QueryObserver(queries, { queryKey: KEY, queryFn }).subscribe(() => {})
-  answer[0]!(['paint'])
-  await settle()
+  const observer = new QueryObserver(queries, { queryKey: KEY, queryFn })
+  close = observer.subscribe(() => {})
+  refetch = () => observer.refetch()
 })
 afterEach(() => close())
 
+async function loadFirst() {
+  answer[0]!(['paint'])
+  await settle()
+}
+
 test('news loads beside the list and is written only while it is valid', async () => {
+  await loadFirst()
   const dropped = list.refresh(() => false)
   answer[1]!(['news'])
   expect(await dropped).toBe(false)
@@ -36,6 +43,7 @@ test('news loads beside the list and is written only while it is valid', async (
 })
 
 test('answers in the wrong order leave the newest', async () => {
+  await loadFirst()
   void queries.refetchQueries({ queryKey: KEY })
   const news = list.refresh(valid)
   answer[2]!(['newer'])
@@ -54,6 +62,7 @@ test('answers in the wrong order leave the newest', async () => {
 })
 
 test('a change outlives an answer that was asked for before it', async () => {
+  await loadFirst()
   void queries.refetchQueries({ queryKey: KEY })
   list.change((tasks) => [...tasks, 'sand'])
   expect(shown()).toEqual(['paint', 'sand'])
@@ -63,4 +72,17 @@ test('a change outlives an answer that was asked for before it', async () => {
   answer[2]!(['paint', 'sand', 'sweep'])
   await settle()
   expect(shown()).toEqual(['paint', 'sand', 'sweep'])
+})
+
+test.each<[what: string, act: () => unknown]>([
+  ['a change', () => list.change((tasks) => [...tasks, 'sand'])],
+  ['a reload after a write', () => loadAnew(refetch)],
+])('%s during the first load asks once more', async (_what, act) => {
+  void act()
+  await loadFirst()
+  expect(answer).toHaveLength(2)
+  answer[1]!(['paint', 'sand'])
+  await settle()
+  expect(shown()).toEqual(['paint', 'sand'])
+  expect(answer).toHaveLength(2)
 })

@@ -36,6 +36,12 @@ export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, lo
     return known && known.asked > answer.asked ? known : answer
   }
 
+  const reload = () =>
+    loadAnew(async () => {
+      await queries.refetchQueries(same)
+      return queries.getQueryState<Answer<Data>, Error>(queryKey)
+    })
+
   return {
     subject,
 
@@ -52,12 +58,31 @@ export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, lo
     /** Answers under way can't know of the change, so they are asked for again. */
     change(update: Update<Data>) {
       const known = shown()
-      if (!known) return
-      queries.setQueryData(queryKey, { subject, asked: ++lastAsked, data: update(known.data) })
-      if (queries.isFetching(same) > 0) void queries.refetchQueries(same)
+      if (known)
+        queries.setQueryData(queryKey, { subject, asked: ++lastAsked, data: update(known.data) })
+      if (queries.isFetching(same) > 0) void reload()
     },
 
     /** Loads it again if it is still shown. */
-    reload: () => queries.refetchQueries(same),
+    reload,
   }
+}
+
+/**
+ * Loads what there is from now on. `refetch` joins a first load that is under way, which can't know
+ * what the user has done since: then it is asked once more.
+ */
+export async function loadAnew<Result extends Outcome | undefined>(
+  refetch: () => Promise<Result>,
+): Promise<Result> {
+  const before = lastAsked
+  const result = await refetch()
+  const isOld = result?.data && !result.error && result.data.asked <= before
+  return isOld ? refetch() : result
+}
+
+interface Outcome {
+  /** After a failure, what was there before. */
+  data: Answer<unknown> | undefined
+  error: Error | null
 }

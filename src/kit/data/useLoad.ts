@@ -1,6 +1,6 @@
 import { keepPreviousData, useQuery, type QueryKey } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
-import { createAnswers, type Load, type Update } from './answers.ts'
+import { createAnswers, loadAnew, type Load, type Update } from './answers.ts'
 import { createQueries } from './queries.ts'
 
 export interface Loaded<Data> {
@@ -71,7 +71,7 @@ export function useLoad<Data>(
     refreshing: isFetching,
     error: error === readError ? null : (error?.message ?? null),
     clearError: () => setReadError(error),
-    reload: async () => (await refetch()).isSuccess,
+    reload: async () => (await loadAnew(refetch)).isSuccess,
     refresh: answers.refresh,
     change: answers.change,
     async changeWhile(save, update) {
