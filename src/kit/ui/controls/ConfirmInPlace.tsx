@@ -30,7 +30,10 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
 
   const ask = () => {
     takeBack?.()
-    takeBack = () => setAsking(false)
+    takeBack = () => {
+      clearError()
+      setAsking(false)
+    }
     setAsking(true)
   }
   const cancel = () => {
@@ -40,6 +43,8 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
     setAsking(false)
   }
   const accept = async () => {
+    // No longer a question: whatever comes of it is to be seen here.
+    takeBack = null
     if (!(await run('confirm', onConfirm))) return
     returnsFocus.current = box.current?.contains(document.activeElement) ?? false
     setAsking(false)

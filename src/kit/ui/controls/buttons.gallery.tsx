@@ -56,6 +56,17 @@ export default {
         />
       )
     },
+    'A second press that fails': () => (
+      <ConfirmInPlace
+        question="Delete this plan?"
+        confirm="Delete plan"
+        onConfirm={async () => {
+          await new Promise((resolve) => setTimeout(resolve, 300))
+          throw new Error('Two tasks still need this plan.')
+        }}
+        trigger={(props) => <Button {...props}>Delete Harbor Street</Button>}
+      />
+    ),
     Progress: () => (
       <div className="qv-gallery-form">
         <ProgressBar label="Reading letters" value={50} text="12 of 24 letters" />

@@ -18,11 +18,15 @@ const THANKS_MS = 3000
 export function SaveBar({ form, save = 'Save' }: SaveBarProps) {
   const { dirty, saving, error, discard } = form
   const saved = useSaved(saving, Boolean(error))
+  const [lastState, setLastState] = useState('')
+  // The last one stays while the bar folds away.
+  const state = saving ? 'Saving…' : dirty ? 'Unsaved changes' : saved ? 'Saved' : lastState
+  if (state !== lastState) setLastState(state)
   return (
     <AnimatedCollapse open={dirty || saving || saved || Boolean(error)} className="qv-save-bar">
       <div className="qv-shape-container">
         <span role={error ? 'alert' : 'status'} data-tone={error ? 'error' : undefined}>
-          {error ?? (saving ? 'Saving…' : dirty ? 'Unsaved changes' : 'Saved')}
+          {error ?? state}
         </span>
         {dirty && (
           <Button tone="quiet" disabled={saving} onClick={discard}>

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState, type ComponentProps } from 'react'
+import { useEffect, useEffectEvent, useState, type ComponentProps, type KeyboardEvent } from 'react'
 import { UiIcon } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import './search-field.css'
@@ -63,8 +63,11 @@ function useTyping(value: string, onChange: (value: string) => void, restMs: num
       else setTyped({ text: target.value, isTold: false })
     },
     onBlur: tellNow,
-    onKeyDown({ key }: { key: string }) {
-      if (key === 'Enter') tellNow()
+    onKeyDown(event: KeyboardEvent) {
+      if (event.key !== 'Enter') return
+      // It would send the form that it may stand in.
+      event.preventDefault()
+      tellNow()
     },
   }
 }

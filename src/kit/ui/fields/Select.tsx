@@ -17,7 +17,7 @@ export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
   const { value, onChange, options, field, ...rest } = props
   const choices = readOptions(options)
   const isOffered = choices.some((option) => option.value === value)
-  const isText = options.every((option) => typeof option === 'string')
+  const isText = options.some((option) => typeof option === 'string')
   return (
     <select
       {...rest}

@@ -38,6 +38,7 @@ export function useNotice(shownMs = 6000, dismissLabel = 'Dismiss') {
       </Notice>
     ),
     /** Null takes the last one away, for example when the next action begins. */
-    tell: (text: ReactNode, tone: NoticeTone = 'success') => setTold(text ? { text, tone } : null),
+    tell: (text: ReactNode, tone: NoticeTone = 'success') =>
+      text ? setTold({ text, tone }) : dismiss(),
   }
 }
