@@ -175,6 +175,47 @@ test('a form gives a record what its fields mean: numbers, ids, lists, nothing',
   await expect.poll(saved).toEqual({ ...record, weeks: 3, planId: null, hours: null, late: 'skip' })
 })
 
+test('a search sends no form around it', async ({ page, kit }) => {
+  await kit.open('lists')
+  const isPrevented = await page.getByLabel('Search quotes').evaluate((field) => {
+    const enter = { key: 'Enter', bubbles: true, cancelable: true }
+    return !field.dispatchEvent(new KeyboardEvent('keydown', enter))
+  })
+  expect(isPrevented).toBe(true)
+})
+
+test('what was discarded is never called saved', async ({ page, kit }) => {
+  await kit.open('fields')
+  await page.getByLabel('Company').fill('Harbor Bakery')
+  const bar = page.locator('.qv-save-bar', { hasText: 'Unsaved changes' })
+  const words = await bar.evaluate(async (element) => {
+    const buttons = Array.from(element.querySelectorAll('button'))
+    buttons.find((discard) => discard.textContent === 'Discard')!.click()
+    await new Promise(requestAnimationFrame)
+    return element.textContent
+  })
+  expect(words).not.toContain('Saved')
+  await expect(page.getByLabel('Company')).toHaveValue('Milton Bakery')
+})
+
+test('a question that failed says so while the next is asked', async ({ page, kit }) => {
+  await kit.open('buttons')
+  await button(page, 'Delete Harbor Street').click()
+  await button(page, 'Delete plan').click()
+  await button(page, 'Delete task').click()
+  await expect(page.getByRole('alert')).toHaveText('Two tasks still need this plan.')
+  await expect(page.getByText('Delete this task?')).toBeVisible()
+})
+
+test('links in a table or card that opens are within reach', async ({ page, kit }) => {
+  await kit.open('selection')
+  for (const width of [1000, 390]) {
+    await page.setViewportSize({ width, height: 800 })
+    await page.getByRole('link', { name: 'Dana', exact: true }).first().click({ trial: true })
+    await page.getByRole('link', { name: 'Write to Dana' }).first().click({ trial: true })
+  }
+})
+
 test('what is selected is counted, up to the limit', async ({ page, kit }) => {
   await kit.open('selection')
   const all = page.getByLabel('Select all quotes')

@@ -60,7 +60,7 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
                   />
                 </td>
               )}
-              <Cells entry={entry} {...props} />
+              <Cells entry={entry} selected={entry.id === openId} {...props} />
               {actions && <td className="qv-table-actions">{actions(entry)}</td>}
             </tr>
           ))}
@@ -74,13 +74,16 @@ interface CellsProps<Entry> {
   entry: Entry
   columns: readonly Column<Entry>[]
   onOpen?: ((entry: Entry) => void) | undefined
+  selected: boolean
 }
 
-const Cells = <Entry,>({ entry, columns, onOpen }: CellsProps<Entry>) =>
+const Cells = <Entry,>({ entry, columns, onOpen, selected }: CellsProps<Entry>) =>
   columns.map(({ name, cell, align }, position) =>
     position === 0 ? (
       <th key={name} scope="row" data-align={align}>
-        <Opener onOpen={onOpen && (() => onOpen(entry))}>{cell(entry)}</Opener>
+        <Opener onOpen={onOpen && (() => onOpen(entry))} selected={selected}>
+          {cell(entry)}
+        </Opener>
       </th>
     ) : (
       <td key={name} data-align={align} data-name={name}>

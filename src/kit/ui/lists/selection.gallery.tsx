@@ -43,6 +43,7 @@ export default {
             columns={[
               { name: 'Quote', cell: nameOf },
               { name: 'Sent', cell: ({ sent }) => sent },
+              { name: 'Customer', cell: () => <a href="mailto:dana@harbor.example">Dana</a> },
               { name: 'Amount', cell: ({ amount }) => amount, align: 'end' },
             ]}
             actions={({ name }) => <IconButton icon="edit" label={`Edit ${name}`} />}
@@ -83,7 +84,9 @@ export default {
                 Remind
               </Button>
             }
-          />
+          >
+            <a href="mailto:dana@harbor.example">Write to Dana</a>
+          </Card>
         ))}
       </Cards>
     ),
