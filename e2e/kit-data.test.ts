@@ -117,6 +117,19 @@ test('a page that could not be loaded leaves no error behind once the list loads
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
+test('a page that could not be loaded is no matter of the next search', async ({ page, kit }) => {
+  await kit.open('data')
+  const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
+  await expect(rows).toHaveCount(5)
+  await page.getByLabel('No connection').check()
+  await page.getByRole('button', { name: 'Show more' }).click()
+  await expect(page.getByRole('alert')).toContainText('could not be loaded')
+  await page.getByLabel('No connection').uncheck()
+  await page.getByLabel('Search jobs').fill('oak')
+  await expect(rows.first()).toContainText('Oak Street 3')
+  await expect(page.getByRole('alert')).toBeHidden()
+})
+
 test('a change that is being saved shows on its own record alone', async ({ page, kit }) => {
   await kit.open('data')
   const bigVan = page.getByLabel('Big van is washed')

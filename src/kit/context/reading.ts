@@ -108,11 +108,11 @@ function isCapturable(element: Element): boolean {
 }
 
 /** Inside a closed `details`, outside its summary. */
-function isFoldedAway(element: Element | null | undefined): boolean {
+function isFoldedAway(element: Element | null): boolean {
   const closed = element?.closest('details:not([open])')
   if (!closed) return false
   const summary = closed.querySelector(':scope > summary')
-  return !summary?.contains(element ?? null) || isFoldedAway(closed.parentElement)
+  return !summary?.contains(element) || isFoldedAway(closed.parentElement)
 }
 
 /** The part of the window in which something can be seen, for each element that holds others. */
