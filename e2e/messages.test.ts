@@ -145,3 +145,21 @@ test('pictures stand in the message that brought them', async ({ page, service }
 
 const ROOF =
   '<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64"><path d="M0 64 32 0l32 64z"/></svg>'
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('an icon that was tapped doesn’t stay lit', async ({ page }) => {
+    await page.goto('/')
+    await field(page).fill('demo json')
+    await page.getByRole('button', { name: /^Send/ }).tap()
+    const edit = page.getByRole('button', { name: 'Edit and resend message' })
+    await edit.tap()
+    await expect(field(page)).toHaveValue('demo json')
+    await expect(page.locator('.qv-icon-action:hover')).toHaveCount(1)
+    await edit.evaluate((icon) => Promise.all(icon.getAnimations().map((fade) => fade.finished)))
+    expect(await edit.evaluate((icon) => getComputedStyle(icon).backgroundColor)).toBe(
+      'rgba(0, 0, 0, 0)',
+    )
+  })
+})
