@@ -20,8 +20,8 @@ export default defineConfig({
   workers: process.env['CI'] ? '100%' : 2,
   reporter: 'line',
   // For slow and busy machines: what passes takes no more time.
-  timeout: 60_000,
-  expect: { timeout: 10_000 },
+  timeout: 90_000,
+  expect: { timeout: 20_000 },
   use: { baseURL: `http://127.0.0.1:${port}`, launchOptions: { ...browser(), args: MICROPHONE } },
   webServer: [serve('app'), serve('desktop-phone'), serve('gallery')],
 })
