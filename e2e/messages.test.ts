@@ -156,10 +156,14 @@ test.describe('on a phone', () => {
     const edit = page.getByRole('button', { name: 'Edit and resend message' })
     await edit.tap()
     await expect(field(page)).toHaveValue('demo json')
-    await expect(page.locator('.qv-icon-action:hover')).toHaveCount(1)
-    await edit.evaluate((icon) => Promise.all(icon.getAnimations().map((fade) => fade.finished)))
-    expect(await edit.evaluate((icon) => getComputedStyle(icon).backgroundColor)).toBe(
-      'rgba(0, 0, 0, 0)',
-    )
+    // The page may still move under the finger.
+    await expect(async () => {
+      await edit.hover()
+      const look = await edit.evaluate(async (icon) => {
+        await Promise.all(icon.getAnimations().map((fade) => fade.finished))
+        return [icon.matches(':hover'), getComputedStyle(icon).backgroundColor]
+      })
+      expect(look).toEqual([true, 'rgba(0, 0, 0, 0)'])
+    }).toPass()
   })
 })
