@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { expect, test } from './kit.ts'
 
 test('a list grows, turns its pages and follows the search', async ({ page, kit }) => {
@@ -101,16 +102,21 @@ test('whoever works by keyboard keeps the place in a list', async ({ page, kit }
   await expect(page.getByRole('button', { name: 'Edit Roof ladder' })).toBeFocused()
 })
 
-test('a page that could not be loaded leaves no error behind once the list loads', async ({
-  page,
-  kit,
-}) => {
-  await kit.open('data')
+async function failToShowMore(page: Page) {
   const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
   await expect(rows).toHaveCount(5)
   await page.getByLabel('No connection').check()
   await page.getByRole('button', { name: 'Show more' }).click()
   await expect(page.getByRole('alert')).toContainText('could not be loaded')
+  return rows
+}
+
+test('a page that could not be loaded leaves no error behind once the list loads', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('data')
+  const rows = await failToShowMore(page)
   await expect(rows).toHaveCount(5)
   await page.getByLabel('No connection').uncheck()
   await page.getByRole('button', { name: 'Try again' }).click()
@@ -119,11 +125,7 @@ test('a page that could not be loaded leaves no error behind once the list loads
 
 test('a page that could not be loaded is no matter of the next search', async ({ page, kit }) => {
   await kit.open('data')
-  const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
-  await expect(rows).toHaveCount(5)
-  await page.getByLabel('No connection').check()
-  await page.getByRole('button', { name: 'Show more' }).click()
-  await expect(page.getByRole('alert')).toContainText('could not be loaded')
+  const rows = await failToShowMore(page)
   await page.getByLabel('No connection').uncheck()
   await page.getByLabel('Search jobs').fill('oak')
   await expect(rows.first()).toContainText('Oak Street 3')

@@ -15,25 +15,32 @@ export interface Action {
   isBusy: (name: string) => boolean
   /** Why the last one failed, until the next begins. */
   error: string | null
+  /** The same, if it was the one of this name. */
+  errorOf: (name: string) => string | null
   clearError: () => void
+}
+
+interface Failure {
+  name: string
+  text: string
 }
 
 /** What the user does in one place of a panel, with one line for its errors. */
 export function useAction(): Action {
   const running = useRef(new Set<string>())
   const [busy, setBusy] = useState<string[]>([])
-  const [error, setError] = useState<string | null>(null)
+  const [failed, setFailed] = useState<Failure | null>(null)
 
   async function run(name: string, work: () => unknown): Promise<boolean> {
     if (running.current.has(name)) return false
     running.current.add(name)
     setBusy([...running.current])
-    setError(null)
+    setFailed(null)
     try {
       await work()
       return true
     } catch (failure) {
-      if (!isAborted(failure)) setError(messageOf(failure))
+      if (!isAborted(failure)) setFailed({ name, text: messageOf(failure) })
       return false
     } finally {
       running.current.delete(name)
@@ -46,8 +53,9 @@ export function useAction(): Action {
     busy: busy.length > 0,
     running: busy,
     isBusy: (name) => busy.includes(name),
-    error,
-    clearError: () => setError(null),
+    error: failed?.text ?? null,
+    errorOf: (name) => (failed?.name === name ? failed.text : null),
+    clearError: () => setFailed(null),
   }
 }
 

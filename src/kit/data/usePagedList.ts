@@ -1,5 +1,4 @@
 import type { QueryKey } from '@tanstack/react-query'
-import { useState } from 'react'
 import { addPage, readPages, type LoadPage, type Page, type Pages } from './pages.ts'
 import { useAction } from './useAction.ts'
 import { useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
@@ -35,22 +34,16 @@ export function usePagedList<Answer extends Page>(
   const page = list.data?.to ?? 1
   // A page of another search may still be on its way: this list turns all the same.
   const turning = `turn ${JSON.stringify(key)}`
-  const [failedTurn, setFailedTurn] = useState('')
 
   const turn = (to: number, join: (shown: Pages<Answer>, next: Answer) => Pages<Answer>) =>
     void action.run(turning, async () => {
-      try {
-        const next = await loadPage(to, new AbortController().signal)
-        list.change((shown) => join(shown, next))
-      } catch (failure) {
-        setFailedTurn(turning)
-        throw failure
-      }
+      const next = await loadPage(to, new AbortController().signal)
+      list.change((shown) => join(shown, next))
     })
 
   return {
     ...list,
-    error: (failedTurn === turning ? action.error : null) ?? list.error,
+    error: action.errorOf(turning) ?? list.error,
     clearError() {
       action.clearError()
       list.clearError()
