@@ -9,6 +9,11 @@ test.each([
   [2.5, { whole: true }, '$3'],
   [8, { currency: 'EUR' }, '€8.00'],
   [8, { currency: 'unspecified' }, '8.00 unspecified'],
+  [-4200, { symbol: '£' }, '-£4,200.00'],
+  [4200, { symbol: '' }, '4,200.00'],
+  [4200, { withCode: true }, 'USD 4,200.00'],
+  [4200, { withCode: true, currency: 'JPY' }, 'JPY 4,200'],
+  [8, { withCode: true, currency: 'gold' }, 'gold 8.00'],
 ])('%j as money %j is %s', (amount, style, text) => {
   expect(formatMoney(amount, style)).toBe(text)
 })
@@ -16,6 +21,7 @@ test.each([
 test('the smallest unit is not a cent everywhere', () => {
   expect(formatMinorUnits(1250)).toBe('$12.50')
   expect(formatMinorUnits(1250, 'JPY')).toBe('¥1,250')
+  expect(formatMinorUnits(1250, 'gold')).toBe('gold 1250 minor units')
 })
 
 test('a sum comes out even', () => {

@@ -3,21 +3,38 @@ export type Amount = number | string | null | undefined
 
 interface MoneyStyle {
   currency?: string
+  /** In the place of a currency, where only its sign is known. */
+  symbol?: string | undefined
+  /** For lists of several currencies: "USD 1,234.50". */
+  withCode?: boolean
   /** For figures that are read at a glance: "$1,235". */
   whole?: boolean
 }
 
 /** `formatMoney(1234.5)` is "$1,234.50". What is no number counts as nothing. */
-export function formatMoney(amount: Amount, { currency = 'USD', whole }: MoneyStyle = {}): string {
+export function formatMoney(amount: Amount, style: MoneyStyle = {}): string {
+  const { currency = 'USD', symbol, withCode, whole } = style
   const value = readAmount(amount)
-  const format = moneyFormat(currency, whole ? { maximumFractionDigits: 0 } : {})
-  // Records from elsewhere may name a currency that is none.
-  return format?.format(value) ?? `${value.toFixed(whole ? 0 : 2)} ${currency}`
+  const format = moneyFormat(symbol === undefined ? currency : 'USD', {
+    ...(whole && { maximumFractionDigits: 0 }),
+    ...(withCode && { currencyDisplay: 'code' }),
+  })
+  if (!format) {
+    // Records from elsewhere may name a currency that is none.
+    const plain = value.toFixed(whole ? 0 : 2)
+    return withCode ? `${currency} ${plain}` : `${plain} ${currency}`
+  }
+  const parts = format.formatToParts(value).map((part) => {
+    if (part.type === 'currency') return symbol ?? part.value
+    return part.value.replace('\u00a0', ' ')
+  })
+  return parts.join('')
 }
 
 /** The same for an amount in the smallest unit of its currency, such as cents. */
 export function formatMinorUnits(units: number, currency = 'USD'): string {
-  const digits = moneyFormat(currency)?.resolvedOptions().maximumFractionDigits ?? 2
+  const digits = moneyFormat(currency)?.resolvedOptions().maximumFractionDigits
+  if (digits === undefined) return `${currency} ${units} minor units`
   return formatMoney(units / 10 ** digits, { currency })
 }
 

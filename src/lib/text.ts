@@ -19,6 +19,10 @@ export function plural(count: number, one: string, many = `${one}s`): string {
   return `${count} ${count === 1 ? one : many}`
 }
 
+/** `titleCaseKey('big_picture_first')` is "Big Picture First", for keys that have no words of their own. */
+export const titleCaseKey = (key: string): string =>
+  key.replaceAll(/[._-]+/g, ' ').replaceAll(/(^|\s)\S/g, (start) => start.toUpperCase())
+
 const KB = 1024
 const MB = 1024 * KB
 const GB = 1024 * MB

@@ -1,5 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { hasOrigin, isSafeLinkHref, path, resolveAssetUrl } from './urls.ts'
+import {
+  hasOrigin,
+  httpsUrlOrNull,
+  isSafeLinkHref,
+  path,
+  resolveAssetUrl,
+  webAddress,
+} from './urls.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -53,4 +60,39 @@ test.each([
 
 test('addresses without an origin have none in common', () => {
   expect(hasOrigin('javascript:x', 'data:,')).toBe(false)
+})
+
+test.each([
+  ['acme.example', 'https://acme.example/'],
+  [' www.acme.example/about us ', 'https://www.acme.example/about%20us'],
+  ['//acme.example', 'https://acme.example/'],
+  ['acme.example:8080', 'https://acme.example:8080/'],
+  ['HTTP://acme.example', 'http://acme.example/'],
+  ['http://intranet/', 'http://intranet/'],
+  ['müller.example', 'https://xn--mller-kva.example/'],
+  ['info@acme.example', undefined],
+  ['https://acme.example@evil.example', undefined],
+  ['javascript:alert(1)//a.example', undefined],
+  ['java\nscript:alert(1)', undefined],
+  ['mailto:info@acme.example', undefined],
+  ['/contact.html', undefined],
+  ['coming soon', undefined],
+  ['n/a', undefined],
+  ['2.5', undefined],
+  ['', undefined],
+  [null, undefined],
+])('the website %j is at %j', (text, address) => {
+  expect(webAddress(text)).toBe(address)
+})
+
+test.each([
+  ['https://Acme.example', 'https://acme.example/'],
+  ['http://acme.example/', null],
+  ['https://maya@acme.example/', null],
+  ['https://:secret@acme.example/', null],
+  ['/calendar', null],
+  ['acme.example', null],
+  [undefined, null],
+])('as an https address %j is %j', (text, address) => {
+  expect(httpsUrlOrNull(text)).toBe(address)
 })

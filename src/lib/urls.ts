@@ -3,6 +3,8 @@ import { nativeBridge } from './session.ts'
 const SAFE_LINKS = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 const SAFE_ASSETS = /^(https?:|data:image\/|blob:)/i
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i
+/** Ends in letters, unlike a version or an amount. */
+const DOMAIN = /[^.]\.[a-z][a-z0-9-]+$/
 /** A URL parser drops most of these, also in the middle of a scheme, before it reads the rest. */
 // oxlint-disable-next-line no-control-regex
 const CONTROLS = /[\u0000-\u001f\u007f-\u009f]/g
@@ -17,6 +19,21 @@ export function isSafeLinkHref(href: unknown): href is string {
 /** Whether it leads to a page of the web: the whole address, not a place in this app. */
 export function isWebAddress(value: unknown): value is string {
   return typeof value === 'string' && /^https?:\/\/[^/]/i.test(readable(value))
+}
+
+/** A link to what people write as their website: "acme.example" too, but no mail address or remark. */
+export function webAddress(text: string | null | undefined): string | undefined {
+  const written = readable(text ?? '')
+  const isWhole: boolean = isWebAddress(written)
+  const url = parse(isWhole ? written : `https://${written.replace(/^\/\//, '')}`)
+  if (!url || url.username || url.password) return undefined
+  return isWhole || (DOMAIN.test(url.hostname) && !/^\/[^/]/.test(written)) ? url.href : undefined
+}
+
+/** The address in its usual form, if it is a whole one by https and carries no name or password. */
+export function httpsUrlOrNull(text: string | null | undefined): string | null {
+  const url = parse(text ?? '')
+  return url?.protocol === 'https:' && !url.username && !url.password ? url.href : null
 }
 
 /**
@@ -62,6 +79,8 @@ export function shellAssetUrl(address: string): string {
 }
 
 const readable = (address: string) => address.replace(CONTROLS, '').trim()
+
+const parse = (address: string) => (URL.canParse(address) ? new URL(address) : null)
 
 /** Dots alone would step up a level, and a URL parser sees through their plain encoding. */
 function encodePart(value: string | number): string {

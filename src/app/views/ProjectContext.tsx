@@ -1,8 +1,9 @@
 import { ProjectNotes, WorkbenchAccordion } from '../../chat/index.ts'
 import { List, PanelFrame, Row, SidePanel, type SidePanelProps } from '../../kit/ui/index.ts'
+import { titleCaseKey } from '../../lib/text.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import { dueDate, hasLinks, inWords, ProjectLinks } from './ProjectDetails.tsx'
+import { dueDate, hasLinks, ProjectLinks } from './ProjectDetails.tsx'
 import { lastChange } from './ThreadList.tsx'
 import './project-context.css'
 
@@ -28,7 +29,7 @@ export default function ProjectContext(props: ProjectContextProps) {
         label="Project Context"
         eyebrow="Project Context"
         title={project.project_name}
-        note={[status && inWords(status), company].filter(Boolean).join(' · ')}
+        note={[status && titleCaseKey(status), company].filter(Boolean).join(' · ')}
         noteLabel="Project details"
         onClose={panel.onClose}
         closeLabel="Close project context"

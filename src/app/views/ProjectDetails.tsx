@@ -1,6 +1,7 @@
 import { BookText, GitBranch, SquareKanban, type LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { ChatProject } from '../../chat/index.ts'
+import { titleCaseKey } from '../../lib/text.ts'
 import { formatDate, parseServiceTime } from '../../lib/time.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 
@@ -18,7 +19,7 @@ export function ProjectDetails({ project }: { project: ChatProject }) {
   const facts = Object.entries({
     Type: project.type,
     'Tech Stack': project.tech_type,
-    Status: project.status && inWords(project.status),
+    Status: project.status && titleCaseKey(project.status),
     'Due Date': dueDate(project),
   }).filter(([, value]) => value)
   if (facts.length === 0 && !project.description && !hasLinks(project)) return null
@@ -82,10 +83,6 @@ function ProjectLink({ address, children }: { address: string; children: ReactNo
     </a>
   )
 }
-
-/** "on_hold" reads "On Hold". */
-export const inWords = (status: string) =>
-  status.replace('_', ' ').replaceAll(/\b\w/g, (letter) => letter.toUpperCase())
 
 export function dueDate({ due_date }: ChatProject): string | null {
   const date = parseServiceTime(due_date, { bare: 'local' })

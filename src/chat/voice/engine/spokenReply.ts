@@ -1,7 +1,7 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import { atMost } from '../../../lib/atMost.ts'
 import { RequestError } from '../../../lib/http.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
-import { atMost } from './atMost.ts'
 import type { PlaybackProblem } from './contract.ts'
 import type { VoiceCore } from './core.ts'
 import { CueSpeaker } from './cues/speaker.ts'

@@ -1,0 +1,9 @@
+import { expect, test, vi } from 'vitest'
+
+test('the intake address names the account', async () => {
+  vi.stubEnv('VITE_INTAKE_EMAIL', 'mail@in.example')
+  const { intakeAddress } = await import('./intakeAddress.ts')
+  expect(intakeAddress('harbor')).toBe('mail+harbor@in.example')
+  expect(intakeAddress('')).toBe('mail@in.example')
+  vi.unstubAllEnvs()
+})

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { displayNameOrNotAvailable, joinNames } from './names.ts'
+
+test.each([
+  [['Joan', ' Milton '], 'Joan Milton'],
+  [['Joan', null, '', 7, 'N/A'], 'Joan'],
+  [['Norman None'], 'Norman None'],
+  [[' Unknown Caller ', '(null)', undefined], ''],
+])('the name of %j is %j', (parts, name) => {
+  expect(joinNames(...parts)).toBe(name)
+  expect(displayNameOrNotAvailable(...parts)).toBe(name || 'Not Available')
+})
