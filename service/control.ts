@@ -6,7 +6,7 @@ import { pause } from './stream.ts'
 export interface Staging {
   /** For example "GET /api/daily-tasks"; a path may end in "*". */
   route: string
-  /** Only requests whose body holds these fields; null stands for a missing one. */
+  /** Only requests whose body or query holds these fields; null stands for a missing one. */
   with?: Record<string, string | number | boolean | null>
   /** How many requests it applies to: one, unless told otherwise. */
   times?: number
@@ -98,15 +98,14 @@ function standInFor({ drop, status, body }: Staging): Response | null {
 
 const broken = () => new Response(null, { headers: { 'x-local-drop': '1' } })
 
-function covers(staging: Staging, { method, path, json }: Call): boolean {
+function covers(staging: Staging, { method, path, query, json }: Call): boolean {
   const [wantedMethod, wanted = ''] = staging.route.split(' ')
   if (wantedMethod !== '*' && wantedMethod !== method) return false
   const fits = wanted.endsWith('*') ? path.startsWith(wanted.slice(0, -1)) : wanted === path
   const body = json()
-  return (
-    fits &&
-    Object.entries(staging.with ?? {}).every(([name, value]) => (body[name] ?? null) === value)
-  )
+  const holds = ([name, value]: [string, unknown]) =>
+    query.has(name) ? query.getAll(name).includes(String(value)) : (body[name] ?? null) === value
+  return fits && Object.entries(staging.with ?? {}).every(holds)
 }
 
 function readable([name, value]: [string, FormDataEntryValue]) {

@@ -1,4 +1,5 @@
 import type { Call } from './call.ts'
+import type { Repeats } from './repeats.ts'
 
 /** A plain value becomes a JSON answer; `refuse(422, …)` may be thrown from anywhere. */
 export type Handler<Name extends string = never> = (call: Call<Name>) => unknown
@@ -10,19 +11,29 @@ export type NamesIn<Route extends string> = Route extends `${string}/:${infer Na
     ? Name
     : never
 
+export interface RouteOptions {
+  /** How a repeated request is known: by its id and body, unless told otherwise. */
+  repeats?: Repeats
+}
+
 interface Route {
   method: string
   parts: string[]
   handler: Handler
+  repeats: Repeats
 }
 
 export function createRouter() {
   const routes: Route[] = []
 
   return {
-    on<Path extends string>(route: Path, handler: Handler<NamesIn<Path>>) {
+    on<Path extends string>(
+      route: Path,
+      handler: Handler<NamesIn<Path>>,
+      { repeats = 'same' }: RouteOptions = {},
+    ) {
       const [method = '', path = ''] = route.split(' ')
-      routes.unshift({ method, parts: path.split('/'), handler: handler as Handler })
+      routes.unshift({ method, parts: path.split('/'), handler: handler as Handler, repeats })
     },
 
     find(method: string, path: string) {
@@ -31,7 +42,7 @@ export function createRouter() {
         .filter((entry) => entry.method === method && fits(entry.parts, parts))
         .toSorted((a, b) => a.parts.filter(isName).length - b.parts.filter(isName).length)
         .at(0)
-      return route ? { handler: route.handler, params: paramsOf(route.parts, parts) } : null
+      return route ? { ...route, params: paramsOf(route.parts, parts) } : null
     },
   }
 }

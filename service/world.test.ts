@@ -110,6 +110,31 @@ test('a repeated request is carried out once, a changed one again', async () => 
   expect(world.use(ladders).all()).toHaveLength(6)
 })
 
+test('a route says how its repetitions are known', async () => {
+  let count = 0
+  world.on('POST /api/steps', () => ({ count: ++count }), { repeats: 'id' })
+  world.on('POST /api/look', () => ({ count: ++count }), { repeats: false })
+  const countAfter = (route: string, body: object) =>
+    ask(world, route, { request_key: 'a', ...body }).then((answer) => answer.body['count'])
+  expect(await countAfter('POST /api/steps', { feet: 1 })).toBe(1)
+  expect(await countAfter('POST /api/steps', { feet: 2 })).toBe(1)
+  expect(await countAfter('POST /api/look', {})).toBe(2)
+  expect(await countAfter('POST /api/look', {})).toBe(3)
+})
+
+test('two features that wait for each other are told so', () => {
+  const rungs = (service: World): object => ({ of: service.use(rails) })
+  const rails = (service: World): object => ({ of: service.use(rungs) })
+  expect(() => createWorld([rungs])).toThrow(/"rails" and "rungs" need each other/)
+
+  const steps = (service: World) => {
+    service.on('GET /api/steps', () => service.use(treads))
+    return 'steps'
+  }
+  const treads = (service: World) => ({ of: service.use(steps) })
+  expect(createWorld([steps]).use(treads)).toEqual({ of: 'steps' })
+})
+
 test('fixed paths win over names, and unknown ones are refused', async () => {
   expect(await ask(world, 'GET /api/ladders/longest')).toMatchObject({
     body: { ladder: { name: 'Long' } },
@@ -135,6 +160,11 @@ test('staged answers can fail, wait for their release and tell bodies apart', as
   expect(arrived).toEqual([4, 3])
   expect((await ask(world, 'POST /api/ladders', { name: 'Whole' })).status).toBe(200)
   expect((await ask(world, 'POST /api/ladders', { name: 'Broken' })).status).toBe(500)
+
+  control.stage({ route: 'GET /api/ladders', with: { page: 2, search: null }, status: 500 })
+  expect((await ask(world, 'GET /api/ladders')).status).toBe(200)
+  expect((await ask(world, 'GET /api/ladders?page=2&search=r')).status).toBe(200)
+  expect((await ask(world, 'GET /api/ladders?page=2')).status).toBe(500)
 })
 
 test('a job ends by itself, at once for a test, or not at all', () => {

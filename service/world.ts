@@ -6,7 +6,7 @@ import { createRealtime, type Realtime } from './realtime.ts'
 import { createRecord, type RecordOptions, type Single } from './record.ts'
 import { refuse, Refusal } from './refusal.ts'
 import { createRepeats } from './repeats.ts'
-import { createRouter, type Handler, type NamesIn } from './router.ts'
+import { createRouter, type Handler, type NamesIn, type RouteOptions } from './router.ts'
 import { createTable, type Table, type TableOptions } from './table.ts'
 import { createTokens, type Tokens } from './tokens.ts'
 
@@ -35,11 +35,20 @@ export interface World {
   /**
    * Anything else: `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Fixed paths win over
    * `:names`, and of two equal routes the later one, so that a feature can replace a regular route.
+   * A repeated write is carried out once. With `{ repeats: 'id' }` its request id alone tells, and a
+   * post that only asks has `{ repeats: false }`.
    */
-  on<Route extends string>(route: Route, handler: Handler<NamesIn<Route>>): void
+  on<Route extends string>(
+    route: Route,
+    handler: Handler<NamesIn<Route>>,
+    options?: RouteOptions,
+  ): void
   /** Records that need no regular routes. */
   table<Row extends { id: number }>(options: TableOptions<Row>): Table<Row>
-  /** What another feature shares: `world.use(dailyTasks).add({ title })`. */
+  /**
+   * What another feature shares: `world.use(dailyTasks).add({ title })`. While a feature is made, it
+   * can use only features that don't need it in turn: those it uses inside its handlers.
+   */
   use<Shared>(feature: Feature<Shared>): Shared
   /** Work that takes a while: `job(6000, () => …)`. Tests can finish it at once. */
   job(ms: number, done: () => void): Job
@@ -63,6 +72,8 @@ export function createWorld(features: Feature[]): World {
   const tokens = createTokens()
   const repeats = createRepeats()
   const shared = new Map<Feature, unknown>()
+  /** The features that are being made, each for the one before it. */
+  const making: Feature[] = []
   let lastId = 800
 
   async function respond(call: Call): Promise<Response> {
@@ -70,7 +81,9 @@ export function createWorld(features: Feature[]): World {
     if (!route) return refuse(404, 'There is nothing at this address.').response
     if (!tokens.accept(call.request)) return refuse(401, 'Unauthenticated.').response
     if (!mayWrite(call, world.csrfToken)) return refuse(419, 'CSRF token mismatch.').response
-    return repeats.once(call, () => handle(route.handler, { ...call, params: route.params }))
+    return repeats.once(call, route.repeats, () =>
+      handle(route.handler, { ...call, params: route.params }),
+    )
   }
 
   const world: World = {
@@ -87,8 +100,16 @@ export function createWorld(features: Feature[]): World {
     collection: (path, options) => createCollection(world, path, options),
     record: (path, options) => createRecord(world, path, options),
     use<Shared>(feature: Feature<Shared>) {
-      if (!shared.has(feature)) shared.set(feature, feature(world))
-      return shared.get(feature) as Shared
+      if (shared.has(feature)) return shared.get(feature) as Shared
+      if (making.includes(feature)) throw waitingForEachOther(making.at(-1), feature)
+      making.push(feature)
+      try {
+        const made = feature(world)
+        shared.set(feature, made)
+        return made
+      } finally {
+        making.pop()
+      }
     },
     async answer(request) {
       const call = await readCall(request)
@@ -99,6 +120,11 @@ export function createWorld(features: Feature[]): World {
   for (const feature of features) world.use(feature)
   return world
 }
+
+const waitingForEachOther = (one: Feature | undefined, other: Feature) =>
+  new Error(
+    `The features "${one?.name}" and "${other.name}" need each other while they are made. Let one use the other inside its handlers.`,
+  )
 
 /** The phone app sends a bearer token in place of the page's own; its sign-in brings a proof. */
 function mayWrite({ method, path, request, form }: Call, token: string): boolean {

@@ -14,6 +14,12 @@ export default function signIn(world: World) {
   world.on('GET /terms', () =>
     page('Terms of service', '<p>This is a local service with sample data. Use it freely.</p>'),
   )
+  world.on('GET /company', () =>
+    page('Company', `<p>${ACCOUNT.name}</p><p><a href="/v2/chat">Back to the app</a></p>`),
+  )
+  world.on('GET /blog', () =>
+    page('Blog', '<p>News about the service would stand here.</p><a href="/v2/chat">Back</a>'),
+  )
   world.on('GET /privacy-policy', () =>
     page('Privacy policy', '<p>What you enter here stays in this process and ends with it.</p>'),
   )

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { ask } from '../ask.ts'
+import { createWorld } from '../world.ts'
+import dashboard from './dashboard.ts'
+
+test('a section that changes gets a new version, and the others keep theirs', async () => {
+  const world = createWorld([dashboard])
+  const plans = [{ name: 'Storm season' }]
+  world.use(dashboard).section('plans', () => plans)
+  const versions = async () =>
+    (await ask(world, 'GET /api/dashboard/changes')).body['versions'] as Record<string, number>
+
+  const before = await versions()
+  expect(await versions()).toEqual(before)
+  plans.push({ name: 'Winter' })
+  expect(await versions()).toEqual({ ...before, plans: before['plans']! + 1 })
+  expect((await ask(world, 'GET /api/dashboard/workspace?sections[]=plans')).body).toMatchObject({
+    plans,
+    _refresh: { versions: await versions() },
+  })
+})
