@@ -38,6 +38,18 @@ test('a search waits for no page of the one before', async ({ page, kit }) => {
   await expect(rows).toHaveCount(10, { timeout: 1500 })
 })
 
+test('a clock runs on while there is something to count', async ({ page, kit }) => {
+  await page.clock.install()
+  await kit.open('data')
+  const time = page.getByRole('status', { name: 'Time worked' })
+  await page.getByRole('button', { name: 'Start work' }).click()
+  await expect(time).toHaveText('0s')
+  await page.clock.runFor(61_000)
+  await expect(time).toHaveText('1m 1s')
+  await page.getByRole('button', { name: 'Stop work' }).click()
+  await expect(time).toHaveText('Not started')
+})
+
 test('a draft is found again after a reload, until it is discarded', async ({ page, kit }) => {
   await kit.open('data')
   const letter = page.getByLabel('Letter')

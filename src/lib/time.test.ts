@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { daysAgo, localDate, localDateTime, parseServiceTime, timeAgo } from './time.ts'
+import {
+  daysAgo,
+  formatElapsed,
+  localDate,
+  localDateTime,
+  parseServiceTime,
+  timeAgo,
+} from './time.ts'
 
 test.each([
   ['2026-12-22 09:30:00', 'utc', Date.UTC(2026, 11, 22, 9, 30)],
@@ -39,4 +46,13 @@ test.each([
   [800 * DAY, '2y ago'],
 ])('%i ms are %s', (ms, text) => {
   expect(timeAgo(new Date(0), new Date(ms))).toBe(text)
+})
+
+test.each([
+  [0, '0s'],
+  [59.9, '59s'],
+  [60, '1m 0s'],
+  [3725, '62m 5s'],
+])('%d seconds read "%s"', (seconds, text) => {
+  expect(formatElapsed(seconds)).toBe(text)
 })

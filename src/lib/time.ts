@@ -44,6 +44,12 @@ export function daysAgo(date: Date, now = new Date()): number {
   return Math.round((midnight(now) - midnight(date)) / 86_400_000)
 }
 
+/** "59s", "62m 5s" */
+export function formatElapsed(seconds: number): string {
+  const whole = Math.floor(seconds)
+  return whole < 60 ? `${whole}s` : `${Math.floor(whole / 60)}m ${whole % 60}s`
+}
+
 export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): string {
   return new Intl.DateTimeFormat('en-US', options).format(date)
 }

@@ -42,10 +42,18 @@ export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, lo
       return queries.getQueryState<Answer<Data>, Error>(queryKey)
     })
 
+  const loadNewest = async (signal: AbortSignal) => newest(await ask(signal))
+
   return {
     subject,
 
-    load: async (signal: AbortSignal) => newest(await ask(signal)),
+    load: loadNewest,
+
+    /** What is shown, or will be when its first answer is there. */
+    async current(): Promise<Data> {
+      const queryFn = ({ signal }: { signal: AbortSignal }) => loadNewest(signal)
+      return (await queries.ensureQueryData({ queryKey, queryFn })).data
+    },
 
     /** Loads beside what is shown; false when the answer came too late to be used. */
     async refresh(isStillValid: () => boolean): Promise<boolean> {

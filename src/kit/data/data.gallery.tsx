@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { pause } from '../../lib/pause.ts'
+import { formatElapsed } from '../../lib/time.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import {
   Button,
@@ -24,6 +25,7 @@ import {
 } from '../ui/index.ts'
 import {
   useAction,
+  useClock,
   useDirtyGuard,
   useDraft,
   useForm,
@@ -281,6 +283,21 @@ function Letter() {
   )
 }
 
+function Work() {
+  const [startedAt, setStartedAt] = useState<number | null>(null)
+  const elapsed = useClock(startedAt === null ? null : 1000, (now) =>
+    startedAt === null ? 'Not started' : formatElapsed((now - startedAt) / 1000),
+  )
+  return (
+    <Toolbar>
+      <Button onClick={() => setStartedAt(startedAt === null ? Date.now() : null)}>
+        {startedAt === null ? 'Start work' : 'Stop work'}
+      </Button>
+      <output aria-label="Time worked">{elapsed}</output>
+    </Toolbar>
+  )
+}
+
 function Clock() {
   const [count, setCount] = useState(0)
   usePoll(() => setCount(count + 1), { everyMs: 1000, when: count < 60 })
@@ -295,6 +312,7 @@ export default {
     'One record': LongestLadder,
     'A change that shows while it is saved': Vans,
     'A draft that survives a reload': Letter,
+    'Time that runs on': Work,
     'Asking again and again': Clock,
   },
 } satisfies GalleryEntry

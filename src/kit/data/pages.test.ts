@@ -23,6 +23,16 @@ test('reads a whole list, or the pages on screen', async () => {
   expect(asked).toEqual([1, 2, 3, 2])
 })
 
+test('each page gets the answer of the one before, for lists that go on from an offset', async () => {
+  const all = [1, 2, 3, 4, 5]
+  const loadPage = async (_page: number, _signal: AbortSignal, before?: { next: number }) => {
+    const from = before?.next ?? 0
+    const items = all.slice(from, from + 2).map((id) => ({ id }))
+    return { items, hasMore: from + 2 < all.length, next: from + 2 }
+  }
+  expect(idsOf(await readPages(loadPage, signal))).toEqual(all)
+})
+
 test('goes back when the page has vanished', async () => {
   const { loadPage } = serve([1, 2])
   expect(await readPages(loadPage, signal, { from: 3, to: 3 })).toMatchObject({ from: 1, to: 1 })

@@ -8,7 +8,12 @@ export interface Page {
   hasMore: boolean
 }
 
-export type LoadPage<Answer extends Page> = (page: number, signal: AbortSignal) => Promise<Answer>
+/** `before` is the answer of the page before, for lists that go on from where that ended. */
+export type LoadPage<Answer extends Page> = (
+  page: number,
+  signal: AbortSignal,
+  before?: Answer,
+) => Promise<Answer>
 
 /** Neighbouring pages as one list. */
 export interface Pages<Answer extends Page> {
@@ -31,7 +36,7 @@ export async function readPages<Answer extends Page>(
     return readPages(loadPage, signal, { from: from - 1, to: from - 1 })
   let pages: Pages<Answer> = { from, to: from, items: first.items, last: first }
   while (pages.last.hasMore && pages.to < to)
-    pages = addPage(pages, await loadPage(pages.to + 1, signal))
+    pages = addPage(pages, await loadPage(pages.to + 1, signal, pages.last))
   return pages
 }
 

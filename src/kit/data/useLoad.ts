@@ -8,12 +8,16 @@ export interface Loaded<Data> {
   data: Data | undefined
   /** There is nothing to show yet: draw the shape of what comes. */
   loading: boolean
+  /** With `keepOld`: what is shown is still that of the key before. */
+  outdated: boolean
   /** An answer is under way, whether or not something is shown already. */
   refreshing: boolean
   /** Why the last load failed. */
   error: string | null
   /** The user has read it. The next failure shows again. */
   clearError: () => void
+  /** The data of this key, as soon as there are any. */
+  current: () => Promise<Data>
   /** Loads again and tells whether it worked; `error` says why not. */
   reload: () => Promise<boolean>
   /** For the assistant's news: hand it to `usePanelAdapter`. */
@@ -27,7 +31,7 @@ export interface Loaded<Data> {
 export interface LoadOptions {
   /** Loads each time this becomes true. */
   when?: boolean
-  /** Keeps showing the old data while those of another key load. */
+  /** Keeps showing the old data while those of another key load; `outdated` tells. */
   keepOld?: boolean
 }
 
@@ -68,10 +72,12 @@ export function useLoad<Data>(
         .filter(({ subject }) => subject === data.subject)
         .reduce((shown, { update }) => update(shown), data.data),
     loading: isLoading,
+    outdated: data !== undefined && data.subject !== answers.subject,
     refreshing: isFetching,
     error: error === readError ? null : (error?.message ?? null),
     clearError: () => setReadError(error),
     reload: async () => (await loadAnew(refetch)).isSuccess,
+    current: answers.current,
     refresh: answers.refresh,
     change: answers.change,
     async changeWhile(save, update) {

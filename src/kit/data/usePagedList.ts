@@ -1,4 +1,5 @@
 import type { QueryKey } from '@tanstack/react-query'
+import type { Update } from './answers.ts'
 import { addPage, readPages, type LoadPage, type Page, type Pages } from './pages.ts'
 import { useAction } from './useAction.ts'
 import { useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
@@ -18,7 +19,8 @@ export interface PagedList<Answer extends Page> extends Loaded<Pages<Answer>> {
 
 /**
  * A list that comes in pages: `usePagedList(['contacts', search], (page) => loadContacts(page, search))`.
- * Loading it again brings all pages that are on screen.
+ * Loading it again brings all pages that are on screen. A list that goes on from an offset or cursor
+ * finds it in the third parameter, the answer of the page before; it grows by `showMore` alone.
  */
 export function usePagedList<Answer extends Page>(
   key: QueryKey,
@@ -35,10 +37,13 @@ export function usePagedList<Answer extends Page>(
   // A page of another search may still be on its way: this list turns all the same.
   const turning = `turn ${JSON.stringify(key)}`
 
-  const turn = (to: number, join: (shown: Pages<Answer>, next: Answer) => Pages<Answer>) =>
+  const turn = (
+    work: (signal: AbortSignal, shown: Pages<Answer>) => Promise<Update<Pages<Answer>>>,
+  ) =>
     void action.run(turning, async () => {
-      const next = await loadPage(to, new AbortController().signal)
-      list.change((shown) => join(shown, next))
+      // Of this search, even while those of the one before are still on screen.
+      const shown = await list.current()
+      list.change(await work(new AbortController().signal, shown))
     })
 
   return {
@@ -56,7 +61,15 @@ export function usePagedList<Answer extends Page>(
     page,
     hasMore: list.data?.last.hasMore ?? false,
     turning: action.isBusy(turning),
-    showMore: () => turn(page + 1, addPage),
-    goTo: (to) => turn(to, (_shown, next) => ({ from: to, to, items: next.items, last: next })),
+    showMore: () =>
+      turn(async (signal, { to, last }) => {
+        const next = await loadPage(to + 1, signal, last)
+        return (shown) => addPage(shown, next)
+      }),
+    goTo: (to) =>
+      turn(async (signal) => {
+        const next = await loadPage(to, signal)
+        return () => ({ from: to, to, items: next.items, last: next })
+      }),
   }
 }

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
+import { useClock } from '../../../kit/data/index.ts'
 import { Button, IconButton, ProgressBar } from '../../../kit/ui/index.ts'
-import { formatElapsed, isActiveWork, type BackgroundWorkItem } from './work.ts'
+import { formatElapsed } from '../../../lib/time.ts'
+import { isActiveWork, type BackgroundWorkItem } from './work.ts'
 
 interface BackgroundWorkRowProps {
   item: BackgroundWorkItem
@@ -73,15 +74,11 @@ function StepProgress({ item }: { item: BackgroundWorkItem }) {
 /** The time of an active task runs on between two answers of the service. */
 function Times({ item, received }: Pick<BackgroundWorkRowProps, 'item' | 'received'>) {
   const isActive = isActiveWork(item)
-  const [now, setNow] = useState(Date.now)
-  useEffect(() => {
-    if (!isActive) return undefined
-    const clock = setInterval(() => setNow(Date.now()), 1000)
-    return () => clearInterval(clock)
-  }, [isActive])
   const { elapsed_seconds: elapsed, eta } = item
+  const time = useClock(isActive ? 1000 : null, (now) =>
+    formatElapsed(elapsed + Math.max(0, (now - received) / 1000)),
+  )
   if (!isActive) return `${formatElapsed(elapsed)} total`
-  const time = formatElapsed(elapsed + Math.max(0, (now - received) / 1000))
   const left = eta ? `~${formatElapsed(eta.seconds)} left in this step` : 'Finish time: estimating…'
   return `${time} elapsed · ${left}`
 }

@@ -1,15 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createBackgroundWork } from './createBackgroundWork.ts'
-import { formatElapsed } from './work.ts'
-
-test.each([
-  [0, '0s'],
-  [59.9, '59s'],
-  [60, '1m 0s'],
-  [3725, '62m 5s'],
-])('%d seconds read "%s"', (seconds, text) => {
-  expect(formatElapsed(seconds)).toBe(text)
-})
 
 const page = Object.assign(new EventTarget(), { hidden: false })
 const fetch = vi.fn<(address: string, options: RequestInit) => Promise<Response>>()

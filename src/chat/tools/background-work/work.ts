@@ -55,12 +55,6 @@ export function readWork(fields: Fields, known?: BackgroundWorkItem): Background
   }
 }
 
-/** "59s", "62m 5s" */
-export function formatElapsed(seconds: number): string {
-  const whole = Math.floor(seconds)
-  return whole < 60 ? `${whole}s` : `${Math.floor(whole / 60)}m ${whole % 60}s`
-}
-
 const request = createClient({ base: '/api/background-work', errors: [], fallback: '' })
 
 export async function loadWork(signal: AbortSignal): Promise<BackgroundWorkItem[]> {

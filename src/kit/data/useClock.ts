@@ -1,0 +1,31 @@
+import { useMemo, useSyncExternalStore } from 'react'
+import { isSame } from './isSame.ts'
+
+/**
+ * Something that changes with the time: `useClock(1000, (now) => formatElapsed((now - began) / 1000))`.
+ * The component draws again only when what `read` gives has changed. With null it stands still.
+ */
+export function useClock<Reading>(everyMs: number | null, read: (now: number) => Reading): Reading {
+  const clock = useMemo(() => startClock<Reading>(everyMs), [everyMs])
+  return useSyncExternalStore(clock.follow, () => clock.look(read))
+}
+
+function startClock<Reading>(everyMs: number | null) {
+  let now = Date.now()
+  let shown: { reading: Reading } | undefined
+  return {
+    look(read: (now: number) => Reading): Reading {
+      const reading = read(now)
+      if (!shown || !isSame(shown.reading, reading)) shown = { reading }
+      return shown.reading
+    },
+    follow(changed: () => void) {
+      if (everyMs === null) return () => {}
+      const timer = setInterval(() => {
+        now = Date.now()
+        changed()
+      }, everyMs)
+      return () => clearInterval(timer)
+    },
+  }
+}
