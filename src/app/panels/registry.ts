@@ -1,13 +1,11 @@
-import { files } from '../../files/panel.ts'
-import { filePreview } from '../../files/preview/panel.ts'
 import type { RegisteredPanel } from '../../kit/panels/index.ts'
-import { dailyTasks } from '../../panels/daily-tasks/panel.ts'
-import { documentReviewLibrary } from '../../review/index.ts'
+import { PANEL_IDS } from '../../lib/panels.ts'
 
-/** Every panel of the app, one line each. Of two that are open, the later one lies on top. */
-export const PANELS: readonly RegisteredPanel[] = [
-  dailyTasks,
-  files,
-  filePreview,
-  documentReviewLibrary,
-]
+const registrations = import.meta.glob<Record<string, RegisteredPanel>>('../../**/panel.ts', {
+  eager: true,
+})
+
+/** Every panel that a `panel.ts` exports. Of two that are open, the later one lies on top. */
+export const PANELS: readonly RegisteredPanel[] = Object.values(registrations)
+  .flatMap((exported) => Object.values(exported))
+  .sort((one, other) => PANEL_IDS.indexOf(one.id) - PANEL_IDS.indexOf(other.id))

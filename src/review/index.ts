@@ -1,1 +1,0 @@
-export { documentReviewLibrary } from './library/panel.ts'
