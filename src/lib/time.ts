@@ -63,3 +63,23 @@ export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOption
 
 /** "America/Los_Angeles" is "America / Los Angeles". */
 export const zoneLabel = (zone: string): string => zone.replaceAll('_', ' ').replaceAll('/', ' / ')
+
+/** The days of opening hours, in the order of a week. */
+export const BUSINESS_WEEKDAYS = [
+  { key: 'mon', label: 'Monday' },
+  { key: 'tue', label: 'Tuesday' },
+  { key: 'wed', label: 'Wednesday' },
+  { key: 'thu', label: 'Thursday' },
+  { key: 'fri', label: 'Friday' },
+  { key: 'sat', label: 'Saturday' },
+  { key: 'sun', label: 'Sunday' },
+] as const
+
+export type Weekday = (typeof BUSINESS_WEEKDAYS)[number]['key']
+
+/** Times of day as "09:00". */
+export interface DayHours {
+  open: string
+  close: string
+  closed: boolean
+}

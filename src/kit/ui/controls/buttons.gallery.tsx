@@ -1,12 +1,15 @@
 import { useState } from 'react'
+import { periodOf } from '../../../lib/period.ts'
 import { useCopy } from '../../data/useCopy.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Badge } from './Badge.tsx'
 import { Button } from './Button.tsx'
+import { Chip, Chips } from './Chip.tsx'
 import { ConfirmInPlace } from './ConfirmInPlace.tsx'
 import { CopyButton } from './CopyButton.tsx'
 import { FileButton } from './FileButton.tsx'
 import { IconButton } from './IconButton.tsx'
+import { PeriodBar } from './PeriodBar.tsx'
 import { ProgressBar } from './ProgressBar.tsx'
 
 export default {
@@ -90,6 +93,41 @@ export default {
             {said ?? 'Copy link'}
           </Button>
         </div>
+      )
+    },
+    Chips: () => {
+      const [days, setDays] = useState(['Mon'])
+      const [phrases, setPhrases] = useState(['gutter repair', 'new roof'])
+      const without = (list: string[], gone: string) => list.filter((word) => word !== gone)
+      return (
+        <Chips>
+          {['Mon', 'Tue', 'Wed'].map((day) => (
+            <Chip
+              key={day}
+              label={day}
+              pressed={days.includes(day)}
+              onClick={() => setDays(days.includes(day) ? without(days, day) : [...days, day])}
+            />
+          ))}
+          <Chip label="Roofing" pressed onClick={() => {}} onRemove={() => {}} />
+          {phrases.map((phrase) => (
+            <Chip
+              key={phrase}
+              label={phrase}
+              onRemove={() => setPhrases(without(phrases, phrase))}
+            />
+          ))}
+        </Chips>
+      )
+    },
+    Periods: () => {
+      const [month, setMonth] = useState(() => periodOf('month'))
+      const [week, setWeek] = useState(() => periodOf('week'))
+      return (
+        <>
+          <PeriodBar value={month} onChange={setMonth} allTime />
+          <PeriodBar value={week} onChange={setWeek} />
+        </>
       )
     },
     Badges: () => (

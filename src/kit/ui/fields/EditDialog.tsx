@@ -14,24 +14,26 @@ interface EditDialogProps {
   onClose: () => void
   size?: 'small' | 'medium' | 'large'
   columns?: 1 | 2
+  /** `buttons` where it never closes by a slip. */
+  closesBy?: 'anything' | 'buttons'
+  /** The service checks what is typed, not the browser. */
+  noValidate?: boolean
+  /** At the other end of its buttons: what else can be done with the record, such as deleting it. */
+  actions?: ReactNode
   /** The fields; see `FieldGrid`. */
   children: ReactNode
 }
 
 /** The fields of a record in a dialog. Once something is typed, only its buttons close it. */
 export function EditDialog(props: EditDialogProps) {
-  const { form, title, save, canSave, onClose, size = 'medium', columns = 1, children } = props
+  const { form, title, save, canSave, onClose, size = 'medium', columns = 1 } = props
+  const { closesBy = form.dirty ? 'buttons' : 'anything', noValidate, actions, children } = props
   return (
-    <ModalDialog
-      title={title}
-      size={size}
-      busy={form.saving}
-      closesBy={form.dirty ? 'buttons' : 'anything'}
-      onClose={onClose}
-    >
-      <form onSubmit={form.submit}>
+    <ModalDialog title={title} size={size} busy={form.saving} closesBy={closesBy} onClose={onClose}>
+      <form noValidate={noValidate} onSubmit={form.submit}>
         <FieldGrid columns={columns}>{children}</FieldGrid>
         <DialogFooter>
+          {actions && <div>{actions}</div>}
           <FormButtons form={form} save={save} canSave={canSave} onCancel={onClose} />
         </DialogFooter>
       </form>

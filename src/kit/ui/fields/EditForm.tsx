@@ -14,6 +14,8 @@ export interface EditFormProps {
   canSave?: boolean
   onCancel: () => void
   columns?: 1 | 2
+  /** The service checks what is typed, not the browser. */
+  noValidate?: boolean
   /** The fields; see `FieldGrid`. */
   children: ReactNode
 }
@@ -23,7 +25,7 @@ export interface EditFormProps {
  * dialog of its own it is an `EditDialog`.
  */
 export function EditForm(props: EditFormProps) {
-  const { form, label, save, canSave, onCancel, columns = 2, children } = props
+  const { form, label, save, canSave, onCancel, columns = 2, noValidate, children } = props
   const element = useRef<HTMLFormElement>(null)
   // Before a field takes the focus.
   const [opener] = useState(() => document.activeElement)
@@ -39,6 +41,7 @@ export function EditForm(props: EditFormProps) {
       ref={element}
       className="qv-edit-form qv-shape-container"
       aria-label={label}
+      noValidate={noValidate}
       onSubmit={form.submit}
     >
       <FieldGrid columns={columns}>{children}</FieldGrid>

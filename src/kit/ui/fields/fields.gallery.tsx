@@ -1,11 +1,13 @@
-import { useState } from 'react'
+import { useState, type ComponentProps } from 'react'
 import { RequestError } from '../../../lib/http.ts'
 import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
+import { ConfirmInPlace } from '../controls/ConfirmInPlace.tsx'
 import { PanelFrame } from '../header/PanelFrame.tsx'
 import { CheckboxesField } from './CheckboxesField.tsx'
 import { CheckboxField, ToggleRow } from './CheckboxField.tsx'
+import { EditDialog } from './EditDialog.tsx'
 import { EditInPlace } from './EditInPlace.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
 import { FormFooter } from './FormFooter.tsx'
@@ -18,6 +20,7 @@ import { SelectField } from './SelectField.tsx'
 import { TextAreaField } from './TextAreaField.tsx'
 import { TextField } from './TextField.tsx'
 import { TimeZoneField } from './TimeZoneField.tsx'
+import { WeekHours } from './WeekHours.tsx'
 
 const nothing = () => {}
 
@@ -42,6 +45,11 @@ const PLANS = [
   { value: null, label: 'No plan' },
   { value: 7, label: 'A second van' },
 ]
+
+const HOURS: ComponentProps<typeof WeekHours>['value'] = {
+  mon: { open: '07:30', close: '16:00', closed: false },
+  sun: { closed: true },
+}
 
 const LATE = [
   { value: 'once', label: 'Remind me once', help: 'Then as planned again.' },
@@ -124,6 +132,56 @@ export default {
           <output aria-label="Tags as a list">{tags.join(' | ')}</output>
           <SecretField label="Access key" value={key} onChange={setKey} />
         </div>
+      )
+    },
+    'Opening hours': () => {
+      const [hours, setHours] = useState(HOURS)
+      const change: ComponentProps<typeof WeekHours>['onChange'] = (day, touched) =>
+        setHours({ ...hours, [day]: { ...hours[day], ...touched } })
+      return (
+        <div className="qv-gallery-form">
+          <WeekHours value={hours} onChange={change} />
+          <output aria-label="Saved hours">{JSON.stringify(hours)}</output>
+          <WeekHours value={hours} onChange={change} asSwitch />
+        </div>
+      )
+    },
+    'A record in a dialog': () => {
+      const [isOpen, setOpen] = useState(false)
+      const [company, setCompany] = useState(COMPANY)
+      const form = useForm(company, (typed) => {
+        if (/\d/.test(typed.name)) throw NO_DIGITS
+        setCompany(typed)
+        setOpen(false)
+      })
+      const close = () => {
+        form.discard()
+        setOpen(false)
+      }
+      if (!isOpen) return <Button onClick={() => setOpen(true)}>Edit {company.name}</Button>
+      return (
+        <EditDialog
+          form={form}
+          title="Edit company"
+          closesBy="buttons"
+          noValidate
+          onClose={close}
+          actions={
+            <ConfirmInPlace
+              question="Delete this company?"
+              confirm="Delete"
+              onConfirm={close}
+              trigger={(button) => (
+                <Button tone="quiet" {...button}>
+                  Delete
+                </Button>
+              )}
+            />
+          }
+        >
+          <TextField label="Company" required {...form.field('name')} />
+          <SelectField label="Size" options={SIZES} {...form.field('size')} />
+        </EditDialog>
       )
     },
     'Side by side': () => (

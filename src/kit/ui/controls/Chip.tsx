@@ -1,0 +1,46 @@
+import { X } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { classes } from '../classes.ts'
+import './chip.css'
+
+interface ChipProps extends Omit<ComponentProps<'button'>, 'children'> {
+  label: string
+  pressed?: boolean
+  /** Adds an "×". */
+  onRemove?: (() => void) | undefined
+}
+
+/** One of several words to press; without `onClick` one that only stands there, to be removed. */
+export function Chip({ label, pressed = false, onRemove, className, ...button }: ChipProps) {
+  return (
+    <span
+      className={classes('qv-chip qv-shape-button', className)}
+      data-pressed={pressed || undefined}
+    >
+      {button.onClick ? (
+        <button type="button" aria-pressed={pressed} data-qv-shape-preserve="" {...button}>
+          {label}
+        </button>
+      ) : (
+        <span>{label}</span>
+      )}
+      {onRemove && (
+        <button
+          type="button"
+          aria-label={`Remove ${label}`}
+          title="Remove"
+          disabled={button.disabled}
+          data-qv-shape-preserve=""
+          onClick={onRemove}
+        >
+          <X aria-hidden="true" />
+        </button>
+      )}
+    </span>
+  )
+}
+
+/** Chips that belong together, as many in a line as there is room for. */
+export const Chips = ({ className, ...rest }: ComponentProps<'div'>) => (
+  <div {...rest} className={classes('qv-chips', className)} />
+)

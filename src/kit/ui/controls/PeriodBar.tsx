@@ -1,0 +1,61 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react'
+import {
+  ALL_TIME,
+  isCurrentPeriod,
+  periodDays,
+  periodName,
+  periodOf,
+  stepPeriod,
+  type Period,
+} from '../../../lib/period.ts'
+import { Button } from './Button.tsx'
+import { Chip } from './Chip.tsx'
+import { IconButton } from './IconButton.tsx'
+import './period-bar.css'
+
+interface PeriodBarProps {
+  value: Period
+  onChange: (period: Period) => void
+  /** The day before which there is nothing to show: "2026-01-01". */
+  earliest?: string
+  /** Offers all dates too. */
+  allTime?: boolean
+}
+
+/**
+ * Leads through the weeks or months of a list: `useState(() => periodOf('month'))` is its value,
+ * whose `start` and `end` belong into the key of what is loaded.
+ */
+export function PeriodBar({ value, onChange, earliest = '', allTime = false }: PeriodBarProps) {
+  const isCurrent = isCurrentPeriod(value)
+  const isWeek = value.unit === 'week'
+  const unit = isWeek ? 'week' : 'month'
+  return (
+    <div className="qv-period-bar" role="group" aria-label="Period" data-qv-panel-controls="">
+      <IconButton
+        icon={<ChevronLeft aria-hidden="true" />}
+        label={`Previous ${unit}`}
+        disabled={value.unit !== 'all' && value.start <= earliest}
+        onClick={() => onChange(stepPeriod(value, -1))}
+      />
+      <span aria-live="polite">
+        {periodName(value)}
+        {isWeek && <small>{periodDays(value)}</small>}
+      </span>
+      <IconButton
+        icon={<ChevronRight aria-hidden="true" />}
+        label={`Next ${unit}`}
+        disabled={isCurrent}
+        onClick={() => onChange(stepPeriod(value, 1))}
+      />
+      {!isCurrent && (
+        <Button tone="quiet" size="small" onClick={() => onChange(periodOf(unit))}>
+          {isWeek ? 'Today' : 'Current'}
+        </Button>
+      )}
+      {allTime && (
+        <Chip label="All Time" pressed={value.unit === 'all'} onClick={() => onChange(ALL_TIME)} />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import {
+  ALL_TIME,
+  isCurrentPeriod,
+  monthPeriod,
+  periodName,
+  periodOf,
+  stepPeriod,
+} from './period.ts'
+
+test.each([
+  ['month', new Date(2028, 1, 29), '2028-02-01', '2028-02-29', 'February 2028'],
+  ['month', new Date(2026, 11, 31, 23, 59), '2026-12-01', '2026-12-31', 'December 2026'],
+  ['week', new Date(2025, 0, 6), '2025-01-06', '2025-01-12', 'Week 2, 2025'],
+  ['week', new Date(2025, 0, 12, 23, 59), '2025-01-06', '2025-01-12', 'Week 2, 2025'],
+  ['week', new Date(2025, 0, 5), '2024-12-30', '2025-01-05', 'Week 53, 2024'],
+] as const)('the %s of %s', (unit, day, start, end, name) => {
+  const period = periodOf(unit, day)
+  expect(period).toEqual({ unit, start, end })
+  expect(periodName(period)).toBe(name)
+})
+
+test('steps cross the ends of years', () => {
+  const january = periodOf('month', new Date(2026, 0, 31))
+  expect(stepPeriod(january, -1).start).toBe('2025-12-01')
+  expect(stepPeriod(january, 1).end).toBe('2026-02-28')
+  const week = periodOf('week', new Date(2024, 11, 30))
+  expect(stepPeriod(week, 1).start).toBe('2025-01-06')
+  expect(stepPeriod(week, -1).end).toBe('2024-12-29')
+})
+
+test('from all dates every way leads to this month', () => {
+  const now = new Date(2026, 11, 22)
+  expect(stepPeriod(ALL_TIME, -1, now).start).toBe('2026-12-01')
+  expect(isCurrentPeriod(ALL_TIME, now)).toBe(false)
+  expect(isCurrentPeriod(stepPeriod(ALL_TIME, 1, now), now)).toBe(true)
+})
+
+test('a month field that is emptied says nothing', () => {
+  expect(monthPeriod('2026-02')?.end).toBe('2026-02-28')
+  expect(monthPeriod('')).toBeNull()
+})

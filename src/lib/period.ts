@@ -1,0 +1,54 @@
+import { formatDate, localDate } from './time.ts'
+
+/** The days that a list covers, first and last included, as "2026-12-22". */
+export interface Period {
+  unit: 'week' | 'month' | 'all'
+  start: string
+  end: string
+}
+
+export const ALL_TIME: Period = { unit: 'all', start: '1000-01-01', end: '9999-12-31' }
+
+/** The month that a day is in, or its week from Monday to Sunday. */
+export function periodOf(unit: 'week' | 'month', day = new Date()): Period {
+  const [year, month, date] = [day.getFullYear(), day.getMonth(), day.getDate()]
+  const monday = date - ((day.getDay() + 6) % 7)
+  const [first, last] =
+    unit === 'month'
+      ? [new Date(year, month, 1), new Date(year, month + 1, 0)]
+      : [new Date(year, month, monday), new Date(year, month, monday + 6)]
+  return { unit, start: localDate(first), end: localDate(last) }
+}
+
+/** What a month field says, "2026-12"; null once it is emptied. */
+export const monthPeriod = (text: string): Period | null =>
+  /^\d{4}-\d{2}$/.test(text) ? periodOf('month', startOf(`${text}-01`)) : null
+
+export const isCurrentPeriod = ({ unit, start }: Period, now = new Date()): boolean =>
+  unit !== 'all' && periodOf(unit, now).start === start
+
+/** The one before (-1) or after (1). From all dates every way leads to this month. */
+export function stepPeriod({ unit, start }: Period, by: number, now = new Date()): Period {
+  if (unit === 'all') return periodOf('month', now)
+  const day = startOf(start)
+  if (unit === 'month') day.setMonth(day.getMonth() + by)
+  else day.setDate(day.getDate() + 7 * by)
+  return periodOf(unit, day)
+}
+
+/** "December 2026", "Week 52, 2026" or "All Time". */
+export function periodName({ unit, start }: Period): string {
+  if (unit === 'all') return 'All Time'
+  const day = startOf(start)
+  if (unit === 'month') return formatDate(day, { month: 'long', year: 'numeric' })
+  // Weeks are counted from the one that 1 January is in; a week belongs to the year of its Monday.
+  const year = day.getFullYear()
+  const days = (Date.UTC(year, day.getMonth(), day.getDate()) - Date.UTC(year, 0, 1)) / 86_400_000
+  return `Week ${Math.ceil((days + new Date(year, 0, 1).getDay() + 1) / 7)}, ${year}`
+}
+
+/** Its first and last day, as the device writes dates. */
+export const periodDays = ({ start, end }: Period): string =>
+  `${startOf(start).toLocaleDateString()} – ${startOf(end).toLocaleDateString()}`
+
+const startOf = (day: string) => new Date(`${day}T00:00:00`)
