@@ -36,6 +36,13 @@ export default {
         ))}
       </div>
     ),
+    'Paper, the same in every theme': () => (
+      <div className="qv-ground-paper">
+        <p>Estimate HS-204</p>
+        <small>Valid for 30 days</small>
+        <p>New gutters, north side</p>
+      </div>
+    ),
     Type: () => (
       <div className="qv-ground-type">
         {SIZES.map((size) => (

@@ -103,6 +103,7 @@ export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'
 export { WrittenText } from './markdown/WrittenText.tsx'
 
+export { hasPdfDisplay } from './pdf/hasPdfDisplay.ts'
 export { PdfPages } from './pdf/PdfPages.tsx'
 
 export {

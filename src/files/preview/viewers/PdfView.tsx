@@ -1,8 +1,6 @@
 import { useState } from 'react'
 import { useObjectUrl } from '../../../kit/data/index.ts'
-import { PdfPages, Skeleton } from '../../../kit/ui/index.ts'
-import { isIosBrowser } from '../../../lib/iosBrowser.ts'
-import { isNativeShell } from '../../../lib/session.ts'
+import { hasPdfDisplay, PdfPages, Skeleton } from '../../../kit/ui/index.ts'
 import { useFileContent } from '../useFileContent.ts'
 import { titleOf, type ViewedFile } from '../viewedFile.ts'
 import { Problem } from './Problem.tsx'
@@ -18,7 +16,3 @@ export function PdfView({ file }: { file: ViewedFile }) {
     return <iframe className="qv-file-frame" title={titleOf(file)} src={address} />
   return <PdfPages address={address} aria-label={titleOf(file)} onError={() => setBroken(true)} />
 }
-
-/** Phones say that they have one, but show the first page alone. */
-const hasPdfDisplay = () =>
-  navigator.pdfViewerEnabled && !isNativeShell() && !isIosBrowser(navigator)

@@ -2,7 +2,18 @@ import type { ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import './badge.css'
 
-export type Tone = 'neutral' | 'accent' | 'info' | 'success' | 'warning' | 'error'
+/** The last four say how grave a finding is. */
+export type Tone =
+  | 'neutral'
+  | 'accent'
+  | 'info'
+  | 'success'
+  | 'warning'
+  | 'error'
+  | 'critical'
+  | 'high'
+  | 'medium'
+  | 'low'
 
 interface BadgeProps {
   tone?: Tone | undefined

@@ -142,5 +142,13 @@ export default {
         <Badge tone="error">Overdue</Badge>
       </div>
     ),
+    'How grave it is': () => (
+      <div className="qv-gallery-row">
+        <Badge tone="critical">Critical</Badge>
+        <Badge tone="high">High</Badge>
+        <Badge tone="medium">Medium</Badge>
+        <Badge tone="low">Low</Badge>
+      </div>
+    ),
   },
 } satisfies GalleryEntry

@@ -107,6 +107,14 @@ export default {
         <Stat label="Accepted" value="12" tone="success" onOpen={() => {}} selected />
       </Stats>
     ),
+    'Numbers of findings': () => (
+      <Stats>
+        <Stat label="Critical" value="2" tone="critical" onOpen={() => {}} />
+        <Stat label="High" value="5" tone="high" onOpen={() => {}} />
+        <Stat label="Medium" value="9" tone="medium" onOpen={() => {}} selected />
+        <Stat label="Low" value="14" tone="low" onOpen={() => {}} />
+      </Stats>
+    ),
     Loading: () => <Skeleton count={3} />,
     'Loading cards': () => <Skeleton shape="cards" count={3} />,
     Empty: () => (
