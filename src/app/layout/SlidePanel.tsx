@@ -12,6 +12,8 @@ interface SlidePanelProps {
   surface?: string
   isOpen: boolean
   widthKey: WidthKey
+  /** Grows when it is to lie on top. */
+  raised?: number
   selected?: Record<string, unknown>
   children: ReactNode
 }
@@ -24,6 +26,7 @@ export function SlidePanel({
   surface = 'slideout',
   isOpen,
   widthKey,
+  raised,
   children,
   ...workspace
 }: SlidePanelProps) {
@@ -37,7 +40,7 @@ export function SlidePanel({
     // A page may come by itself with an answer: it never covers the tool that somebody writes in.
     const isWriting = document.activeElement?.closest('[data-qv-at-side]') != null
     if (isOpen && frame.current && !(panel === 'preview' && isWriting)) bringToFront(frame.current)
-  }, [isOpen, panel])
+  }, [isOpen, panel, raised])
   useEffect(() => {
     // Whoever came by keyboard goes on in the panel; whoever is writing is left alone.
     if (isShown && document.activeElement?.matches('body, main'))

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { TypedTextsContext } from '../../kit/context/index.ts'
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import type { PanelState } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
@@ -38,15 +39,17 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
   if (code.status !== 'ready') return <PanelLoading onClose={close} />
   return (
     <PanelBoundary onClose={close}>
-      <code.Panel
-        key={JSON.stringify(panel.selected?.(on))}
-        isOpen={isOpen}
-        onClose={close}
-        inPanel
-        reloadKey={reloadKey}
-        {...(backLabel && { backLabel, onBack: () => own.back() })}
-        {...panel.props?.(own, on, live)}
-      />
+      <TypedTextsContext value={app.panels.typed(panel.id) ?? null}>
+        <code.Panel
+          key={JSON.stringify(panel.selected?.(on))}
+          isOpen={isOpen}
+          onClose={close}
+          inPanel
+          reloadKey={reloadKey}
+          {...(backLabel && { backLabel, onBack: () => own.back() })}
+          {...panel.props?.(own, on, live)}
+        />
+      </TypedTextsContext>
     </PanelBoundary>
   )
 }

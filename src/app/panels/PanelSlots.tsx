@@ -24,6 +24,7 @@ function PanelSlot({ panel, host }: PanelSlotProps) {
       panel={panel.id}
       isOpen={state.isOpen}
       widthKey={state.widthKey}
+      raised={state.raised}
       {...(panel.selected && { selected: panel.selected(state.on) })}
     >
       <PanelContent panel={panel} host={host} state={state} />

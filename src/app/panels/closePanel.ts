@@ -6,11 +6,12 @@ import type { Panels } from '../state/panels.ts'
 /** To the assistant, moving about in these is going elsewhere. */
 const AWAY_FROM_CHAT: readonly PanelId[] = ['users', 'user_edit']
 
-/** Asks the user when the panel holds edits that would be lost. */
+/** Asks the user, once, when the panel holds typed text that would be lost. */
 export function mayClose(panels: Panels, id: PanelId): boolean {
-  const question = panels.definition(id)?.leaveQuestion
-  const panel = panels.getState()[id]
-  return !question || !panel?.isOpen || !panel.unsaved || confirmAction(question)
+  const typed = panels.typed(id)
+  if (!typed?.areHeld()) return true
+  const { leaveQuestion = 'Discard unsaved changes?' } = panels.definition(id) ?? {}
+  return confirmAction(typed.question() ?? leaveQuestion)
 }
 
 /** Closes one panel; false when the user wants to keep it. */

@@ -11,6 +11,8 @@ const AT_ONCE: readonly PanelId[] = ['routines', 'routine_runs', 'routine_findin
 /** Leads from one panel to a related one, which opens when the first has left. */
 export function stepTo(app: App, from: PanelId, { panel, on }: Opening): void {
   const { panels } = app
+  // A late answer leads nobody on who has left meanwhile.
+  if (!panels.getState()[from]?.isOpen) return
   if (!panels.definition(panel) || !closePanel(app, from)) return
   void panels.load(panel)
   panels.showNext(() => panels.open(panel, on), AT_ONCE.includes(from) ? 0 : LEAVING_MS, from)

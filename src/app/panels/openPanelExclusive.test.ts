@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { replaceAsker } from '../../kit/ui/index.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 
@@ -9,7 +8,7 @@ afterEach(() => void vi.useRealTimers())
 const setUp = () =>
   createTestApp([
     emptyPanel('daily_tasks'),
-    emptyPanel('goals', { leaveQuestion: 'Discard unsaved Goal changes?' }),
+    emptyPanel('goals'),
     emptyPanel('plans', { opensOn: { focusPlanId: null } }),
   ])
 
@@ -37,33 +36,6 @@ test('of two openings the later one counts', () => {
   openPanelExclusive(app, { panel: 'plans' })
   vi.runAllTimers()
   expect(open()).toEqual(['plans'])
-})
-
-test('unsaved edits stay when the user wants to keep them', () => {
-  const { app, open } = setUp()
-  const answers = [false, true]
-  const questions: string[] = []
-  const restore = replaceAsker({
-    alert: () => {},
-    prompt: () => null,
-    confirm(question) {
-      questions.push(question)
-      return answers.shift() ?? false
-    },
-  })
-  app.panels.open('goals')
-  app.panels.note('goals', { unsaved: true })
-
-  openPanelExclusive(app, { panel: 'plans' })
-  vi.runAllTimers()
-  expect(open()).toEqual(['goals'])
-  expect(app.panels.navigation()).toBe(0)
-
-  openPanelExclusive(app, { panel: 'plans' })
-  vi.runAllTimers()
-  expect(open()).toEqual(['plans'])
-  expect(questions).toEqual(['Discard unsaved Goal changes?', 'Discard unsaved Goal changes?'])
-  restore()
 })
 
 test('a panel that is not there closes nothing', () => {

@@ -3,11 +3,18 @@ import type { App } from '../state/app.ts'
 import { leavePanels } from './leavePanels.ts'
 import type { Opening } from './places.ts'
 
-/** Opens a panel in place of all others. Its code is on its way while they leave. */
+/**
+ * Opens a panel in place of all others. Its code is on its way while they leave. One that is open
+ * and holds typed text only comes to the front.
+ */
 export function openPanelExclusive(app: App, opening: Opening): void {
   const { panel, on } = opening
   if (!app.panels.definition(panel)) return
   if (needsMoreRoom(opening)) return app.dialogs.show({ name: 'creatives_notice' })
+  if (app.panels.typed(panel)?.areHeld()) {
+    app.menus.close()
+    return app.panels.open(panel)
+  }
   if (leavePanels(app, () => app.panels.open(panel, on))) void app.panels.load(panel)
 }
 

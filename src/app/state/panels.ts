@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
 import { createStore } from 'zustand/vanilla'
+import { createTypedTexts } from '../../kit/context/index.ts'
 import type { PanelNotes, PanelProps, RegisteredPanel, TargetOf } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 
@@ -8,6 +9,8 @@ export interface PanelState extends PanelNotes {
   /** What it was last opened on. */
   on: object
   reloadKey: number
+  /** Grows when an open panel is to lie on top. */
+  raised: number
   code: PanelCode
 }
 
@@ -25,6 +28,9 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
   const definitions = new Map(registered.map((panel) => [panel.id, panel]))
   const store = createStore<PanelStates>(() =>
     Object.fromEntries(registered.map((panel) => [panel.id, initial(panel)])),
+  )
+  const typed = new Map(
+    registered.map(({ id }) => [id, createTypedTexts(() => store.getState()[id]?.isOpen ?? false)]),
   )
   let navigation = 0
   let next: { timer: ReturnType<typeof setTimeout>; from: PanelId | null } | null = null
@@ -59,18 +65,26 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     load,
     definition: (id: PanelId) => definitions.get(id),
 
-    /** Shows a panel beside whatever is open: see `openPanelExclusive` for the usual way. */
+    /** What is typed in a panel. */
+    typed: (id: PanelId) => typed.get(id),
+
+    /**
+     * Shows a panel beside whatever is open: see `openPanelExclusive` for the usual way. Nothing
+     * takes the place of typed text: a panel that holds some only comes to the front.
+     */
     open(id: PanelId, on: object = {}) {
+      if (typed.get(id)?.areHeld())
+        return change(id, { raised: (store.getState()[id]?.raised ?? 0) + 1 })
       void load(id)
       const { opensOn, keeps = [] } = definitions.get(id) ?? {}
       const before = Object.entries(store.getState()[id]?.on ?? {})
       const kept = Object.fromEntries(before.filter(([name]) => keeps.includes(name)))
-      change(id, { isOpen: true, unsaved: false, on: { ...opensOn, ...kept, ...on } })
+      change(id, { isOpen: true, on: { ...opensOn, ...kept, ...on } })
     },
     /** Wherever the panel was about to lead, it leads no longer. */
     close(id: PanelId) {
       stay(id)
-      change(id, { isOpen: false, unsaved: false })
+      change(id, { isOpen: false })
     },
     /** Changes what an open panel is opened on. */
     retarget: (id: PanelId, on: object) =>
@@ -79,8 +93,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     note: (id: PanelId, notes: Partial<PanelNotes>) => change(id, notes),
 
     /** Whether leaving now would make the app ask. */
-    holdEdits: () =>
-      Object.values(store.getState()).some(({ isOpen, unsaved }) => isOpen && unsaved),
+    holdText: () => [...typed.values()].some((texts) => texts.areHeld()),
 
     /**
      * Shows something once those that leave have left. One thing comes next: what is wished later
@@ -106,7 +119,7 @@ const initial = ({ id, opensOn = {}, widthKey = id }: RegisteredPanel): PanelSta
   isOpen: false,
   on: opensOn,
   reloadKey: 0,
-  unsaved: false,
+  raised: 0,
   widthKey,
   code: { status: 'absent' },
 })

@@ -1,3 +1,4 @@
+import { createTypedText, type TypedFacts } from '../../kit/context/index.ts'
 import { defineDialog, definePanel, type DialogName } from '../../kit/panels/index.ts'
 import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
 import { createStore } from '../../lib/storage.ts'
@@ -25,5 +26,12 @@ export function createTestApp(
     layout: createLayout(() => ({ width: 1400, height: 900, isTablet: false }), storage),
   } as unknown as App
   const open = () => PANEL_IDS.filter((id) => panels.getState()[id]?.isOpen)
-  return { app, panels, open }
+  /** Types into a form of the panel. */
+  const type = (id: PanelId, facts: Partial<TypedFacts> = {}) => {
+    const text = createTypedText()
+    text.tell({ isHeld: () => true, ...facts })
+    panels.typed(id)?.add(text)
+    return text
+  }
+  return { app, panels, open, type }
 }

@@ -12,7 +12,7 @@ afterEach(() => {
 })
 
 test('a plan that the assistant has changed comes into view, but never over an edit', () => {
-  const { app, panels, open } = createTestApp()
+  const { app, panels, open, type } = createTestApp()
   const handle = createUiEventHandler(app)
   const showPlan = (focus_resource_id: number) => {
     handle({ type: 'resource_changed', panels: ['plans'], open: true, focus_resource_id })
@@ -20,9 +20,9 @@ test('a plan that the assistant has changed comes into view, but never over an e
     return open()
   }
   panels.open('daily_tasks')
-  panels.note('daily_tasks', { unsaved: true })
+  const text = type('daily_tasks')
   expect(showPlan(7)).toEqual(['daily_tasks'])
-  panels.note('daily_tasks', { unsaved: false })
+  text.giveUp()
   expect(showPlan(8)).toEqual(['plans'])
   expect(panels.getState().plans?.on).toEqual({ focusPlanId: 8 })
 })

@@ -11,7 +11,7 @@ afterEach(() => {
 })
 
 function setUp() {
-  const { app, panels, open } = createTestApp()
+  const { app, panels, open, type } = createTestApp()
   const chat = { threadId: 12 }
   const noteEmailReview = vi.fn()
   const account = { creativesAvailable: true }
@@ -36,7 +36,7 @@ function setUp() {
     return settle()
   }
   const { dialogs, menus } = app
-  return { panels, dialogs, menus, chat, account, noteEmailReview, ask, settle, route }
+  return { panels, type, dialogs, menus, chat, account, noteEmailReview, ask, settle, route }
 }
 
 test('the assistant opens what it names, once for each message', () => {
@@ -68,11 +68,11 @@ test('a review of emails is remembered for its answer, wherever the user has gon
 })
 
 test('unsaved edits and missing rights keep everything as it is', () => {
-  const { panels, account, route } = setUp()
+  const { panels, type, account, route } = setUp()
   account.creativesAvailable = false
   expect(route({ panel: 'creatives' })).toEqual([])
   panels.open('goals')
-  panels.note('goals', { unsaved: true })
+  type('goals')
   expect(route({ panel: 'files' })).toEqual(['goals'])
 })
 

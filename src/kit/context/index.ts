@@ -4,6 +4,8 @@ import { observations, preview, snapshots, tabRequests } from './page.ts'
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
 export { PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
 export { usePanelAdapter } from './usePanelAdapter.ts'
+export { createTypedText, createTypedTexts, type TypedFacts } from './typedTexts.ts'
+export { TypedTextsContext, useTypedText } from './useTypedText.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'
 export {
   buildIntegrationRecordsObservation,

@@ -59,5 +59,5 @@ export function useAction(): Action {
   }
 }
 
-const isAborted = (failure: unknown) =>
+export const isAborted = (failure: unknown) =>
   failure instanceof RequestError && failure.kind === 'aborted'

@@ -6,7 +6,10 @@ import type { TargetOf } from './targets.ts'
 
 /** What a panel may ask of the app around it. */
 export interface PanelHost {
-  /** Closes the other panels, asking first about unsaved edits, and opens this one. */
+  /**
+   * Closes the other panels, asking first about typed text, and opens this one. If it is open and
+   * holds text itself, it only comes to the front.
+   */
   open<Id extends PanelId>(panel: Id, on?: Partial<TargetOf<Id>>): void
   /** The same by a name of the dashboard, whose records say what they lead to. */
   openByName(name: string, id?: number, extra?: string): void
@@ -28,7 +31,7 @@ export interface PanelHost {
   reload(panel: PanelId): void
   /** Puts menus in force that were saved. */
   changeMenus(menus: Partial<AccountMenus>): void
-  /** `onDirtyChange: (unsaved) => host.note('goals', { unsaved })` */
+  /** `onDetailChange: () => host.note('document_review_library', { widthKey })` */
   note(panel: PanelId, facts: Partial<PanelNotes>): void
 }
 
@@ -49,8 +52,6 @@ export interface OwnHost<Id extends PanelId = PanelId> extends PanelHost {
 
 /** What a panel tells the app about itself. */
 export interface PanelNotes {
-  /** Closing it now would lose edits: the user is asked its `leaveQuestion` first. */
-  unsaved: boolean
   /** Which remembered width applies, where a panel has several. */
   widthKey: WidthKey
 }
@@ -110,7 +111,10 @@ export interface PanelDefinition<
   props?: (host: OwnHost<Id>, on: TargetOf<Id>, live: Live) => Omit<Props, keyof PanelProps>
   /** Identifiers of its subject, for the assistant. Another subject makes the panel start anew. */
   selected?: (on: TargetOf<Id>) => Record<string, unknown>
-  /** Asked before it closes while it holds unsaved edits: "Discard unsaved Goal changes?". */
+  /**
+   * Asked once before it closes, leads on or gives way, while a `useForm` or `useDirtyGuard` in it
+   * holds text: "Discard unsaved Goal changes?".
+   */
   leaveQuestion?: string
   /** Which remembered width applies at first, where it isn't simply the panel's id. */
   widthKey?: WidthKey

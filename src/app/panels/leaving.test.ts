@@ -1,0 +1,120 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { PanelHost } from '../../kit/panels/index.ts'
+import { replaceAsker } from '../../kit/ui/index.ts'
+import { createTestApp, emptyPanel } from '../state/testApp.ts'
+import { goToChat } from './goToChat.ts'
+import { createOwnHost, createPanelHost } from './panelHost.ts'
+
+const asked: string[] = []
+let answer = false
+let restore = () => {}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  asked.length = 0
+  answer = false
+  restore = replaceAsker({
+    alert: () => {},
+    prompt: () => null,
+    confirm(question) {
+      asked.push(question)
+      return answer
+    },
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  restore()
+})
+
+const GOALS = 'Discard unsaved Goal changes?'
+
+function setUp() {
+  const { app, panels, open, type } = createTestApp([
+    emptyPanel('contacts'),
+    emptyPanel('contact_view'),
+    emptyPanel('goals', { leaveQuestion: GOALS, opensOn: { focusGoalId: null } }),
+    emptyPanel('plans'),
+  ])
+  const host: PanelHost = createPanelHost({ ...app, chat: {}, account: {} } as typeof app)
+  const settled = () => {
+    vi.runAllTimers()
+    return open()
+  }
+  return { app, panels, type, host, own: createOwnHost(app, host, 'goals'), settled }
+}
+
+test.each<[string, (way: ReturnType<typeof setUp>) => void, string[]]>([
+  ['closing it', ({ host }) => host.close('goals'), []],
+  ['opening another one', ({ host }) => host.open('plans'), ['plans']],
+  ['leading on', ({ own }) => own.step('plans'), ['plans']],
+  ['going to a conversation that it covers', ({ app }) => goToChat(app, () => {}), []],
+])('%s asks once, whatever is typed in how many forms', (_way, leave, then) => {
+  const way = setUp()
+  way.panels.open('goals')
+  way.app.layout.toggle('goals')
+  way.type('goals')
+  way.type('goals')
+  leave(way)
+  expect(way.settled()).toEqual(['goals'])
+  expect(way.panels.navigation()).toBe(0)
+  answer = true
+  leave(way)
+  expect(way.settled()).toEqual(then)
+  expect(asked).toEqual([GOALS, GOALS])
+})
+
+test('text with a question of its own asks that, a panel without one the usual one', () => {
+  const { panels, type, host } = setUp()
+  panels.open('goals')
+  type('goals', { question: 'Discard this step?' })
+  type('goals')
+  host.close('goals')
+  panels.open('plans')
+  type('plans')
+  host.close('plans')
+  expect(asked).toEqual(['Discard this step?', 'Discard unsaved changes?'])
+})
+
+test('nobody is asked about text that was given up, is being saved or was taken back', () => {
+  const { panels, type, host, settled } = setUp()
+  panels.open('goals')
+  let isHeld = true
+  type('goals', { isHeld: () => isHeld })
+  type('goals', { isSent: () => true })
+  type('goals').giveUp()
+  isHeld = false
+  host.close('goals')
+  expect(settled()).toEqual([])
+  expect(asked).toEqual([])
+})
+
+test('text that stays after all is asked about again', () => {
+  const { panels, type, host } = setUp()
+  panels.open('goals')
+  const text = type('goals')
+  text.giveUp()
+  text.tell({ isHeld: () => true })
+  host.close('goals')
+  expect(asked).toEqual([GOALS])
+})
+
+test('a link to an open panel that holds text only brings it to the front', () => {
+  const { panels, type, host, settled } = setUp()
+  panels.open('goals', { focusGoalId: 3 })
+  panels.open('plans')
+  type('goals')
+  host.open('goals', { focusGoalId: 4 })
+  expect(settled()).toEqual(['plans', 'goals'])
+  expect(panels.getState().goals).toMatchObject({ on: { focusGoalId: 3 }, raised: 1 })
+  expect(asked).toEqual([])
+})
+
+test('a late answer leads nobody back who has left meanwhile', () => {
+  const { panels, host, app, settled } = setUp()
+  panels.open('contact_view', { contactId: 3, backTo: 'list' })
+  const contact = createOwnHost(app, host, 'contact_view')
+  host.open('plans')
+  contact.back()
+  expect(settled()).toEqual(['plans'])
+})

@@ -1,0 +1,51 @@
+/** What a form or a guard says of its text whenever it is drawn. */
+export interface TypedFacts {
+  /** Something is typed that isn't saved. */
+  isHeld: () => boolean
+  /** It is being saved, and arrives without its panel too. */
+  isSent?: () => boolean
+  /** Asked in place of the panel's own question. */
+  question?: string | undefined
+}
+
+export type TypedText = ReturnType<typeof createTypedText>
+export type TypedTexts = ReturnType<typeof createTypedTexts>
+
+export function createTypedText() {
+  let facts: TypedFacts = { isHeld: () => false }
+  let isGivenUp = false
+  return {
+    tell(latest: TypedFacts) {
+      facts = latest
+      isGivenUp = false
+    },
+    /** Counts at once, until the next drawing tells anew what is typed. */
+    giveUp() {
+      isGivenUp = true
+    },
+    isHeld: () => !isGivenUp && facts.isHeld(),
+    isSent: () => facts.isSent?.() ?? false,
+    question: () => facts.question,
+  }
+}
+
+/** All that is typed in one panel, in however many forms. */
+export function createTypedTexts(isOpen: () => boolean) {
+  const texts = new Set<TypedText>()
+  const held = () => (isOpen() ? [...texts].filter((text) => text.isHeld() && !text.isSent()) : [])
+  return {
+    add(text: TypedText) {
+      texts.add(text)
+      return () => void texts.delete(text)
+    },
+    /** The user still sees where it was typed. */
+    isInView: (text: TypedText) => isOpen() && texts.has(text),
+    /** Closing the panel now would lose something. */
+    areHeld: () => held().length > 0,
+    /** One question stands for all: the latest of those that have their own. */
+    question: () =>
+      held()
+        .map((text) => text.question())
+        .findLast(Boolean),
+  }
+}

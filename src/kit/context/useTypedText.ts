@@ -1,0 +1,33 @@
+import { createContext, use, useEffect, useLayoutEffect, useReducer, useState } from 'react'
+import { createTypedText, type TypedFacts, type TypedTexts } from './typedTexts.ts'
+
+/** What is typed in the panel around. */
+export const TypedTextsContext = createContext<TypedTexts | null>(null)
+
+/**
+ * Tells the panel around it what is typed: the app asks before the panel goes, and the browser
+ * before the page does.
+ */
+export function useTypedText(facts: TypedFacts) {
+  const panel = use(TypedTextsContext)
+  const [text] = useState(createTypedText)
+  const [, drawAgain] = useReducer((count: number) => count + 1, 0)
+  useLayoutEffect(() => text.tell(facts))
+  useLayoutEffect(() => panel?.add(text), [panel, text])
+  useEffect(() => {
+    const ask = (event: BeforeUnloadEvent) => {
+      if (text.isHeld()) event.preventDefault()
+    }
+    window.addEventListener('beforeunload', ask)
+    return () => window.removeEventListener('beforeunload', ask)
+  }, [text])
+  return {
+    isHeld: text.isHeld,
+    isSent: text.isSent,
+    giveUp() {
+      text.giveUp()
+      drawAgain()
+    },
+    isInView: () => panel?.isInView(text) ?? true,
+  }
+}
