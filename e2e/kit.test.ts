@@ -216,6 +216,48 @@ test('links in a table or card that opens are within reach', async ({ page, kit 
   }
 })
 
+test('a row keeps the focus while it shows and hides what stands below', async ({ page, kit }) => {
+  await kit.open('lists')
+  const row = page.getByRole('button', { name: /^Milton Bakery gutters/ })
+  await expect(row).toHaveAttribute('aria-expanded', 'false')
+  await row.press('Enter')
+  await expect(row).toHaveAttribute('aria-expanded', 'true')
+  const facts = page.getByRole('listitem').filter({ has: row }).getByText('Dana Whitfield')
+  // A press on what stands there is no press on the row.
+  await facts.click()
+  await expect(facts).toBeVisible()
+  await row.press('Enter')
+  await expect(facts).toBeHidden()
+  await expect(row).toBeFocused()
+})
+
+test('a table is sorted by its headings, as cards too', async ({ page, kit }) => {
+  await kit.open('selection')
+  const table = page.getByRole('table', { name: 'Sorted quotes' })
+  const names = table.locator('tbody th')
+  const heading = table.getByRole('columnheader', { name: 'Quote' })
+  await expect(heading).toHaveAttribute('aria-sort', 'ascending')
+  await heading.getByRole('button').click()
+  await expect(names).toHaveText(['Oak Lane repair', 'Milton Bakery gutters', 'Harbor Street roof'])
+  await expect(heading).toHaveAttribute('aria-sort', 'descending')
+
+  await page.setViewportSize({ width: 390, height: 700 })
+  await table.getByRole('button', { name: 'Sent' }).click()
+  await expect(names.first()).toHaveText('Harbor Street roof')
+  await table.getByRole('button', { name: 'Harbor Street roof', exact: true }).click()
+  await expect(table.getByText('Runs out Friday')).toBeVisible()
+})
+
+test('a table in a text takes the focus where it scrolls', async ({ page, kit }) => {
+  await kit.open('markdown')
+  const wide = page.getByRole('region', { name: 'Table' })
+  await page.setViewportSize({ width: 390, height: 700 })
+  await expect(wide).toHaveCount(1)
+  await expect(wide).toHaveAttribute('tabindex', '0')
+  await page.setViewportSize({ width: 2400, height: 700 })
+  await expect(wide).toHaveCount(0)
+})
+
 test('what is selected is counted, up to the limit', async ({ page, kit }) => {
   await kit.open('selection')
   const all = page.getByLabel('Select all quotes')
@@ -432,9 +474,16 @@ test.describe('panel', () => {
     const heading = header.locator('h2')
     await heading.evaluate((element) => (element.textContent = 'Quotes and estimates of this year'))
     const title = await heading.boundingBox()
-    const create = await header.getByRole('button', { name: 'New quote' }).boundingBox()
-    expect(create!.y).toBeLessThan(title!.y + title!.height)
-    expect(create!.width).toBeGreaterThan(60)
+    const exports = await header.getByRole('button', { name: 'Export' }).boundingBox()
+    expect(exports!.y).toBeLessThan(title!.y + title!.height)
+    expect(exports!.width).toBeGreaterThan(60)
+  })
+
+  test('a request opens the folds around a section too', async ({ page, kit }) => {
+    await kit.open('sections')
+    await button(page, 'Show the alerts').click()
+    await expect(page.getByText('New messages and finished work.')).toBeVisible()
+    await expect(page.locator('summary', { hasText: 'Alerts' })).toBeFocused()
   })
 
   test('a folded section opens for the field that is wrong', async ({ page, kit }) => {

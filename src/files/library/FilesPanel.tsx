@@ -16,9 +16,10 @@ export function FilesPanel(props: MyFilesProps) {
   const { uploads, outputs } = list.known.originCounts
   const isPhone = useIsPhone()
   const isKnown = list.known !== NO_FILES
-  const tab = (value: FileOrigin, name: string, count: number) => ({
+  const tab = (value: FileOrigin, label: string, count: number) => ({
     value,
-    label: isKnown && !isPhone ? `${name} (${count})` : name,
+    label,
+    count: isKnown && !isPhone ? count : undefined,
   })
   return (
     <>

@@ -1,6 +1,8 @@
 export { BrandLogo } from './brand/BrandLogo.tsx'
 export { HeaderLogo } from './brand/HeaderLogo.tsx'
 
+export { Donut } from './charts/Donut.tsx'
+
 export { ColouredCode } from './code/ColouredCode.tsx'
 
 export { Badge, type Tone } from './controls/Badge.tsx'
@@ -93,7 +95,7 @@ export { SelectAllBox, SelectBox } from './lists/SelectBox.tsx'
 export { SelectionBar } from './lists/SelectionBar.tsx'
 export { Skeleton } from './lists/Skeleton.tsx'
 export { Stat, Stats } from './lists/Stat.tsx'
-export { Table, type Column } from './lists/Table.tsx'
+export { Table, type Column, type TableSort } from './lists/Table.tsx'
 export { Toolbar } from './lists/Toolbar.tsx'
 export { ViewSwitch, type ListView } from './lists/ViewSwitch.tsx'
 export { useDragOrder } from './lists/useDragOrder.ts'
@@ -120,10 +122,15 @@ export { useStoredWidth } from './resize/useStoredWidth.ts'
 export { PlanningActionIcon, PlanningHelp, PlanningSection } from './sections/planning.tsx'
 export {
   AutoSection,
+  CommunicationsSection,
+  ExpenseSection,
   PanelSection,
+  PeopleSection,
   PhoneAdminSection,
   PhoneDisclosure,
   phoneSection,
+  SalesSection,
+  WorkSection,
 } from './sections/presets.tsx'
 export { Section } from './sections/Section.tsx'
 
@@ -131,4 +138,5 @@ export { SidePanel, type SidePanelProps } from './side-panel/SidePanel.tsx'
 
 export { lazyPiece } from './lazyPiece.tsx'
 
+export { useElementWidth } from './useElementWidth.ts'
 export { isPhoneLayout, useIsNarrowViewport, useIsPhone, usePhoneMark } from './viewport.ts'

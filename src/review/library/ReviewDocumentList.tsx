@@ -56,22 +56,23 @@ export function ReviewDocumentList(props: ReviewDocumentListProps) {
                 )}
               </>
             }
-          >
-            {document.can_manage && (
-              <AnimatedCollapse open={isManaged} role="group" aria-label={`Actions for ${name}`}>
-                <MyFiles
-                  isOpen
-                  inPanel
-                  actionOnlyFileId={id}
-                  allowDelete={false}
-                  onPreviewFile={onPreview}
-                  onCopyToChat={setPendingInput}
-                  onClose={onClose}
-                  {...(onChanged && { onFileUpdated: onChanged })}
-                />
-              </AnimatedCollapse>
-            )}
-          </Row>
+            below={
+              document.can_manage && (
+                <AnimatedCollapse open={isManaged} role="group" aria-label={`Actions for ${name}`}>
+                  <MyFiles
+                    isOpen
+                    inPanel
+                    actionOnlyFileId={id}
+                    allowDelete={false}
+                    onPreviewFile={onPreview}
+                    onCopyToChat={setPendingInput}
+                    onClose={onClose}
+                    {...(onChanged && { onFileUpdated: onChanged })}
+                  />
+                </AnimatedCollapse>
+              )
+            }
+          />
         )
       })}
     </List>

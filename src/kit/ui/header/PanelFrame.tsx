@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { classes } from '../classes.ts'
+import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
 import { usePhoneMark } from '../viewport.ts'
 import { ToolPanelHeader, type ToolPanelHeaderProps } from './ToolPanelHeader.tsx'
@@ -16,6 +17,10 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   top?: ReactNode
   /** Stays below what scrolls. */
   footer?: ReactNode
+  /** Makes a new record; on phones only its "+" shows, beside the title. */
+  add?: { label: string; onClick: () => void } | undefined
+  /** The assistant reads none of its text, only its fields and headings. */
+  private?: boolean
   /** The family of tools that it belongs to, which has a look of its own on phones. */
   family?: string
   className?: string
@@ -29,15 +34,41 @@ export function PanelFrame({
   inPanel = true,
   top,
   footer,
+  add,
+  private: isPrivate = false,
   family,
   className,
   children,
+  actions,
   ...header
 }: PanelFrameProps) {
   const name = label ?? header.title
   const panel = (
-    <section {...usePhoneMark(family)} className={classes('qv-panel', className)} aria-label={name}>
-      <ToolPanelHeader {...header} />
+    <section
+      {...usePhoneMark(family)}
+      className={classes('qv-panel', className)}
+      aria-label={name}
+      data-panel-private={isPrivate ? '' : undefined}
+    >
+      <ToolPanelHeader
+        {...header}
+        actions={
+          <>
+            {actions}
+            {add && (
+              <Button
+                tone="primary"
+                size="small"
+                icon="add"
+                className="qv-panel-add"
+                onClick={add.onClick}
+              >
+                {add.label}
+              </Button>
+            )}
+          </>
+        }
+      />
       {top && <div className="qv-panel-top">{top}</div>}
       <div className="qv-panel-body">{children}</div>
       {footer && <footer className="qv-panel-footer">{footer}</footer>}

@@ -3,7 +3,10 @@ import type { SelectOption } from '../fields/options.ts'
 import { Select } from '../fields/Select.tsx'
 import './panel-tabs.css'
 
-export type TabOption<Value extends string = string> = SelectOption<Value>
+export interface TabOption<Value extends string = string> extends SelectOption<Value> {
+  /** How many things it shows, once that is known. */
+  count?: number | undefined
+}
 
 interface PanelTabsProps<Value extends string> {
   label: string
@@ -15,7 +18,11 @@ interface PanelTabsProps<Value extends string> {
 
 /** A row of tabs, which turns into a select where it doesn't fit. */
 export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
-  const { label, value, onChange, options, disabled = false } = props
+  const { label, value, onChange, disabled = false } = props
+  const options = props.options.map(({ count, ...option }) => ({
+    ...option,
+    label: count === undefined ? option.label : `${option.label} (${count})`,
+  }))
   const box = useRef<HTMLDivElement>(null)
   const strip = useRef<HTMLDivElement>(null)
   // The keyboard needs a way in, also where none of them is open or that one is disabled.

@@ -8,7 +8,7 @@ import { PanelFrame } from './PanelFrame.tsx'
 import { PanelTabs } from './PanelTabs.tsx'
 
 const TABS = [
-  { value: 'open', label: 'Open' },
+  { value: 'open', label: 'Open', count: 3 },
   { value: 'sent', label: 'Sent' },
   { value: 'won', label: 'Accepted' },
   { value: 'lost', label: 'Declined' },
@@ -28,11 +28,8 @@ export default {
             title="Quotes"
             note="Three are waiting"
             noteLabel="Quote totals"
-            actions={
-              <Button size="small" tone="primary" icon="add">
-                New quote
-              </Button>
-            }
+            actions={<Button size="small">Export</Button>}
+            add={{ label: 'New quote', onClick: () => {} }}
             onRefresh={() => {}}
             onClose={() => {}}
             backLabel="Back to Company Manager"

@@ -1,8 +1,9 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
-import { Opener } from './Opener.tsx'
+import { FoldMark, Opener } from './Opener.tsx'
 import { PlainList } from './PlainList.tsx'
+import '../appear.css'
 import './row.css'
 
 interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
@@ -16,31 +17,62 @@ interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
   actions?: ReactNode
   onOpen?: (() => void) | undefined
   selected?: boolean
+  /** Stands under the row, in its full width: `below={isOpen && <Details />}`. */
+  below?: ReactNode
+  /** `onOpen` shows and hides what stands below; the title tells whether it is there. */
+  unfolds?: boolean
 }
 
 /** One entry of a `List`. */
-export function Row({
-  lead,
-  title,
-  note,
-  end,
-  actions,
-  onOpen,
-  selected = false,
-  className,
-  children,
-  ...rest
-}: RowProps) {
-  return (
-    <li {...rest} className={classes('qv-row', className)} data-selected={selected || undefined}>
+export function Row(props: RowProps) {
+  const {
+    lead,
+    title,
+    note,
+    end,
+    actions,
+    onOpen,
+    selected = false,
+    below,
+    unfolds = false,
+    className,
+    children,
+    ...rest
+  } = props
+  const line = (
+    <>
       {lead && drawIcon(lead)}
-      <Opener className="qv-row-words" onOpen={onOpen} selected={selected}>
-        <span className="qv-row-title">{title}</span>
+      <Opener
+        className="qv-row-words"
+        onOpen={onOpen}
+        selected={selected}
+        expanded={unfolds ? Boolean(below) : undefined}
+      >
+        <span className="qv-row-title">
+          {title}
+          {unfolds && <FoldMark />}
+        </span>
         {note && <span className="qv-row-note">{note}</span>}
       </Opener>
       {end && <span className="qv-row-end">{end}</span>}
       {actions && <span className="qv-row-actions">{actions}</span>}
       {children}
+    </>
+  )
+  const mark = selected || undefined
+  // Also while nothing stands there: else what has the focus would be lost when that comes.
+  if ('below' in props)
+    return (
+      <li {...rest} className={classes('qv-row-with-below', className)}>
+        <div className="qv-row" data-selected={mark}>
+          {line}
+        </div>
+        {below && <div className="qv-row-below">{below}</div>}
+      </li>
+    )
+  return (
+    <li {...rest} className={classes('qv-row', className)} data-selected={mark}>
+      {line}
     </li>
   )
 }

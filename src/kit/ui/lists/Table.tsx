@@ -1,9 +1,11 @@
+import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
 import { classes } from '../classes.ts'
 import { keepsPlace } from './keepsPlace.ts'
-import { Opener } from './Opener.tsx'
+import { FoldMark, Opener } from './Opener.tsx'
 import { SelectBox } from './SelectBox.tsx'
+import '../appear.css'
 import '../text.css'
 import './table.css'
 
@@ -11,9 +13,23 @@ export interface Column<Entry> {
   name: string
   cell: (entry: Entry) => ReactNode
   align?: 'start' | 'center' | 'end'
+  /** The heading sorts the table by this. */
+  sortBy?: string
 }
 
-interface TableProps<Entry extends { id: string | number }> {
+export interface TableSort {
+  by: string
+  dir: 'asc' | 'desc'
+}
+
+interface SortProps {
+  /** How the entries are sorted, which is the caller's work. */
+  sort?: TableSort | null | undefined
+  /** A first press on a heading asks for `asc`, the next for `desc`. */
+  onSort?: ((sort: TableSort) => void) | undefined
+}
+
+interface TableProps<Entry extends { id: string | number }> extends SortProps {
   /** What is listed: "People". */
   label: string
   entries: readonly Entry[]
@@ -28,69 +44,106 @@ interface TableProps<Entry extends { id: string | number }> {
   actions?: ((entry: Entry) => ReactNode) | undefined
   /** Boxes to tick; put a `SelectionBar` above. */
   selection?: Selection<Entry['id']> | undefined
+  /** Stands under a row, in its full width: `({ id }) => id === shownId && <Details />`. */
+  below?: ((entry: Entry) => ReactNode) | undefined
+  /** `onOpen` shows and hides what stands below; the entry's name tells whether it is there. */
+  unfolds?: boolean
   className?: string
 }
 
 /** Rows and columns where there is room for them, else a card for each row. */
 export function Table<Entry extends { id: string | number }>(props: TableProps<Entry>) {
-  const { label, entries, columns, nameOf, openId, actions, selection, className } = props
+  const { label, entries, columns, actions, selection, sort, onSort, className } = props
   return (
     <div className={classes('qv-table', className)}>
-      <table aria-label={label}>
+      <table aria-label={label} {...keepsPlace}>
         <thead>
           <tr>
             {selection && <HiddenHeading>Selected</HiddenHeading>}
-            {columns.map(({ name, align }) => (
-              <th key={name} scope="col" data-align={align}>
-                {name}
-              </th>
+            {columns.map((column) => (
+              <Heading key={column.name} {...column} sort={sort} onSort={onSort} />
             ))}
             {actions && <HiddenHeading>Actions</HiddenHeading>}
           </tr>
         </thead>
-        <tbody {...keepsPlace}>
-          {entries.map((entry) => (
-            <tr key={entry.id} data-selected={entry.id === openId || undefined}>
-              {selection && (
-                <td className="qv-table-select">
-                  <SelectBox
-                    selection={selection}
-                    id={entry.id}
-                    label={`Select ${nameOf(entry)}`}
-                  />
-                </td>
-              )}
-              <Cells entry={entry} selected={entry.id === openId} {...props} />
-              {actions && <td className="qv-table-actions">{actions(entry)}</td>}
-            </tr>
-          ))}
-        </tbody>
+        {entries.map((entry) => (
+          <EntryRows key={entry.id} entry={entry} {...props} />
+        ))}
       </table>
     </div>
   )
 }
 
-interface CellsProps<Entry> {
-  entry: Entry
-  columns: readonly Column<Entry>[]
-  onOpen?: ((entry: Entry) => void) | undefined
-  selected: boolean
+function Heading({ name, align, sortBy, sort, onSort }: Omit<Column<never>, 'cell'> & SortProps) {
+  if (!sortBy || !onSort)
+    return (
+      <th scope="col" data-align={align}>
+        {name}
+      </th>
+    )
+  const dir = sort?.by === sortBy ? sort.dir : null
+  const Arrow = dir === null ? ChevronsUpDown : dir === 'asc' ? ArrowUp : ArrowDown
+  return (
+    <th
+      scope="col"
+      data-align={align}
+      aria-sort={dir === null ? 'none' : dir === 'asc' ? 'ascending' : 'descending'}
+    >
+      <button
+        type="button"
+        className="qv-table-sort"
+        onClick={() => onSort({ by: sortBy, dir: dir === 'asc' ? 'desc' : 'asc' })}
+      >
+        {name}
+        <Arrow size={14} aria-hidden="true" />
+      </button>
+    </th>
+  )
 }
 
-const Cells = <Entry,>({ entry, columns, onOpen, selected }: CellsProps<Entry>) =>
-  columns.map(({ name, cell, align }, position) =>
-    position === 0 ? (
-      <th key={name} scope="row" data-align={align}>
-        <Opener onOpen={onOpen && (() => onOpen(entry))} selected={selected}>
-          {cell(entry)}
-        </Opener>
-      </th>
-    ) : (
-      <td key={name} data-align={align} data-name={name}>
-        {cell(entry)}
-      </td>
-    ),
+/** A group of its own, so that what stands below a row belongs to it. */
+function EntryRows<Entry extends { id: string | number }>(
+  props: TableProps<Entry> & { entry: Entry },
+) {
+  const { entry, columns, nameOf, onOpen, openId, actions, selection, unfolds = false } = props
+  const isSelected = entry.id === openId
+  const below = props.below?.(entry)
+  return (
+    <tbody>
+      <tr data-selected={isSelected || undefined}>
+        {selection && (
+          <td className="qv-table-select">
+            <SelectBox selection={selection} id={entry.id} label={`Select ${nameOf(entry)}`} />
+          </td>
+        )}
+        {columns.map(({ name, cell, align }, position) =>
+          position === 0 ? (
+            <th key={name} scope="row" data-align={align}>
+              <Opener
+                onOpen={onOpen && (() => onOpen(entry))}
+                selected={isSelected}
+                expanded={unfolds ? Boolean(below) : undefined}
+              >
+                {cell(entry)}
+                {unfolds && <FoldMark />}
+              </Opener>
+            </th>
+          ) : (
+            <td key={name} data-align={align} data-name={name}>
+              {cell(entry)}
+            </td>
+          ),
+        )}
+        {actions && <td className="qv-table-actions">{actions(entry)}</td>}
+      </tr>
+      {below && (
+        <tr className="qv-table-below">
+          <td colSpan={columns.length + (selection ? 1 : 0) + (actions ? 1 : 0)}>{below}</td>
+        </tr>
+      )}
+    </tbody>
   )
+}
 
 const HiddenHeading = ({ children }: { children: string }) => (
   <th scope="col">

@@ -74,6 +74,35 @@ export default {
         )}
       </List>
     ),
+    'Rows that unfold': () => {
+      const [shown, setShown] = useState('Harbor Street roof')
+      return (
+        <List>
+          {['Harbor Street roof', 'Milton Bakery gutters'].map((job) => (
+            <Row
+              key={job}
+              lead="building"
+              title={job}
+              note="Quote sent on December 12"
+              end="$11,900"
+              onOpen={() => setShown(shown === job ? '' : job)}
+              actions={<IconButton icon="edit" label={`Edit ${job}`} />}
+              unfolds
+              below={
+                shown === job && (
+                  <Facts
+                    facts={[
+                      ['Customer', 'Dana Whitfield'],
+                      ['Opened', 'Twice yesterday'],
+                    ]}
+                  />
+                )
+              }
+            />
+          ))}
+        </List>
+      )
+    },
     Notices: () => {
       const [there, setThere] = useState(true)
       return (

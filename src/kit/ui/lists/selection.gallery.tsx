@@ -8,7 +8,7 @@ import { Card, Cards } from './Card.tsx'
 import { List, Row } from './Row.tsx'
 import { SelectBox } from './SelectBox.tsx'
 import { SelectionBar } from './SelectionBar.tsx'
-import { Table } from './Table.tsx'
+import { Table, type TableSort } from './Table.tsx'
 
 const QUOTES = [
   { id: 1, name: 'Harbor Street roof', sent: 'Dec 12', amount: '$11,900', note: 'Runs out Friday' },
@@ -49,6 +49,31 @@ export default {
             actions={({ name }) => <IconButton icon="edit" label={`Edit ${name}`} />}
           />
         </>
+      )
+    },
+    'Sorted, with more below a row': () => {
+      const [shown, setShown] = useState<number | null>(null)
+      const [sort, setSort] = useState<TableSort>({ by: 'name', dir: 'asc' })
+      const sorted = QUOTES.toSorted((a, b) =>
+        sort.by === 'name' ? a.name.localeCompare(b.name) : a.id - b.id,
+      )
+      return (
+        <Table
+          label="Sorted quotes"
+          entries={sort.dir === 'asc' ? sorted : sorted.toReversed()}
+          nameOf={nameOf}
+          sort={sort}
+          onSort={setSort}
+          onOpen={({ id }) => setShown(shown === id ? null : id)}
+          unfolds
+          below={({ id, note }) => id === shown && <p>{note}</p>}
+          columns={[
+            { name: 'Quote', cell: nameOf, sortBy: 'name' },
+            { name: 'Sent', cell: ({ sent }) => sent, sortBy: 'sent' },
+            { name: 'Amount', cell: ({ amount }) => amount, align: 'end' },
+          ]}
+          actions={({ name }) => <IconButton icon="edit" label={`Edit ${name}`} />}
+        />
       )
     },
     'At most two': () => {

@@ -164,11 +164,28 @@ const SPECIAL: Record<string, (element: MarkdownElement, drawing: Drawing) => Re
   },
   code: (element) => <code>{plainText(element)}</code>,
   table: (element, drawing) => (
-    <div className="qv-md-table">{createElement('table', null, ...inside(element, drawing))}</div>
+    <div className="qv-md-table" ref={scrollsByKeyboard}>
+      {createElement('table', null, ...inside(element, drawing))}
+    </div>
   ),
   // The heading of the footnotes: the section says it itself.
   h2: (element, drawing) =>
     element.attributes['id'] ? null : createElement('h2', null, ...inside(element, drawing)),
+}
+
+/** A wide table takes the focus, so that the arrow keys can scroll it; others need no stop. */
+function scrollsByKeyboard(box: HTMLElement | null) {
+  if (!box) return undefined
+  const watcher = new ResizeObserver(() => {
+    const scrolls = box.scrollWidth > box.clientWidth
+    const marks = { tabindex: '0', role: 'region', 'aria-label': 'Table' }
+    for (const [name, value] of Object.entries(marks))
+      if (scrolls) box.setAttribute(name, value)
+      else box.removeAttribute(name)
+  })
+  watcher.observe(box)
+  if (box.firstElementChild) watcher.observe(box.firstElementChild)
+  return () => watcher.disconnect()
 }
 
 function alignment({ attributes: { align } }: MarkdownElement) {

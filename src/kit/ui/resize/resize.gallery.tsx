@@ -1,4 +1,5 @@
 import type { GalleryEntry } from '../../gallery/entries.ts'
+import { useElementWidth } from '../useElementWidth.ts'
 import { ResizeEdge } from './ResizeEdge.tsx'
 import { useStoredWidth } from './useStoredWidth.ts'
 
@@ -8,10 +9,15 @@ export default {
   title: 'Resizing',
   examples: {
     'A width that is kept': () => {
+      const measured = useElementWidth()
       const { width, ...edge } = useStoredWidth('qv-gallery-width', LIMITS, 'right')
       return (
-        <div className="qv-gallery-side" style={{ position: 'relative', width, maxWidth: '100%' }}>
-          Layers of the design
+        <div
+          ref={measured.ref}
+          className="qv-gallery-side"
+          style={{ position: 'relative', width, maxWidth: '100%' }}
+        >
+          Layers of the design{measured.width >= 400 && ', with room for their colours'}
           <ResizeEdge label="Resize layers" side="right" width={width} {...LIMITS} {...edge} />
         </div>
       )

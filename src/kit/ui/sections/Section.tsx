@@ -15,13 +15,15 @@ export interface SectionProps {
   count?: number | undefined
   /** A few muted words after the title: what is inside, or what is chosen. */
   hint?: ReactNode
+  /** At the end of the title: a sum, a date. */
+  figure?: ReactNode
   /** Where it can be folded away; elsewhere the title is a heading. */
   folds?: 'always' | 'phone' | 'never'
   /** Where it doesn't fold, its content stands alone, without the title. */
   bare?: boolean
   /** Whether it is open at first. Then that is the user's own affair, until this changes. */
   initiallyOpen?: boolean
-  /** Opens it and brings it into view each time this grows. */
+  /** Opens it, and the folds around it, and brings it into view each time this grows. */
   request?: number | undefined
   /** Runs each time it opens. */
   onOpen?: (() => void) | undefined
@@ -116,13 +118,16 @@ function FoldedSection(props: PartProps) {
   )
 }
 
-function Title({ title, icon, count, hint }: Pick<PartProps, 'title' | 'icon' | 'count' | 'hint'>) {
+type TitleProps = Pick<PartProps, 'title' | 'icon' | 'count' | 'hint' | 'figure'>
+
+function Title({ title, icon, count, hint, figure }: TitleProps) {
   return (
     <>
       {icon && drawIcon(icon)}
       <span>{title}</span>
       {Boolean(count) && <Badge>{count}</Badge>}
       {hint && <small>{hint}</small>}
+      {figure && <b className="qv-section-figure">{figure}</b>}
     </>
   )
 }

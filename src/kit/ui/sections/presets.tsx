@@ -1,4 +1,4 @@
-import { SlidersHorizontal } from 'lucide-react'
+import { Receipt, SlidersHorizontal, TextAlignStart } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { IconChoice } from '../../icons/index.ts'
 import { Section, type SectionProps } from './Section.tsx'
@@ -23,6 +23,11 @@ export const phoneSection =
   }
 
 export const PanelSection = phoneSection('pf')
+export const CommunicationsSection = phoneSection('comm')
+export const SalesSection = phoneSection('sales')
+export const ExpenseSection = phoneSection('expense', <Receipt />, false)
+export const PeopleSection = phoneSection('people', <TextAlignStart />, false)
+export const WorkSection = phoneSection('work', <TextAlignStart />, false)
 
 const AutomationSection = phoneSection('auto')
 

@@ -4,15 +4,31 @@ import { Button } from '../controls/Button.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { useIsPhone, usePhoneMark } from '../viewport.ts'
 import { PlanningActionIcon, PlanningHelp, PlanningSection } from './planning.tsx'
-import { PanelSection } from './presets.tsx'
+import {
+  CommunicationsSection,
+  ExpenseSection,
+  PanelSection,
+  PeopleSection,
+  SalesSection,
+  WorkSection,
+} from './presets.tsx'
 import { Section } from './Section.tsx'
+
+const PRESETS = {
+  'Search & filters': PanelSection,
+  'Phone agent': CommunicationsSection,
+  'Store overview': SalesSection,
+  'Export receipts': ExpenseSection,
+  'Contact details': PeopleSection,
+  'Meeting details': WorkSection,
+}
 
 export default {
   title: 'Sections',
   examples: {
     'Folded, open, plain': () => (
       <div className="qv-gallery-form">
-        <Section title="Details" icon="info" count={4} hint="Address, tax number">
+        <Section title="Details" icon="info" count={4} hint="Address, tax number" figure="$4,280">
           <p>Milton Bakery, 12 Harbor Street</p>
         </Section>
         <Section title="People" icon="person" initiallyOpen>
@@ -39,8 +55,10 @@ export default {
       return (
         <div className="qv-gallery-form">
           <Button onClick={() => setRequest(request + 1)}>Show the alerts</Button>
-          <Section title="Alerts" icon="bell" request={request}>
-            <p>New messages and finished work.</p>
+          <Section title="Settings" icon="settings">
+            <Section title="Alerts" icon="bell" request={request}>
+              <p>New messages and finished work.</p>
+            </Section>
           </Section>
         </div>
       )
@@ -62,10 +80,14 @@ export default {
         </div>
       )
     },
-    'Folds on phones only': () => (
-      <PanelSection title="Search & filters">
-        <input aria-label="Search" placeholder="Search contacts…" />
-      </PanelSection>
+    'Fold on phones only': () => (
+      <div className="qv-gallery-form">
+        {Object.entries(PRESETS).map(([title, Preset]) => (
+          <Preset key={title} title={title}>
+            <input aria-label={title} placeholder={title} />
+          </Preset>
+        ))}
+      </div>
     ),
   },
 } satisfies GalleryEntry

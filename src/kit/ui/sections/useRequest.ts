@@ -13,10 +13,18 @@ export function useRequest(
     answer()
     // What it shows when open has to be there, and so has the panel around it.
     const frame = requestAnimationFrame(() => {
+      openAround(part.current)
       const heading = part.current?.querySelector<HTMLElement>('summary, h3')
       heading?.focus({ preventScroll: true })
       part.current?.scrollIntoView({ behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
     })
     return () => cancelAnimationFrame(frame)
   }, [request, part])
+}
+
+function openAround(part: Element | null) {
+  const fold = part?.parentElement?.closest('details')
+  if (!fold) return
+  fold.open = true
+  openAround(fold)
 }

@@ -1,0 +1,65 @@
+import type { ReactNode } from 'react'
+import './donut.css'
+
+interface Slice {
+  name: string
+  value: number
+  /** A token or what a record brings: `var(--qv-cat-teal)`. */
+  colour: string
+}
+
+interface DonutProps {
+  slices: readonly Slice[]
+  /** What the whole ring stands for. Without it, the sum of the slices. */
+  total?: number | undefined
+  /** Its width and height in pixels. */
+  size?: number
+  /** Stands in the middle: the total, in words. */
+  children?: ReactNode
+}
+
+/** A ring of shares, clockwise from the top. What they are is said in a legend beside it. */
+export function Donut({ slices, total, size = 160, children }: DonutProps) {
+  const arcs = arcsOf(slices, total)
+  return (
+    <div className="qv-donut" style={{ width: size, height: size }}>
+      <svg viewBox="0 0 140 140" role="img" aria-label={arcs.map(describe).join(', ') || 'Empty'}>
+        <circle cx={70} cy={70} r={60} />
+        {arcs.map((arc) => (
+          <circle
+            key={arc.name}
+            cx={70}
+            cy={70}
+            r={60}
+            pathLength={1}
+            style={{ stroke: arc.colour }}
+            strokeDasharray={`${arc.share} 1`}
+            strokeDashoffset={-arc.start}
+          >
+            <title>{describe(arc)}</title>
+          </circle>
+        ))}
+      </svg>
+      {children && <div>{children}</div>}
+    </div>
+  )
+}
+
+interface Arc extends Slice {
+  start: number
+  share: number
+}
+
+function arcsOf(slices: readonly Slice[], total?: number): Arc[] {
+  const shown = slices.filter(({ value }) => value > 0)
+  const whole = total ?? shown.reduce((sum, { value }) => sum + value, 0)
+  if (whole <= 0) return []
+  let start = 0
+  return shown.map((slice) => {
+    const arc = { ...slice, start, share: slice.value / whole }
+    start += arc.share
+    return arc
+  })
+}
+
+const describe = ({ name, share }: Arc) => `${name} ${Math.round(share * 100)}%`
