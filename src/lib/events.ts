@@ -19,6 +19,8 @@ export interface AppEvents {
   'quorvin:email-preferences-updated': undefined
   'quorvin:getting-started-changed': undefined
   'quorvin:web-research-updated': undefined
+  'qv:supplies-refresh': undefined
+  'qv:plans-refresh': undefined
 }
 
 /**

@@ -1,31 +1,5 @@
+import { isResource, type Resource } from '../../kit/context/index.ts'
 import type { UiEvent } from '../../lib/uiEvents.ts'
-
-/** What panels can load again by name. */
-const REFRESHABLE: readonly string[] = [
-  'folders',
-  'goals',
-  'plans',
-  'supplies',
-  'budget',
-  'reminders',
-  'daily_tasks',
-  'contacts',
-  'projects',
-  'company_documents',
-  'time_tracking',
-  'service_requests',
-  'email_preferences',
-  'files',
-  'campaigns',
-  'newsletters',
-  'websites',
-  'meeting_notes',
-  'memory',
-  'finance',
-  'commerce',
-  'creatives',
-  'lead_tracker',
-]
 
 const SAME_OPERATION_MS = 5000
 const REFRESH_AFTER_CHANGE_MS = 1500
@@ -46,15 +20,17 @@ export function createRefreshTargets(now: () => number = Date.now) {
     return false
   }
 
-  return (event: UiEvent): string[] => {
+  return (event: UiEvent): Resource[] => {
     for (const [key, time] of acceptedAt)
       if (now() - time > SAME_OPERATION_MS) acceptedAt.delete(key)
 
     if (event.type === 'panel_refresh') {
       const resource = event.panel === 'tasks' ? 'daily_tasks' : (event.panel ?? '')
       const sinceChange = now() - (changedAt.get(resource) ?? -Infinity)
-      const isNews = REFRESHABLE.includes(resource) && sinceChange > REFRESH_AFTER_CHANGE_MS
-      return isNews && !isRepeated('refresh', event.operation_id, resource) ? [resource] : []
+      const isNews = sinceChange > REFRESH_AFTER_CHANGE_MS
+      return isResource(resource) && isNews && !isRepeated('refresh', event.operation_id, resource)
+        ? [resource]
+        : []
     }
     if (event.type !== 'resource_changed' && event.type !== 'resource_deleted') return []
     const fresh = changedResources(event).filter(
@@ -65,14 +41,11 @@ export function createRefreshTargets(now: () => number = Date.now) {
   }
 }
 
-function changedResources({ panels, domain }: UiEvent): string[] {
+function changedResources({ panels, domain }: UiEvent): Resource[] {
   const named: unknown[] = Array.isArray(panels)
     ? panels
     : domain === 'email_preferences'
       ? [domain]
       : []
-  return [...new Set(named.filter(isRefreshable))]
+  return [...new Set(named.filter(isResource))]
 }
-
-const isRefreshable = (name: unknown): name is string =>
-  typeof name === 'string' && REFRESHABLE.includes(name)

@@ -9,7 +9,6 @@ import type { MyFilesProps } from './props.ts'
 import { useFileList } from './useFileList.ts'
 
 const VIEW_KEY = 'qv_my_files_view'
-const TARGETS = ['files', 'company_documents']
 const TABS = ['all', 'uploads', 'outputs'] as const
 
 export type FileView = 'list' | 'grid'
@@ -68,7 +67,7 @@ export function useLibrary(
       dirty: isEditing,
       draft: desk.edits.drafts,
     },
-    TARGETS,
+    ['files', 'company_documents'],
     list.refresh,
   )
   usePanelTabRequests('files', hearsTabs && isOpen && !isEditing, (wanted) => {

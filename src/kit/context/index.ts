@@ -1,8 +1,10 @@
 import { announce, type ResourceChangedDetail } from '../../lib/events.ts'
 import { observations, preview, snapshots, tabRequests } from './page.ts'
+import type { Resource } from './resources.ts'
 
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
 export { PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
+export { isResource, type Resource } from './resources.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
 export { createTypedText, createTypedTexts, type TypedFacts } from './typedTexts.ts'
 export { TypedTextsContext, useTypedText } from './useTypedText.ts'
@@ -16,7 +18,7 @@ export type { PanelContextTexts } from './snapshot.ts'
 
 /** Tells all open panels that resources changed; those that depend on them load again. */
 export function emitResourceChanged(
-  targets: string[],
+  targets: Resource[],
   event: NonNullable<ResourceChangedDetail['event']>,
 ): void {
   if (targets.length > 0) announce('quorvin:resource-changed', { targets, event })

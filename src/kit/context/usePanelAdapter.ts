@@ -1,8 +1,9 @@
 import { use, useLayoutEffect, useRef } from 'react'
 import type { PanelFacts, RefreshPanel } from './facts.ts'
 import { WorkspaceContext } from './PanelWorkspace.tsx'
+import type { Resource } from './resources.ts'
 
-const NONE: readonly string[] = []
+const NONE: readonly Resource[] = []
 
 /**
  * Tells the workspace around a panel what the panel shows, which resources it depends on and how to
@@ -10,7 +11,7 @@ const NONE: readonly string[] = []
  */
 export function usePanelAdapter(
   facts: PanelFacts,
-  targets: readonly string[] = NONE,
+  targets: readonly Resource[] = NONE,
   refresh?: RefreshPanel,
 ): boolean {
   const workspace = use(WorkspaceContext)

@@ -22,8 +22,6 @@ import {
 
 export type DailyTasksState = ReturnType<typeof useDailyTasks>
 
-const TARGETS = ['daily_tasks']
-
 export const today = () =>
   formatDate(new Date(), { weekday: 'long', month: 'long', day: 'numeric' })
 
@@ -67,7 +65,7 @@ export function useDailyTasks(isOpen: boolean) {
         },
       },
     },
-    TARGETS,
+    ['daily_tasks'],
     async (isStillValid) => {
       const isNew = await list.refresh(isStillValid)
       if (isNew) action.clearError()

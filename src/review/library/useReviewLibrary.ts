@@ -33,7 +33,6 @@ export interface ReviewLibraryProps extends PanelProps {
 export type ReviewLibrary = ReturnType<typeof useReviewLibrary>
 
 const TYPING_MS = 150
-const TARGETS = ['document_review_library']
 const GUIDANCE =
   'Review-only library. Open reads an existing review. New review selects the composer review action. Compare opens the existing Routines comparison setup. Saved chat reviews are explicit snapshots, not formal reviews.'
 
@@ -96,7 +95,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
       loading: isLoading,
       guidance: GUIDANCE,
     },
-    TARGETS,
+    ['document_review_library'],
     list.refresh,
   )
 

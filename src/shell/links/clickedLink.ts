@@ -16,6 +16,9 @@ const OUTSIDE_PATHS = [
   '/files/',
   '/storage/',
   '/downloads/',
+  '/admin/',
+  '/company',
+  '/blog',
 ]
 const OUTSIDE_ON_ANDROID = ['/terms', '/privacy', '/delete-account', '/delete-data']
 

@@ -38,6 +38,7 @@ test.each([
   ['settings/integrations/mail', 'website'],
   ['/google-calendar/connect', 'website'],
   ['/api/tasks', 'web view'],
+  ['/company/logo', 'website'],
   ['https://elsewhere.example/terms', 'website'],
   ['http://elsewhere.example/', 'web view'],
   ['#part', 'web view'],

@@ -92,7 +92,7 @@ export default function InteractivePreview({
       loading: busy || streaming,
       guidance: managed ? DESIGN_GUIDANCE : GUIDANCE,
     },
-    FILES,
+    ['files'],
     page.refresh,
   )
 
@@ -140,8 +140,6 @@ export default function InteractivePreview({
     </div>
   )
 }
-
-const FILES = ['files']
 
 const DESIGN_GUIDANCE =
   'This is a revisioned Creatives prototype. Use creative_inspect design_id, then creative_update with prototype_request to stage changes. Do not use file_edit. Approval is separate from generation.'
