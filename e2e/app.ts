@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { test as base, type APIRequestContext, type Locator } from '@playwright/test'
 import type { LogEntry, Staging } from '../service/control.ts'
+import type { SignIn } from '../service/routes/session.ts'
 import type { Theme } from '../service/themeCss.ts'
-import type { Bootstrap } from '../src/lib/session.ts'
 
 export { expect } from '@playwright/test'
 
@@ -20,8 +20,8 @@ export interface ServiceControl {
   finishJobs(): Promise<void>
   /** What the service has received on a path, oldest first. */
   log(route: string): Promise<LogEntry[]>
-  /** Changes who is signed in; call it before the page opens. */
-  signIn(facts: Partial<Bootstrap>): Promise<void>
+  /** Changes who is signed in; call it before the page opens. `{ user: { id: 12 } }` is Tom, of the staff. */
+  signIn(facts: SignIn): Promise<void>
   /** Changes the account's look; call it before the page opens: `theme('light_clean')`. */
   theme(preset: Theme['preset'], shape?: Theme['shape']): Promise<void>
   publish(channel: string, event: string, data: unknown): Promise<void>

@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws'
 import type { Staging } from './control.ts'
 import { openToForeignPages } from './foreignPages.ts'
 import { redirect, renderPage } from './page.ts'
-import sessionFeature from './routes/session.ts'
+import sessionFeature, { signIn, type SignIn } from './routes/session.ts'
 import themeFeature from './routes/theme.ts'
 import type { Theme } from './themeCss.ts'
 import { createWorld, type Feature, type World } from './world.ts'
@@ -67,6 +67,6 @@ async function direct(world: World, request: Request, command: string): Promise<
     world.publish(channel, event, data)
   }
   if (command === 'theme') world.use(themeFeature).choose(input as Partial<Theme>)
-  if (command === 'session') Object.assign(world.use(sessionFeature), input)
+  if (command === 'session') signIn(world.use(sessionFeature), input as SignIn)
   return Response.json({ done: true })
 }

@@ -1,70 +1,165 @@
+import { randomUUID } from 'node:crypto'
+import { ABILITIES, MAILBOXES, SERVICES } from '../samples/integrations.ts'
 import { refuse, type World } from '../world.ts'
 import session from './session.ts'
 
-/** The outside services that the company and its people have connected. */
+/** An email account that somebody has connected, with its calendars. */
+export interface Mailbox {
+  id: number
+  uuid: string
+  provider: 'gmail' | 'outlook' | 'imap'
+  provider_label: string
+  label: string
+  email_address: string
+  status: 'active' | 'expired'
+  capabilities: ('email' | 'calendar')[]
+  is_default_email: boolean
+  is_default_calendar: boolean
+  /** Whether it was added in a profile or belongs to the company's shared connections. */
+  credential_source: 'connection' | 'company'
+  default_calendar_id: string | null
+  default_calendar_name: string | null
+  calendars: { id: string; name: string; provider_default: boolean }[]
+  /** Why its calendars can't be read. */
+  calendar_error: string | null
+  /** Whether the assistant may change anything there. */
+  can_write: boolean
+  /** Where an IMAP inbox is. */
+  host: string | null
+}
+
+/** A service of somebody else's that the company, or one of its people, can connect. */
+export interface OutsideService {
+  name: string
+  category: string
+  scope: 'company' | 'personal'
+  connect_level: 'admin' | 'user'
+  connection_status:
+    | 'connected'
+    | 'active'
+    | 'error'
+    | 'disconnected'
+    | 'not_configured'
+    | 'coming_soon'
+    | 'planning'
+  description?: string
+  connected_account?: string | null
+  connection_error?: string | null
+  last_successful_check_at?: string | null
+  [field: string]: unknown
+}
+
+/**
+ * The mailboxes and the outside services. How people connect them stands in `mailboxes.ts` and
+ * `connections.ts`.
+ */
 export default function integrations(world: World) {
-  const { role } = world.use(session)
-  const own = {
-    google_calendar: { name: 'Google Calendar', connection_status: 'connected' },
-    google_drive: { name: 'Google Drive', connection_status: 'connected' },
-    dropbox: { name: 'Dropbox', connection_status: 'disconnected' },
+  const facts = world.use(session)
+  const mailboxes = world.table<Mailbox>({
+    item: 'account',
+    sample: MAILBOXES,
+    blank: () => ({
+      uuid: randomUUID(),
+      status: 'active',
+      is_default_email: false,
+      is_default_calendar: false,
+      credential_source: 'connection',
+      default_calendar_id: null,
+      default_calendar_name: null,
+      calendars: [],
+      calendar_error: null,
+      can_write: true,
+      host: null,
+    }),
+    save: (mailbox) => ({
+      ...mailbox,
+      provider_label: PROVIDERS[mailbox.provider],
+      capabilities: mailbox.provider === 'imap' ? ['email'] : ['email', 'calendar'],
+    }),
+  })
+  const services = new Map(structuredClone(SERVICES))
+
+  const service = (key: string) => {
+    const known = services.get(key)
+    if (!known) throw refuse(404, 'There is no such integration.')
+    const provider = OF_MAILBOXES[key]
+    const status = provider && statusOf(mailboxes.all().filter((it) => it.provider === provider))
+    return status ? { ...known, connection_status: status } : known
   }
-  const company = {
-    jobnimbus: { name: 'JobNimbus', connection_status: 'active' },
-    quickbooks: { name: 'QuickBooks', connection_status: 'connected' },
-    slack: { name: 'Slack', connection_status: 'connected' },
-    mailchimp: { name: 'Mailchimp', connection_status: 'error' },
-    jira: { name: 'Jira', connection_status: 'not_configured' },
-  }
+  const isConnected = (key: string) =>
+    ['connected', 'active'].includes(service(key).connection_status)
+  const servicesOf = (scope: OutsideService['scope']) =>
+    Object.fromEntries(
+      [...services.keys()]
+        .map((key) => [key, service(key)] as const)
+        .filter(([, it]) => it.scope === scope),
+    )
+
+  const maps = () => ({
+    user_integrations: servicesOf('personal'),
+    company_integrations: servicesOf('company'),
+  })
+  world.on('GET /api/settings/status', maps)
   world.on('GET /settings/integrations', () => ({
-    user: { email_provider: 'gmail' },
-    role,
-    user_integrations: own,
-    company_integrations: company,
+    user: { email_provider: mailboxes.all().find((it) => it.is_default_email)?.provider ?? null },
+    role: facts.role,
+    account_id: facts.accountId,
+    google_connected: isConnected('gmail'),
+    finance_permissions: {
+      can_view: facts.role !== 'client',
+      can_manage_connections: facts.role === 'admin' || facts.role === 'super_admin',
+    },
+    ...maps(),
   }))
-  world.on('GET /api/profile/provider-connections', () => ({ connections: MAILBOXES }))
   world.on('GET /api/integrations/:key/details', ({ params }) => {
-    if (!(params.key in own) && !(params.key in company))
-      throw refuse(404, 'There is no such integration.')
+    service(params.key)
     const abilities = ABILITIES[params.key] ?? {}
     return {
       capabilities: Object.values(abilities).map((description) => ({ description })),
       available_intents: Object.keys(abilities),
     }
   })
+
+  return {
+    mailboxes,
+    mailbox(uuid: unknown): Mailbox {
+      const known = mailboxes.all().find((it) => it.uuid === uuid)
+      if (!known) throw refuse(404, 'There is no such account.')
+      return known
+    },
+    /** The defaults go on to the next account that can take them. */
+    removeMailbox({ id }: Mailbox) {
+      mailboxes.remove(id)
+      const active = mailboxes.all().filter((it) => it.status === 'active')
+      const next = (
+        capability: 'email' | 'calendar',
+        mark: 'is_default_email' | 'is_default_calendar',
+      ) => {
+        const heir = active.find((it) => it.capabilities.includes(capability))
+        if (heir && !active.some((it) => it[mark])) mailboxes.change(heir.id, { [mark]: true })
+      }
+      next('email', 'is_default_email')
+      next('calendar', 'is_default_calendar')
+    },
+    service,
+    isConnected,
+    changeService(key: string, change: Partial<OutsideService>) {
+      services.set(key, { ...service(key), ...change })
+    },
+  }
 }
 
-const MAILBOXES = [
-  {
-    uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a01',
-    provider: 'gmail',
-    label: 'Office',
-    provider_label: 'Gmail',
-    email_address: 'office@brightwater.example',
-    status: 'active',
-    capabilities: ['email', 'calendar'],
-    is_default_email: true,
-    is_default_calendar: true,
-    credential_source: 'connection',
-  },
-]
+const PROVIDERS = { gmail: 'Gmail', outlook: 'Microsoft', imap: 'IMAP' }
 
-/** What the assistant can do with a service, by intent. */
-const ABILITIES: Record<string, Record<string, string>> = {
-  google_drive: {
-    'drive.recent': 'Lists files that were changed lately.',
-    'drive.list': 'Looks through folders.',
-    'drive.read': 'Reads files and answers questions about them.',
-  },
-  jobnimbus: {
-    'jobnimbus.schedule.today': 'Reads the schedule.',
-    'jobnimbus.activity.list': 'Sums up what happened on a job.',
-    'jobnimbus.task.create': 'Creates tasks after you confirm them.',
-  },
-  quickbooks: { 'finance.invoice.search': 'Finds invoices and what is still owed.' },
-  slack: {
-    'slack.channels': 'Lists channels.',
-    'slack.unread': 'Reads new messages.',
-    'slack.search': 'Searches messages.',
-  },
+/** The services that are connected as long as a mailbox is. */
+export const OF_MAILBOXES: Record<string, 'gmail' | 'outlook'> = {
+  gmail: 'gmail',
+  google_calendar: 'gmail',
+  outlook_email: 'outlook',
+  outlook_calendar: 'outlook',
+}
+
+function statusOf(mailboxes: Mailbox[]): OutsideService['connection_status'] {
+  if (mailboxes.length === 0) return 'disconnected'
+  return mailboxes.some(({ status }) => status === 'active') ? 'connected' : 'error'
 }

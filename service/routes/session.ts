@@ -1,11 +1,16 @@
-import type { Bootstrap } from '../../src/lib/session.ts'
+import type { Bootstrap, SessionUser } from '../../src/lib/session.ts'
 import { ACCOUNT, PEOPLE } from '../company.ts'
 import type { World } from '../world.ts'
 
-/** Who is signed in: the company's owner, with the setup tour behind her. */
-export default function session(world: World): Bootstrap {
+type Facts = Bootstrap & Required<Pick<Bootstrap, 'user' | 'role'>>
+
+/**
+ * Who is signed in: the company's owner, with the setup tour behind her, until a test signs in
+ * somebody else. Read it inside your handlers: `world.use(session).user.id`.
+ */
+export default function session(world: World): Facts {
   const { id, name, preferred_name, role } = PEOPLE[0]
-  const facts: Bootstrap = {
+  const facts: Facts = {
     csrfToken: world.csrfToken,
     user: {
       id,
@@ -30,4 +35,16 @@ export default function session(world: World): Bootstrap {
   }
   world.on('GET /api/csrf-token', () => ({ csrf_token: world.csrfToken }))
   return facts
+}
+
+export type SignIn = Partial<Omit<Bootstrap, 'user'>> & { user?: Partial<SessionUser> }
+
+/** `{ user: { id: 12 } }` is Tom, with his name and role; `{ role: 'staff' }` changes the role alone. */
+export function signIn(facts: Facts, { user, ...others }: SignIn): void {
+  const person = PEOPLE.find(({ id }) => id === user?.id)
+  if (person) {
+    const { role, ...named } = person
+    Object.assign(facts, { role, user: { ...facts.user, ...named } })
+  }
+  Object.assign(facts, others, { user: { ...facts.user, ...user } })
 }
