@@ -80,14 +80,14 @@ test('a conversation that somebody shares stands among the projects, until the u
 }) => {
   await page.goto('/')
   await openConversations(page)
-  await page.getByRole('button', { name: 'PROJECTS (4)' }).click()
+  await page.getByRole('button', { name: 'PROJECTS (5)' }).click()
   const shared = conversations(page).getByRole('button', { name: /^Crew schedule for next week/ })
   await expect(shared).toHaveCount(1)
   await expect(shared).toContainText('Shared by Tom')
   page.on('dialog', (dialog) => void dialog.accept())
   await shared.hover()
   await page.getByRole('button', { name: 'Leave Crew schedule for next week' }).click()
-  await expect(page.getByRole('button', { name: 'PROJECTS (3)' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'PROJECTS (4)' })).toBeVisible()
 })
 
 test('a thousand conversations are drawn as the user comes to them', async ({ page, service }) => {
@@ -162,7 +162,7 @@ test('an answer on its way draws nothing of the header and the menus', async ({ 
   await page.keyboard.press('Enter')
   await expect(page.getByText('Piece 2 of 20.')).toBeVisible()
   await openConversations(page)
-  for (const name of ['demo slow', 'MY FOLDERS (3)', 'PROJECTS (4)'])
+  for (const name of ['demo slow', 'MY FOLDERS (3)', 'PROJECTS (5)'])
     await expect(conversations(page).getByRole('button', { name, exact: true })).toBeVisible()
   const changes = await page.evaluate(async () => {
     let count = 0

@@ -1,12 +1,14 @@
-import { CUSTOMERS, PEOPLE } from '../company.ts'
+import { JOBS, PEOPLE } from '../company.ts'
 import { dateFromNow } from '../dates.ts'
 import { refuse, type World } from '../world.ts'
+import companies from './companies.ts'
 import conversations from './conversations.ts'
 import files from './files.ts'
 
 export interface Project {
   id: number
   project_name: string
+  company_id: number | null
   company_name: string | null
   type: string | null
   tech_type: string | null
@@ -21,6 +23,7 @@ export interface Project {
 /** The company's jobs. Their members share the conversations that are filed here. */
 export default function projects(world: World) {
   const { threads } = world.use(conversations)
+  const { companies: known } = world.use(companies)
   const table = world.table<Project>({ item: 'project', blank: BLANK })
   const threadsOf = (id: number) => threads.all().filter((thread) => thread.project_id === id)
   const members = PEOPLE.slice(0, 3).map((person, place) => ({
@@ -59,7 +62,8 @@ export default function projects(world: World) {
   })
 
   for (const { conversation, ...project } of SAMPLE) {
-    const { id } = table.add(project)
+    const company = known.all().find((it) => it.company_name === project.company_name)
+    const { id } = table.add({ ...project, company_id: company?.id ?? null })
     const filed = threads.all().filter((thread) => thread.title === conversation)
     for (const thread of filed) threads.change(thread.id, { project_id: id })
   }
@@ -67,6 +71,7 @@ export default function projects(world: World) {
 }
 
 const BLANK: Partial<Project> = {
+  company_id: null,
   company_name: null,
   type: null,
   tech_type: null,
@@ -78,31 +83,28 @@ const BLANK: Partial<Project> = {
   google_doc: null,
 }
 
-const [whitfield, milton, dunmore] = CUSTOMERS
+type Sample = Partial<Project> & { conversation?: string }
 
-const SAMPLE: (Partial<Project> & { conversation?: string })[] = [
-  {
-    project_name: 'Harbor Street roof',
-    company_name: whitfield.company,
-    type: 'Replacement',
-    tech_type: 'Asphalt shingles',
-    due_date: dateFromNow(24),
+/** What is known of a job beyond the company's list of them. */
+const DETAILS: Record<string, Sample> = {
+  'Harbor Street roof': {
     description: '18.5 squares, two chimneys. The rear slope first, while the neighbours are away.',
     conversation: 'Harbor Street: order list',
   },
-  {
-    project_name: 'Milton Bakery gutters',
-    company_name: milton.company,
-    type: 'Repair',
-    due_date: dateFromNow(9),
+  'Milton Bakery gutters': {
     description: 'New gutters along the loading side. Work before 5 or after 14:00.',
   },
-  {
-    project_name: 'Dunmore Hill chapel',
-    company_name: dunmore.company,
-    type: 'Replacement',
-    tech_type: 'Slate',
-    status: 'completed',
-    due_date: dateFromNow(-40),
+  'Oak Lane repair': {
+    description: 'The ridge and the north side. Two days, with Priya on Tuesday.',
   },
-]
+}
+
+const SAMPLE = JOBS.map(({ name, customer, kind, material, status, dueIn }): Sample => ({
+  project_name: name,
+  company_name: customer.company,
+  type: kind,
+  tech_type: material,
+  status,
+  due_date: dateFromNow(dueIn),
+  ...DETAILS[name],
+}))
