@@ -55,3 +55,51 @@ test('a list leads through its months', async ({ page, kit }) => {
   await next.click()
   await expect(bar).toContainText('January 2027')
 })
+
+test('a second press may have two answers, and tells while it asks', async ({ page, kit }) => {
+  await kit.open('buttons')
+  const answer = page.getByLabel('Answer')
+  await page.getByRole('button', { name: 'Cancel event' }).click()
+  await expect(answer).toHaveText('asking')
+  await page.getByRole('button', { name: 'Keep event' }).click()
+  await expect(answer).toHaveText('')
+  await page.getByRole('button', { name: 'Cancel event' }).click()
+  await page.getByRole('button', { name: 'Entire series' }).click()
+  await expect(answer).toHaveText('all are cancelled')
+})
+
+test('limits hold once a field is left', async ({ page, kit }) => {
+  await kit.open('fields')
+  const size = page.getByLabel('Text size')
+  await size.fill('')
+  await size.pressSequentially('120')
+  await expect(size).toHaveValue('120')
+  await size.blur()
+  await expect(size).toHaveValue('72')
+
+  const values = page.getByLabel('Values', { exact: true })
+  await values.fill('care,\nplain words\nroofs, ladders')
+  await expect(values).toHaveValue('care,\nplain words\nroofs, ladders')
+  await values.blur()
+  await expect(values).toHaveValue('care, plain words, roofs')
+})
+
+test('an option of a group can be chosen', async ({ page, kit }) => {
+  await kit.open('fields')
+  const vehicle = page.getByLabel('Vehicle')
+  await expect(vehicle).toHaveValue('Large van')
+  await vehicle.selectOption('Ladder trailer')
+  await expect(vehicle).toHaveValue('Ladder trailer')
+})
+
+test('a text that must not be empty keeps its field open', async ({ page, kit }) => {
+  await kit.open('fields')
+  await page.getByRole('button', { name: /^Task: Call Dana/ }).click()
+  const field = page.getByRole('textbox', { name: 'Task' })
+  await field.fill(' ')
+  await field.press('Enter')
+  await field.blur()
+  await expect(field).toBeVisible()
+  await field.press('Escape')
+  await expect(page.getByRole('button', { name: /^Task: Call Dana/ })).toBeFocused()
+})

@@ -1,4 +1,11 @@
-import { useEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react'
+import {
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+  type ComponentProps,
+  type ReactNode,
+} from 'react'
 import { useAction } from '../../data/useAction.ts'
 import { useLayer } from '../layers/useLayer.ts'
 import { Button } from './Button.tsx'
@@ -10,6 +17,10 @@ interface ConfirmInPlaceProps {
   /** What the answer does, as the button says it: "Delete". */
   confirm: string
   onConfirm: () => unknown
+  /** A second answer: "Entire series" beside "This occurrence". */
+  also?: { label: string; onConfirm: () => unknown } | undefined
+  /** Hears when the question comes and goes. */
+  onAsking?: (asking: boolean) => void
   /** The way back: "Keep this task". */
   keep?: string
   disabled?: boolean | undefined
@@ -22,9 +33,9 @@ let takeBack: (() => void) | null = null
 
 /** A second press, in the place of the first, for what can't be undone. */
 export function ConfirmInPlace(props: ConfirmInPlaceProps) {
-  const { question, confirm, onConfirm, keep = 'Cancel', disabled, trigger } = props
+  const { question, confirm, onConfirm, also, keep = 'Cancel', disabled, trigger } = props
   const [asking, setAsking] = useState(false)
-  const { run, busy, error, clearError } = useAction()
+  const { run, busy, isBusy, error, clearError } = useAction()
   const box = useRef<HTMLSpanElement>(null)
   const returnsFocus = useRef(false)
 
@@ -42,14 +53,22 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
     clearError()
     setAsking(false)
   }
-  const accept = async () => {
+  const accept = async (answer: string, work: () => unknown) => {
+    if (busy) return
     // No longer a question: whatever comes of it is to be seen here.
     takeBack = null
-    if (!(await run('confirm', onConfirm))) return
+    if (!(await run(answer, work))) return
     returnsFocus.current = box.current?.contains(document.activeElement) ?? false
     setAsking(false)
   }
   useLayer(asking, cancel)
+
+  const tell = useEffectEvent((isAsking: boolean) => props.onAsking?.(isAsking))
+  useEffect(() => {
+    if (!asking) return undefined
+    tell(true)
+    return () => tell(false)
+  }, [asking])
 
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   useEffect(() => {
@@ -61,15 +80,18 @@ export function ConfirmInPlace(props: ConfirmInPlaceProps) {
   return (
     <span ref={box} className="qv-confirm" role="group" aria-label={question}>
       <span role={error ? 'alert' : undefined}>{error ?? question}</span>
-      <Button
-        tone="danger"
-        size="small"
-        busy={busy}
-        disabled={disabled}
-        onClick={() => void accept()}
-      >
-        {confirm}
-      </Button>
+      {[{ label: confirm, onConfirm }, ...(also ? [also] : [])].map((answer) => (
+        <Button
+          key={answer.label}
+          tone="danger"
+          size="small"
+          busy={isBusy(answer.label)}
+          disabled={disabled}
+          onClick={() => void accept(answer.label, answer.onConfirm)}
+        >
+          {answer.label}
+        </Button>
+      ))}
       {/* Under the pointer of someone who presses twice by mistake. */}
       <Button tone="quiet" size="small" autoFocus onClick={cancel}>
         {keep}

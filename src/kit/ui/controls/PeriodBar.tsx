@@ -48,13 +48,13 @@ export function PeriodBar({ value, onChange, earliest = '', allTime = false }: P
         disabled={isCurrent}
         onClick={() => onChange(stepPeriod(value, 1))}
       />
+      {allTime && (
+        <Chip label="All Time" pressed={value.unit === 'all'} onClick={() => onChange(ALL_TIME)} />
+      )}
       {!isCurrent && (
         <Button tone="quiet" size="small" onClick={() => onChange(periodOf(unit))}>
           {isWeek ? 'Today' : 'Current'}
         </Button>
-      )}
-      {allTime && (
-        <Chip label="All Time" pressed={value.unit === 'all'} onClick={() => onChange(ALL_TIME)} />
       )}
     </div>
   )

@@ -70,6 +70,24 @@ export default {
         trigger={(props) => <Button {...props}>Delete Harbor Street</Button>}
       />
     ),
+    'Two answers': () => {
+      const [answer, setAnswer] = useState('')
+      const [asking, setAsking] = useState(false)
+      return (
+        <div className="qv-gallery-row">
+          <ConfirmInPlace
+            question="Cancel this occurrence or the entire series?"
+            confirm="This occurrence"
+            onConfirm={() => setAnswer('one is cancelled')}
+            also={{ label: 'Entire series', onConfirm: () => setAnswer('all are cancelled') }}
+            keep="Keep event"
+            onAsking={setAsking}
+            trigger={(props) => <Button {...props}>Cancel event</Button>}
+          />
+          <output aria-label="Answer">{asking ? 'asking' : answer}</output>
+        </div>
+      )
+    },
     Progress: () => (
       <div className="qv-gallery-form">
         <ProgressBar label="Reading letters" value={50} text="12 of 24 letters" />

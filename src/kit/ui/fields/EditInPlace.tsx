@@ -12,8 +12,8 @@ interface EditInPlaceProps {
   onSave: (value: string) => unknown
   /** Stands in the place of an empty text. */
   placeholder?: string
-  /** Whether the text may be emptied; otherwise an empty draft is dropped. */
-  mayBeEmpty?: boolean
+  /** An empty draft is dropped, saved like any other, or keeps the field open. */
+  whenEmpty?: 'drop' | 'save' | 'stay'
   maxLength?: number
   disabled?: boolean
   /** The name under which the assistant reads the draft. */
@@ -23,15 +23,15 @@ interface EditInPlaceProps {
 
 /** A text that becomes a field when pressed. Enter or leaving saves it, Escape drops the draft. */
 export function EditInPlace(props: EditInPlaceProps) {
-  const { label, value, onSave, placeholder = 'Add', mayBeEmpty = false, disabled } = props
+  const { label, value, onSave, placeholder = 'Add', whenEmpty = 'drop', disabled } = props
   const [draft, setDraft] = useState<string | null>(null)
   const { run, busy, error, clearError } = useAction()
   const returnsFocus = useRef(false)
 
   async function save() {
     const text = draft?.trim() ?? ''
-    const isChange = text !== value && (text !== '' || mayBeEmpty)
-    if (!isChange) return close()
+    if (text === value || (text === '' && whenEmpty === 'drop')) return close()
+    if (text === '' && whenEmpty === 'stay') return
     if (await run('save', () => onSave(text))) close()
   }
 

@@ -1,35 +1,40 @@
-import { useState } from 'react'
-import type { NativeFieldProps } from './Field.tsx'
+import { useState, type ComponentProps } from 'react'
+import type { FieldWords } from './Field.tsx'
+import { TextAreaField } from './TextAreaField.tsx'
 import { TextField } from './TextField.tsx'
 
-interface ListFieldProps extends Omit<NativeFieldProps<'input'>, 'value' | 'onChange'> {
+interface ListFieldProps
+  extends FieldWords, Pick<ComponentProps<'input'>, 'disabled' | 'placeholder' | 'autoComplete'> {
   value: readonly string[]
   onChange: (value: string[]) => void
+  /** How many of them count. */
+  limit?: number
+  /** For lists of several lines, whose ends count as commas. */
+  rows?: number
+  /** The name under which the assistant reads the values. */
+  field?: string | undefined
 }
 
 /** Several values with commas between them. What is typed stands as it is until the field is left. */
-export function ListField({ value, onChange, onBlur, ...rest }: ListFieldProps) {
+export function ListField({ value, onChange, limit, rows, ...rest }: ListFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
+  const read = (text: string) => partsOf(text).slice(0, limit)
   // Values that were changed from elsewhere win over what is typed.
-  const isTyped = typed !== null && partsOf(typed).join('\n') === value.join('\n')
-  return (
-    <TextField
-      {...rest}
-      value={isTyped ? typed : value.join(', ')}
-      onChange={(text) => {
-        setTyped(text)
-        onChange(partsOf(text))
-      }}
-      onBlur={(event) => {
-        setTyped(null)
-        onBlur?.(event)
-      }}
-    />
-  )
+  const isTyped = typed !== null && read(typed).join('\n') === value.join('\n')
+  const control = {
+    ...rest,
+    value: isTyped ? typed : value.join(', '),
+    onChange(text: string) {
+      setTyped(text)
+      onChange(read(text))
+    },
+    onBlur: () => setTyped(null),
+  }
+  return rows ? <TextAreaField {...control} rows={rows} /> : <TextField {...control} />
 }
 
 const partsOf = (text: string) =>
   text
-    .split(',')
+    .split(/[,\n]/)
     .map((part) => part.trim())
     .filter(Boolean)

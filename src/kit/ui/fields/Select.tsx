@@ -1,5 +1,11 @@
 import type { ComponentProps } from 'react'
-import { readOptions, type Options, type OptionValue } from './options.ts'
+import {
+  readOptions,
+  type OptionGroup,
+  type Options,
+  type OptionValue,
+  type SelectOption,
+} from './options.ts'
 
 export interface SelectProps<Value extends OptionValue> extends Omit<
   ComponentProps<'select'>,
@@ -7,7 +13,8 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
 > {
   value: Value
   onChange: (value: Value) => void
-  options: Options<Value>
+  /** Some of them may stand in groups: `{ label: 'Vans', options: ['Small', 'Large'] }`. */
+  options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
   /** The name under which the assistant reads the value. */
   field?: string | undefined
 }
@@ -15,9 +22,10 @@ export interface SelectProps<Value extends OptionValue> extends Omit<
 /** A select without words around it; give it an `aria-label`, or use `SelectField`. */
 export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
   const { value, onChange, options, field, ...rest } = props
-  const choices = readOptions(options)
+  const all = options.flatMap((option) => (isGroup(option) ? option.options : [option]))
+  const choices = readOptions<Value, SelectOption<Value>>(all)
   const isOffered = choices.some((option) => option.value === value)
-  const isText = options.some((option) => typeof option === 'string')
+  const isText = all.some((option) => typeof option === 'string')
   return (
     <select
       {...rest}
@@ -34,13 +42,28 @@ export function Select<Value extends OptionValue>(props: SelectProps<Value>) {
           {isText && value}
         </option>
       )}
-      {choices.map((option) => (
-        <option key={write(option.value)} value={write(option.value)} disabled={option.disabled}>
-          {option.label}
-        </option>
-      ))}
+      {options.map((option) =>
+        isGroup(option) ? (
+          <optgroup key={`group ${option.label}`} label={option.label}>
+            {drawOptions(option.options)}
+          </optgroup>
+        ) : (
+          drawOptions([option])
+        ),
+      )}
     </select>
   )
 }
+
+const drawOptions = <Value extends OptionValue>(options: Options<Value>) =>
+  readOptions<Value, SelectOption<Value>>(options).map(({ value, label, disabled }) => (
+    <option key={write(value)} value={write(value)} disabled={disabled}>
+      {label}
+    </option>
+  ))
+
+const isGroup = <Value extends OptionValue>(
+  option: Options<Value>[number] | OptionGroup<Value>,
+): option is OptionGroup<Value> => typeof option === 'object' && 'options' in option
 
 const write = (value: OptionValue) => String(value ?? '')

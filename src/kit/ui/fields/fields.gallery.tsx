@@ -51,6 +51,12 @@ const HOURS: ComponentProps<typeof WeekHours>['value'] = {
   sun: { closed: true },
 }
 
+const VEHICLES = [
+  'None',
+  { label: 'Vans', options: ['Small van', 'Large van'] },
+  { label: 'Trailers', options: ['Ladder trailer'] },
+]
+
 const LATE = [
   { value: 'once', label: 'Remind me once', help: 'Then as planned again.' },
   { value: 'skip', label: 'Skip it' },
@@ -131,6 +137,34 @@ export default {
           <ListField label="Tags" help="With commas between them" value={tags} onChange={setTags} />
           <output aria-label="Tags as a list">{tags.join(' | ')}</output>
           <SecretField label="Access key" value={key} onChange={setKey} />
+        </div>
+      )
+    },
+    'Groups, ranges, long lists': () => {
+      const [vehicle, setVehicle] = useState('Large van')
+      const [size, setSize] = useState(12)
+      const [values, setValues] = useState(['care', 'plain words'])
+      return (
+        <div className="qv-gallery-form">
+          <SelectField label="Vehicle" options={VEHICLES} value={vehicle} onChange={setVehicle} />
+          <NumberField
+            label="Text size"
+            help="From 8 to 72"
+            required
+            keepsRange
+            min={8}
+            max={72}
+            value={size}
+            onChange={setSize}
+          />
+          <ListField
+            label="Values"
+            help="Up to three"
+            limit={3}
+            rows={2}
+            value={values}
+            onChange={setValues}
+          />
         </div>
       )
     },
@@ -221,7 +255,7 @@ export default {
       const [title, setTitle] = useState('Call Dana about the Harbor Street roof')
       return (
         <>
-          <EditInPlace label="Task" value={title} onSave={setTitle} />
+          <EditInPlace label="Task" value={title} onSave={setTitle} whenEmpty="stay" />
           <br />
           <EditInPlace
             label="Reference"

@@ -13,6 +13,12 @@ export type Options<Value extends OptionValue, Option = SelectOption<Value>> = r
   | (Value & string)
 )[]
 
+/** Options of a select under a heading of their own. */
+export interface OptionGroup<Value extends OptionValue> {
+  label: string
+  options: Options<Value>
+}
+
 /** Each of them with its label. */
 export const readOptions = <Value extends OptionValue, Option extends SelectOption<Value>>(
   options: Options<Value, Option>,

@@ -4,15 +4,25 @@ import './support-callout.css'
 const phone = import.meta.env['VITE_SUPPORT_PHONE'] as string | undefined
 const email = import.meta.env['VITE_SUPPORT_EMAIL'] as string | undefined
 
+interface SupportCalloutProps {
+  /** What stands before and after the ways to reach us: `['Need a hand?', '.']`. */
+  words?: readonly [before: string, after: string]
+  className?: string
+}
+
+const CONNECTING = [
+  "Stuck? We'll do it with you.",
+  ' — connecting accounts is something we help with every day.',
+] as const
+
 /** Stands beside the steps of connections and imports, where people get stuck. */
-export function SupportCallout({ className }: { className?: string }) {
+export function SupportCallout({ words = CONNECTING, className }: SupportCalloutProps) {
   if (!phone || !email) return null
   return (
     <p className={classes('qv-support-callout qv-shape-container', className)}>
-      <strong>Stuck? We&apos;ll do it with you.</strong> Call{' '}
-      <a href={`tel:${phone.replace(/[^+\d]/g, '')}`}>{phone}</a> or email{' '}
-      <a href={`mailto:${email}`}>{email}</a> — connecting accounts is something we help with every
-      day.
+      <strong>{words[0]}</strong> Call <a href={`tel:${phone.replace(/[^+\d]/g, '')}`}>{phone}</a>{' '}
+      or email <a href={`mailto:${email}`}>{email}</a>
+      {words[1]}
     </p>
   )
 }

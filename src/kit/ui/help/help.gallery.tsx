@@ -19,6 +19,11 @@ export default {
         <p>You get a month free for each company that joins through you.</p>
       </HelpPopover>
     ),
-    Support: () => <SupportCallout />,
+    Support: () => (
+      <>
+        <SupportCallout />
+        <SupportCallout words={['Need a hand?', '.']} />
+      </>
+    ),
   },
 } satisfies GalleryEntry
