@@ -38,7 +38,7 @@ function isBuilt(name: string): boolean {
   const place = typeof named === 'function' ? named({ type: 'workspace_open' }) : named
   if (!place) return VIEWS.includes(name)
   return 'panel' in place
-    ? PANELS.some(({ id }) => id === place.panel)
+    ? PANELS.some(({ id, needs }) => id === place.panel && !needs)
     : DIALOGS.some((dialog) => dialog.name === place.name)
 }
 

@@ -38,16 +38,6 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
       initialLaunch: { kind: 'research', tab: extra === 'location_report' ? 'reports' : 'plans' },
     },
   }),
-  estimatePanel: {
-    panel: 'company_edit',
-    on: { companyId: 'my', initialTab: 'templates', initialTemplateAction: 'create_estimate' },
-  },
-  companyDocument(id, extra) {
-    const companyId = Number(extra)
-    return id && extra && Number.isFinite(companyId) && companyId > 0
-      ? { panel: 'company_edit', on: { companyId, initialTab: 'documents', initialDocumentId: id } }
-      : null
-  },
   websitePosts: { panel: 'website_manager', on: { initialScreen: 'blog' } },
 
   serviceRequests: { panel: 'service_requests' },

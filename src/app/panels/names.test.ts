@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Role } from '../../lib/session.ts'
-import { createTestApp } from '../state/testApp.ts'
-import { openPanelByName } from './openPanelByName.ts'
+import { createTestApp, emptyPanel } from '../state/testApp.ts'
+import { findWayTo } from './findWayTo.ts'
+import { createPanelHost } from './panelHost.ts'
 import { START_ADDRESSES } from './startAddresses.ts'
 
 afterEach(() => {
@@ -10,18 +11,34 @@ afterEach(() => {
 })
 
 test.each<[string, number | undefined, string | undefined, string[]]>([
-  ['companyDocument', 5, '12', ['company_edit']],
-  ['companyDocument', 5, 'twelve', []],
-  ['companyDocument', 5, '0', []],
+  ['plans', 5, undefined, ['plans']],
+  ['marketIntelSearch', undefined, 'roofs', ['market_intelligence']],
   ['marketIntelSearch', undefined, '', []],
+  ['contactView', undefined, undefined, []],
   ['userProfile', 3, undefined, ['user_edit']],
   ['toString', 3, undefined, []],
 ])('the dashboard’s %s on %s and "%s" opens %s', (name, id, extra, panels) => {
   vi.useFakeTimers()
   const { app, open } = createTestApp()
-  openPanelByName(app, name, id, extra)
+  const go = findWayTo(app, name, id, extra)
+  expect(go !== undefined).toBe(panels.length > 0)
+  go?.()
   vi.runAllTimers()
   expect(open()).toEqual(panels)
+})
+
+test('nothing leads to a panel that the app lacks, nor to one without what it needs', () => {
+  vi.useFakeTimers()
+  const { app, open } = createTestApp([emptyPanel('creatives', { needs: 'selection' })])
+  const host = createPanelHost({ ...app, chat: {}, account: {} } as typeof app)
+  expect(host.wayTo('plans')).toBeUndefined()
+  expect(host.offers('creatives')).toBe(false)
+  host.open('creatives')
+  vi.runAllTimers()
+  expect(open()).toEqual([])
+  host.open('creatives', { selection: { projectId: 1, kind: 'design', id: 2 } })
+  vi.runAllTimers()
+  expect(open()).toEqual(['creatives'])
 })
 
 test('messages open at the bell, when the panels have left', () => {
@@ -31,7 +48,7 @@ test('messages open at the bell, when the panels have left', () => {
   window.addEventListener('quorvin:open-messages', heard)
   const { app, panels, open } = createTestApp()
   panels.open('plans')
-  openPanelByName(app, 'messages')
+  findWayTo(app, 'messages')?.()
   expect(open()).toEqual([])
   expect(heard).not.toHaveBeenCalled()
   vi.runAllTimers()

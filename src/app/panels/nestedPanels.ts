@@ -2,18 +2,19 @@ import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 import { LEAVING_MS } from './leavePanels.ts'
-import type { Opening } from './places.ts'
+import { hasPlace, type Opening } from './places.ts'
 import { findWayBack, RETURNS_ON_CLOSE } from './waysBack.ts'
 
 /** These slide past each other. */
 const AT_ONCE: readonly PanelId[] = ['routines', 'routine_runs', 'routine_findings', 'routine_edit']
 
 /** Leads from one panel to a related one, which opens when the first has left. */
-export function stepTo(app: App, from: PanelId, { panel, on }: Opening): void {
+export function stepTo(app: App, from: PanelId, opening: Opening): void {
   const { panels } = app
+  const { panel, on } = opening
   // A late answer leads nobody on who has left meanwhile.
   if (!panels.getState()[from]?.isOpen) return
-  if (!panels.definition(panel) || !closePanel(app, from)) return
+  if (!hasPlace(app, opening) || !closePanel(app, from)) return
   void panels.load(panel)
   panels.showNext(() => panels.open(panel, on), AT_ONCE.includes(from) ? 0 : LEAVING_MS, from)
 }

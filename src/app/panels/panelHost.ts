@@ -1,10 +1,10 @@
 import type { OwnHost, PanelHost } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
+import { findWayTo } from './findWayTo.ts'
 import { openThread } from './goToChat.ts'
 import { dismissPanel, stepBack, stepBackSoon, stepTo } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
-import { openPanelByName } from './openPanelByName.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import { hasPlace, type Opening, type Place } from './places.ts'
 
@@ -13,7 +13,7 @@ export function createPanelHost(app: App): PanelHost {
   const { panels, dialogs, chat, layout, account } = app
   return {
     open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
-    openByName: (name, id, extra) => openPanelByName(app, name, id, extra),
+    wayTo: (name, id, extra) => findWayTo(app, name, id, extra),
     close: (panel) => dismissPanel(app, panel),
     show: dialogs.show,
     offers: (name) => hasPlace(app, { panel: name } as Place) || hasPlace(app, { name } as Place),

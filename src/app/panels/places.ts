@@ -16,8 +16,10 @@ export const ALL_PROJECTS: Opening = { panel: 'projects', on: { mode: 'all' } }
 export const MY_PROJECTS: Opening = { panel: 'projects', on: { mode: 'mine' } }
 export const ALL_WEBSITES: Opening = { panel: 'website_manager', on: { initialScreen: 'chooser' } }
 
-/** No way leads to a place that the app lacks. */
-export const hasPlace = ({ panels, dialogs }: Pick<App, 'panels' | 'dialogs'>, place: Place) =>
-  'panel' in place
-    ? panels.definition(place.panel) !== undefined
-    : dialogs.definition(place.name) !== undefined
+/** No way leads to a place that the app lacks, nor to a panel without what it needs. */
+export function hasPlace({ panels, dialogs }: Pick<App, 'panels' | 'dialogs'>, place: Place) {
+  if ('name' in place) return dialogs.definition(place.name) !== undefined
+  const panel = panels.definition(place.panel)
+  const on: Partial<Record<string, unknown>> = place.on ?? {}
+  return panel !== undefined && (!panel.needs || on[panel.needs] != null)
+}

@@ -11,8 +11,11 @@ export interface PanelHost {
    * holds text itself, it only comes to the front.
    */
   open<Id extends PanelId>(panel: Id, on?: Partial<TargetOf<Id>>): void
-  /** The same by a name of the dashboard, whose records say what they lead to. */
-  openByName(name: string, id?: number, extra?: string): void
+  /**
+   * What opens the place that a record of the dashboard names. Where there is none, it is undefined:
+   * for an unknown name, a missing detail, a panel that the app lacks.
+   */
+  wayTo(name: string, id?: number, extra?: string): (() => void) | undefined
   close(panel: PanelId): void
   /** Opens a dialog over the app: `host.show({ name: 'share_thread', threadId, title })`. */
   show(dialog: Dialog): void
@@ -103,6 +106,8 @@ export interface PanelDefinition<
   load: () => Promise<{ default: ComponentType<Props> }>
   /** What it is opened on when the opener says nothing. */
   opensOn?: TargetOf<Id>
+  /** What it can't do without: the panel is there only for openings that name this. */
+  needs?: keyof TargetOf<Id> & string
   /** What of it outlives the panel's closing, such as the tab that the user has chosen. */
   keeps?: readonly (keyof TargetOf<Id> & string)[]
   /** The live values that the panel needs. Pick as few as possible. */
@@ -136,6 +141,7 @@ export interface RegisteredPanel {
   id: PanelId
   load: () => Promise<{ default: ComponentType<PanelProps> }>
   opensOn?: object
+  needs?: string
   keeps?: readonly string[]
   reads?: (frame: FrameFacts) => object
   props?: (host: OwnHost, on: object, live: object) => object
