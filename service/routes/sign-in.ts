@@ -20,6 +20,12 @@ export default function signIn(world: World) {
   world.on('GET /blog', () =>
     page('Blog', '<p>News about the service would stand here.</p><a href="/v2/chat">Back</a>'),
   )
+  world.on('GET /delete-account', () =>
+    page(
+      'Delete your account',
+      '<p>Sign in and choose “Delete account” in <a href="/v2/chat?openProfile=1">My Profile</a>.</p>',
+    ),
+  )
   world.on('GET /privacy-policy', () =>
     page('Privacy policy', '<p>What you enter here stays in this process and ends with it.</p>'),
   )

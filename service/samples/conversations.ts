@@ -2,8 +2,9 @@ import { randomUUID } from 'node:crypto'
 import type { ChatThread, HistoryMessage, MessageSource } from '../../src/chat/engine/records.ts'
 import { workHistory } from '../assistant/activity.ts'
 import { PEOPLE } from '../company.ts'
-import { daysFromNow, minutesAgo, shortDate } from '../dates.ts'
+import { daysFromNow, minutesAgo } from '../dates.ts'
 import { NOTICE } from './notice.ts'
+import { OPEN_QUOTES, OPEN_QUOTES_SUM } from './openQuotes.ts'
 
 interface SampleConversation extends Omit<ChatThread, 'id'> {
   title: string
@@ -66,13 +67,9 @@ export const SAMPLE_CONVERSATIONS: SampleConversation[] = [
       exchange(
         minutesAgo(42),
         'Which quotes are still open, and what should I do about them today?',
-        `Three quotes are waiting, worth **$18,420** together. The roof for Harbor Street is the one to call about: it runs out this week, and Dana opened it twice yesterday.
+        `Three quotes are waiting, worth **${OPEN_QUOTES_SUM}** together. The roof for Harbor Street is the one to call about: it runs out this week, and Dana opened it twice yesterday.
 
-| Quote | Sent | Amount |
-| --- | --- | ---: |
-| Harbor Street roof | ${shortDate(-10)} | $11,900 |
-| Milton Bakery gutters | ${shortDate(-7)} | $4,280 |
-| Oak Lane repair | ${shortDate(-4)} | $2,240 |
+${OPEN_QUOTES}
 
 I put the call on your tasks for this morning.`,
         {

@@ -1,5 +1,5 @@
 import { ACCOUNT, PEOPLE } from '../../company.ts'
-import { shortDate } from '../../dates.ts'
+import { OPEN_QUOTES, OPEN_QUOTES_SUM } from '../../samples/openQuotes.ts'
 import type { Skill } from '../skills.ts'
 
 const skills: Skill[] = [
@@ -8,13 +8,9 @@ const skills: Skill[] = [
     hears: /\bquotes?\b/i,
     answer: () => ({
       steps: ['Checking your open quotes…', 'Checking your email…'],
-      text: `Three quotes are waiting, worth **$18,420** together. Call about Harbor Street first: it runs out this week.
+      text: `Three quotes are waiting, worth **${OPEN_QUOTES_SUM}** together. Call about Harbor Street first: it runs out this week.
 
-| Quote | Sent | Amount |
-| --- | --- | ---: |
-| Harbor Street roof | ${shortDate(-10)} | $11,900 |
-| Milton Bakery gutters | ${shortDate(-7)} | $4,280 |
-| Oak Lane repair | ${shortDate(-4)} | $2,240 |`,
+${OPEN_QUOTES}`,
     }),
   },
   {
