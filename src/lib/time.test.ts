@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import {
   daysAgo,
   formatElapsed,
+  formatTimer,
   localDate,
   localDateTime,
   parseServiceTime,
@@ -46,6 +47,14 @@ test.each([
   [800 * DAY, '2y ago'],
 ])('%i ms are %s', (ms, text) => {
   expect(timeAgo(new Date(0), new Date(ms))).toBe(text)
+})
+
+test.each([
+  [-0.4, '0:00'],
+  [75.9, '1:15'],
+  [3600, '60:00'],
+])('after %d seconds a clock shows %s', (seconds, text) => {
+  expect(formatTimer(seconds)).toBe(text)
 })
 
 test.each([

@@ -14,6 +14,7 @@ export { CopyButton } from './controls/CopyButton.tsx'
 export { FileButton } from './controls/FileButton.tsx'
 export { IconButton, type IconButtonProps } from './controls/IconButton.tsx'
 export { PeriodBar } from './controls/PeriodBar.tsx'
+export { ImageProgress } from './controls/ImageProgress.tsx'
 export { ProgressBar } from './controls/ProgressBar.tsx'
 export { Spinner } from './controls/Spinner.tsx'
 

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { Button, DialogShell } from '../../../kit/ui/index.ts'
+import { formatTimer } from '../../../lib/time.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import { VoiceBars } from './VoiceBars.tsx'
 import './phone-surface.css'
@@ -55,8 +56,8 @@ export function VoiceConversationOverlay({
             {isRecording ? (
               <>
                 {/* A screen reader that told each second would be recorded too. */}
-                Recording <span aria-hidden>{clock(seconds)}</span> · Speak naturally, then finish
-                and send.
+                Recording <span aria-hidden>{formatTimer(seconds)}</span> · Speak naturally, then
+                finish and send.
               </>
             ) : (
               'Your recording will not be sent until you choose Finish & Send.'
@@ -88,6 +89,3 @@ function useSecondsOf(isRunning: boolean): number {
   }, [isRunning])
   return seconds
 }
-
-const clock = (seconds: number) =>
-  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`

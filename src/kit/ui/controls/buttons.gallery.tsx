@@ -10,6 +10,7 @@ import { CopyButton } from './CopyButton.tsx'
 import { FileButton } from './FileButton.tsx'
 import { IconButton } from './IconButton.tsx'
 import { PeriodBar } from './PeriodBar.tsx'
+import { ImageProgress } from './ImageProgress.tsx'
 import { ProgressBar } from './ProgressBar.tsx'
 
 export default {
@@ -92,6 +93,11 @@ export default {
       <div className="qv-gallery-form">
         <ProgressBar label="Reading letters" value={50} text="12 of 24 letters" />
         <ProgressBar label="Comparing prices" value={null} />
+      </div>
+    ),
+    'Progress of a picture': () => (
+      <div className="qv-gallery-form">
+        <ImageProgress label="Drawing the front of Harbor Street" />
       </div>
     ),
     'Files and copies': () => {

@@ -1,0 +1,23 @@
+import { useState } from 'react'
+import { formatTimer } from '../../../lib/time.ts'
+import { useClock } from '../../data/useClock.ts'
+import { ProgressBar } from './ProgressBar.tsx'
+import { Spinner } from './Spinner.tsx'
+import './image-progress.css'
+
+/** Stands where a picture or other long work will appear, and counts from its own appearance. */
+export function ImageProgress({ label }: { label: string }) {
+  const [began] = useState(Date.now)
+  const elapsed = useClock(1000, (now) => formatTimer((now - began) / 1000))
+  return (
+    <div className="qv-image-progress qv-shape-container" data-qv-image-progress="inline">
+      <Spinner />
+      <div>
+        <strong role="status">{label}</strong>
+        <p>You can keep using chat.</p>
+      </div>
+      <ProgressBar label={label} value={null} text="In progress; exact percentage unavailable" />
+      <small aria-hidden="true">Elapsed: {elapsed}</small>
+    </div>
+  )
+}

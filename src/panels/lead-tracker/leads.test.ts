@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { crmOwnership } from './crmOwnership.ts'
+import { leadDisplayName, leadStageLabel, type LeadSourceLink } from './leads.ts'
+
+test.each([
+  [{ contact_name: ' Joan Milton ', title: 'New roof' }, 'Joan Milton'],
+  [{ contact_name: ' ', title: 'New roof', company: 'Milton Bakery' }, 'New roof'],
+  [{ title: 'CRM Lead', company: 'Milton Bakery' }, 'Milton Bakery'],
+  [{ title: 'untitled', company: '', email: 'joan@milton.example' }, 'joan@milton.example'],
+  [{ phone: '(555) 010-0117' }, '(555) 010-0117'],
+  [{ title: null }, 'Lead #7'],
+])('the lead %j is called %s', (lead, name) => {
+  expect(leadDisplayName({ id: 7, ...lead })).toBe(name)
+})
+
+test.each([
+  ['quoted', 'Quoted'],
+  ['site visit', 'site visit'],
+  ['', 'Not set'],
+  [null, 'Not set'],
+])('the stage %j reads %s', (stage, label) => {
+  expect(leadStageLabel(stage)).toBe(label)
+})
+
+const dana = { state: 'assigned', name: 'Dana Reyes', role: 'Sales rep' }
+
+test.each<[LeadSourceLink, string[]]>([
+  [
+    { provider: 'hubspot', resource_type: 'contact', crm_owner: dana },
+    ['HubSpot contact · Sales rep: Dana Reyes'],
+  ],
+  [
+    { provider: 'zoho', fields: { crm_owner: { state: 'assigned' } } },
+    ['Zoho CRM record · CRM owner: CRM rep (name unavailable)'],
+  ],
+  [
+    {
+      provider: 'jobnimbus',
+      crm_owner: { state: 'unassigned', name: 'Dana' },
+      verified_at: 'soon',
+    },
+    ['JobNimbus record · CRM owner: Unassigned in CRM'],
+  ],
+  [{ provider: 'zoho' }, ['Zoho CRM record · CRM owner: Ownership not verified']],
+  [{ provider: 'quorvin_site', crm_owner: dana }, []],
+])('the link %j tells of %j', (link, lines) => {
+  expect(crmOwnership([link])).toEqual(lines)
+})
+
+test('a time without a zone is UTC', () => {
+  const checked = (verified_at: string) => crmOwnership([{ provider: 'zoho', verified_at }])
+  expect(checked('2025-01-05 14:30:00')).toEqual(checked('2025-01-05T15:30:00+01:00'))
+  expect(checked('2025-01-05 14:30:00')[0]).toContain(' · Checked Jan ')
+})

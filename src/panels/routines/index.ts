@@ -1,0 +1,2 @@
+export { plainReportText } from './reportText.ts'
+export { isPartialRoutineRun } from './runs.ts'

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { advisoryBasis, advisorySubject } from './codeAdvisory.ts'
+
+const onPages = (...pages: number[]) => ({ document_evidence: { anchor: { pages } } })
+
+test.each([
+  [
+    { code_family: 'irc', potential_severity: 'high', ...onPages(4) },
+    'IRC · potential HIGH · page 4',
+  ],
+  [{ potential_severity: 'low', ...onPages(4, 7) }, 'potential LOW · pages 4, 7'],
+  [{ code_family: 'nec', document_evidence: null }, 'NEC'],
+])('the advisory %j is about %s', (advisory, subject) => {
+  expect(advisorySubject({ advisory_uuid: 'a', ...advisory })).toBe(subject)
+})
+
+test('what nobody has verified is said to be so', () => {
+  expect(advisoryBasis({ advisory_uuid: 'a', edition_basis: { status: '2021' } })).toBe(
+    'Jurisdiction unknown · edition 2021 · requirement model knowledge · applicability unknown',
+  )
+})

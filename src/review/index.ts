@@ -1,0 +1,2 @@
+export type { CodeAdvisory } from './advisories/codeAdvisory.ts'
+export { AdvisoryCard } from './pieces.tsx'
