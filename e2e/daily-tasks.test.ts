@@ -175,3 +175,26 @@ test.describe('on a phone', () => {
     await expect(page.getByRole('article')).toHaveCount(5)
   })
 })
+
+test('typed text is asked about before the panel or the page goes', async ({ page }) => {
+  const questions: string[] = []
+  let isLeaving = false
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.type() === 'beforeunload' ? 'The browser asks' : dialog.message())
+    return isLeaving ? dialog.accept() : dialog.dismiss()
+  })
+  const field = page.getByRole('textbox', { name: 'New task' })
+  const close = page.getByRole('button', { name: 'Close panel' })
+  await field.fill('Sweep the yard')
+  await close.click()
+  await expect(field).toHaveValue('Sweep the yard')
+  await page.evaluate(() => location.reload())
+  await expect.poll(() => questions).toHaveLength(2)
+  await expect(field).toHaveValue('Sweep the yard')
+
+  isLeaving = true
+  await close.click()
+  await expect(field).toBeHidden()
+  const question = 'Discard unsaved Daily Tasks changes?'
+  expect(questions).toEqual([question, 'The browser asks', question])
+})

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useLoad } from '../../kit/data/index.ts'
+import { useAction, useDirtyGuard, useLoad } from '../../kit/data/index.ts'
 import { formatDate } from '../../lib/time.ts'
 import {
   addDailyTask,
@@ -71,6 +71,17 @@ export function useDailyTasks(isOpen: boolean) {
       if (isNew) action.clearError()
       return isNew
     },
+  )
+
+  useDirtyGuard(
+    () => {
+      const { newTask, title } = typed.getState()
+      const isNewHeld = newTask.title !== '' && !action.isBusy('add')
+      const isTitleHeld = editing !== null && title !== editing.title && !action.isBusy('rename')
+      return isNewHeld || isTitleHeld
+    },
+    'Discard unsaved Daily Tasks changes?',
+    { leaving: true },
   )
 
   /** The service counts the tasks and gives them their places, so its list shows after a change. */
