@@ -1,4 +1,3 @@
-import { confirmAction } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import type { Panels } from '../state/panels.ts'
@@ -7,12 +6,8 @@ import type { Panels } from '../state/panels.ts'
 const AWAY_FROM_CHAT: readonly PanelId[] = ['users', 'user_edit']
 
 /** Asks the user, once, when the panel holds typed text that would be lost. */
-export function mayClose(panels: Panels, id: PanelId): boolean {
-  const typed = panels.typed(id)
-  if (!typed?.areHeld()) return true
-  const { leaveQuestion = 'Discard unsaved changes?' } = panels.definition(id) ?? {}
-  return confirmAction(typed.question() ?? leaveQuestion)
-}
+export const mayClose = (panels: Panels, id: PanelId): boolean =>
+  panels.typed(id)?.mayLeave(panels.definition(id)?.leaveQuestion) ?? true
 
 /** Closes one panel; false when the user wants to keep it. */
 export function closePanel({ panels, layout }: App, id: PanelId): boolean {

@@ -1,3 +1,5 @@
+import { confirmAction } from '../ui/layers/ask.ts'
+
 /** What a form or a guard says of its text whenever it is drawn. */
 export interface TypedFacts {
   /** Something is typed that isn't saved. */
@@ -42,10 +44,11 @@ export function createTypedTexts(isOpen: () => boolean) {
     isInView: (text: TypedText) => isOpen() && texts.has(text),
     /** Closing the panel now would lose something. */
     areHeld: () => held().length > 0,
-    /** One question stands for all: the latest of those that have their own. */
-    question: () =>
-      held()
-        .map((text) => text.question())
-        .findLast(Boolean),
+    /** Asks the user, once for all that is typed: the latest question that stands for itself. */
+    mayLeave(usual = 'Discard unsaved changes?'): boolean {
+      const now = held()
+      const own = now.map((text) => text.question()).findLast(Boolean)
+      return now.length === 0 || confirmAction(own ?? usual)
+    },
   }
 }
