@@ -188,6 +188,13 @@ test('typed text is asked about before the panel or the page goes', async ({ pag
   await field.fill('Sweep the yard')
   await close.click()
   await expect(field).toHaveValue('Sweep the yard')
+  // A call leaves the page where it is.
+  await page.evaluate(() => {
+    const phone = document.createElement('a')
+    phone.href = 'tel:+15550100'
+    document.body.append(phone)
+    phone.click()
+  })
   await page.evaluate(() => location.reload())
   await expect.poll(() => questions).toHaveLength(2)
   await expect(field).toHaveValue('Sweep the yard')

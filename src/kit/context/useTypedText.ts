@@ -1,4 +1,5 @@
 import { createContext, use, useEffect, useLayoutEffect, useReducer, useState } from 'react'
+import { guardPage } from './guardPage.ts'
 import { createTypedText, type TypedFacts, type TypedTexts } from './typedTexts.ts'
 
 /** What is typed in the panel around. */
@@ -14,13 +15,7 @@ export function useTypedText(facts: TypedFacts) {
   const [, drawAgain] = useReducer((count: number) => count + 1, 0)
   useLayoutEffect(() => text.tell(facts))
   useLayoutEffect(() => panel?.add(text), [panel, text])
-  useEffect(() => {
-    const ask = (event: BeforeUnloadEvent) => {
-      if (text.isHeld()) event.preventDefault()
-    }
-    window.addEventListener('beforeunload', ask)
-    return () => window.removeEventListener('beforeunload', ask)
-  }, [text])
+  useEffect(() => guardPage(text.isHeld), [text])
   return {
     isHeld: text.isHeld,
     isSent: text.isSent,

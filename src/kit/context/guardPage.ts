@@ -1,0 +1,21 @@
+/** Makes the browser ask before the page is left while `isHeld()`. */
+export function guardPage(isHeld: () => boolean): () => void {
+  const ending = new AbortController()
+  let stays = false
+
+  const ask = (event: BeforeUnloadEvent) => {
+    if (!stays && isHeld()) event.preventDefault()
+  }
+  // To the browser a call or a mail is a way out too, though the page stays.
+  const look = ({ target }: MouseEvent) => {
+    const link = target instanceof Element ? target.closest('a') : null
+    stays = /^(tel|sms|mailto):/.test(link?.href ?? '')
+    if (stays)
+      setTimeout(() => {
+        stays = false
+      })
+  }
+  window.addEventListener('beforeunload', ask, { signal: ending.signal })
+  window.addEventListener('click', look, { signal: ending.signal, capture: true })
+  return () => ending.abort()
+}
