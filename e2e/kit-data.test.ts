@@ -114,6 +114,22 @@ test('whoever works by keyboard keeps the place in a list', async ({ page, kit }
   await expect(page.getByRole('button', { name: 'Edit Roof ladder' })).toBeFocused()
 })
 
+test('a month without records is no beginning, a search without any no end', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('usual-panel')
+  await expect(page.getByText('$1,384.20 spent')).toBeVisible()
+  await page.getByRole('button', { name: 'Previous month' }).click()
+  await expect(page.getByText('Nothing spent in')).toBeVisible()
+  await expect(page.getByText('$0.00 spent')).toBeVisible()
+  await page.getByRole('tab', { name: 'Not paid (0)' }).click()
+  await page.getByRole('button', { name: 'Current' }).click()
+  await page.getByLabel('Search expenses').fill('shingles')
+  await page.getByRole('button', { name: 'Clear search and filters' }).click()
+  await expect(page.getByRole('listitem').filter({ hasText: 'shingles' })).toBeVisible()
+})
+
 async function failToShowMore(page: Page) {
   const rows = page.getByRole('listitem').filter({ hasText: 'Street' })
   await expect(rows).toHaveCount(5)

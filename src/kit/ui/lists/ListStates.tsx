@@ -6,7 +6,10 @@ import { Failures, type FailuresProps } from './Failures.tsx'
 import { Skeleton, type Shape } from './Skeleton.tsx'
 
 interface ListStatesProps extends FailuresProps {
-  load?: Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'> | undefined
+  load?:
+    | (Pick<Loaded<unknown>, 'data' | 'error' | 'reload' | 'refreshing'> &
+        Partial<Pick<Loaded<unknown>, 'outdated'>>)
+    | undefined
   /** How many entries there are to show. Without `load`, undefined until they are known. */
   count: number | undefined
   /** What an empty list says, or a `ToolWelcome`. */
@@ -32,7 +35,9 @@ export function ListStates({
   children,
 }: ListStatesProps) {
   const hasFailed = Boolean(load?.error)
-  const known = load && load.data === undefined ? undefined : count
+  // That the last search or month had none says nothing about the next.
+  const isUnknown = load && (load.data === undefined || (load.outdated && count === 0))
+  const known = isUnknown ? undefined : count
   return (
     <>
       <Failures load={load} action={action} />
