@@ -175,3 +175,56 @@ test('a change that is being saved shows on its own record alone', async ({ page
   await page.getByLabel('Van', { exact: true }).selectOption('Big van')
   await expect(bigVan).toBeChecked()
 })
+
+test('a list goes on before its end is reached, and waits after a failure', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('data')
+  const receipts = page.getByRole('region', { name: 'Receipts' })
+  const rows = receipts.getByRole('listitem')
+  await receipts.scrollIntoViewIfNeeded()
+  // One more page than fits, and no further.
+  await expect(rows).toHaveCount(20)
+  await rows.last().scrollIntoViewIfNeeded()
+  await expect(rows).toHaveCount(30)
+
+  await page.getByLabel('More receipts fail').check()
+  await rows.last().scrollIntoViewIfNeeded()
+  await expect(receipts.getByText('More could not be loaded.')).toBeVisible()
+  await expect(receipts.getByRole('alert')).toContainText('The receipts could not be loaded.')
+  await page.getByLabel('More receipts fail').uncheck()
+  await expect(rows).toHaveCount(30)
+  await receipts.getByRole('button', { name: 'Try again' }).last().click()
+  await expect(rows).toHaveCount(40)
+  await expect(receipts.getByRole('alert')).toBeHidden()
+})
+
+test('the phone app opens a sign-in beside itself and tells once when the user is back', async ({
+  page,
+  kit,
+}) => {
+  await page.addInitScript(() => {
+    const openWebsite = async () => {
+      if (document.title === 'broken') throw new Error('The browser did not open.')
+    }
+    Object.assign(window, { QuorvinMobile: { native: true, openWebsite } })
+  })
+  await kit.open('data')
+  const resume = () =>
+    page.evaluate(() => window.dispatchEvent(new CustomEvent('quorvin:mobile-resumed')))
+  const connect = page.getByRole('button', { name: 'Connect the bank' })
+  const back = page.getByText('Back from the bank')
+  await resume()
+  await connect.click()
+  await expect(back).toBeHidden()
+  await resume()
+  await resume()
+  await expect(back).toHaveText('Back from the bank (1)')
+
+  await page.evaluate(() => (document.title = 'broken'))
+  await connect.click()
+  await expect(page.getByRole('alert')).toHaveText('The browser did not open.')
+  await resume()
+  await expect(back).toHaveText('Back from the bank (1)')
+})

@@ -11,7 +11,7 @@ export function fileDisplayTitle({ id, title, name, mime, created_at }: FileReco
 
 /** "Today" is less than 24 hours ago. */
 export function formatRelativeDay(time: string, now = new Date()): string {
-  const date = parseServiceTime(time, { bare: 'utc' })
+  const date = parseServiceTime(time)
   if (!date) return ''
   const days = Math.floor((now.getTime() - date.getTime()) / 86_400_000)
   if (days < 1) return 'Today'

@@ -49,14 +49,14 @@ afterEach(() => {
 
 const request = createClient({ base: '/api', fallback: (status) => `Failed (${status}).` })
 
-test('sends the token on writes alone, as it is at that moment', async () => {
+test('sends the token as it is at that moment', async () => {
   serve(json({}))
   await request('/tasks', { query: { page: 2, search: null, open: false } })
   window.Quorvin = { csrfToken: 'second' }
   await request('/tasks', { method: 'POST', json: { title: 'Paint' }, headers: { accept: 'x/y' } })
   const [read, write] = sent
   expect(read?.url).toBe('/api/tasks?page=2&open=false')
-  expect(read?.headers.has('x-csrf-token')).toBe(false)
+  expect(read?.headers.get('x-csrf-token')).toBe('first')
   expect(Object.fromEntries(write!.headers)).toEqual({
     accept: 'x/y',
     'content-type': 'application/json',
@@ -64,6 +64,15 @@ test('sends the token on writes alone, as it is at that moment', async () => {
   })
   expect(write?.body).toBe('{"title":"Paint"}')
 })
+
+test.each(['https://files.example/1', '//files.example/1', '/\\files.example/1'])(
+  'the token never goes to %s',
+  async (address) => {
+    serve(json({}))
+    await createClient({ fallback: 'Failed.' })(address, { method: 'POST' })
+    expect(sent[0]?.headers.has('x-csrf-token')).toBe(false)
+  },
+)
 
 const errors = { name: [' ', 'Name it.'], size: 'Too big.' }
 test.each<[unknown, ErrorText[] | undefined, string | null]>([
@@ -90,7 +99,7 @@ describe('failures', () => {
   test.each([
     ['an error page', new Response('<h1>', { status: 502 }), 'http', 'Failed (502).'],
     ['a refusal in a good status', json({ ok: false, error: 'No.' }), 'refused', 'No.'],
-    ['an unreadable answer', new Response('<h1>'), 'json', 'Failed (200).'],
+    ['an unreadable answer', new Response('<h1>'), 'json', /could not be read/],
     ['no connection', () => Promise.reject(new TypeError('Load failed')), 'network', 'Offline.'],
   ])('%s', async (_name, answer, kind, message) => {
     serve(answer)

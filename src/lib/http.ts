@@ -45,8 +45,6 @@ export interface ClientOptions extends Wording {
   base?: string
   /** Tells whether a good status really is a success, for example `(body) => body.success`. */
   accept?: (body: Record<string, unknown>) => unknown
-  /** What an unreadable body of a good status means. */
-  badJson?: 'fail' | 'empty'
   /** Sends `X-Requested-With`. */
   xhr?: boolean
   /** Renews an expired CSRF token once and tries again. */
@@ -80,6 +78,8 @@ type Call = ClientOptions & CallOptions
 
 const DEFAULT_ERRORS: readonly ErrorText[] = ['fields', 'message', 'error']
 const UNREACHABLE = 'Quorvin could not be reached. Please check your connection and try again.'
+
+const UNREADABLE = 'The answer could not be read. Refresh the page and try again.'
 
 export function createClient(client: ClientOptions): Client {
   return async <Answer>(path: string, options: CallOptions = {}) => {
@@ -145,14 +145,15 @@ async function sendRenewing(call: Call, path: string, signal: AbortSignal): Prom
 }
 
 function send(call: Call, path: string, signal: AbortSignal): Promise<Response> {
+  const address = withQuery((call.base ?? '') + path, call.query)
   const headers = new Headers({ Accept: 'application/json' })
   if (call.xhr) headers.set('X-Requested-With', 'XMLHttpRequest')
-  if (isWrite(call)) headers.set('X-CSRF-TOKEN', csrfToken())
+  if (SERVICE_PATH.test(address)) headers.set('X-CSRF-TOKEN', csrfToken())
   if (call.json !== undefined) headers.set('Content-Type', 'application/json')
   for (const [name, value] of Object.entries(call.headers ?? {})) headers.set(name, value)
   const body = call.json === undefined ? call.form : JSON.stringify(call.json)
   // The phone shell replaces `window.fetch`, so it is looked up at every call.
-  return globalThis.fetch(withQuery((call.base ?? '') + path, call.query), {
+  return globalThis.fetch(address, {
     method: call.method ?? 'GET',
     headers,
     credentials: 'same-origin',
@@ -162,6 +163,9 @@ function send(call: Call, path: string, signal: AbortSignal): Promise<Response> 
     ...(body !== undefined && { body }),
   })
 }
+
+/** A whole address may lead to anybody, who must not learn the token. Browsers read "/\\" as "//". */
+const SERVICE_PATH = /^\/(?![/\\])/
 
 const isWrite = ({ method = 'GET' }: CallOptions) => method !== 'GET'
 
@@ -188,13 +192,15 @@ async function readJson(call: Call, response: Response): Promise<object> {
   const text = await response.text()
   // A write may have nothing to tell. A page in place of an answer is the sign-in page: no success.
   const body = text === '' && isWrite(call) ? {} : parse(text)
-  if (body === undefined && call.badJson !== 'empty')
-    throw new RequestError(sentence(call, response), 'json', response.status)
+  if (body === undefined) throw new RequestError(unreadable(call), 'json', response.status)
   const answer = (body ?? {}) as Record<string, unknown>
   if (call.accept && !call.accept(answer))
     throw new RequestError(sentence(call, response, body), 'refused', response.status, body)
   return answer
 }
+
+/** A good status says nothing, so sentences that are made from it don't fit. */
+const unreadable = ({ fallback }: Wording) => (typeof fallback === 'string' ? fallback : UNREADABLE)
 
 function parse(text: string): unknown {
   try {
@@ -226,7 +232,7 @@ function startLimit({ signal: caller, timeoutMs, read }: CallOptions) {
   const stop = () => controller.abort()
   if (caller?.aborted) stop()
   caller?.addEventListener('abort', stop)
-  const timer = timeoutMs === undefined ? undefined : setTimeout(stop, timeoutMs)
+  const timer = Number.isFinite(timeoutMs) ? setTimeout(stop, timeoutMs) : undefined
   return {
     signal: controller.signal,
     clear() {

@@ -4,10 +4,11 @@ import type { Store } from './storage.ts'
 
 /**
  * Gives a write that may be retried one identity while its payload is unchanged, so that the
- * service can tell a repetition from a second request. A slot names what is written: "share".
+ * service can tell a repetition from a second request. A slot names what is written: "share". Leave
+ * the version that is written over out of the payload: it may change between two attempts.
  */
 export interface RetryIds {
-  /** Writes under the payload's id and forgets it on success, so that the next write is a new one. */
+  /** Writes under the payload's id and forgets it once answered, so that the next write is a new one. */
   send<Answer>(
     slot: string,
     payload: unknown,
@@ -23,7 +24,7 @@ export interface RetryIdOptions {
   /** Where identities survive a reload, under `key`. Without it they last as long as the page. */
   store?: Store
   key?: string
-  /** After which failures a repetition is still the same request; otherwise after all. */
+  /** After which failures a repetition is still the same request: by default those without an answer. */
   keepAfter?: (failure: unknown) => boolean
 }
 
@@ -33,7 +34,7 @@ interface Lease {
 }
 
 export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
-  const { store, key = '', keepAfter = () => true } = options
+  const { store, key = '', keepAfter = isUnanswered } = options
   const leases = new Map<string, Lease>(store?.readJson(key, isLeaseList) ?? [])
   const save = () => store?.writeJson(key, [...leases])
 
@@ -67,7 +68,7 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
   return ids
 }
 
-/** For `keepAfter`: nothing tells whether the service did the work. */
+/** Nothing tells whether the service did the work. */
 export function isUnanswered(failure: unknown): boolean {
   if (!(failure instanceof RequestError)) return true
   return failure.status === 0 || failure.status >= 500 || failure.kind === 'json'

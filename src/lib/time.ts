@@ -2,14 +2,17 @@ const ZONE = /(?:z|[+-]\d{2}:?\d{2})$/i
 const DATE_ONLY = /^\d{4}-\d{2}-\d{2}$/
 
 /**
- * Reads a time as the service writes it. `bare` says what a text without a zone means: most of the
- * service's times are UTC, while the dates that people choose are local. Unreadable gives null.
+ * Reads a time as the service writes it: without a zone it is UTC, but for the few that `bare` names
+ * as local. A date alone is a calendar day and begins at the reader's midnight. Unreadable gives null.
  */
-export function parseServiceTime(text: unknown, { bare }: { bare: 'utc' | 'local' }): Date | null {
+export function parseServiceTime(
+  text: unknown,
+  { bare = 'utc' }: { bare?: 'utc' | 'local' } = {},
+): Date | null {
   if (typeof text !== 'string' || !text.trim()) return null
   let iso = text.trim().replace(' ', 'T')
   if (DATE_ONLY.test(iso)) iso += 'T00:00:00'
-  if (!ZONE.test(iso) && bare === 'utc') iso += 'Z'
+  else if (!ZONE.test(iso) && bare === 'utc') iso += 'Z'
   const date = new Date(iso)
   return Number.isNaN(date.getTime()) ? null : date
 }

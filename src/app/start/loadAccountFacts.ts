@@ -1,12 +1,6 @@
 import { listen } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
-import {
-  changeSession,
-  csrfToken,
-  session,
-  type PersonaProfile,
-  type ToolMenu,
-} from '../../lib/session.ts'
+import { changeSession, session, type PersonaProfile, type ToolMenu } from '../../lib/session.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Step } from './steps.ts'
 
@@ -57,7 +51,7 @@ export const loadAccountFacts: Step = ({ account }) => {
   const isSignedIn = account.getState().user !== null
   for (const { path, read, isPersonal } of FACTS)
     if (isSignedIn || !isPersonal)
-      request(path, { signal, headers: { 'X-CSRF-TOKEN': csrfToken() } }).then(
+      request(path, { signal }).then(
         (answer) => account.setState(read(answer)),
         () => {},
       )

@@ -37,6 +37,6 @@ export function ThreadList({ threads, canShare, isManaged = () => true }: Thread
 }
 
 export function lastChange({ updated_at }: ChatThread): string | null {
-  const date = parseServiceTime(updated_at, { bare: 'utc' })
+  const date = parseServiceTime(updated_at)
   return date && formatDate(date, { dateStyle: 'medium' })
 }

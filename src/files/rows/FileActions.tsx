@@ -81,7 +81,6 @@ function ActionControl({ action, file, desk, inWords, onChoose }: ActionControlP
       {isSharing && (
         <ProjectMenu
           anchor={button}
-          projects={desk.projects}
           onClose={() => setSharing(false)}
           onChoose={(project) => {
             onChoose?.(action)

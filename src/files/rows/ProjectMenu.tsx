@@ -1,30 +1,28 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useRef } from 'react'
+import { useProjects, type Project } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { MenuBox, Popover } from '../../kit/ui/index.ts'
-import type { Project } from './fileRequests.ts'
-import type { Projects } from './useProjects.ts'
 
 interface ProjectMenuProps {
   anchor: HTMLElement | null
-  projects: Projects
   onClose: () => void
   onChoose: (project: Project) => void
 }
 
 /** The projects that a file can be shared to. */
-export function ProjectMenu({ anchor, projects, onClose, onChoose }: ProjectMenuProps) {
-  const load = useEffectEvent(projects.load)
-  useEffect(() => load(), [])
+export function ProjectMenu({ anchor, onClose, onChoose }: ProjectMenuProps) {
+  const { data, loading, error } = useProjects()
+  const projects = data?.filter(({ status }) => status === 'active') ?? []
 
   // They may arrive when the menu is open already.
   const first = useRef<HTMLButtonElement>(null)
-  useEffect(() => first.current?.focus(), [projects.list])
+  useEffect(() => first.current?.focus(), [data])
 
   return (
     <Popover anchor={anchor} align="end" className="qv-menu" onClose={onClose}>
       <MenuBox label="Share to Project" onClose={onClose}>
         <p className="qv-menu-heading">Share to Project</p>
-        {projects.list.map((project, place) => (
+        {projects.map((project, place) => (
           <button
             key={project.id}
             ref={place === 0 ? first : undefined}
@@ -41,9 +39,9 @@ export function ProjectMenu({ anchor, projects, onClose, onChoose }: ProjectMenu
             <span>{project.project_name}</span>
           </button>
         ))}
-        {projects.list.length === 0 && (
+        {projects.length === 0 && (
           <p className="qv-file-no-projects" role="status">
-            {projects.loading ? 'Loading...' : 'No active projects'}
+            {loading ? 'Loading...' : (error ?? 'No active projects')}
           </p>
         )}
       </MenuBox>

@@ -4,7 +4,6 @@ import { path } from '../../lib/urls.ts'
 const request = createClient({
   errors: ['error'],
   fallback: (status) => `HTTP ${status}`,
-  badJson: 'empty',
 })
 
 /** For what is done only once the answer says so. */
@@ -42,16 +41,6 @@ export async function archiveFile(id: number, archived: boolean): Promise<boolea
 /** Lets the service read a document anew. */
 export const reindexFile = (id: number) =>
   request(path`/api/files/${id}/reindex`, { method: 'POST' })
-
-export interface Project {
-  id: number
-  project_name: string
-}
-
-export async function loadActiveProjects(): Promise<Project[]> {
-  const { projects } = await request('/api/projects')
-  return Array.isArray(projects) ? projects.filter(({ status }) => status === 'active') : []
-}
 
 export const shareToProject = (projectId: number, fileId: number) =>
   request(path`/api/projects/${projectId}/files`, { method: 'POST', json: { file_id: fileId } })

@@ -1,14 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { emitResourceChanged } from '../../kit/context/index.ts'
-import { useAction } from '../../kit/data/index.ts'
+import { useAction, type Project } from '../../kit/data/index.ts'
 import { alertUser } from '../../kit/ui/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import type { FileList } from '../library/useFileList.ts'
 import type { MyFilesProps } from '../library/props.ts'
-import { archiveFile, reindexFile, shareToProject, type Project } from './fileRequests.ts'
+import { archiveFile, reindexFile, shareToProject } from './fileRequests.ts'
 import { useFileEdits } from './useFileEdits.ts'
-import { useProjects } from './useProjects.ts'
 
 /** The service needs a moment until it can say how far it is. */
 const REINDEXED_MS = 1500
@@ -18,7 +17,6 @@ export type FileDesk = ReturnType<typeof useFileDesk>
 /** Where single files are worked on, in whichever form they are shown: renamed, shared, archived. */
 export function useFileDesk(list: FileList, props: MyFilesProps) {
   const action = useAction()
-  const projects = useProjects()
   const [archivingId, setArchivingId] = useState<number | null>(null)
   const [archiveNotice, setArchiveNotice] = useState<string | null>(null)
   const [previewed, preview] = useState<FileRecord | null>(null)
@@ -81,7 +79,6 @@ export function useFileDesk(list: FileList, props: MyFilesProps) {
     /** Takes the place of the list until the user tries again. */
     problem: action.error ?? list.error,
     edits,
-    projects,
     canArchive: list.known.archiveAvailable,
     archive,
     archivingId,

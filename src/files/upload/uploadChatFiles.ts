@@ -23,7 +23,6 @@ interface UploadTarget {
 const request = createClient({
   errors: ['error', 'message'],
   fallback: (status) => `Upload failed (${status}).`,
-  badJson: 'empty',
   xhr: true,
 })
 

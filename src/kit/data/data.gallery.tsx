@@ -9,8 +9,10 @@ import {
   ConfirmInPlace,
   EditForm,
   Facts,
+  Failures,
   IconButton,
   List,
+  ListEnd,
   ListStates,
   Notice,
   Pager,
@@ -32,6 +34,8 @@ import {
   useLoad,
   usePagedList,
   usePoll,
+  type Page,
+  useProviderSignIn,
 } from './index.ts'
 
 const STREETS = ['Harbor', 'Milton', 'Oak', 'Station', 'Church', 'Mill', 'Park', 'Lake']
@@ -103,6 +107,56 @@ function Jobs() {
           onChange={list.goTo}
         />
       </ListStates>
+    </>
+  )
+}
+
+interface Receipts extends Page {
+  next: number
+}
+
+/** Goes on from an offset, which only the answer before tells. */
+async function loadReceipts(isMissing: boolean, before?: Receipts) {
+  await pause(200)
+  if (isMissing) throw new Error('The receipts could not be loaded.')
+  const from = before?.next ?? 0
+  const items = Array.from({ length: 10 }, (_, place) => ({ id: from + place + 1 }))
+  return { items, next: from + 10, hasMore: from < 90 }
+}
+
+function ReceiptList() {
+  const [isMissing, setMissing] = useState(false)
+  const list = usePagedList(['receipts'], (_page, _signal, before?: Receipts) =>
+    loadReceipts(isMissing, before),
+  )
+  return (
+    <>
+      <CheckboxField label="More receipts fail" value={isMissing} onChange={setMissing} />
+      <div className="qv-gallery-scroll" role="region" aria-label="Receipts">
+        <ListStates load={list} count={list.items.length} empty={{ title: 'No receipts yet' }}>
+          <List>
+            {list.items.map(({ id }) => (
+              <Row key={id} title={`Receipt ${id}`} onOpen={() => {}} />
+            ))}
+          </List>
+          <ListEnd list={list} />
+        </ListStates>
+      </div>
+    </>
+  )
+}
+
+function Bank() {
+  const [returns, setReturns] = useState(0)
+  const action = useAction()
+  const signIn = useProviderSignIn(() => setReturns((count) => count + 1))
+  return (
+    <>
+      <Button onClick={() => action.run('sign in', () => signIn('/gallery.html?piece=bank'))}>
+        Connect the bank
+      </Button>
+      <Failures action={action} />
+      {returns > 0 && <p>Back from the bank ({returns})</p>}
     </>
   )
 }
@@ -308,10 +362,12 @@ export default {
   title: 'Loading and acting',
   examples: {
     'A list in pages, with a search': Jobs,
+    'A list that goes on by itself': ReceiptList,
     'Records that are added, edited and deleted': Ladders,
     'One record': LongestLadder,
     'A change that shows while it is saved': Vans,
     'A draft that survives a reload': Letter,
+    'A sign-in somewhere else': Bank,
     'Time that runs on': Work,
     'Asking again and again': Clock,
   },

@@ -43,7 +43,7 @@ export const documentRole = ({ direction = '' }: ReviewDocumentLink): string =>
 
 /** The user's own date and time. */
 export const formatReviewTimestamp = (time: string): string =>
-  parseServiceTime(time, { bare: 'utc' })?.toLocaleString(undefined, {
+  parseServiceTime(time)?.toLocaleString(undefined, {
     dateStyle: 'medium',
     timeStyle: 'short',
     hour12: true,

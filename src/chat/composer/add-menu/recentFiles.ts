@@ -18,7 +18,7 @@ export const recentFileTitle = ({ id, title, name, original_name }: RecentFile):
 
 /** "1.5 MB · Dec 22" */
 export function formatRecentFileMeta({ size = 0, created_at }: RecentFile): string {
-  const date = parseServiceTime(created_at, { bare: 'utc' })
+  const date = parseServiceTime(created_at)
   return [
     size > 0 && formatBytes(size, 'short'),
     date && formatDate(date, { month: 'short', day: 'numeric' }),

@@ -1,20 +1,10 @@
-import { createClient, RequestError } from '../../../lib/http.ts'
-
-/** Somebody of the team who can be addressed in a message. */
-export interface TeamMentionUser {
-  id: number
-  name: string
-  preferred_name?: string | null
-  handle: string
-}
-
-const request = createClient({ fallback: 'The team could not be loaded.' })
+import { RequestError } from '../../../lib/http.ts'
+import { loadPeople, type Person } from '../../../lib/people.ts'
 
 /** Nobody when the service refuses; rejects when it can't be asked. */
-export async function loadMentionUsers(signal: AbortSignal): Promise<TeamMentionUser[]> {
+export async function loadMentionUsers(signal: AbortSignal): Promise<readonly Person[]> {
   try {
-    const { users } = await request('/api/team/mention-users', { signal })
-    return Array.isArray(users) ? (users as TeamMentionUser[]) : []
+    return await loadPeople(signal)
   } catch (error) {
     if (error instanceof RequestError && error.kind === 'http') return []
     throw error
@@ -29,12 +19,12 @@ export function mentionQuery(draft: string): string | null {
   return tail?.[1] ?? null
 }
 
-export function matchUsers(users: readonly TeamMentionUser[], query: string): TeamMentionUser[] {
+export function matchUsers(users: readonly Person[], query: string): Person[] {
   const wanted = query.toLowerCase()
-  const isLike = ({ name, preferred_name, handle }: TeamMentionUser) =>
+  const isLike = ({ name, preferred_name, handle }: Person) =>
     [name, preferred_name, handle].some((text) => text?.toLowerCase().includes(wanted))
   return users.filter(isLike).slice(0, 8)
 }
 
-export const insertMention = (draft: string, { handle }: TeamMentionUser): string =>
+export const insertMention = (draft: string, { handle }: Person): string =>
   `${draft.slice(0, draft.lastIndexOf('@'))}@${handle} `

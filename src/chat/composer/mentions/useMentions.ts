@@ -1,12 +1,7 @@
 import { useEffect, useId, useState, type KeyboardEvent } from 'react'
 import { isComposing } from '../isComposing.ts'
-import {
-  insertMention,
-  loadMentionUsers,
-  matchUsers,
-  mentionQuery,
-  type TeamMentionUser,
-} from './mentions.ts'
+import type { Person } from '../../../lib/people.ts'
+import { insertMention, loadMentionUsers, matchUsers, mentionQuery } from './mentions.ts'
 
 interface MentionOptions {
   text: string
@@ -19,7 +14,7 @@ export type Mentions = ReturnType<typeof useMentions>
 /** Completes an "@" at the end of the text with the name of somebody in the team. */
 export function useMentions({ text, onChange, disabled }: MentionOptions) {
   const id = useId()
-  const [users, setUsers] = useState<readonly TeamMentionUser[] | null>(null)
+  const [users, setUsers] = useState<readonly Person[] | null>(null)
   const [dismissedText, setDismissedText] = useState('')
   const [selection, setSelection] = useState({ query: '', index: 0 })
 
@@ -40,7 +35,7 @@ export function useMentions({ text, onChange, disabled }: MentionOptions) {
     return () => asking.abort()
   }, [isActive, users])
 
-  const insert = (user: TeamMentionUser) => onChange(insertMention(text, user))
+  const insert = (user: Person) => onChange(insertMention(text, user))
   const select = (index: number) =>
     setSelection({ query: query ?? '', index: (index + matches.length) % matches.length })
 

@@ -46,7 +46,7 @@ const LONGEST_WORK_MS = 15 * 60_000
 /** The page was reloaded or has given up, while the service may still be at work on the answer. */
 function isAnswerLate({ getState, turn }: Conversation): boolean {
   const last = getState().messages.at(-1)
-  const asked = parseServiceTime(last?.created_at, { bare: 'utc' })
+  const asked = parseServiceTime(last?.created_at)
   if (!last || !asked || Date.now() - asked.getTime() > LONGEST_WORK_MS) return false
   if (turn) return turn.outcome === 'failed' && !last.storedId
   return last.role === 'user' && Boolean(last.clientRequestId) && !last.locallySubmittedAt

@@ -61,5 +61,4 @@ function keepKnown(threads: readonly ChatThread[], before: readonly ChatThread[]
 
 const newestFirst = (a: ChatThread, b: ChatThread) => timeOf(b) - timeOf(a) || b.id - a.id
 
-const timeOf = ({ updated_at }: ChatThread) =>
-  parseServiceTime(updated_at, { bare: 'utc' })?.getTime() ?? 0
+const timeOf = ({ updated_at }: ChatThread) => parseServiceTime(updated_at)?.getTime() ?? 0

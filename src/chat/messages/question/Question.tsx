@@ -47,7 +47,7 @@ export function Question({ message }: { message: ChatMessage }) {
 /** When it was written, and what can be done with it. */
 function QuestionNotes({ message }: { message: ChatMessage }) {
   const subject = useActionSubject(message)
-  const date = parseServiceTime(message.created_at, { bare: 'utc' })
+  const date = parseServiceTime(message.created_at)
   return (
     <div className="qv-chat-notes">
       {date && (

@@ -45,7 +45,7 @@ function SiteIcon({ icon, host }: SourceLink) {
 }
 
 function describe({ title, host, savedAt }: SourceLink): string {
-  const date = parseServiceTime(savedAt, { bare: 'utc' })
+  const date = parseServiceTime(savedAt)
   const name = title ?? host
   return date ? `${name} · Saved ${formatDate(date, { dateStyle: 'medium' })}` : name
 }

@@ -80,7 +80,7 @@ export function statusLine(run: Run, isStopping: boolean): string {
 }
 
 export function subtitle(run: Run): string {
-  const updated = parseServiceTime(run.last_activity_at, { bare: 'utc' })
+  const updated = parseServiceTime(run.last_activity_at)
   const time = updated?.toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
   return [whereItStands(run), time && `Updated ${time}`].filter(Boolean).join(' · ')
 }

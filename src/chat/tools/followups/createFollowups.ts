@@ -23,7 +23,7 @@ const LONGEST_START_MS = 20 * 60_000
 export function createFollowups(openChat: () => ChatStore): FollowupPort {
   const { getState, setState, subscribe } = createStore<FollowupFacts>(() => NO_FOLLOWUPS)
   const looks = createLatest()
-  const receipts = createRetryIds()
+  const receipts = createRetryIds({ keepAfter: () => true })
   const endings = createEndings(openChat)
   /** The service's last word on whether this user may add at all. */
   let isOffered = false

@@ -6,7 +6,6 @@ const ADDRESS = '/api/chat/followups'
 const request = createClient({
   errors: ['message'],
   ...saying('Could not save that change. Your text has been kept. Please retry.'),
-  badJson: 'empty',
   xhr: true,
 })
 

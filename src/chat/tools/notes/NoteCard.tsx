@@ -57,6 +57,6 @@ export function NoteCard(props: NoteCardProps) {
 }
 
 function dateOf({ created_at }: ProjectNote): string | null {
-  const date = parseServiceTime(created_at, { bare: 'utc' })
+  const date = parseServiceTime(created_at)
   return date && formatDate(date, { dateStyle: 'medium' })
 }

@@ -60,7 +60,7 @@ export const senderOf = ({ sender_pref, sender_name }: BellMessage): string =>
 
 /** "59m", "23h", "2d" */
 export function shortAge(createdAt: string, now = Date.now()): string {
-  const date = parseServiceTime(createdAt, { bare: 'utc' })
+  const date = parseServiceTime(createdAt)
   if (!date) return ''
   const minutes = Math.max(0, Math.floor((now - date.getTime()) / 60_000))
   if (minutes < 60) return `${minutes}m`

@@ -42,13 +42,11 @@ const download = createClient({
 const saveFile = createClient({
   errors: ['error'],
   fallback: 'The preview was not saved. Please try again.',
-  badJson: 'empty',
   accept: ({ success, file_id }) => success === true && isFileId(file_id),
 })
 const saveMockup = createClient({
   errors: ['message'],
   fallback: 'Could not save to Web & App Mockups.',
-  badJson: 'empty',
 })
 
 const isFileId = (id: unknown) => Number.isInteger(id) && Number(id) > 0

@@ -9,7 +9,6 @@ import '../file-text.css'
 const request = createClient({
   errors: ['error'],
   fallback: (status) => `HTTP ${status}`,
-  badJson: 'empty',
 })
 
 /** A document, table or presentation as the text that the service has found in it. */

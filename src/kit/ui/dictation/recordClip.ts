@@ -1,6 +1,5 @@
 /** The first of these that the device can write; otherwise it chooses by itself. */
 const FORMATS = ['audio/webm;codecs=opus', 'audio/mp4', 'audio/webm']
-const LONGEST_MS = 120_000
 
 export const canRecord = (): boolean =>
   'MediaRecorder' in globalThis && Boolean(navigator.mediaDevices?.getUserMedia)
@@ -11,8 +10,8 @@ export interface Recording {
   stop: () => void
 }
 
-/** Records in one piece until it is stopped, two minutes have passed or `signal` gives it up. */
-export async function recordClip(signal: AbortSignal): Promise<Recording> {
+/** Records in one piece until it is stopped, is as long as allowed or `signal` gives it up. */
+export async function recordClip(signal: AbortSignal, longestMs: number): Promise<Recording> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
   const release = () => stream.getTracks().forEach((track) => track.stop())
   try {
@@ -24,7 +23,7 @@ export async function recordClip(signal: AbortSignal): Promise<Recording> {
     }
     const clip = follow(recorder).finally(release)
     recorder.start()
-    const timer = setTimeout(stop, LONGEST_MS)
+    const timer = longestMs === Infinity ? undefined : setTimeout(stop, longestMs)
     recorder.addEventListener('stop', () => clearTimeout(timer))
     signal.addEventListener('abort', stop)
     return { clip, stop }

@@ -11,6 +11,11 @@ export interface DictationOptions {
   /** Without its ending. */
   fileName?: string
   words?: Partial<typeof WORDS>
+  /** A recording ends by itself after this. Each of these limits may be `Infinity`. */
+  longestMs?: number
+  largestBytes?: number
+  /** How long the words may take to come. */
+  answerWithinMs?: number
 }
 
 const WORDS = {
@@ -29,8 +34,6 @@ interface Run {
 }
 
 type Phase = 'idle' | 'opening' | 'recording' | 'transcribing'
-
-const LARGEST = 24 * 1024 ** 2
 
 /** One recording at a time, and the words in it. */
 export function useDictation(options: DictationOptions) {
@@ -56,7 +59,7 @@ export function useDictation(options: DictationOptions) {
     signal.addEventListener('abort', end)
     try {
       enter('opening')
-      run.recording = await recordClip(signal)
+      run.recording = await recordClip(signal, options.longestMs ?? 120_000)
       enter('recording')
       const clip = await run.recording.clip
       signal.throwIfAborted()
@@ -93,21 +96,27 @@ export const addSpoken = (text: string, spoken: string, gap = ' '): string =>
 
 async function transcribe(
   clip: Blob,
-  { address = '/api/transcribe', fileName = 'recording' }: DictationOptions,
+  {
+    address = '/api/transcribe',
+    fileName = 'recording',
+    largestBytes = 24 * 1024 ** 2,
+    answerWithinMs = 45_000,
+  }: DictationOptions,
   words: typeof WORDS,
   signal: AbortSignal,
 ): Promise<string> {
-  if (clip.size === 0 || clip.size > LARGEST) throw new Error(words.unusable)
+  if (clip.size === 0 || clip.size > largestBytes) throw new Error(words.unusable)
   const form = new FormData()
   form.set('audio', clip, `${fileName}.${clip.type.includes('mp4') ? 'mp4' : 'webm'}`)
-  const answer = await request<{ text?: unknown }>(address, {
+  const answer = await request<{ text?: unknown; transcription?: unknown }>(address, {
     method: 'POST',
     form,
-    timeoutMs: 45_000,
+    timeoutMs: answerWithinMs,
     signal,
     fallback: words.failed,
   })
-  const text = typeof answer.text === 'string' ? answer.text.trim() : ''
+  const said = answer.text ?? answer.transcription
+  const text = typeof said === 'string' ? said.trim() : ''
   if (!text) throw new Error(words.failed)
   return text
 }

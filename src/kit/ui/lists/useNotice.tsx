@@ -4,22 +4,23 @@ import { Notice, type NoticeTone } from './Notice.tsx'
 interface Told {
   text: ReactNode
   tone: NoticeTone
+  shownMs: number
 }
 
 /**
  * What just happened, in one line: draw `notice`, then `tell('The quote went to Dana.')`. Good news
  * goes by itself unless someone is reading it; an error stays until the next thing is told, and with
- * `useNotice(Infinity)` so does all.
+ * `useNotice(Infinity)` so does all. `tell(text, tone, 4000)` says it for this one, errors too.
  */
 export function useNotice(shownMs = 6000, dismissLabel = 'Dismiss') {
   const [told, setTold] = useState<Told | null>(null)
   const [isRead, setRead] = useState(false)
-  const stays = !told || isRead || told.tone === 'error' || shownMs === Infinity
+  const stays = !told || isRead || told.shownMs === Infinity
   useEffect(() => {
     if (stays) return undefined
-    const timer = setTimeout(() => setTold(null), shownMs)
+    const timer = setTimeout(() => setTold(null), told.shownMs)
     return () => clearTimeout(timer)
-  }, [told, stays, shownMs])
+  }, [told, stays])
 
   const reading = {
     onPointerEnter: () => setRead(true),
@@ -38,7 +39,10 @@ export function useNotice(shownMs = 6000, dismissLabel = 'Dismiss') {
       </Notice>
     ),
     /** Null takes the last one away, for example when the next action begins. */
-    tell: (text: ReactNode, tone: NoticeTone = 'success') =>
-      text ? setTold({ text, tone }) : dismiss(),
+    tell: (
+      text: ReactNode,
+      tone: NoticeTone = 'success',
+      ownMs = tone === 'error' ? Infinity : shownMs,
+    ) => (text ? setTold({ text, tone, shownMs: ownMs }) : dismiss()),
   }
 }

@@ -10,7 +10,6 @@ const exportResultsRequest = createClient({
     status === 401
       ? 'Sign in to view these results.'
       : 'Could not refresh these results. Try again.',
-  badJson: 'empty',
 })
 
 export type ExportAction = 'resume' | 'fresh' | 'cancel'

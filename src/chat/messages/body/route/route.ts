@@ -32,7 +32,7 @@ export function readRoute(value: unknown): Route | null {
       .join(' · '),
     minutes: textOf(value['duration_minutes']),
     minutesWithoutTraffic: mode === 'DRIVE' && free > 0 ? free : null,
-    leaveBy: parseServiceTime(value['leave_by'], { bare: 'utc' }),
+    leaveBy: parseServiceTime(value['leave_by']),
     warning: textOf(value['warning']),
     map: resolveAssetUrl(textOf(value['map_url'])),
     interactiveMap: isMapEmbed(value['embed_url']) ? value['embed_url'] : '',

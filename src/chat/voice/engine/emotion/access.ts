@@ -1,5 +1,4 @@
 import { createClient, RequestError } from '../../../../lib/http.ts'
-import { csrfToken } from '../../../../lib/session.ts'
 
 const LONGEST_WAIT_MS = 5000
 const service = createClient({ fallback: (status) => String(status) })
@@ -11,7 +10,6 @@ const service = createClient({ fallback: (status) => String(status) })
 export async function findAnalysis(): Promise<string | null> {
   try {
     const { api_key, endpoint } = await service('/api/hume/access-token', {
-      headers: { 'X-CSRF-TOKEN': csrfToken() },
       timeoutMs: LONGEST_WAIT_MS,
     })
     return typeof api_key === 'string' && typeof endpoint === 'string'
