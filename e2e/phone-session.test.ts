@@ -294,20 +294,13 @@ test('coming back brings the session up to date, with one request', async ({
   await phone.startSignedIn()
   await expect(app(page)).toBeVisible()
   const theme = await page.locator('#qv-theme').textContent()
-  await service.signIn({ csrfToken: 'renewed', chatAvatarEnabled: true })
+  await service.signIn({ csrfToken: 'renewed', personaProfile: { name: 'Juno' } })
   await service.theme('light_clean')
-  const heard = page.evaluate(
-    () =>
-      new Promise((resolve) => {
-        const listener = (event: Event) => resolve((event as CustomEvent).detail)
-        window.addEventListener('quorvin:chat-avatar-changed', listener)
-      }),
-  )
   await page.evaluate(() => {
     window.phone.comeBack()
     window.phone.comeBack()
   })
-  expect(await heard).toEqual({ enabled: true })
+  await expect(page.getByPlaceholder('Message Juno…')).toBeVisible()
   expect(await service.log(BOOTSTRAP)).toHaveLength(2)
   await expect(page.locator('meta[name="csrf-token"]')).toHaveAttribute('content', 'renewed')
   expect(await page.locator('#qv-theme').textContent()).not.toBe(theme)

@@ -4,7 +4,6 @@ import type { UiEvent } from './uiEvents.ts'
 export interface AppEvents {
   'quorvin:resource-changed': ResourceChangedDetail
   'quorvin:mobile-resumed': object
-  'quorvin:chat-avatar-changed': { enabled: unknown }
   'quorvin:location-services-changed': { enabled: unknown }
   'quorvin:native-attachments': { files: File[] }
   'quorvin:open-receipts': undefined

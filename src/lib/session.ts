@@ -97,11 +97,21 @@ export function csrfToken(): string {
 }
 
 /** How the assistant is called. */
-export const personaName = (): string => session().personaProfile?.name?.trim() || 'Quorvin'
+export const personaName = ({ personaProfile } = session()): string =>
+  personaProfile?.name?.trim() || 'Quorvin'
 
-/** What became of the facts since the page was made, for all who read them from now on. */
+const followers = new Set<() => void>()
+
+/** What became of the facts since the page was made, for all who read or follow them. */
 export function changeSession(facts: Partial<Bootstrap>): void {
   window.Quorvin = { ...session(), ...facts }
+  for (const tell of followers) tell()
+}
+
+/** Calls `changed` when the facts have changed, until the returned function is called. */
+export function followSession(changed: () => void): () => void {
+  followers.add(changed)
+  return () => void followers.delete(changed)
 }
 
 /** Keeps a renewed token where every later request finds it. */

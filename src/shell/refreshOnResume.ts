@@ -43,7 +43,6 @@ async function refresh(): Promise<void> {
   publishFacts(facts)
   if (facts.themeCss) replaceTheme(facts.themeCss)
   announce('quorvin:mobile-resumed', facts)
-  announce('quorvin:chat-avatar-changed', { enabled: facts.chatAvatarEnabled })
 }
 
 const probeService = () =>

@@ -1,5 +1,5 @@
+import { useSession } from '../../kit/data/index.ts'
 import { HeaderLogo } from '../../kit/ui/index.ts'
-import { session } from '../../lib/session.ts'
 import { cutText } from '../../lib/text.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -15,7 +15,10 @@ export function HeaderTitle() {
   )
   const isLoading = useStore(chat, ({ historyLoading }) => historyLoading)
   const { isScrolled, isAnimated } = useScrolled(openThread, isLoading)
-  const { logoUrl, displayName } = session()
+  const { logoUrl, displayName } = useSession((facts) => ({
+    logoUrl: facts.logoUrl,
+    displayName: facts.displayName,
+  }))
   const showsTitle = isScrolled && title !== ''
   return (
     <div className="qv-header-title" data-animated={isAnimated || undefined}>

@@ -1,5 +1,6 @@
 import type { OwnHost, PanelHost } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
+import { changeSession } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { findWayTo } from './findWayTo.ts'
 import { openThread } from './goToChat.ts'
@@ -24,6 +25,7 @@ export function createPanelHost(app: App): PanelHost {
     isNarrow: layout.isNarrow,
     reload: panels.reload,
     changeMenus: account.setState,
+    changeSession,
     note: panels.note,
   }
 }

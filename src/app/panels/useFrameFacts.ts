@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { FrameFacts } from '../../kit/panels/index.ts'
-import { personaName } from '../../lib/session.ts'
+import { followSession, personaName } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -21,6 +21,7 @@ const frameOf = ({ chat, account, layout }: App) => ({
   }),
   subscribe(changed: () => void) {
     const stops = [chat, account, layout].map((store) => store.subscribe(changed))
+    stops.push(followSession(changed))
     return () => stops.forEach((stop) => stop())
   },
 })

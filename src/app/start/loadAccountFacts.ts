@@ -1,6 +1,12 @@
 import { listen } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
-import { changeSession, session, type PersonaProfile, type ToolMenu } from '../../lib/session.ts'
+import {
+  changeSession,
+  followSession,
+  session,
+  type PersonaProfile,
+  type ToolMenu,
+} from '../../lib/session.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Step } from './steps.ts'
 
@@ -60,7 +66,7 @@ export const loadAccountFacts: Step = ({ account }) => {
     listen('quorvin:location-services-changed', ({ enabled }) =>
       account.setState({ sharesLocation: Boolean(enabled) }),
     ),
-    listen('quorvin:mobile-resumed', () =>
+    followSession(() =>
       account.setState({ financePanelEnabled: Boolean(session().financePanelEnabled) }),
     ),
   ]

@@ -1,4 +1,5 @@
 import { useEffect, useRef, type ClipboardEvent, type KeyboardEvent } from 'react'
+import { useSession } from '../../kit/data/index.ts'
 import { personaName } from '../../lib/session.ts'
 import { usePhoneWidth } from '../phoneWidth.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
@@ -19,6 +20,7 @@ export function TextField() {
   const isLoading = useChat((state) => state.historyLoading)
   const isBuilderVisible = useBuilderVisible()
   const isOnPhone = usePhoneWidth()
+  const persona = useSession(personaName)
   const field = useRef<HTMLTextAreaElement>(null)
   const mentions = useMentions({ text, onChange: composer.onTypedChange, disabled: isLoading })
 
@@ -59,7 +61,7 @@ export function TextField() {
         aria-label="Message"
         aria-controls={mentions.listId}
         aria-activedescendant={mentions.selectedId}
-        placeholder={`Message ${personaName()}…`}
+        placeholder={`Message ${persona}…`}
         value={text}
         disabled={isLoading}
         onChange={(event) => composer.onTypedChange(event.target.value)}

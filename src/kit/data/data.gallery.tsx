@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { pause } from '../../lib/pause.ts'
+import { changeSession, personaName } from '../../lib/session.ts'
 import { formatElapsed } from '../../lib/time.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import {
@@ -36,6 +37,7 @@ import {
   usePoll,
   type Page,
   useProviderSignIn,
+  useSession,
 } from './index.ts'
 
 const STREETS = ['Harbor', 'Milton', 'Oak', 'Station', 'Church', 'Mill', 'Park', 'Lake']
@@ -352,6 +354,19 @@ function Work() {
   )
 }
 
+function Assistant() {
+  const persona = useSession(personaName)
+  const rename = (name: string) => changeSession({ personaProfile: { name } })
+  return (
+    <SelectField
+      label="Name of the assistant"
+      options={['Quorvin', 'Juno', 'Ada']}
+      value={persona}
+      onChange={rename}
+    />
+  )
+}
+
 function Clock() {
   const [count, setCount] = useState(0)
   usePoll(() => setCount(count + 1), { everyMs: 1000, when: count < 60 })
@@ -369,6 +384,7 @@ export default {
     'A draft that survives a reload': Letter,
     'A sign-in somewhere else': Bank,
     'Time that runs on': Work,
+    'What the session says': Assistant,
     'Asking again and again': Clock,
   },
 } satisfies GalleryEntry

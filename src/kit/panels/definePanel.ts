@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import type { PanelId } from '../../lib/panels.ts'
-import type { Role, ToolMenu } from '../../lib/session.ts'
+import type { Bootstrap, Role, ToolMenu } from '../../lib/session.ts'
 import type { Dialog, DialogName } from './defineDialog.ts'
 import type { TargetOf } from './targets.ts'
 
@@ -34,6 +34,8 @@ export interface PanelHost {
   reload(panel: PanelId): void
   /** Puts menus in force that were saved. */
   changeMenus(menus: Partial<AccountMenus>): void
+  /** Puts facts of the session in force that were saved: all that `useSession` shows follows. */
+  changeSession(facts: Partial<Bootstrap>): void
   /** `onDetailChange: () => host.note('document_review_library', { widthKey })` */
   note(panel: PanelId, facts: Partial<PanelNotes>): void
 }

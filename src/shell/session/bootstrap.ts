@@ -1,4 +1,4 @@
-import { session, type Bootstrap } from '../../lib/session.ts'
+import { changeSession, session, type Bootstrap } from '../../lib/session.ts'
 import { mobileFetch } from '../requests/mobileFetch.ts'
 import { WAIT_MS } from '../requests/nativeFetch.ts'
 
@@ -6,7 +6,7 @@ export const requestBootstrap = () => mobileFetch('/api/mobile/bootstrap', { wai
 
 /** Lays the session's facts where the web app reads them; later ones replace those of the same name. */
 export function publishFacts(facts: Bootstrap): void {
-  window.Quorvin = Object.assign(session(), facts)
+  changeSession(facts)
   const meta = document.querySelector<HTMLMetaElement>('meta[name="csrf-token"]')
   if (meta) meta.content = session().csrfToken ?? ''
 }

@@ -1,14 +1,8 @@
-import { useEffect, useState } from 'react'
-import { listen } from '../../../lib/events.ts'
-import { session } from '../../../lib/session.ts'
+import { useSession } from '../../../kit/data/index.ts'
 
 /** The assistant's face, while the account wants one beside its answers. */
-export function useChatAvatar(): string | null {
-  const [isOn, setOn] = useState(() => session().chatAvatarEnabled === true)
-  useEffect(
-    () => listen('quorvin:chat-avatar-changed', ({ enabled }) => setOn(enabled === true)),
-    [],
-  )
-  const address: unknown = session().personaProfile?.avatar_url
-  return isOn && typeof address === 'string' ? address.trim() || null : null
-}
+export const useChatAvatar = (): string | null =>
+  useSession(({ chatAvatarEnabled, personaProfile }) => {
+    const address: unknown = personaProfile?.avatar_url
+    return chatAvatarEnabled === true && typeof address === 'string' ? address.trim() || null : null
+  })

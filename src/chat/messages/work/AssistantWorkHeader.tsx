@@ -1,5 +1,6 @@
 import { Sparkle } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
+import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import './work.css'
@@ -18,6 +19,7 @@ export function AssistantWorkHeader({
   isStreaming,
   children,
 }: AssistantWorkHeaderProps) {
+  const persona = useSession(personaName)
   return (
     <div className="qv-chat-work-header">
       {avatarUrl ? (
@@ -26,7 +28,7 @@ export function AssistantWorkHeader({
         !isStreaming && (
           <span className="qv-chat-persona">
             <Sparkle size={16} aria-hidden />
-            <b>{personaName()}</b>
+            <b>{persona}</b>
           </span>
         )
       )}
@@ -37,12 +39,13 @@ export function AssistantWorkHeader({
 
 function Avatar({ url }: { url: string }) {
   const [isBroken, setBroken] = useState(false)
+  const persona = useSession(personaName)
   if (isBroken) return null
   return (
     <img
       className="qv-chat-avatar"
       src={shellAssetUrl(url)}
-      alt={`${personaName()} avatar`}
+      alt={`${persona} avatar`}
       loading="lazy"
       onError={() => setBroken(true)}
     />

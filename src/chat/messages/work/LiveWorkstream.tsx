@@ -1,3 +1,4 @@
+import { useSession } from '../../../kit/data/index.ts'
 import { Sign } from '../../../kit/icons/index.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import { personaName } from '../../../lib/session.ts'
@@ -13,6 +14,7 @@ interface LiveWorkstreamProps {
 
 /** What the assistant is doing for the answer that is coming. */
 export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkstreamProps) {
+  const persona = useSession(personaName)
   const steps = latestSteps(activityLog, liveEntry)
   const current = steps.at(-1)
   const lines = (
@@ -27,7 +29,7 @@ export function LiveWorkstream({ liveEntry, activityLog, startedAt }: LiveWorkst
       ))}
       <span key="current" data-qv-current="">
         <WorkingSpinner />
-        {current ? activityText(current) : `${personaName()} is thinking…`}
+        {current ? activityText(current) : `${persona} is thinking…`}
       </span>
     </>
   )

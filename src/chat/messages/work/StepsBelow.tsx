@@ -1,4 +1,5 @@
 import { useState, type ReactNode } from 'react'
+import { useSession } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
@@ -14,12 +15,13 @@ interface StepsBelowProps {
 /** A summary of the work on an answer; a press shows its steps. */
 export function StepsBelow({ className, log, startedAt, children }: StepsBelowProps) {
   const [isOpen, setOpen] = useState(false)
+  const persona = useSession(personaName)
   return (
     <>
       <button
         type="button"
         className={className}
-        title={`Show ${personaName()} workstream`}
+        title={`Show ${persona} workstream`}
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}
       >

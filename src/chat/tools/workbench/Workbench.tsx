@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import type { IconChoice } from '../../../kit/icons/index.ts'
 import { keepsPlace, Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
+import { useSession } from '../../../kit/data/index.ts'
 import { personaName } from '../../../lib/session.ts'
 import { ConnectedResources } from './ConnectedResources.tsx'
 import type { WorkbenchState } from './createWorkbench.ts'
@@ -31,6 +32,7 @@ export default Workbench
 function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
   const { state, workbench } = useWorkbench(threadId, isActive)
   const { record, viewed, error, isBusy, isLoading, form } = state
+  const persona = useSession(personaName)
   const view = useView(state, useLiveEntries(isActive && !viewed))
   usePanelAdapter({
     view: 'workbench',
@@ -84,17 +86,14 @@ function OneWorkbench({ threadId, isActive }: WorkbenchProps) {
       {record && (
         <>
           <WhereWeAre record={record} steps={view.steps} work={work} />
-          <Section
-            title={`What ${workbenchMakerLabel(view.outputs, personaName())} Made`}
-            folds="never"
-          >
+          <Section title={`What ${workbenchMakerLabel(view.outputs, persona)} Made`} folds="never">
             {view.outputs.length > 0 ? (
               <Entries entries={view.outputs} work={work} />
             ) : (
               <p className="qv-workbench-none">No saved outputs for this view.</p>
             )}
           </Section>
-          <Section title={`What ${workbenchMakerLabel(used, personaName())} Used`} folds="never">
+          <Section title={`What ${workbenchMakerLabel(used, persona)} Used`} folds="never">
             <WorkbenchSourceGroup title="Web" icon="globe" entries={view.web} work={work} />
             <WorkbenchSourceGroup title="Files" icon="file" entries={view.files} work={work} />
             <WorkbenchSourceGroup

@@ -1,4 +1,4 @@
-import { session } from '../../../lib/session.ts'
+import { useSession } from '../../../kit/data/index.ts'
 import { progressStatusText } from '../../engine/answer/progressStatusText.ts'
 import { useChat } from '../../useChat.tsx'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
@@ -10,9 +10,9 @@ import { VoiceResponseWaiting } from './VoiceResponseWaiting.tsx'
 export default function PhoneSurface() {
   const voice = useVoiceStore()
   const input = useVoice((state) => state.input)
+  const { name, avatar_url } = useSession(({ personaProfile }) => personaProfile) ?? {}
   const isAwaited = useVoice(() => voice.status.visible)
   if (input === 'opening' || input === 'recording') {
-    const { name, avatar_url } = session().personaProfile ?? {}
     return (
       <VoiceConversationOverlay
         phase={input}
