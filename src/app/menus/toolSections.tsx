@@ -24,7 +24,7 @@ import {
   Users,
   Workflow,
 } from 'lucide-react'
-import type { IconChoice } from '../../kit/icons/index.ts'
+import { ProviderIcon, type IconChoice } from '../../kit/icons/index.ts'
 import type { PanelId, WorkspacePanelId } from '../../lib/panels.ts'
 import { ALL_PROJECTS, ALL_WEBSITES, MY_COMPANY, type Place } from '../panels/places.ts'
 import {
@@ -90,7 +90,7 @@ const entry = (
 })
 
 const service = (panel: WorkspacePanelId, label: string) =>
-  entry(label, 'link', panel, shown(panel))
+  entry(label, <ProviderIcon provider={panel.replace('_workspace', '')} />, panel, shown(panel))
 
 /** The tools menu from top to bottom. */
 export const TOOL_SECTIONS: readonly ToolSection[] = [

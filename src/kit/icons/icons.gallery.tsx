@@ -1,6 +1,7 @@
 import type { GalleryEntry } from '../gallery/entries.ts'
 import { EmojiText } from './EmojiText.tsx'
 import { ICONS } from './icons.ts'
+import { PROVIDERS, ProviderIcon } from './ProviderIcon.tsx'
 import { UiIcon } from './UiIcon.tsx'
 
 export default {
@@ -11,6 +12,15 @@ export default {
         {Object.keys(ICONS).map((name) => (
           <span key={name} title={name}>
             <UiIcon name={name} />
+          </span>
+        ))}
+      </div>
+    ),
+    'Outside services': () => (
+      <div className="qv-gallery-row">
+        {[...Object.keys(PROVIDERS), 'another'].map((provider) => (
+          <span key={provider} title={provider}>
+            <ProviderIcon provider={provider} />
           </span>
         ))}
       </div>

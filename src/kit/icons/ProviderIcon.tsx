@@ -1,0 +1,49 @@
+import {
+  BriefcaseBusiness,
+  Cloud,
+  Folder,
+  GitBranch,
+  HardHat,
+  Link,
+  ListTodo,
+  MessageCircle,
+  SquareCheckBig,
+  SquareKanban,
+  Stethoscope,
+  Users,
+  Video,
+  type LucideIcon,
+} from 'lucide-react'
+
+/** Kinds of services rather than logos: those that do the same look the same. */
+export const PROVIDERS = {
+  google_drive: Folder,
+  dropbox: Folder,
+  onedrive: Cloud,
+  jobnimbus: Cloud,
+  slack: MessageCircle,
+  teams: MessageCircle,
+  clio: BriefcaseBusiness,
+  jobber: BriefcaseBusiness,
+  hubspot: Users,
+  zoho: Users,
+  zoho_people: Users,
+  confluence: Users,
+  asana: ListTodo,
+  trello: SquareKanban,
+  jira: SquareCheckBig,
+  monday: SquareCheckBig,
+  github: GitBranch,
+  procore: HardHat,
+  opendental: Stethoscope,
+  meet: Video,
+  zoom: Video,
+} satisfies Record<string, LucideIcon>
+
+/** The icon of an outside service, by the service's key for it. */
+export function ProviderIcon({ provider }: { provider: string }) {
+  const Drawing = Object.hasOwn(PROVIDERS, provider)
+    ? PROVIDERS[provider as keyof typeof PROVIDERS]
+    : Link
+  return <Drawing size={20} strokeWidth={1.8} className="qv-ui-icon" aria-hidden />
+}
