@@ -147,7 +147,7 @@ describe('failures', () => {
 })
 
 describe('an expired token', () => {
-  const secure = createClient({ fallback: 'Failed.', retry419: true })
+  const secure = createClient({ fallback: 'Failed.' })
   const expired = json({}, 419)
 
   test('is renewed for one more attempt and kept for the next', async () => {
@@ -160,8 +160,17 @@ describe('an expired token', () => {
 
   test('is tried no third time', async () => {
     serve(expired, json({ csrf_token: 'second' }), expired)
-    await expect(secure('/x', { method: 'POST' })).rejects.toMatchObject({ status: 419 })
+    const failure = { status: 419, message: expect.stringMatching(/session expired/) as string }
+    await expect(secure('/x', { method: 'POST' })).rejects.toMatchObject(failure)
     expect(sent).toHaveLength(3)
+  })
+
+  test('is left to a caller who has a way of its own, and to reads', async () => {
+    serve(expired)
+    const options = { method: 'POST', retry419: false } as const
+    await expect(secure('/x', options)).rejects.toMatchObject({ status: 419 })
+    await expect(secure('/x')).rejects.toMatchObject({ status: 419 })
+    expect(sent).toHaveLength(2)
   })
 
   test.each([

@@ -47,8 +47,6 @@ export interface ClientOptions extends Wording {
   accept?: (body: Record<string, unknown>) => unknown
   /** Sends `X-Requested-With`. */
   xhr?: boolean
-  /** Renews an expired CSRF token once and tries again. */
-  retry419?: boolean
   /** Runs after each successful write. */
   onWrite?: (path: string) => void
 }
@@ -68,6 +66,8 @@ export interface CallOptions extends Partial<Wording> {
   keepalive?: boolean
   cache?: RequestCache
   read?: 'json' | 'text' | 'blob' | 'response'
+  /** False leaves an expired CSRF token to the caller. Else it is renewed, and the write repeated once. */
+  retry419?: boolean
 }
 
 export interface Client {
@@ -78,7 +78,7 @@ type Call = ClientOptions & CallOptions
 
 const DEFAULT_ERRORS: readonly ErrorText[] = ['fields', 'message', 'error']
 const UNREACHABLE = 'Quorvin could not be reached. Please check your connection and try again.'
-
+const SIGNED_OUT = 'Your Quorvin session expired. Refresh the page and sign in again.'
 const UNREADABLE = 'The answer could not be read. Refresh the page and try again.'
 
 export function createClient(client: ClientOptions): Client {
@@ -139,9 +139,12 @@ export function withQuery(path: string, query: Query = {}): string {
 
 async function sendRenewing(call: Call, path: string, signal: AbortSignal): Promise<Response> {
   const response = await send(call, path, signal)
-  if (response.status !== 419 || !call.retry419) return response
+  if (response.status !== 419 || !mayRenew(call)) return response
   await renewToken(signal)
-  return send(call, path, signal)
+  const second = await send(call, path, signal)
+  // Its own words are about tokens, which no user knows.
+  if (second.status === 419) throw new RequestError(SIGNED_OUT, 'http', 419)
+  return second
 }
 
 function send(call: Call, path: string, signal: AbortSignal): Promise<Response> {
@@ -151,6 +154,8 @@ function send(call: Call, path: string, signal: AbortSignal): Promise<Response> 
   if (SERVICE_PATH.test(address)) headers.set('X-CSRF-TOKEN', csrfToken())
   if (call.json !== undefined) headers.set('Content-Type', 'application/json')
   for (const [name, value] of Object.entries(call.headers ?? {})) headers.set(name, value)
+  // Some forms name it too, and there it counts first.
+  if (call.form?.has('_token')) call.form.set('_token', csrfToken())
   const body = call.json === undefined ? call.form : JSON.stringify(call.json)
   // The phone shell replaces `window.fetch`, so it is looked up at every call.
   return globalThis.fetch(address, {
@@ -166,6 +171,9 @@ function send(call: Call, path: string, signal: AbortSignal): Promise<Response> 
 
 /** A whole address may lead to anybody, who must not learn the token. Browsers read "/\\" as "//". */
 const SERVICE_PATH = /^\/(?![/\\])/
+
+/** Reads need no valid token: to them the same status says that the session has ended. */
+const mayRenew = (call: Call) => isWrite(call) && call.retry419 !== false
 
 const isWrite = ({ method = 'GET' }: CallOptions) => method !== 'GET'
 
@@ -243,18 +251,14 @@ function startLimit({ signal: caller, timeoutMs, read }: CallOptions) {
   }
 }
 
-async function renewToken(signal: AbortSignal): Promise<void> {
+/** For the few requests that can't be made by a client. */
+export async function renewToken(signal: AbortSignal): Promise<void> {
   const response = await globalThis.fetch('/api/csrf-token', {
     headers: { Accept: 'application/json' },
     credentials: 'same-origin',
     signal,
   })
-  if (response.status === 401)
-    throw new RequestError(
-      'Your Quorvin session expired. Refresh the page and sign in again.',
-      'http',
-      401,
-    )
+  if (response.status === 401) throw new RequestError(SIGNED_OUT, 'http', 401)
   const body = (await response.json().catch(() => null)) as { csrf_token?: unknown } | null
   const token = typeof body?.csrf_token === 'string' ? body.csrf_token.trim() : ''
   if (!response.ok || !token)

@@ -219,7 +219,7 @@ describe('a text is improved', () => {
     [{ text: 'good', changed: true }, 'good', 'Your prompt is already clear. Ready when you are.'],
     [{ text: ' ', changed: true }, 'good', UNFINISHED],
     [{ text: 'better' }, 'good', UNFINISHED],
-    [new Response('', { status: 419 }), 'good', 'Please sign in again. Your text is unchanged.'],
+    [new Response('', { status: 401 }), 'good', 'Please sign in again. Your text is unchanged.'],
   ])('by %j', async (answer, text, notice) => {
     suggest(answer)
     const { composer } = await setUp()

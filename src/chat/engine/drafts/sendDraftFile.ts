@@ -1,4 +1,4 @@
-import { createClient } from '../../../lib/http.ts'
+import { createClient, renewToken } from '../../../lib/http.ts'
 import { csrfToken, isNativeShell } from '../../../lib/session.ts'
 
 interface DraftTransfer {
@@ -15,7 +15,7 @@ const LIMIT_MS = 120_000
 const request = createClient({ fallback: 'The file could not be uploaded.', xhr: true })
 
 /** Gives the service's answer; rejects when there is none, or a refusal. */
-export function sendDraftFile(file: File, transfer: DraftTransfer): Promise<unknown> {
+export async function sendDraftFile(file: File, transfer: DraftTransfer): Promise<unknown> {
   const { token, model, signal, onProgress } = transfer
   const form = new FormData()
   form.append('_token', csrfToken())
@@ -23,9 +23,18 @@ export function sendDraftFile(file: File, transfer: DraftTransfer): Promise<unkn
   form.append('files[]', file)
   if (model) form.append('model', model)
   // The phone shell signs its requests itself, which it can only do for those made by `fetch`.
-  if (!isNativeShell()) return sendWithProgress(form, signal, onProgress)
-  onProgress(null)
-  return request(ADDRESS, { method: 'POST', form, signal, timeoutMs: LIMIT_MS })
+  if (isNativeShell()) {
+    onProgress(null)
+    return request(ADDRESS, { method: 'POST', form, signal, timeoutMs: LIMIT_MS })
+  }
+  let { status, response } = await sendWithProgress(form, signal, onProgress)
+  if (status === 419) {
+    await renewToken(signal)
+    form.set('_token', csrfToken())
+    ;({ status, response } = await sendWithProgress(form, signal, onProgress))
+  }
+  if (status < 200 || status > 299) throw new Error(`The upload ended with status ${status}.`)
+  return response
 }
 
 /** Only this older kind of request tells how much has been sent. */
@@ -33,10 +42,10 @@ function sendWithProgress(
   form: FormData,
   signal: AbortSignal,
   onProgress: DraftTransfer['onProgress'],
-): Promise<unknown> {
+): Promise<XMLHttpRequest> {
   return new Promise((resolve, reject) => {
     const sending = new XMLHttpRequest()
-    const fail = () => reject(new Error(`The upload ended with status ${sending.status}.`))
+    const fail = () => reject(new Error('The upload has broken off.'))
     sending.open('POST', ADDRESS)
     sending.timeout = LIMIT_MS
     sending.responseType = 'json'
@@ -46,8 +55,7 @@ function sendWithProgress(
     sending.upload.onprogress = ({ lengthComputable, loaded, total }) => {
       if (lengthComputable) onProgress(Math.min(99, Math.round((loaded / total) * 100)))
     }
-    sending.onload = () =>
-      sending.status >= 200 && sending.status < 300 ? resolve(sending.response) : fail()
+    sending.onload = () => resolve(sending)
     sending.onerror = sending.ontimeout = sending.onabort = fail
     signal.addEventListener('abort', () => sending.abort())
     sending.send(form)

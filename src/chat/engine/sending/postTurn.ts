@@ -26,6 +26,8 @@ export async function postTurn(conversation: Conversation, turn: Turn): Promise<
     method: 'POST',
     form,
     read: 'response',
+    // It leads to the sign-in, and the text comes back after it.
+    retry419: false,
     signal: turn.delivery,
     headers: {
       Accept: 'text/event-stream, application/json',
