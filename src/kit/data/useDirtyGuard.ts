@@ -11,7 +11,8 @@ interface GuardOptions {
  * panel may close then without a further question. While there is text, news waits and the app asks
  * the panel's `leaveQuestion` before it goes.
  *
- * `dirty` is a function where the text stands in a store; it is read when somebody wants to leave.
+ * `dirty` is a function where the text stands in a store; it is read when somebody wants to leave. A
+ * plain value is as old as the last drawing: what saves and closes in one go is better a `useForm`.
  */
 export function useDirtyGuard(
   dirty: boolean | (() => boolean),
