@@ -53,7 +53,7 @@ export interface ClientOptions extends Wording {
 
 export type Query = Record<string, string | number | boolean | null | undefined>
 
-export interface CallOptions extends Partial<Wording> {
+export interface CallOptions extends Partial<Wording>, Pick<ClientOptions, 'accept'> {
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
   /** Missing and null values are left out. */
   query?: Query

@@ -1,0 +1,98 @@
+import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
+import { useLoad } from '../../../kit/data/index.ts'
+import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
+import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
+import { loadCompany, newCompany } from '../company.ts'
+import { ProfileFooter } from '../profile/ProfileFooter.tsx'
+import { tabsFor, type TabId, type TabOpening } from './tabs.ts'
+import { useProfile } from './useProfile.ts'
+import { useTabTexts } from './useTabTexts.ts'
+
+export interface CompanyEditPanelProps extends PanelProps {
+  companyId: CompanyRef | 'new'
+  /** A new company is the account's own. */
+  isOwn: boolean
+  tab: string
+  opening: TabOpening
+  onTab: (tab: TabId, opening: TabOpening) => void
+  onSaved: (isCreated: boolean) => void
+}
+
+const NOTHING: TabOpening = { documentId: null, templateAction: null }
+
+/** Where a company is created, and where all that the assistant knows of one is kept. */
+export default function CompanyEditPanel(props: CompanyEditPanelProps) {
+  const { companyId, isOwn, opening, onTab, onSaved, ...frame } = props
+  const isNew = companyId === 'new'
+  const record = useLoad(['company', companyId], (signal) =>
+    isNew ? Promise.resolve(newCompany(isOwn)) : loadEditable(companyId, signal),
+  )
+  const detail = record.data ?? newCompany(isOwn)
+  const { company, role } = detail
+  const profile = useProfile({ record, detail, isOwn, onSaved })
+  const { texts, mayLeave } = useTabTexts()
+
+  const tabs = record.data ? tabsFor(detail) : []
+  // One that this company lacks gives way.
+  const tab = tabs.find(({ id }) => id === props.tab) ?? tabs[0]
+  usePanelAdapter({ view: tab?.id ?? props.tab, selected: { company_id: companyId } })
+
+  const openTab = (id: TabId, on: Partial<TabOpening> = {}) => {
+    if (id !== tab?.id && mayLeave()) onTab(id, { ...NOTHING, ...on })
+  }
+  const name = company.company_name || 'Company'
+  return (
+    <PanelFrame
+      {...frame}
+      icon="edit"
+      label="Company editor"
+      title={
+        isNew
+          ? 'New Company'
+          : role === 'staff'
+            ? `Contracts & Documents — ${name}`
+            : `Edit ${name}`
+      }
+      note={!isNew && company.is_internal ? 'Primary Company' : undefined}
+      top={
+        tab &&
+        tabs.length > 1 && (
+          <PanelTabs
+            label="Company section"
+            value={tab.id}
+            onChange={(id) => openTab(id)}
+            options={tabs.map(({ id, label }) => ({ value: id, label }))}
+          />
+        )
+      }
+      footer={tab?.id === 'profile' && <ProfileFooter profile={profile} isNew={isNew} />}
+    >
+      {companyId === 'my' && <ToolHint tool="my-company" />}
+      <RecordStates load={record}>
+        {() =>
+          tab && (
+            <TypedTextsContext value={texts}>
+              <tab.Tab
+                key={tab.id}
+                detail={detail}
+                profile={profile}
+                onSaved={() => void record.reload()}
+                opening={opening}
+                onOpened={() => onTab(tab.id, NOTHING)}
+                openTab={openTab}
+              />
+            </TypedTextsContext>
+          )
+        }
+      </RecordStates>
+    </PanelFrame>
+  )
+}
+
+/** A company of which the user sees no tab is none to be edited. */
+async function loadEditable(ref: CompanyRef, signal: AbortSignal) {
+  const detail = await loadCompany(ref, signal)
+  if (tabsFor(detail).length === 0)
+    throw new Error("You don't have permission to access this company workspace.")
+  return detail
+}

@@ -1,0 +1,61 @@
+import type { ComponentType } from 'react'
+import type { CompanyDetail } from '../company.ts'
+import { ProfileTab } from '../profile/ProfileTab.tsx'
+import type { ProfileForm } from './useProfile.ts'
+
+export type TabId =
+  | 'profile'
+  | 'services'
+  | 'products'
+  | 'documents'
+  | 'faq'
+  | 'team'
+  | 'agent'
+  | 'review'
+  | 'templates'
+
+/** What a tab is opened on. */
+export interface TabOpening {
+  /** The document that "Contracts/Docs" shows at once. */
+  documentId: number | null
+  /** What "Document Templates" begins with: `create_estimate`. */
+  templateAction: string | null
+}
+
+export interface TabProps {
+  /** The company as the service has it; what is typed stays with the tab. */
+  detail: CompanyDetail
+  /** Lives in the editor: it outlasts a change of tab. */
+  profile: ProfileForm
+  /** Reads the company anew after a write, without a word. */
+  onSaved: () => void
+  opening: TabOpening
+  /** Has done what it was opened on. */
+  onOpened: () => void
+  /** Leads to another tab, asking first about what is typed in this one. */
+  openTab: (tab: TabId, opening?: Partial<TabOpening>) => void
+}
+
+interface EditorTab {
+  id: TabId
+  label: string
+  Tab: ComponentType<TabProps>
+  /** Who sees it; otherwise those who may edit the company. */
+  isFor?: (detail: CompanyDetail) => boolean
+}
+
+/**
+ * The tabs of the company editor, in their order. The code of one comes when it is opened:
+ * `lazyPiece(() => import('../services/ServicesTab.tsx'), TabLoading)`.
+ */
+export const EDITOR_TABS: readonly EditorTab[] = [
+  { id: 'profile', label: 'Profile', Tab: ProfileTab },
+]
+
+const mayEdit = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'staff'
+
+/** A new company has its profile alone, and the staff the documents. */
+export const tabsFor = (detail: CompanyDetail): readonly EditorTab[] =>
+  EDITOR_TABS.filter(({ id, isFor = mayEdit }) =>
+    detail.company.id ? isFor(detail) : id === 'profile',
+  )

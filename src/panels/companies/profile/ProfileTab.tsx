@@ -1,0 +1,154 @@
+import {
+  CheckboxesField,
+  CheckboxField,
+  FieldGrid,
+  NumberField,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  WeekHours,
+} from '../../../kit/ui/index.ts'
+import type { TabProps } from '../editor/tabs.ts'
+import type { ProfileForm } from '../editor/useProfile.ts'
+import {
+  BASICS,
+  CONTACT,
+  DESCRIPTION,
+  MISSION,
+  NOTES,
+  OPERATIONS,
+  PITCH,
+  POLICIES,
+  PROFILE_FORM,
+  SOCIAL,
+  timeZoneOptions,
+  type ProfileField,
+} from './profileFields.ts'
+import './profile.css'
+
+/** What the assistant may say about the business, and who belongs to it. */
+export const ProfileTab = ({ profile, detail }: TabProps) => (
+  <form
+    id={PROFILE_FORM}
+    className="qv-company-columns"
+    aria-label="Company profile"
+    // Whoever writes a website as "acme.example" can save it.
+    noValidate
+    onSubmit={profile.submit}
+  >
+    <div>
+      <Fields title="Basic Information" fields={BASICS} profile={profile} />
+      <Fields title="Elevator Pitch" fields={PITCH} profile={profile} />
+      <Fields title="Mission & Values" fields={MISSION} columns={1} profile={profile} />
+      <Fields title="Contact Information" fields={CONTACT} profile={profile} />
+      <Fields title="Key Policies" fields={POLICIES} columns={1} profile={profile} />
+    </div>
+    <div>
+      <Fields title="Description" fields={DESCRIPTION} columns={1} profile={profile} />
+      <Hours profile={profile} />
+      <Fields title="Service Area & Operations" fields={OPERATIONS} columns={1} profile={profile} />
+      <Fields title="Social Media" fields={SOCIAL} columns={1} profile={profile} />
+      <Assignments profile={profile} detail={detail} />
+      <Fields title="Notes" fields={NOTES} columns={1} profile={profile} />
+    </div>
+  </form>
+)
+
+interface FieldsProps {
+  title: string
+  fields: readonly ProfileField[]
+  columns?: 1 | 2
+  profile: ProfileForm
+}
+
+const Fields = ({ title, fields, columns = 2, profile }: FieldsProps) => (
+  <Section title={title} folds="phone">
+    <FieldGrid columns={columns}>
+      {fields.map((field) => (
+        <AnyField key={field.label} field={field} profile={profile} />
+      ))}
+    </FieldGrid>
+  </Section>
+)
+
+function AnyField({ field, profile }: { field: ProfileField; profile: ProfileForm }) {
+  if ('number' in field) {
+    const { number, ...words } = field
+    const { value, ...control } = profile.field(number)
+    return <NumberField {...words} {...control} value={value || null} />
+  }
+  const { name, options, unset = '', rows, type, placeholder, wide, ...words } = field
+  const { value, ...control } = profile.field(name)
+  const common = { ...words, ...control, className: wide ? 'qv-field-wide' : undefined }
+  if (options) return <SelectField {...common} options={options} value={value || unset} />
+  if (rows)
+    return <TextAreaField {...common} rows={rows} placeholder={placeholder} value={value ?? null} />
+  return <TextField {...common} type={type} placeholder={placeholder} value={value ?? null} />
+}
+
+function Hours({ profile }: { profile: ProfileForm }) {
+  const { hours, timezone } = profile.values
+  return (
+    <Section title="Business Hours" folds="phone">
+      <SelectField
+        label="Timezone"
+        options={timeZoneOptions(timezone)}
+        {...profile.field('timezone')}
+        value={timezone || 'America/Los_Angeles'}
+      />
+      <WeekHours
+        value={hours}
+        onChange={(day, change) =>
+          profile.change({ hours: { ...hours, [day]: { ...hours[day], ...change } } })
+        }
+      />
+    </Section>
+  )
+}
+
+function Assignments({ profile, detail }: Pick<TabProps, 'profile' | 'detail'>) {
+  const { users_assignable: clients, staff_assignable: staff } = detail
+  const isInternal = Boolean(profile.values.is_internal)
+  return (
+    <Section title="Company Type & Assignments" folds="phone">
+      <CheckboxField
+        label="Use as the primary company"
+        field="is_internal"
+        value={isInternal}
+        onChange={(isOn) => profile.change({ is_internal: isOn ? 1 : 0 })}
+      />
+      <People
+        label="Associated Clients"
+        empty="No clients available."
+        people={clients.map(({ id, name, email }) => ({ value: id, label: `${name} (${email})` }))}
+        {...profile.field('users')}
+      />
+      {isInternal && (
+        <People
+          label="Staff & Admins"
+          empty="No staff available."
+          people={staff.map(({ id, name, role }) => ({ value: id, label: `${name} (${role})` }))}
+          {...profile.field('staff_users')}
+        />
+      )}
+    </Section>
+  )
+}
+
+interface PeopleProps {
+  label: string
+  empty: string
+  people: { value: number; label: string }[]
+  value: number[]
+  onChange: (ids: number[]) => void
+}
+
+const People = ({ empty, people, ...field }: PeopleProps) => (
+  <CheckboxesField
+    {...field}
+    className="qv-company-people"
+    help={people.length === 0 ? empty : undefined}
+    options={people}
+  />
+)

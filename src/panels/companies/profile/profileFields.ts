@@ -1,0 +1,213 @@
+import type { SelectOption } from '../../../kit/ui/index.ts'
+import type { Company } from '../company.ts'
+
+/** The form's id: its button stands in the panel's footer. */
+export const PROFILE_FORM = 'qv-company-profile'
+
+/** The company's own fields that are one text each. */
+type TextName = Exclude<keyof Company, 'id' | 'is_internal' | 'founded' | 'employee_count'>
+
+interface ProfileText {
+  name: TextName
+  label: string
+  hideLabel?: boolean
+  help?: string
+  placeholder?: string
+  /** How many lines it shows; without them it is one line. */
+  rows?: number
+  type?: 'email' | 'url' | 'tel'
+  /** In the place of free text. What an empty one means is `unset`. */
+  options?: readonly (string | SelectOption)[]
+  unset?: string
+  required?: boolean
+  wide?: boolean
+}
+
+interface ProfileNumber {
+  number: 'founded' | 'employee_count'
+  label: string
+  placeholder?: string
+}
+
+export type ProfileField = ProfileText | ProfileNumber
+
+const choice = (...options: readonly (string | SelectOption)[]) => [
+  { value: '', label: 'Select…' },
+  ...options,
+]
+
+const COMPANY_TYPES = [
+  'Solo Practitioner / Independent',
+  'Private Practice',
+  'Small Business',
+  'Agency',
+  'Startup',
+  'Enterprise',
+  'Franchise Location',
+  'Non-profit',
+  'Government',
+  'Education',
+  'Other',
+]
+
+const COMPANY_INDUSTRIES = [
+  'Technology / Software',
+  'Healthcare / Medical',
+  'Dental',
+  'Legal / Law',
+  'Real Estate',
+  'Construction / Trades',
+  'Finance / Accounting',
+  'Education / Training',
+  'Marketing / Creative',
+  'Retail / E-Commerce',
+  'Restaurant / Food Service',
+  'Automotive',
+  'Beauty / Wellness',
+  'Non-profit / Association',
+  'Other',
+]
+
+export const BASICS: readonly ProfileField[] = [
+  { name: 'company_name', label: 'Company Name', required: true, wide: true },
+  { name: 'type', label: 'Type', options: choice(...COMPANY_TYPES) },
+  { name: 'industry', label: 'Industry', options: choice(...COMPANY_INDUSTRIES) },
+  { number: 'founded', label: 'Founded', placeholder: 'Year' },
+  {
+    name: 'status',
+    label: 'Status',
+    unset: 'active',
+    options: [
+      { value: 'active', label: 'Active' },
+      { value: 'prospect', label: 'Prospect' },
+      { value: 'inactive', label: 'Inactive' },
+      { value: 'archived', label: 'Archived' },
+    ],
+  },
+  {
+    name: 'size',
+    label: 'Company Size',
+    options: choice(
+      { value: 'solo', label: 'Solo (1)' },
+      { value: 'small', label: 'Small (2-10)' },
+      { value: 'medium', label: 'Medium (11-50)' },
+      { value: 'large', label: 'Large (51-200)' },
+      { value: 'enterprise', label: 'Enterprise (200+)' },
+    ),
+  },
+  { number: 'employee_count', label: 'Employee Count' },
+  { name: 'annual_revenue', label: 'Annual Revenue', placeholder: '$1M-$5M' },
+]
+
+export const PITCH: readonly ProfileField[] = [
+  {
+    name: 'elevator_pitch',
+    label: 'Elevator Pitch',
+    hideLabel: true,
+    help: 'What the AI says when asked "tell me about your company."',
+    rows: 3,
+    placeholder: 'Portland-based digital agency specializing in…',
+  },
+]
+
+export const MISSION: readonly ProfileField[] = [
+  {
+    name: 'mission_statement',
+    label: 'Mission Statement',
+    rows: 2,
+    placeholder: 'We believe every customer deserves…',
+  },
+  {
+    name: 'core_values',
+    label: 'Core Values',
+    rows: 2,
+    placeholder: 'Integrity, Quality, Customer-First…',
+  },
+]
+
+export const CONTACT: readonly ProfileField[] = [
+  { name: 'phone', label: 'Phone', type: 'tel' },
+  { name: 'email', label: 'Email', type: 'email' },
+  { name: 'website', label: 'Website', type: 'url', placeholder: 'https://', wide: true },
+  { name: 'address1', label: 'Address Line 1', wide: true },
+  { name: 'address2', label: 'Address Line 2', wide: true },
+  { name: 'city', label: 'City' },
+  { name: 'state', label: 'State' },
+  { name: 'zip', label: 'Zip' },
+  { name: 'country', label: 'Country', placeholder: 'United States' },
+]
+
+export const POLICIES: readonly ProfileField[] = [
+  {
+    name: 'cancellation_policy',
+    label: 'Cancellation Policy',
+    rows: 2,
+    placeholder: '24-hour notice required…',
+  },
+  { name: 'refund_policy', label: 'Refund Policy', rows: 2 },
+  { name: 'payment_terms', label: 'Payment Terms', rows: 2 },
+  { name: 'booking_requirements', label: 'Booking Requirements', rows: 2 },
+]
+
+export const DESCRIPTION: readonly ProfileField[] = [
+  { name: 'description', label: 'Short Description' },
+  { name: 'bio', label: 'Bio / About', rows: 4 },
+  { name: 'tags', label: 'Tags', placeholder: 'Comma-separated' },
+]
+
+export const OPERATIONS: readonly ProfileField[] = [
+  {
+    name: 'service_area',
+    label: 'Service Area',
+    rows: 2,
+    placeholder: 'Portland metro, 30-mile radius…',
+  },
+  { name: 'languages_spoken', label: 'Languages Spoken', placeholder: 'English, Spanish' },
+  { name: 'certifications_licenses', label: 'Certifications & Licenses', rows: 2 },
+  {
+    name: 'accepted_payments',
+    label: 'Accepted Payments',
+    placeholder: 'Cash, Credit Cards, Insurance…',
+  },
+]
+
+export const SOCIAL: readonly ProfileField[] = [
+  { name: 'facebook', label: 'Facebook', type: 'url' },
+  { name: 'twitter', label: 'Twitter/X', type: 'url' },
+  { name: 'linkedin', label: 'LinkedIn', type: 'url' },
+  { name: 'instagram', label: 'Instagram', type: 'url' },
+  { name: 'google_business', label: 'Google Business', type: 'url' },
+]
+
+export const NOTES: readonly ProfileField[] = [
+  { name: 'staff_notes', label: 'Staff Notes', rows: 2 },
+  { name: 'admin_notes', label: 'Admin Notes', rows: 2 },
+]
+
+const TIME_ZONE_LABELS: Record<string, string> = {
+  'America/New_York': 'Eastern Time (ET)',
+  'America/Detroit': 'Eastern Time (ET)',
+  'America/Chicago': 'Central Time (CT)',
+  'America/Denver': 'Mountain Time (MT)',
+  'America/Los_Angeles': 'Pacific Time (PT)',
+  'America/Phoenix': 'Arizona (no daylight saving)',
+  'America/Anchorage': 'Alaska Time',
+  'Pacific/Honolulu': 'Hawaii Time',
+}
+
+const COMPANY_TIME_ZONES = [
+  'America/New_York',
+  'America/Chicago',
+  'America/Denver',
+  'America/Los_Angeles',
+  'America/Phoenix',
+  'Pacific/Honolulu',
+  'America/Anchorage',
+]
+
+/** A zone that isn't on offer stays one, as the company's own. */
+export const timeZoneOptions = (current: string | null | undefined): SelectOption[] =>
+  [...new Set([...COMPANY_TIME_ZONES, current || 'America/Los_Angeles'])].map((zone) => ({
+    value: zone,
+    label: TIME_ZONE_LABELS[zone] ?? zone.replaceAll('_', ' '),
+  }))

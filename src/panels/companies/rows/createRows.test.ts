@@ -1,0 +1,127 @@
+import { expect, test, vi } from 'vitest'
+import { replaceAsker } from '../../../kit/ui/layers/ask.ts'
+import { createRows, currentRow, hasTyped, someRow, type RowKey } from './createRows.ts'
+
+interface Part {
+  id: number
+  name: string
+  price: number | null
+}
+
+const part = (id: number, name: string, price: number | null = null): Part => ({ id, name, price })
+
+/** Each request waits for its answer. */
+function createService() {
+  const open: { sent: Part; answer: (stored: Partial<Part>) => void; fail: () => void }[] = []
+  const ask = (sent: Part) =>
+    new Promise<Partial<Part>>((resolve, reject) => {
+      open.push({ sent, answer: resolve, fail: () => reject(new Error('No luck.')) })
+    })
+  return { open, ask }
+}
+
+function setUp(first: Part[]) {
+  const service = createService()
+  const rows = createRows<Part>(
+    {
+      blank: () => part(0, ''),
+      check: ({ name }) => (name.trim() ? null : 'It needs a name'),
+      save: service.ask,
+      remove: service.ask,
+      question: 'Delete it?',
+      numbers: ['price'],
+    },
+    first,
+  )
+  const shown = () =>
+    rows.getState().keys.map((key) => {
+      const row = rows.find(key)
+      return row && currentRow(row).name
+    })
+  const keyOf = (name: string) =>
+    rows.getState().keys.find((key) => rows.find(key)?.saved.name === name) as RowKey
+  return { ...service, rows, shown, keyOf }
+}
+
+test('an answer lands on its row while others are sorted, deleted and typed into', async () => {
+  replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
+  const { rows, open, shown, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1)])
+  const added = rows.add({ name: 'Felt' })
+  const saved = rows.save(added)
+  void rows.save(added)
+  expect(open).toHaveLength(1)
+
+  rows.sort({ by: 'price', dir: 'asc' })
+  const removed = rows.remove(keyOf('Vent'))
+  rows.change(added, { name: 'Felt, 30 lb' })
+  rows.change(keyOf('Nail'), { name: 'Nails' })
+  await vi.waitFor(() => expect(open).toHaveLength(2))
+  open[1]?.answer({})
+  await removed
+  open[0]?.answer({ id: 7, name: 'Felt', price: 34 })
+  expect(await saved).toBe(true)
+
+  expect(shown()).toEqual(['Nails', 'Felt, 30 lb'])
+  expect(rows.find(added)).toMatchObject({
+    saved: { id: 7, name: 'Felt', price: 34 },
+    typed: { name: 'Felt, 30 lb' },
+  })
+  void rows.save(added)
+  expect(open[2]?.sent).toEqual(part(7, 'Felt, 30 lb', 34))
+})
+
+test('a new row that is deleted while it is being saved is gone from the service too', async () => {
+  replaceAsker({ alert: () => {}, confirm: () => true, prompt: () => null })
+  const { rows, open, shown } = setUp([])
+  const key = rows.add({ name: 'Felt' })
+  void rows.save(key)
+  const removed = rows.remove(key)
+  open[0]?.answer({ id: 7 })
+  await vi.waitFor(() => expect(open[1]?.sent.id).toBe(7))
+  open[1]?.answer({})
+  await removed
+  expect(shown()).toEqual([])
+})
+
+test('a refused row keeps what is typed and says why, and no other does', async () => {
+  const { rows, open, keyOf } = setUp([part(1, 'Vent'), part(2, 'Nail')])
+  rows.change(keyOf('Vent'), { name: ' ' })
+  expect(await rows.save(keyOf('Vent'))).toBe(false)
+  expect(open).toHaveLength(0)
+  rows.change(keyOf('Nail'), { name: 'Nails' })
+  const saved = rows.save(keyOf('Nail'))
+  open[0]?.fail()
+  expect(await saved).toBe(false)
+  expect([...rows.getState().rows.values()].map(({ error }) => error)).toEqual([
+    'It needs a name',
+    'No luck.',
+  ])
+  expect(rows.find(keyOf('Nail'))?.typed).toEqual({ name: 'Nails' })
+})
+
+test('news of the service comes in below what is typed', () => {
+  const { rows, shown, keyOf } = setUp([part(1, 'Vent', 9), part(2, 'Nail', 1), part(3, 'Felt')])
+  rows.add({ name: 'Tile' })
+  rows.change(keyOf('Nail'), { name: 'Nails' })
+  rows.change(keyOf('Felt'), { price: 34 })
+  // Somebody else has changed one, deleted two and added one.
+  rows.load([part(2, 'Nail', 2), part(4, 'Slate')])
+  expect(shown()).toEqual(['Nails', 'Felt', 'Tile', 'Slate'])
+  expect(rows.find(keyOf('Nail'))?.saved.price).toBe(2)
+  rows.restore(keyOf('Nail'))
+  rows.restore(keyOf(''))
+  rows.change(keyOf('Felt'), { price: null })
+  expect(shown()).toEqual(['Nail', 'Felt', 'Slate'])
+  expect(someRow(rows.getState(), hasTyped)).toBe(false)
+})
+
+test.each([
+  ['price', 'asc', ['Felt', 'Nail', 'Vent', 'Tile']],
+  ['price', 'desc', ['Vent', 'Nail', 'Felt', 'Tile']],
+  ['name', 'asc', ['Felt', 'Nail', 'Vent', 'Tile']],
+] as const)('sorted by %s, %s, new rows stand last', (by, dir, order) => {
+  const { rows, shown } = setUp([part(1, 'Vent', 10), part(2, 'Nail', 9), part(3, 'Felt')])
+  rows.add({ name: 'Tile' }, 'first')
+  rows.sort({ by, dir })
+  expect(shown()).toEqual(order)
+})

@@ -1,0 +1,254 @@
+import { createStore, type StoreApi } from 'zustand/vanilla'
+import { changedFields } from '../../../kit/data/changedFields.ts'
+import { confirmAction } from '../../../kit/ui/layers/ask.ts'
+import type { TableSort } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+
+/** 0 for a row that the service doesn't have yet. */
+export interface Stored {
+  id: number
+}
+
+/** Names a row from its first moment, wherever it stands and whether or not it is saved. */
+export type RowKey = number
+
+export interface RowState<Row> {
+  /** As the service has it, or as a new one began. */
+  saved: Row
+  typed: Partial<Row>
+  saving: boolean
+  /** Why it couldn't be saved or deleted. */
+  error: string | null
+}
+
+export interface RowsState<Row> {
+  /** In the order in which they are shown. */
+  keys: readonly RowKey[]
+  rows: ReadonlyMap<RowKey, RowState<Row>>
+  sort: TableSort | null
+}
+
+export interface RowsOptions<Row> {
+  blank: () => Row
+  /** What has to be filled in before it can be saved. */
+  check: (row: Row) => string | null
+  /** Gives what the service has stored; for a new row its id, or it stays a new one. */
+  save: (row: Row, key: RowKey) => Promise<Partial<Row>>
+  /** Asked before a saved row is deleted. */
+  question: string
+  remove: (row: Row) => Promise<unknown>
+  /** After each write that the service has carried out. */
+  onWrite?: () => void
+  /** These sort by their size. */
+  numbers?: readonly (keyof Row & string)[]
+}
+
+export type Rows<Row extends Stored> = ReturnType<typeof createRows<Row>>
+
+/**
+ * Rows that are edited in a list and saved one by one: what the service has, and beside it what is
+ * typed. Nothing that is saved, sorted or loaded takes typed text away.
+ */
+export function createRows<Row extends Stored>(options: RowsOptions<Row>, first: readonly Row[]) {
+  const { check, question, onWrite, numbers = [] } = options
+  const saves = new Map<RowKey, Promise<boolean>>()
+  const removals = new Map<RowKey, Promise<boolean>>()
+  let lastKey = 0
+  let writes = 0
+
+  const made = (saved: Row, typed: Partial<Row> = {}): [RowKey, RowState<Row>] => [
+    ++lastKey,
+    { saved, typed, saving: false, error: null },
+  ]
+  const store: StoreApi<RowsState<Row>> = createStore(() => {
+    const rows = new Map(first.map((row) => made(row)))
+    return { keys: [...rows.keys()], rows, sort: null }
+  })
+  const find = (key: RowKey) => store.getState().rows.get(key)
+
+  /** What comes late for a row that has gone meanwhile changes nothing. */
+  function update(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
+    const row = find(key)
+    if (!row) return
+    const rows = new Map(store.getState().rows)
+    store.setState({ rows: rows.set(key, { ...row, ...change(row) }) })
+  }
+
+  function drop(key: RowKey) {
+    const { keys, rows } = store.getState()
+    const others = new Map(rows)
+    others.delete(key)
+    store.setState({ keys: keys.filter((other) => other !== key), rows: others })
+  }
+
+  async function save(key: RowKey): Promise<boolean> {
+    const row = find(key)
+    if (!row) return false
+    const sent = currentRow(row)
+    const complaint = check(sent)
+    update(key, () => ({ error: complaint, saving: complaint === null }))
+    if (complaint !== null) return false
+    try {
+      const stored = await options.save(sent, key)
+      writes++
+      update(key, ({ typed }) => ({
+        saved: { ...sent, ...stored },
+        typed: typedSince(typed, sent),
+        saving: false,
+      }))
+      onWrite?.()
+      return true
+    } catch (failure) {
+      update(key, () => ({ error: messageOf(failure), saving: false }))
+      return false
+    }
+  }
+
+  async function remove(key: RowKey): Promise<boolean> {
+    // It may be getting its id.
+    await saves.get(key)
+    const row = find(key)
+    if (row && !isNew(row)) {
+      try {
+        await options.remove(row.saved)
+      } catch (failure) {
+        update(key, () => ({ error: messageOf(failure) }))
+        return false
+      }
+      writes++
+    }
+    drop(key)
+    if (row && !isNew(row)) onWrite?.()
+    return true
+  }
+
+  return {
+    getState: store.getState,
+    getInitialState: store.getInitialState,
+    subscribe: store.subscribe,
+    find,
+
+    add(values: Partial<Row> = {}, place: 'first' | 'last' = 'last'): RowKey {
+      const { keys, rows } = store.getState()
+      const [key, row] = made(options.blank(), values)
+      store.setState({
+        keys: place === 'first' ? [key, ...keys] : [...keys, key],
+        rows: new Map(rows).set(key, row),
+      })
+      return key
+    },
+
+    change: (key: RowKey, values: Partial<Row>) =>
+      update(key, ({ typed }) => ({ typed: { ...typed, ...values } })),
+
+    /** Gives up what is typed into a row; a new one goes. */
+    restore(key: RowKey) {
+      const row = find(key)
+      if (row && isNew(row) && !row.saving) drop(key)
+      else update(key, () => ({ typed: {}, error: null }))
+    },
+
+    /** Tells whether it worked. A second press while it runs is none. */
+    save: (key: RowKey) => once(saves, key, () => save(key)),
+
+    /** Asks first, unless the service doesn't know the row. */
+    async remove(key: RowKey): Promise<boolean> {
+      const row = find(key)
+      if (!row) return false
+      if ((!isNew(row) || row.saving) && !confirmAction(question)) return false
+      return once(removals, key, () => remove(key))
+    },
+
+    clearError: (key: RowKey) => update(key, () => ({ error: null })),
+
+    /** Saved rows by their saved values; new ones follow. Later rows stay where they come to stand. */
+    sort(sort: TableSort) {
+      const { keys, rows } = store.getState()
+      const isNumber = numbers.some((name) => name === sort.by)
+      const entries = keys.map((key) => {
+        const row = rows.get(key)
+        const value = row?.saved[sort.by as keyof Row]
+        return {
+          key,
+          isNew: !row || isNew(row),
+          number: isNumber ? Number.parseFloat(String(value)) || 0 : 0,
+          text: isNumber ? '' : String(value ?? '').toLowerCase(),
+        }
+      })
+      const way = sort.dir === 'asc' ? 1 : -1
+      const saved = entries
+        .filter((entry) => !entry.isNew)
+        .sort((a, b) => way * (a.number - b.number || collator.compare(a.text, b.text)))
+      store.setState({
+        sort,
+        keys: [...saved, ...entries.filter((entry) => entry.isNew)].map(({ key }) => key),
+      })
+    },
+
+    /**
+     * Takes the rows as the service has them now. Each stays where it is with what is typed into it,
+     * also one that somebody has deleted meanwhile; rows that are new here follow.
+     */
+    load(list: readonly Row[]) {
+      const { keys, rows } = store.getState()
+      const latest = new Map(list.map((row) => [row.id, row]))
+      const next = new Map<RowKey, RowState<Row>>()
+      for (const key of keys) {
+        const row = rows.get(key)
+        if (!row) continue
+        const saved = latest.get(row.saved.id)
+        latest.delete(row.saved.id)
+        if (saved) next.set(key, isSameRow(saved, row.saved) ? row : { ...row, saved })
+        else if (isNew(row) || row.saving || hasTyped(row)) next.set(key, row)
+      }
+      for (const row of latest.values()) next.set(...made(row))
+      store.setState({ keys: [...next.keys()], rows: next })
+    },
+
+    /** How many writes have been carried out: a list that was asked for before the last is old. */
+    writes: () => writes,
+  }
+}
+
+/** The row as it would be saved now. */
+export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>): Row => ({
+  ...saved,
+  ...typed,
+})
+
+export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
+
+/** Leaving would lose something. */
+export const hasTyped = <Row extends Stored>({ saved, typed }: RowState<Row>): boolean =>
+  Object.keys(changedFields(typed, saved)).length > 0
+
+/** There is something to save. */
+export const isUnsaved = <Row extends Stored>(row: RowState<Row>): boolean =>
+  isNew(row) || hasTyped(row)
+
+export const someRow = <Row>(
+  { rows }: RowsState<Row>,
+  test: (row: RowState<Row>) => boolean,
+): boolean => [...rows.values()].some(test)
+
+function once<Result>(
+  running: Map<RowKey, Promise<Result>>,
+  key: RowKey,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  const known = running.get(key)
+  if (known) return known
+  const result = work().finally(() => running.delete(key))
+  running.set(key, result)
+  return result
+}
+
+/** What differs from what was sent was typed while that was on its way. */
+const typedSince = <Row extends object>(typed: Partial<Row>, sent: Row): Partial<Row> =>
+  Object.fromEntries(
+    Object.entries(typed).filter(([name, value]) => value !== sent[name as keyof Row]),
+  ) as Partial<Row>
+
+const isSameRow = (one: object, other: object) => JSON.stringify(one) === JSON.stringify(other)
+
+const collator = new Intl.Collator()
