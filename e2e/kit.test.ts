@@ -346,6 +346,14 @@ test('news stays while it is read', async ({ page, kit }) => {
   await page.mouse.move(0, 0)
   await page.clock.runFor(3000)
   await expect(news).toBeHidden()
+
+  // Errors stay, unless they are told with an end.
+  await button(page, 'Print it').click()
+  await page.mouse.move(0, 0)
+  const trouble = page.getByText('The printer is busy.')
+  await expect(trouble).toBeVisible()
+  await page.clock.runFor(3000)
+  await expect(trouble).toBeHidden()
 })
 
 test('a dragged width is kept within its limits', async ({ page, kit }) => {

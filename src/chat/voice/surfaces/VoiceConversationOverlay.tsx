@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { useClock } from '../../../kit/data/index.ts'
 import { Button, DialogShell } from '../../../kit/ui/index.ts'
 import { formatTimer } from '../../../lib/time.ts'
 import { shellAssetUrl } from '../../../lib/urls.ts'
@@ -23,7 +24,6 @@ export function VoiceConversationOverlay({
   onCancel,
 }: VoiceConversationOverlayProps) {
   const isRecording = phase === 'recording'
-  const seconds = useSecondsOf(isRecording)
   const [isPictureBroken, setPictureBroken] = useState(false)
   const finish = useRef<HTMLButtonElement>(null)
   // Until then the focus is on "Cancel", where a key would throw the words away.
@@ -56,8 +56,7 @@ export function VoiceConversationOverlay({
             {isRecording ? (
               <>
                 {/* A screen reader that told each second would be recorded too. */}
-                Recording <span aria-hidden>{formatTimer(seconds)}</span> · Speak naturally, then
-                finish and send.
+                Recording <RecordingTime /> · Speak naturally, then finish and send.
               </>
             ) : (
               'Your recording will not be sent until you choose Finish & Send.'
@@ -73,19 +72,11 @@ export function VoiceConversationOverlay({
   )
 }
 
-function useSecondsOf(isRunning: boolean): number {
-  const [seconds, setSeconds] = useState(0)
-  useEffect(() => {
-    if (!isRunning) return undefined
-    const startedAt = Date.now()
-    const timer = setInterval(
-      () => setSeconds(Math.max(0, Math.floor((Date.now() - startedAt) / 1000))),
-      250,
-    )
-    return () => {
-      clearInterval(timer)
-      setSeconds(0)
-    }
-  }, [isRunning])
-  return seconds
+/** Counts from when it appears. */
+function RecordingTime() {
+  const [startedAt] = useState(Date.now)
+  const time = useClock(250, (now) =>
+    formatTimer(Math.max(0, Math.floor((now - startedAt) / 1000))),
+  )
+  return <span aria-hidden>{time}</span>
 }

@@ -125,6 +125,7 @@ export default {
       return (
         <div className="qv-gallery-form">
           <Button onClick={() => tell('The quote is on its way.')}>Send the quote</Button>
+          <Button onClick={() => tell('The printer is busy.', 'error', 1500)}>Print it</Button>
           {notice}
         </div>
       )
