@@ -64,6 +64,37 @@ test('what was typed stays when the service fails', async ({ page, service }) =>
   await expect(page.getByRole('button', { name: /^Edit Renew/ })).toBeFocused()
 })
 
+test('a task that is gone goes at the first press', async ({ page, service }) => {
+  const { tasks } = await service.ask<{ tasks: { id: number; title: string }[] }>(
+    'GET /api/daily-tasks',
+  )
+  const gone = tasks.find(({ title }) => title.startsWith('Renew'))!
+  await service.ask(`DELETE /api/daily-tasks/${gone.id}`)
+  await page.getByRole('button', { name: 'Complete: Renew' }).click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await expect(page.getByText('Renew the ladder inspection')).toBeHidden()
+})
+
+test('an expired token is nothing to the user', async ({ page }) => {
+  await page.evaluate(() => {
+    window.Quorvin = { ...window.Quorvin, csrfToken: 'old' }
+  })
+  await page.getByRole('button', { name: 'Complete: Renew' }).click()
+  await expect(page.getByText('3 done')).toBeVisible()
+  await expect(page.getByRole('alert')).toBeHidden()
+})
+
+test('the focus goes along with a task that changes its priority', async ({ page }) => {
+  const priority = page.getByLabel('Priority for Renew the ladder inspection')
+  await priority.focus()
+  await page.keyboard.press('ArrowUp')
+  await expect(titles(page, 'Medium Priority')).toHaveCount(4)
+  await expect(priority).toBeFocused()
+  await page.keyboard.press('ArrowUp')
+  await expect(titles(page, 'High Priority').last()).toHaveText('Renew the ladder inspection')
+  await expect(priority).toBeFocused()
+})
+
 test('a new order shows at once, and goes when it is refused', async ({ page, service }) => {
   const order = titles(page, 'Medium Priority')
   await service.stage('PUT /api/daily-tasks/reorder', { hold: 'order', status: 500 })

@@ -88,6 +88,15 @@ test.describe('layers', () => {
     await expect(button(page, 'Write a letter')).toBeFocused()
   })
 
+  test('a dialog in a form sends its own alone', async ({ page, kit }) => {
+    await kit.open('layers')
+    await button(page, 'About Harbor Street').click()
+    await page.getByRole('textbox', { name: 'Subject' }).fill('Mill Street')
+    await page.keyboard.press('Enter')
+    await expect(button(page, 'About Mill Street')).toBeFocused()
+    await expect(page.getByRole('status', { name: 'Letter' })).toBeEmpty()
+  })
+
   test('a menu stays in view and answers the arrows', async ({ page, kit }) => {
     await page.setViewportSize({ width: 320, height: 300 })
     await kit.open('layers')
@@ -129,6 +138,26 @@ test.describe('edit in place', () => {
     await expect(page.getByRole('alert')).toHaveText('This reference is taken.')
     await expect(field).toHaveValue('HS-205')
   })
+})
+
+test('whoever works by keyboard never starts again at the top', async ({ page, kit }) => {
+  await kit.open('lists')
+  const next = button(page, 'Next page').first()
+  await next.focus()
+  for (let turn = 0; turn < 9; turn++) await page.keyboard.press('Enter')
+  await expect(page.getByText('Page 9 of 9').first()).toBeVisible()
+  await expect(next).toBeFocused()
+  await expect(next).toBeDisabled()
+  // Once it is left it is out of the way.
+  await page.keyboard.press('Shift+Tab')
+  await page.keyboard.press('Tab')
+  await expect(next).not.toBeFocused()
+
+  await kit.open('buttons')
+  await button(page, 'Delete task').press('Enter')
+  await button(page, 'Delete').last().press('Enter')
+  await expect(button(page, 'Bring it back')).toBeVisible()
+  await expect(page.getByRole('main')).toBeFocused()
 })
 
 test('a list with commas keeps what is typed until it is left', async ({ page, kit }) => {

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
-import { bringToFront, ResizeEdge, useIsPhone } from '../../kit/ui/index.ts'
+import { bringToFront, isFocusFree, ResizeEdge, useIsPhone } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { usePanelWidths } from './usePanelWidths.ts'
@@ -43,7 +43,7 @@ export function SlidePanel({
   }, [isOpen, panel, raised])
   useEffect(() => {
     // Whoever came by keyboard goes on in the panel; whoever is writing is left alone.
-    if (isShown && document.activeElement?.matches('body, main'))
+    if (isShown && (isFocusFree() || document.activeElement?.matches('main')))
       frame.current?.focus({ preventScroll: true })
   }, [isShown])
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
-import { pageLayers } from '../../kit/ui/index.ts'
+import { isFocusFree, pageLayers } from '../../kit/ui/index.ts'
 import type { MenuName } from '../state/menus.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -40,8 +40,7 @@ export function MenuFrame({ menu, id, label, toggleId, children }: MenuFrameProp
     return () => {
       leave()
       // Whoever chose an entry by keyboard goes on where it has led; the entry may have gone already.
-      const { activeElement } = document
-      if (activeElement === document.body || box.contains(activeElement))
+      if (isFocusFree() || box.contains(document.activeElement))
         document.querySelector('main')?.focus()
       document.body.style.overflow = overflow
     }

@@ -1,6 +1,7 @@
 import { prepareMessageList, showFinishedCode } from '../../chat/index.ts'
 import { offerDriveAccess } from '../../files/index.ts'
 import { installDetailsMotion } from '../../kit/motion/index.ts'
+import { keepFocus } from '../../kit/ui/index.ts'
 import type { App } from '../state/app.ts'
 import { followConversation } from './followConversation.ts'
 import { followSetup } from './followSetup.ts'
@@ -22,6 +23,7 @@ export type Step = (app: App) => Stop | readonly Stop[] | void
 export const STEPS: readonly Step[] = [
   () => prepareMessageList(),
   installDetailsMotion,
+  keepFocus,
   followWindow,
   followConversation,
   makeRoom,

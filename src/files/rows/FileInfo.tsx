@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { EditField } from '../../kit/ui/index.ts'
+import { EditField, isFocusFree } from '../../kit/ui/index.ts'
 import { formatBytes } from '../../lib/text.ts'
 import { fileDisplayTitle, formatRelativeDay } from '../fileLabels.ts'
 import type { FileDocumentState, FileRecord } from '../fileRecord.ts'
@@ -78,8 +78,7 @@ function TextEditor({ file, desk, text }: FileInfoProps & { text: FileText }) {
   useEffect(() => {
     const around = place.current?.closest('li, dialog')
     return () => {
-      if (document.activeElement === document.body)
-        around?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
+      if (isFocusFree()) around?.querySelector<HTMLElement>(`[data-qv-edits="${text}"]`)?.focus()
     }
   }, [text])
 

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
+import { isGone, loadListsAgain } from './shownLists.ts'
 
 export interface Action {
   /**
@@ -25,8 +26,11 @@ interface Failure {
   text: string
 }
 
-/** What the user does in one place of a panel, with one line for its errors. */
-export function useAction(): Action {
+/**
+ * What the user does in one place of a panel, with one line for its errors. When the record is gone
+ * by then, the lists that are on screen load again.
+ */
+export function useAction(whenGone: () => void = loadListsAgain): Action {
   const running = useRef(new Set<string>())
   const [busy, setBusy] = useState<string[]>([])
   const [failed, setFailed] = useState<Failure | null>(null)
@@ -41,6 +45,7 @@ export function useAction(): Action {
       return true
     } catch (failure) {
       if (!isAborted(failure)) setFailed({ name, text: messageOf(failure) })
+      if (isGone(failure)) whenGone()
       return false
     } finally {
       running.current.delete(name)

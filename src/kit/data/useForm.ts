@@ -5,6 +5,7 @@ import { usePanelAdapter } from '../context/usePanelAdapter.ts'
 import { useTypedText } from '../context/useTypedText.ts'
 import { alertUser } from '../ui/layers/ask.ts'
 import { changedFields } from './changedFields.ts'
+import { loadListsAgain } from './shownLists.ts'
 import { isAborted, useAction } from './useAction.ts'
 
 export interface Form<Values> {
@@ -47,7 +48,11 @@ export function useForm<Values extends object>(
 ): Form<Values> {
   const [typed, setTyped] = useState<Partial<Values>>({})
   const [errors, setErrors] = useState<Form<Values>['errors']>({})
-  const action = useAction()
+  // Its list would take the form away, and with it what is typed.
+  const isRecordGone = useRef(false)
+  const action = useAction(() => {
+    isRecordGone.current = true
+  })
   const values = { ...saved, ...typed }
   const changed = changedFields(typed, saved)
   const dirty = Object.keys(changed).length > 0
@@ -101,6 +106,8 @@ export function useForm<Values extends object>(
       action.clearError()
       setErrors({})
       setTyped({})
+      if (isRecordGone.current) loadListsAgain()
+      isRecordGone.current = false
     },
   }
 }

@@ -1,7 +1,8 @@
 import { keepPreviousData, useQuery, type QueryKey } from '@tanstack/react-query'
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { createAnswers, loadAnew, type Load, type Update } from './answers.ts'
 import { createQueries } from './queries.ts'
+import { followRecords } from './shownLists.ts'
 
 export interface Loaded<Data> {
   /** The last good answer, which stays through later failures. */
@@ -65,6 +66,8 @@ export function useLoad<Data>(
     },
     queries,
   )
+  const reload = useEffectEvent(() => loadAnew(refetch))
+  useEffect(() => (when ? followRecords(() => reload()) : undefined), [when])
   return {
     data:
       data &&

@@ -3,6 +3,7 @@ import '../styles/index.ts'
 import { createRoot } from 'react-dom/client'
 import { themeCss, type Theme } from '../../../service/themeCss.ts'
 import { IconStyle } from '../icons/index.ts'
+import { keepFocus } from '../ui/layers/keepFocus.ts'
 import './gallery.css'
 import { Gallery } from './Gallery.tsx'
 import { Pieces } from './Pieces.tsx'
@@ -16,6 +17,7 @@ const sheet = document.createElement('style')
 sheet.textContent = themeCss(theme as Theme)
 document.head.append(sheet)
 
+keepFocus()
 createRoot(document.getElementById('root')!).render(
   <IconStyle>{query.has('theme') ? <Pieces only={query.get('piece')} /> : <Gallery />}</IconStyle>,
 )

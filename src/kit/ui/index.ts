@@ -73,6 +73,7 @@ export { ToolWelcome } from './intro/ToolWelcome.tsx'
 
 export { bringToFront } from './layers/bringToFront.ts'
 export { alertUser, confirmAction, promptUser, replaceAsker, type Asker } from './layers/ask.ts'
+export { isFocusFree, keepFocus } from './layers/keepFocus.ts'
 export { DialogShell } from './layers/DialogShell.tsx'
 export { pageLayers, type Layer } from './layers/layers.ts'
 export { Menu, MenuBox, type MenuEntry, type MenuItem } from './layers/Menu.tsx'

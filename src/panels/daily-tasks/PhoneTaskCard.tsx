@@ -23,7 +23,11 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
   const place = group.indexOf(task)
   const moveTo = (next: number) => void panel.changeOrder(orderWith(group, task, next))
   return (
-    <article className="qv-productivity-card" aria-label={task.title}>
+    <article
+      className="qv-productivity-card"
+      aria-label={task.title}
+      data-qv-record={`task ${task.id}`}
+    >
       <div className="qv-productivity-task-line">
         <CheckButton
           task={task}

@@ -24,6 +24,7 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
   return (
     <Row
       {...drag}
+      data-qv-record={`task ${task.id}`}
       className="qv-daily-task"
       data-done={Boolean(task.completed_at)}
       lead={check}

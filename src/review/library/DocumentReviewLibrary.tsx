@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { FilePreviewPanel } from '../../files/index.ts'
+import { isFocusFree } from '../../kit/ui/index.ts'
 import { canAnimate, MENU_MOTION } from '../../kit/motion/index.ts'
 import { ReviewList } from './ReviewList.tsx'
 import { SaveChatReview } from './SaveChatReview.tsx'
@@ -57,7 +58,7 @@ function useTurning(view: string) {
     if (!element || last.current === view) return
     last.current = view
     // What was pressed is gone: whoever came by keyboard goes on from here.
-    if (document.activeElement === document.body) element.focus({ preventScroll: true })
+    if (isFocusFree()) element.focus({ preventScroll: true })
     if (!canAnimate(element)) return
     const start = MENU_MOTION.offset(view === 'list' ? 'left' : 'right')
     element.animate({ opacity: [0, 1], transform: [start, 'none'] }, MENU_MOTION.timing)

@@ -4,6 +4,7 @@ import {
   Cards,
   EmptyPicture,
   EmptyState,
+  isFocusFree,
   List,
   Pager,
   PanelTabs,
@@ -158,7 +159,7 @@ function useKeptPlace({ place, isAsking }: ReviewLibrary) {
     const body = top.current?.closest('.qv-panel-body')
     if (!body || isAsking) return undefined
     // The way back has gone with its view: whoever came by keyboard goes on at the same review.
-    if (document.activeElement === document.body)
+    if (isFocusFree())
       body
         .querySelector<HTMLElement>(`[data-review="${place.current.key}"] button`)
         ?.focus({ preventScroll: true })

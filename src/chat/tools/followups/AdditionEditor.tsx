@@ -1,5 +1,5 @@
 import { useEffect, useRef, type FormEvent, type KeyboardEvent } from 'react'
-import { Button } from '../../../kit/ui/index.ts'
+import { Button, isFocusFree } from '../../../kit/ui/index.ts'
 
 interface AdditionEditorProps {
   text: string
@@ -15,7 +15,7 @@ export function AdditionEditor(props: AdditionEditorProps) {
   useEffect(() => {
     // Drawn again after it was out of sight, it leaves those alone who write elsewhere by now.
     const { current: element } = field
-    if (!element || document.activeElement !== document.body) return
+    if (!element || !isFocusFree()) return
     element.focus({ preventScroll: true })
     element.setSelectionRange(element.value.length, element.value.length)
   }, [])

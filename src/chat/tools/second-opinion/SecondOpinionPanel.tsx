@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { PanelWorkspace } from '../../../kit/context/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
-import { bringToFront, useLayer } from '../../../kit/ui/index.ts'
+import { bringToFront, isFocusFree, useLayer } from '../../../kit/ui/index.ts'
 import { OpinionOn } from './OpinionOn.tsx'
 import './second-opinion.css'
 
@@ -19,8 +19,7 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
     const opener = document.activeElement
     frame.current?.focus({ preventScroll: true })
     return () => {
-      if (opener instanceof HTMLElement && document.activeElement === document.body)
-        opener.focus({ preventScroll: true })
+      if (opener instanceof HTMLElement && isFocusFree()) opener.focus({ preventScroll: true })
     }
   }, [])
   return (

@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { Spinner } from './Spinner.tsx'
+import { useRest } from './useRest.ts'
 import './button.css'
 
 export interface ButtonProps extends ComponentProps<'button'> {
@@ -19,20 +20,16 @@ export function Button({
   icon,
   busy = false,
   className,
-  onClick,
   children,
   ...rest
 }: ButtonProps) {
   return (
     <button
       type="button"
-      {...rest}
+      {...useRest({ busy, ...rest })}
       className={classes('qv-button', className)}
       data-tone={tone}
       data-size={size}
-      aria-disabled={busy || undefined}
-      aria-busy={busy || undefined}
-      onClick={busy ? (event) => event.preventDefault() : onClick}
     >
       {busy ? <Spinner /> : icon && drawIcon(icon)}
       {children}

@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { Spinner } from './Spinner.tsx'
+import { useRest } from './useRest.ts'
 import './icon-button.css'
 
 export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'children' | 'title'> {
@@ -19,19 +20,15 @@ export function IconButton({
   title = label,
   busy = false,
   className,
-  onClick,
   ...rest
 }: IconButtonProps) {
   return (
     <button
       type="button"
-      {...rest}
+      {...useRest({ busy, ...rest })}
       className={classes('qv-icon-action', className)}
       aria-label={label}
       title={title}
-      aria-disabled={busy || rest['aria-disabled']}
-      aria-busy={busy || undefined}
-      onClick={busy ? (event) => event.preventDefault() : onClick}
     >
       {busy ? <Spinner /> : drawIcon(icon)}
     </button>

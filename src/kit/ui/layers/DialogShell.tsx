@@ -6,6 +6,7 @@ import {
   type MouseEvent,
 } from 'react'
 import { useIsPhone } from '../viewport.ts'
+import { OutsideForms } from './OutsideForms.tsx'
 import { focusFirst, keepTabInside } from './focus.ts'
 import { pageLayers } from './layers.ts'
 import '../appear.css'
@@ -22,8 +23,14 @@ export interface DialogShellProps extends Omit<
   backdropCloses?: boolean
 }
 
-/** A dialog without furniture: modal for as long as it is mounted. */
-export function DialogShell({
+/** A dialog without furniture: modal for as long as it is mounted, and outside of any form. */
+export const DialogShell = (props: DialogShellProps) => (
+  <OutsideForms>
+    <OpenDialog {...props} />
+  </OutsideForms>
+)
+
+function OpenDialog({
   onClose,
   closable = true,
   backdropCloses = true,
@@ -58,10 +65,8 @@ export function DialogShell({
     ...rest,
     onKeyDown(event) {
       keepTabInside(event)
-      if (event.key === 'Enter' && isFieldOfFormAround(event.target, event.currentTarget))
-        event.preventDefault()
     },
-    // A form around the dialog has nothing to do with the one in it.
+    // What has opened the dialog may stand in a form, which has nothing to do with the one in it.
     onSubmit: (event) => event.stopPropagation(),
     onPointerDown(event) {
       pressedBeside.current = isBeside(event)
@@ -85,10 +90,6 @@ export function DialogShell({
   }
   return <dialog {...props} ref={element} />
 }
-
-/** Enter in a field sends the form that it stands in, which here is one behind the dialog. */
-const isFieldOfFormAround = (target: EventTarget, dialog: HTMLElement) =>
-  target instanceof HTMLInputElement && target.form !== null && !dialog.contains(target.form)
 
 /** The backdrop belongs to the dialog element; so does a little of its own box. */
 function isBeside({ target, currentTarget, clientX, clientY }: MouseEvent): boolean {

@@ -33,11 +33,14 @@ export function keepTabInside(event: KeyboardEvent<HTMLElement>): void {
 const reachable = (box: HTMLElement): HTMLElement[] =>
   Array.from(box.querySelectorAll<HTMLElement>(FOCUSABLE)).filter(
     (control) =>
-      (control.tabIndex >= 0 || control.matches('[role^="menuitem"]')) &&
-      !control.matches(':disabled') &&
-      !control.closest('[inert]') &&
-      control.getClientRects().length > 0,
+      (control.tabIndex >= 0 || control.matches('[role^="menuitem"]')) && canHaveFocus(control),
   )
+
+/** As far as its state and its place go. */
+export const canHaveFocus = (element: HTMLElement): boolean =>
+  !element.matches(':disabled') &&
+  !element.closest('[inert]') &&
+  element.getClientRects().length > 0
 
 /** The arrows, Home and End within a list of controls; null for any other key. */
 export function moveWithArrows(key: string, controls: HTMLElement[]): HTMLElement | null {

@@ -47,6 +47,38 @@ export default {
         </div>
       )
     },
+    'A dialog that a form opens': () => {
+      const [project, setProject] = useState({ name: 'Harbor Street' })
+      const [isOpen, setOpen] = useState(false)
+      const [sent, setSent] = useState('')
+      const form = useForm(project, (typed) => {
+        setProject(typed)
+        setOpen(false)
+      })
+      return (
+        <form
+          className="qv-gallery-row"
+          onSubmit={(event) => {
+            event.preventDefault()
+            setSent('The letter is sent')
+          }}
+        >
+          <Button onClick={() => setOpen(true)}>About {project.name}</Button>
+          <Button type="submit">Send letter</Button>
+          <output aria-label="Letter">{sent}</output>
+          {isOpen && (
+            <EditDialog
+              form={form}
+              title="Change the subject"
+              size="small"
+              onClose={() => setOpen(false)}
+            >
+              <TextField label="Subject" {...form.field('name')} />
+            </EditDialog>
+          )}
+        </form>
+      )
+    },
     'A dialog that asks before it closes': () => {
       const [open, setOpen] = useState(false)
       const mayDiscard = useDirtyGuard(open, 'Discard this letter?')

@@ -1,9 +1,12 @@
 import type { FocusEvent } from 'react'
+import { isFocusFree } from '../layers/keepFocus.ts'
+import { controlsOf, recordPlace } from './recordPlace.ts'
 
 /**
  * For what holds the rows: `<tbody {...keepsPlace}>`. When what has the focus goes away, whoever
  * works by keyboard goes on in the same row, or in the one that takes its place. After a form that
- * stood in the row that is at the button which had opened it.
+ * stood in the row that is at the button which had opened it. With a record that moves to another
+ * list the focus moves along, if its row says which one it is: `<Row data-qv-record="task 3" …>`.
  */
 export const keepsPlace = { onFocus: keepPlace }
 
@@ -14,18 +17,17 @@ interface Place {
   rows: number
 }
 
-const CONTROLS = 'a[href], button, input, select, textarea, summary'
-
 /** The buttons that have given way to a form, each in its list. */
 const openers = new WeakMap<Element, Place>()
 
 function keepPlace({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
   const place = placeOf(target, rows)
+  const moved = recordPlace(target)
   const watcher = new MutationObserver(() => {
     if (target.isConnected) return
     watcher.disconnect()
     if (rows.contains(document.activeElement)) openers.set(rows, place)
-    else if (document.activeElement === document.body) goOn(rows, place)
+    else if (isFocusFree()) (moved() ?? nextIn(rows, place))?.focus()
   })
   watcher.observe(rows, { childList: true, subtree: true })
   // Some browsers also say so of what is being removed.
@@ -33,13 +35,12 @@ function keepPlace({ currentTarget: rows, target }: FocusEvent<HTMLElement>) {
   target.addEventListener('blur', leave, { once: true })
 }
 
-function goOn(rows: Element, { row }: Place) {
+function nextIn(rows: Element, { row }: Place): HTMLElement | undefined {
   const opener = openers.get(rows)
   openers.delete(rows)
   const isSameRow = opener?.row === row && opener.rows === rows.childElementCount
   const controls = controlsOf(rows.children[row] ?? rows.lastElementChild)
-  const next = controls[isSameRow ? opener.control : 0] ?? controls[0]
-  next?.focus()
+  return controls[isSameRow ? opener.control : 0] ?? controls[0]
 }
 
 function placeOf(target: Element, rows: Element): Place {
@@ -47,6 +48,3 @@ function placeOf(target: Element, rows: Element): Place {
   const control = controlsOf(rows.children[row]).indexOf(target as HTMLElement)
   return { row, control, rows: rows.childElementCount }
 }
-
-const controlsOf = (row: Element | null | undefined) =>
-  Array.from(row?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])

@@ -8,6 +8,7 @@ import {
 } from 'react'
 import { classes } from '../classes.ts'
 import { keepTabInside } from '../layers/focus.ts'
+import { isFocusFree } from '../layers/keepFocus.ts'
 import { useLayer } from '../layers/useLayer.ts'
 import { ResizeEdge } from '../resize/ResizeEdge.tsx'
 import './side-panel.css'
@@ -52,8 +53,7 @@ export function SidePanel(props: SidePanelBoxProps) {
     panel.querySelector<HTMLElement>('[data-qv-panel-control="close"]')?.focus(QUIETLY)
     return () => {
       // Whoever went on writing beside it isn't called away.
-      const isLost = [null, document.body].includes(document.activeElement as HTMLElement | null)
-      if (!isLost && !panel.contains(document.activeElement)) return
+      if (!isFocusFree() && !panel.contains(document.activeElement)) return
       if (opener instanceof HTMLElement) opener.focus(QUIETLY)
     }
   }, [isOpen, takesFocus])

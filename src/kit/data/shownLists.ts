@@ -1,0 +1,18 @@
+import { RequestError } from '../../lib/http.ts'
+
+/** What is on screen, each with its way to load again. */
+const lists = new Set<() => unknown>()
+
+/** For a list that `useLoad` doesn't load: it loads again when a record turns out to be gone. */
+export function followRecords(reload: () => unknown): () => void {
+  lists.add(reload)
+  return () => void lists.delete(reload)
+}
+
+/** What somebody else has deleted would stay in the lists, and fail at every press. */
+export function loadListsAgain(): void {
+  for (const reload of lists) void reload()
+}
+
+export const isGone = (failure: unknown) =>
+  failure instanceof RequestError && failure.kind === 'http' && failure.status === 404

@@ -1,0 +1,30 @@
+import { useState, type ComponentProps } from 'react'
+
+interface Resting extends ComponentProps<'button'> {
+  busy?: boolean | undefined
+}
+
+/**
+ * The props of a button that rests at times. Switched off by the browser it would lose the focus, so
+ * while it has it, or is busy, it only looks and acts so.
+ */
+export function useRest({ busy = false, disabled = false, ...button }: Resting) {
+  const [hasFocus, setFocus] = useState(false)
+  const rests = busy || disabled
+  const props: ComponentProps<'button'> = {
+    ...button,
+    disabled: disabled && !hasFocus,
+    'aria-disabled': rests || button['aria-disabled'] || undefined,
+    'aria-busy': busy || undefined,
+    onClick: rests ? (event) => event.preventDefault() : button.onClick,
+    onFocus(event) {
+      setFocus(true)
+      button.onFocus?.(event)
+    },
+    onBlur(event) {
+      setFocus(false)
+      button.onBlur?.(event)
+    },
+  }
+  return props
+}

@@ -1,0 +1,94 @@
+import { recordPlace } from '../lists/recordPlace.ts'
+import { canHaveFocus } from './focus.ts'
+
+/** Lists, dialogs, panels, and whatever else was made to hold the focus. */
+const HEIRS = 'ul, ol, table, dialog, main, [tabindex]'
+
+/** What only stands in for a control that is gone, or rests. */
+let heir: HTMLElement | null = null
+
+/** Nobody is working anywhere: whoever has a use for the focus may take it. */
+export function isFocusFree(): boolean {
+  const { activeElement } = document
+  return !activeElement || activeElement === document.body || activeElement === heir
+}
+
+/**
+ * Whoever works by keyboard would begin again at the top of the page when what has the focus
+ * disappears or is switched off. The nearest list, panel or dialog takes over, in the end `main`.
+ */
+export function keepFocus(): () => void {
+  const controller = new AbortController()
+  const { signal } = controller
+  /** What had the focus last, and all that stood around it. */
+  let last: HTMLElement | null = null
+  let around: HTMLElement[] = []
+  let moved: () => HTMLElement | undefined = () => undefined
+  let frame = 0
+
+  /** Whoever has taken it away may have a better place for it, so they come first. */
+  function look() {
+    cancelAnimationFrame(frame)
+    frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(follow)
+    })
+  }
+  function follow() {
+    if (!last || !isFocusFree()) return
+    if (!last.isConnected) moved()?.focus()
+    if (!isFocusFree()) return
+    if (!canHaveFocus(last)) takeOver()
+    // The user has pressed where there is nothing.
+    else if (!heir) last = null
+  }
+  function takeOver() {
+    const main = document.querySelector('main')
+    for (const place of [...around, ...(main ? [main] : [])]) if (takesFocus(place)) break
+    if (last?.isConnected) for (const each of [last, ...around]) returns.observe(each, RESTING)
+  }
+
+  const removals = new MutationObserver(() => last?.isConnected === false && look())
+  const returns = new MutationObserver(() => {
+    if (!last || !canHaveFocus(last)) return
+    returns.disconnect()
+    if (isFocusFree()) last.focus({ preventScroll: true })
+  })
+
+  function note({ target }: FocusEvent) {
+    if (!(target instanceof HTMLElement) || target === heir) return
+    heir = null
+    last = target
+    around = ancestorsOf(target)
+    moved = recordPlace(target)
+    removals.disconnect()
+    returns.disconnect()
+    for (const each of around) removals.observe(each, { childList: true })
+  }
+
+  document.addEventListener('focusin', note, { signal })
+  document.addEventListener('focusout', (event) => event.relatedTarget ?? look(), { signal })
+  return () => {
+    controller.abort()
+    removals.disconnect()
+    returns.disconnect()
+    cancelAnimationFrame(frame)
+  }
+}
+
+const RESTING = { attributeFilter: ['disabled', 'inert'] }
+
+function takesFocus(place: HTMLElement): boolean {
+  if (!place.matches(HEIRS) || !canHaveFocus(place)) return false
+  if (!place.hasAttribute('tabindex')) {
+    place.tabIndex = -1
+    place.addEventListener('blur', () => place.removeAttribute('tabindex'), { once: true })
+  }
+  heir = place
+  place.focus({ preventScroll: true })
+  return document.activeElement === place
+}
+
+function ancestorsOf(element: HTMLElement): HTMLElement[] {
+  const { parentElement } = element
+  return parentElement ? [parentElement, ...ancestorsOf(parentElement)] : []
+}

@@ -1,0 +1,16 @@
+const CONTROLS = 'a[href], button, input, select, textarea, summary'
+
+export const controlsOf = (row: Element | null | undefined): HTMLElement[] =>
+  Array.from(row?.querySelectorAll<HTMLElement>(CONTROLS) ?? [])
+
+/**
+ * A control of a record, which is found again after the record has moved to another list: what draws
+ * it carries `data-qv-record="task 3"`.
+ */
+export function recordPlace(control: Element): () => HTMLElement | undefined {
+  const row = control.closest('[data-qv-record]')
+  const name = row?.getAttribute('data-qv-record')
+  const place = controlsOf(row).indexOf(control as HTMLElement)
+  if (!name) return () => undefined
+  return () => controlsOf(document.querySelector(`[data-qv-record="${CSS.escape(name)}"]`))[place]
+}
