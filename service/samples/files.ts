@@ -111,7 +111,7 @@ export const SAMPLES: Sample[] = [
     content: file(
       'price-list.xlsx',
       `${OFFICE}.spreadsheetml.sheet`,
-      'Item,Price\nShingles,94\nFlashing,12.50',
+      'Item,Price,Unit\nShingles,94,bundle\nZinc flashing,USD 12.50,piece\nClay ridge tiles,EUR 4.20,piece\nCopper nails,18,box',
     ),
     title: 'Winter price list',
     description: 'From Northyard, valid until March',

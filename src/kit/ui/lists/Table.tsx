@@ -15,6 +15,8 @@ export interface Column<Entry> {
   align?: 'start' | 'center' | 'end'
   /** The heading sorts the table by this. */
   sortBy?: string
+  /** The heading's id, for fields in the cells that are named by it. */
+  id?: string
 }
 
 export interface TableSort {
@@ -40,7 +42,7 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
   onOpen?: ((entry: Entry) => void) | undefined
   /** The one that is shown elsewhere. */
   openId?: Entry['id'] | null
-  /** Buttons that appear at the pointer or the focus, and stay on touch. */
+  /** Buttons that appear at the pointer or the focus, and stay on touch or with `data-qv-stays`. */
   actions?: ((entry: Entry) => ReactNode) | undefined
   /** Boxes to tick; put a `SelectionBar` above. */
   selection?: Selection<Entry['id']> | undefined
@@ -48,14 +50,16 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
   below?: ((entry: Entry) => ReactNode) | undefined
   /** `onOpen` shows and hides what stands below; the entry's name tells whether it is there. */
   unfolds?: boolean
+  /** It may be wider than its place: names and actions stay in view while the rest moves sideways. */
+  wide?: boolean
   className?: string
 }
 
 /** Rows and columns where there is room for them, else a card for each row. */
 export function Table<Entry extends { id: string | number }>(props: TableProps<Entry>) {
-  const { label, entries, columns, actions, selection, sort, onSort, className } = props
+  const { label, entries, columns, actions, selection, sort, onSort, wide, className } = props
   return (
-    <div className={classes('qv-table', className)}>
+    <div className={classes('qv-table', className)} data-wide={wide || undefined}>
       <table aria-label={label} {...keepsPlace}>
         <thead>
           <tr>
@@ -74,10 +78,11 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
   )
 }
 
-function Heading({ name, align, sortBy, sort, onSort }: Omit<Column<never>, 'cell'> & SortProps) {
+function Heading(props: Omit<Column<never>, 'cell'> & SortProps) {
+  const { name, align, sortBy, id, sort, onSort } = props
   if (!sortBy || !onSort)
     return (
-      <th scope="col" data-align={align}>
+      <th scope="col" id={id} data-align={align}>
         {name}
       </th>
     )
@@ -86,12 +91,14 @@ function Heading({ name, align, sortBy, sort, onSort }: Omit<Column<never>, 'cel
   return (
     <th
       scope="col"
+      id={id}
       data-align={align}
       aria-sort={dir === null ? 'none' : dir === 'asc' ? 'ascending' : 'descending'}
     >
       <button
         type="button"
         className="qv-table-sort"
+        title={`Sort by ${name.toLowerCase()}`}
         onClick={() => onSort({ by: sortBy, dir: dir === 'asc' ? 'desc' : 'asc' })}
       >
         {name}

@@ -7,6 +7,7 @@ import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { tabsFor, type TabId, type TabOpening } from './tabs.ts'
 import { useProfile } from './useProfile.ts'
 import { useTabTexts } from './useTabTexts.ts'
+import './editor.css'
 
 export interface CompanyEditPanelProps extends PanelProps {
   companyId: CompanyRef | 'new'
@@ -77,6 +78,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
                 detail={detail}
                 profile={profile}
                 onSaved={() => void record.reload()}
+                changeWhile={record.changeWhile}
                 opening={opening}
                 onOpened={() => onTab(tab.id, NOTHING)}
                 openTab={openTab}

@@ -1,6 +1,9 @@
 import type { ComponentType } from 'react'
+import type { Loaded } from '../../../kit/data/index.ts'
 import type { CompanyDetail } from '../company.ts'
 import { ProfileTab } from '../profile/ProfileTab.tsx'
+import { lazyPiece } from '../../../kit/ui/index.ts'
+import { TabLoading } from './TabLoading.tsx'
 import type { ProfileForm } from './useProfile.ts'
 
 export type TabId =
@@ -29,6 +32,8 @@ export interface TabProps {
   profile: ProfileForm
   /** Reads the company anew after a write, without a word. */
   onSaved: () => void
+  /** Shows a change of the company while it is being saved, and takes it back if that fails. */
+  changeWhile: Loaded<CompanyDetail>['changeWhile']
   opening: TabOpening
   /** Has done what it was opened on. */
   onOpened: () => void
@@ -50,6 +55,26 @@ interface EditorTab {
  */
 export const EDITOR_TABS: readonly EditorTab[] = [
   { id: 'profile', label: 'Profile', Tab: ProfileTab },
+  {
+    id: 'services',
+    label: 'Services',
+    Tab: lazyPiece(() => import('../services/ServicesTab.tsx'), TabLoading),
+  },
+  {
+    id: 'products',
+    label: 'Products & Pricing',
+    Tab: lazyPiece(() => import('../products/ProductsTab.tsx'), TabLoading),
+  },
+  {
+    id: 'faq',
+    label: 'FAQ',
+    Tab: lazyPiece(() => import('../faq/FaqTab.tsx'), TabLoading),
+  },
+  {
+    id: 'team',
+    label: 'Team Contacts',
+    Tab: lazyPiece(() => import('../people/PeopleTab.tsx'), TabLoading),
+  },
 ]
 
 const mayEdit = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'staff'

@@ -25,7 +25,6 @@ import {
   timeZoneOptions,
   type ProfileField,
 } from './profileFields.ts'
-import './profile.css'
 
 /** What the assistant may say about the business, and who belongs to it. */
 export const ProfileTab = ({ profile, detail }: TabProps) => (

@@ -26,6 +26,8 @@ export interface RowsState<Row> {
   keys: readonly RowKey[]
   rows: ReadonlyMap<RowKey, RowState<Row>>
   sort: TableSort | null
+  /** Grows with each change but those that somebody types: what is looked for stays until then. */
+  version: number
 }
 
 export interface RowsOptions<Row> {
@@ -62,23 +64,27 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   ]
   const store: StoreApi<RowsState<Row>> = createStore(() => {
     const rows = new Map(first.map((row) => made(row)))
-    return { keys: [...rows.keys()], rows, sort: null }
+    return { keys: [...rows.keys()], rows, sort: null, version: 0 }
   })
   const find = (key: RowKey) => store.getState().rows.get(key)
+  const set = (part: Partial<RowsState<Row>>) =>
+    store.setState(({ version }) => ({ ...part, version: version + 1 }))
 
   /** What comes late for a row that has gone meanwhile changes nothing. */
   function update(key: RowKey, change: (row: RowState<Row>) => Partial<RowState<Row>>) {
     const row = find(key)
     if (!row) return
-    const rows = new Map(store.getState().rows)
-    store.setState({ rows: rows.set(key, { ...row, ...change(row) }) })
+    const changed = { ...row, ...change(row) }
+    const rows = new Map(store.getState().rows).set(key, changed)
+    if (changed.saved === row.saved) store.setState({ rows })
+    else set({ rows })
   }
 
   function drop(key: RowKey) {
     const { keys, rows } = store.getState()
     const others = new Map(rows)
     others.delete(key)
-    store.setState({ keys: keys.filter((other) => other !== key), rows: others })
+    set({ keys: keys.filter((other) => other !== key), rows: others })
   }
 
   async function save(key: RowKey): Promise<boolean> {
@@ -131,7 +137,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     add(values: Partial<Row> = {}, place: 'first' | 'last' = 'last'): RowKey {
       const { keys, rows } = store.getState()
       const [key, row] = made(options.blank(), values)
-      store.setState({
+      set({
         keys: place === 'first' ? [key, ...keys] : [...keys, key],
         rows: new Map(rows).set(key, row),
       })
@@ -179,7 +185,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       const saved = entries
         .filter((entry) => !entry.isNew)
         .sort((a, b) => way * (a.number - b.number || collator.compare(a.text, b.text)))
-      store.setState({
+      set({
         sort,
         keys: [...saved, ...entries.filter((entry) => entry.isNew)].map(({ key }) => key),
       })
@@ -202,7 +208,22 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
         else if (isNew(row) || row.saving || hasTyped(row)) next.set(key, row)
       }
       for (const row of latest.values()) next.set(...made(row))
-      store.setState({ keys: [...next.keys()], rows: next })
+      set({ keys: [...next.keys()], rows: next })
+    },
+
+    /** Rows that the service has made of a list; those that are here already stay as they are. */
+    append(list: readonly Row[]) {
+      const { keys, rows } = store.getState()
+      const known = new Set([...rows.values()].map(({ saved }) => saved.id))
+      const next = new Map(rows)
+      const added = list
+        .filter(({ id }) => !known.has(id))
+        .map((row) => {
+          const [key, state] = made(row)
+          next.set(key, state)
+          return key
+        })
+      set({ keys: [...keys, ...added], rows: next })
     },
 
     /** How many writes have been carried out: a list that was asked for before the last is old. */

@@ -1,0 +1,102 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { Button, CheckboxField, Section, TextAreaField, TextField } from '../../../kit/ui/index.ts'
+import type { CompanyFaq } from '../company.ts'
+import type { TabProps } from '../editor/tabs.ts'
+import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRows.ts'
+import { rowRequests } from '../rows/requests.ts'
+import { RowActions } from '../rows/RowActions.tsx'
+import { RowName } from '../rows/RowName.tsx'
+import { focusRow, RowError } from '../rows/RowsTable.tsx'
+import { useRowFields } from '../rows/useRowFields.ts'
+import { useLatestRows, useOfRows, useRows } from '../rows/useRows.ts'
+
+/** What the assistant answers word for word. */
+export default function FaqTab({ detail, onSaved }: TabProps) {
+  const rows = useRows(() => faqRows(detail.company.id, onSaved), detail.faqs)
+  useLatestRows(rows, detail.faqs)
+  const keys = useOfRows(rows, (state) => state.keys)
+  usePanelAdapter({ view: 'company:faqs' })
+  return (
+    <Section title="Frequently Asked Questions" folds="never">
+      <p className="qv-company-note">Approved Q&A. The AI uses these exact answers.</p>
+      {keys.map((key) => (
+        <FaqRow key={key} rows={rows} row={key} />
+      ))}
+      <div>
+        <Button
+          icon="add"
+          size="small"
+          data-qv-company-add=""
+          onClick={() => focusRow(rows.add(), 'question')}
+        >
+          Add FAQ
+        </Button>
+      </div>
+    </Section>
+  )
+}
+
+const faqRows = (companyId: number, onWrite: () => void): RowsOptions<CompanyFaq> => ({
+  ...rowRequests<CompanyFaq>({
+    companyId,
+    list: 'faqs',
+    fields: ['question', 'answer', 'category', 'is_active'],
+    read: ({ id }, row) => (row.id || !id ? {} : { id: Number(id) }),
+  }),
+  blank: () => ({ id: 0, question: '', answer: '', category: '', is_active: 1 }),
+  check: ({ question, answer }) =>
+    question.trim() && answer.trim() ? null : 'Question and answer are required',
+  question: 'Delete this FAQ?',
+  onWrite,
+})
+
+interface FaqRowProps {
+  rows: Rows<CompanyFaq>
+  row: RowKey
+}
+
+function FaqRow({ rows, row }: FaqRowProps) {
+  const faq = useRowFields(rows, row, 'faq')
+  if (!faq) return null
+  const { values, field } = faq
+  return (
+    <Section
+      title={values.question || 'New FAQ'}
+      folds="phone"
+      bare
+      named={false}
+      initiallyOpen={isNew(faq)}
+    >
+      <div className="qv-company-entry" role="group" aria-label={values.question || 'New FAQ'}>
+        <RowName rows={rows} row={row} nameOf={({ question }) => question} />
+        <TextField
+          label="Question"
+          hideLabel
+          placeholder="Question"
+          data-row-field={`${row}.question`}
+          {...field('question')}
+        />
+        <TextAreaField
+          label="Answer"
+          hideLabel
+          rows={2}
+          placeholder="Answer"
+          {...field('answer')}
+        />
+        <div className="qv-company-line">
+          <TextField label="Category" hideLabel placeholder="Category" {...field('category')} />
+          <CheckboxField
+            label="Active"
+            field="faq.is_active"
+            value={Boolean(values.is_active)}
+            onChange={(isOn) => rows.change(row, { is_active: isOn ? 1 : 0 })}
+          />
+          <span className="qv-company-actions">
+            <RowActions rows={rows} row={row} />
+          </span>
+        </div>
+        <RowError rows={rows} row={row} />
+      </div>
+    </Section>
+  )
+}

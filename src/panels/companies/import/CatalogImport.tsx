@@ -1,0 +1,165 @@
+import { useId, useState } from 'react'
+import { FileLibraryPicker } from '../../../files/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { Button, IconButton, Notice, SelectField } from '../../../kit/ui/index.ts'
+import { LongWork } from '../editor/LongWork.tsx'
+import { ImportReceipt } from './ImportReceipt.tsx'
+import { ImportReview } from './ImportReview.tsx'
+import { ReadingProgress } from './ReadingProgress.tsx'
+import { useCatalogImport, type Imported } from './useCatalogImport.ts'
+import './import.css'
+
+interface CatalogImportProps {
+  companyId: number
+  /** What the items of a list are taken for at first. */
+  kind: 'product' | 'service'
+  onImported: (records: Imported) => void
+}
+
+/** Brings an existing list of products or services in, from a file or a connected service. */
+export function CatalogImport({ companyId, kind, onImported }: CatalogImportProps) {
+  const body = useId()
+  const [isOpen, setOpen] = useState(false)
+  const [isPicking, setPicking] = useState(false)
+  const state = useCatalogImport({ companyId, isOpen, kind, onImported })
+  const { sources, action, source, file, review, error } = state
+  const receipt = review?.receipt
+
+  return (
+    <>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="download"
+        aria-expanded={isOpen}
+        aria-controls={body}
+        onClick={() => setOpen(!isOpen)}
+      >
+        Import from CRM or file
+      </Button>
+      <AnimatedCollapse
+        id={body}
+        open={isOpen}
+        keepMounted
+        role="group"
+        aria-label="Import company catalog"
+      >
+        <div className="qv-company-card qv-shape-container qv-catalog-import">
+          <header data-qv-panel-controls="">
+            <div>
+              <h4>Bring your existing list into Quorvin</h4>
+              <p className="qv-company-note">
+                Read a source, review the items, then add what you need. Existing items stay
+                unchanged.
+              </p>
+            </div>
+            <IconButton
+              icon="close"
+              label="Close import"
+              title="Close"
+              onClick={() => setOpen(false)}
+              data-qv-panel-control="close"
+              data-qv-shape-preserve=""
+            />
+          </header>
+          <div className="qv-catalog-source">
+            <SelectField
+              label="Read from"
+              field="source"
+              disabled={action.busy}
+              options={[
+                { value: 'files', label: 'A file in My Files' },
+                ...(sources.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
+              ]}
+              value={source}
+              onChange={state.chooseSource}
+            />
+            {source === 'files' && (
+              <Button icon="file" disabled={action.busy} onClick={() => setPicking(true)}>
+                {file?.name ?? 'Choose a file'}
+              </Button>
+            )}
+            <Button
+              tone="primary"
+              busy={action.isBusy('read')}
+              disabled={!state.canRead || (action.busy && !action.isBusy('read'))}
+              onClick={() => void state.read()}
+            >
+              {action.isBusy('read') ? 'Working…' : 'Read and preview'}
+            </Button>
+            <Button
+              tone="quiet"
+              busy={action.isBusy('resume')}
+              disabled={action.busy && !action.isBusy('resume')}
+              onClick={() => void state.resume()}
+            >
+              Resume review
+            </Button>
+          </div>
+          {sources.error && (
+            <Notice
+              tone="error"
+              retrying={sources.refreshing}
+              onRetry={() => void sources.reload()}
+            >
+              {sources.error}
+            </Notice>
+          )}
+          {sources.data?.length === 0 && (
+            <p className="qv-company-note">
+              Connect a supported CRM in Integrations, or use its CSV export. You can also upload a
+              price sheet in chat and ask Quorvin to import it or create a one-off quote.
+            </p>
+          )}
+          {action.busy && <LongWork label="Reading or saving your catalog…" />}
+          {error && (
+            <Notice tone="error" dismissLabel="Dismiss message" onDismiss={state.clearError}>
+              {error}
+            </Notice>
+          )}
+          {review?.status === 'reading' && <ReadingProgress review={review} />}
+          {review?.status === 'ready' && <ImportReview state={state} review={review} />}
+          {(review?.notes?.length ?? 0) > 0 && (
+            <details className="qv-catalog-notes">
+              <summary>Review notes ({review?.notes?.length})</summary>
+              <ul>
+                {review?.notes?.map((note) => (
+                  <li key={note}>{note}</li>
+                ))}
+              </ul>
+            </details>
+          )}
+          {receipt && <ImportReceipt receipt={receipt} />}
+          {review?.next_cursor && ['ready', 'completed'].includes(review.status) && (
+            <div>
+              <Button
+                disabled={action.busy}
+                onClick={() => void state.read(review.next_cursor ?? '')}
+              >
+                {review.status === 'ready'
+                  ? 'Skip this page and read the next'
+                  : 'Read next CRM page'}
+              </Button>
+            </div>
+          )}
+          {review?.status === 'failed' && (
+            <div>
+              <Button disabled={action.busy} onClick={state.forget}>
+                Start a new review
+              </Button>
+            </div>
+          )}
+        </div>
+      </AnimatedCollapse>
+      <FileLibraryPicker
+        isOpen={isPicking}
+        title="Choose a product or service list"
+        onClose={() => setPicking(false)}
+        onSelect={(chosen) => {
+          state.chooseFile(chosen)
+          setPicking(false)
+        }}
+      />
+    </>
+  )
+}

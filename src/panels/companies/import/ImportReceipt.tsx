@@ -1,0 +1,28 @@
+import { Notice } from '../../../kit/ui/index.ts'
+import type { CatalogReceipt } from './catalog.ts'
+
+/** What an import has done, and what it has left out. */
+export const ImportReceipt = ({ receipt }: { receipt: CatalogReceipt }) => {
+  const { added = [], skipped = [], warnings = [] } = receipt
+  return (
+    <Notice tone="success">
+      {added.length} items added, {skipped.length} skipped. Existing prices and CRM records were
+      preserved.
+      {skipped.length + warnings.length > 0 && (
+        <details className="qv-catalog-notes">
+          <summary>What was not imported / review notes</summary>
+          <ul>
+            {skipped.map(({ name, reason }) => (
+              <li key={name}>
+                {name}: {reason}
+              </li>
+            ))}
+            {warnings.map((warning) => (
+              <li key={warning}>{warning}</li>
+            ))}
+          </ul>
+        </details>
+      )}
+    </Notice>
+  )
+}

@@ -1,0 +1,145 @@
+import { useId, useState } from 'react'
+import { useForm, useLoad } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  Button,
+  CheckboxField,
+  FieldGrid,
+  Notice,
+  SearchField,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { linkContact, loadContactChoices, NEW_LINK } from './contactLinks.ts'
+
+interface ContactLinkerProps {
+  companyId: number
+  onSaved: () => void
+}
+
+const PERSON = [
+  ['first_name', 'first name'],
+  ['last_name', 'last name'],
+  ['email', 'email'],
+  ['phone', 'phone'],
+] as const
+
+/** Ties a person who is known elsewhere to the company: name, phone and email stay theirs. */
+export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
+  const body = useId()
+  const [isOpen, setOpen] = useState(false)
+  const [search, setSearch] = useState('')
+  /** What the form begins with: somebody else of the same role often follows. */
+  const [first, setFirst] = useState(NEW_LINK)
+  const choices = useLoad(
+    ['contact choices', companyId, search],
+    (signal) => loadContactChoices(companyId, search, signal),
+    { when: isOpen, keepOld: true },
+  )
+  const form = useForm(first, async (link) => {
+    await linkContact(companyId, link)
+    setFirst({ ...NEW_LINK, role: link.role, handles: link.handles, isNew: link.isNew })
+    setOpen(false)
+    onSaved()
+  })
+  const { source, isNew, first_name } = form.values
+  const { internal = false, choices: found = [] } = choices.data ?? {}
+  const creates = isNew && !internal
+  // Whoever is chosen stays on offer, whatever is looked for next.
+  const people = source && !found.some(({ id }) => id === source.id) ? [source, ...found] : found
+
+  return (
+    <div>
+      <Button
+        size="small"
+        icon="link"
+        aria-expanded={isOpen}
+        aria-controls={body}
+        onClick={() => setOpen(!isOpen)}
+      >
+        Link a contact
+      </Button>
+      <AnimatedCollapse id={body} open={isOpen} keepMounted>
+        <form className="qv-company-card qv-shape-container" noValidate onSubmit={form.submit}>
+          <p className="qv-company-note">
+            {internal
+              ? 'Choose an active Staff or Admin user assigned to this company. Names, work phones and email stay connected to User Manager. Assign staff in the company’s Users section first.'
+              : 'Choose an existing Contact Manager record or create one here. Names, phones and emails stay connected; the role below applies to this company only. Teams uses Company contacts so private contacts are not exposed.'}
+          </p>
+          {!internal && (
+            <CheckboxField
+              label="Create a new Contact Manager record"
+              disabled={form.saving}
+              {...form.field('isNew')}
+            />
+          )}
+          {creates ? (
+            <FieldGrid columns={2}>
+              {PERSON.map(([name, label]) => (
+                <TextField
+                  key={name}
+                  type={name === 'email' ? 'email' : 'text'}
+                  label={label}
+                  {...form.field(name)}
+                />
+              ))}
+            </FieldGrid>
+          ) : (
+            <>
+              <SearchField
+                label="Find a contact"
+                placeholder="Search contacts…"
+                restMs={250}
+                value={search}
+                onChange={setSearch}
+              />
+              <SelectField
+                label="Contact to link"
+                field="source_id"
+                options={[
+                  { value: null, label: 'Choose a person' },
+                  ...people.map(({ id, name, email }) => ({
+                    value: id,
+                    label: email ? `${name} — ${email}` : name,
+                  })),
+                ]}
+                value={source?.id ?? null}
+                onChange={(chosen) =>
+                  form.change({ source: people.find(({ id }) => id === chosen) ?? null })
+                }
+              />
+            </>
+          )}
+          <TextField
+            label="Role at this company"
+            maxLength={100}
+            placeholder="Billing contact, owner, scheduling…"
+            {...form.field('role')}
+          />
+          <TextField label="What do they handle?" maxLength={500} {...form.field('handles')} />
+          {(form.error ?? choices.error) && (
+            <Notice
+              tone="error"
+              {...(!form.error && {
+                onRetry: () => void choices.reload(),
+                retrying: choices.refreshing,
+              })}
+            >
+              {form.error ?? choices.error}
+            </Notice>
+          )}
+          <div>
+            <Button
+              type="submit"
+              tone="primary"
+              busy={form.saving}
+              disabled={creates ? !first_name.trim() : !source}
+            >
+              {form.saving ? 'Saving…' : creates ? 'Create and link contact' : 'Link contact'}
+            </Button>
+          </div>
+        </form>
+      </AnimatedCollapse>
+    </div>
+  )
+}

@@ -1,0 +1,115 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { Section, TextField } from '../../../kit/ui/index.ts'
+import type { TeamContact } from '../company.ts'
+import type { TabProps } from '../editor/tabs.ts'
+import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRows.ts'
+import { rowRequests } from '../rows/requests.ts'
+import { RowActions } from '../rows/RowActions.tsx'
+import { RowName } from '../rows/RowName.tsx'
+import { RowError } from '../rows/RowsTable.tsx'
+import { useRowFields } from '../rows/useRowFields.ts'
+import { useLatestRows, useOfRows, useRows } from '../rows/useRows.ts'
+import { ContactLinker } from './ContactLinker.tsx'
+
+/** Who handles what, so that the assistant calls the right person back. */
+export default function PeopleTab({ detail, onSaved }: TabProps) {
+  const { id } = detail.company
+  const rows = useRows(() => contactRows(id, onSaved), detail.team_contacts)
+  useLatestRows(rows, detail.team_contacts)
+  const keys = useOfRows(rows, (state) => state.keys)
+  usePanelAdapter({ view: 'company:team_contacts' })
+  return (
+    <Section title="Team / Key Contacts" folds="never">
+      <ContactLinker companyId={id} onSaved={onSaved} />
+      <p className="qv-company-note">
+        The AI uses this for routing callbacks and identifying who handles what.
+      </p>
+      {keys.map((key) => (
+        <ContactRow key={key} rows={rows} row={key} />
+      ))}
+    </Section>
+  )
+}
+
+const contactRows = (companyId: number, onWrite: () => void): RowsOptions<TeamContact> => ({
+  ...rowRequests<TeamContact>({
+    companyId,
+    list: 'team-contacts',
+    fields: ['name', 'role', 'handles', 'phone', 'email'],
+    read({ contact }, row) {
+      const { id } = (contact ?? {}) as Partial<TeamContact>
+      return row.id || !id ? {} : { id }
+    },
+  }),
+  blank: () => ({ id: 0, name: '', role: '', handles: '', phone: '', email: '' }),
+  check: ({ name }) => (name?.trim() ? null : 'Name is required'),
+  question: 'Remove this company contact? The Contact Manager or User Manager record will remain.',
+  onWrite,
+})
+
+interface ContactRowProps {
+  rows: Rows<TeamContact>
+  row: RowKey
+}
+
+function ContactRow({ rows, row }: ContactRowProps) {
+  const contact = useRowFields(rows, row, 'contact')
+  if (!contact) return null
+  const { values, field } = contact
+  const { name, phone, email, source_id, source_type } = values
+  const isLinked = Boolean(source_id)
+  return (
+    <Section
+      title={name || 'New contact'}
+      folds="phone"
+      bare
+      named={false}
+      initiallyOpen={isNew(contact)}
+    >
+      <div className="qv-company-entry" role="group" aria-label={name || 'New contact'}>
+        <RowName rows={rows} row={row} nameOf={(saved) => saved.name} />
+        <div className="qv-company-person">
+          {isLinked ? (
+            <div>
+              <strong>{name}</strong>
+              <p className="qv-company-note">
+                Linked to {source_type === 'user' ? 'User Manager' : 'Contact Manager'}
+              </p>
+            </div>
+          ) : (
+            <TextField label="Name" hideLabel placeholder="Name" {...field('name')} />
+          )}
+          <TextField label="Role" hideLabel placeholder="Role" {...field('role')} />
+          <TextField
+            className="qv-field-wide"
+            label="Handles"
+            hideLabel
+            placeholder="Handles: billing, scheduling…"
+            {...field('handles')}
+          />
+          {isLinked ? (
+            <>
+              <span>{phone || 'No work phone'}</span>
+              <span>{email || 'No email'}</span>
+            </>
+          ) : (
+            <>
+              <TextField label="Phone" hideLabel placeholder="Phone" {...field('phone')} />
+              <TextField
+                type="email"
+                label="Email"
+                hideLabel
+                placeholder="Email"
+                {...field('email')}
+              />
+            </>
+          )}
+          <span className="qv-company-actions">
+            <RowActions rows={rows} row={row} />
+          </span>
+        </div>
+        <RowError rows={rows} row={row} />
+      </div>
+    </Section>
+  )
+}

@@ -1,0 +1,78 @@
+import { useForm } from '../../../kit/data/index.ts'
+import { EditDialog, Field, SelectField } from '../../../kit/ui/index.ts'
+import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+import { askCompanies, type CompanyProduct, type ProductStats } from '../company.ts'
+import type { ProductList } from './products.ts'
+
+interface CsvImportDialogProps {
+  companyId: number
+  onImported: (list: Partial<ProductList>) => void
+  onClose: () => void
+}
+
+const NOTHING = { file: null as File | null, mode: 'add' }
+
+/** Takes a list of products from a file of this device. */
+export function CsvImportDialog({ companyId, onImported, onClose }: CsvImportDialogProps) {
+  const form = useForm(NOTHING, async ({ file, mode }) => {
+    if (!file) throw new Error('Choose a CSV file first.')
+    onImported(await importCsv(companyId, file, mode))
+    onClose()
+  })
+  return (
+    <EditDialog
+      form={form}
+      title="Import Products from CSV"
+      save={form.saving ? 'Importing…' : 'Import'}
+      canSave={form.values.file !== null}
+      onClose={onClose}
+    >
+      <Field label="CSV File">
+        {(control) => (
+          <input
+            {...control}
+            type="file"
+            accept=".csv,.txt"
+            onChange={({ target }) => form.change({ file: target.files?.[0] ?? null })}
+          />
+        )}
+      </Field>
+      <SelectField
+        label="Import Mode"
+        options={[
+          { value: 'add', label: 'Add to existing products' },
+          { value: 'replace', label: 'Replace all CSV-imported products' },
+        ]}
+        help={'"Replace" only removes previously CSV-imported items, not manually added ones.'}
+        {...form.field('mode')}
+      />
+    </EditDialog>
+  )
+}
+
+const retryIds = createRetryIds({ keepAfter: isUnanswered })
+
+async function importCsv(companyId: number, file: File, mode: string) {
+  const body = new FormData()
+  body.append('csv_file', file)
+  body.append('import_mode', mode)
+  const { name, size, lastModified } = file
+  const answer = await retryIds.send(`csv ${companyId}`, [name, size, lastModified, mode], (id) =>
+    askCompanies<{ products?: CompanyProduct[]; product_stats?: ProductStats }>(
+      path`/admin/companies/${companyId}/products/import`,
+      {
+        method: 'POST',
+        query: { as_json: 1 },
+        form: body,
+        headers: { 'X-Client-Request-Id': id },
+        fallback: 'Import failed',
+        accept: ({ success }) => success === true,
+      },
+    ),
+  )
+  return {
+    ...(answer.products && { products: answer.products }),
+    ...(answer.product_stats && { stats: answer.product_stats }),
+  }
+}

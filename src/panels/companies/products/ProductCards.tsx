@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { List, ListStates, Row, useNotice } from '../../../kit/ui/index.ts'
+import type { CompanyProduct } from '../company.ts'
+import { isUnsaved, type RowKey, type Rows } from '../rows/createRows.ts'
+import { useOfRow } from '../rows/useRows.ts'
+import { ProductForm } from './ProductForm.tsx'
+import { wordsOf } from './products.ts'
+
+interface ProductCardsProps {
+  rows: Rows<CompanyProduct>
+  /** The page that is shown. */
+  keys: readonly RowKey[]
+}
+
+/** The products on a phone. What is open or unsaved stays when search, filter or page change. */
+export function ProductCards({ rows, keys }: ProductCardsProps) {
+  const [open, setOpen] = useState<readonly RowKey[]>([])
+  const { notice, tell } = useNotice()
+  const shown = useStore(
+    rows,
+    useShallow((state) =>
+      state.keys.filter((key) => {
+        const row = state.rows.get(key)
+        return row && (keys.includes(key) || open.includes(key) || isUnsaved(row))
+      }),
+    ),
+  )
+  const close = (key: RowKey) => setOpen((others) => others.filter((other) => other !== key))
+  return (
+    <>
+      {notice}
+      <ListStates
+        count={shown.length}
+        empty={{
+          title: 'No products to show.',
+          text: 'Add a product, import a list, or adjust your filters.',
+        }}
+      >
+        <List>
+          {shown.map((key) => (
+            <ProductCard
+              key={key}
+              rows={rows}
+              row={key}
+              isOpen={open.includes(key)}
+              onToggle={() => (open.includes(key) ? close(key) : setOpen([...open, key]))}
+              onDone={(news) => {
+                close(key)
+                tell(news)
+              }}
+            />
+          ))}
+        </List>
+      </ListStates>
+    </>
+  )
+}
+
+interface ProductCardProps {
+  rows: Rows<CompanyProduct>
+  row: RowKey
+  isOpen: boolean
+  onToggle: () => void
+  onDone: (news: string) => void
+}
+
+function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) {
+  const product = useOfRow(rows, row, ({ saved }) => saved)
+  const hasNews = useOfRow(rows, row, isUnsaved)
+  if (!product) return null
+  const { id, name, sku, category, status, price, unit, quoting_permission } = product
+  const cost =
+    price === null || price === '' ? 'No fixed price' : `$${price}${unit ? ` / ${unit}` : ''}`
+  const facts = [sku, category, status, hasNews && 'Unsaved']
+  const isShown = isOpen || !id
+  return (
+    <Row
+      title={name || 'New product'}
+      note={
+        <>
+          {facts.filter(Boolean).join(' · ')}
+          <br />
+          {`${cost} · ${wordsOf(quoting_permission)}`}
+        </>
+      }
+      // A new one is open until it is saved or discarded.
+      onOpen={id ? onToggle : undefined}
+      unfolds={Boolean(id)}
+      below={isShown && <ProductForm rows={rows} row={row} onDone={onDone} />}
+    />
+  )
+}

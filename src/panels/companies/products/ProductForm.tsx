@@ -1,0 +1,93 @@
+import {
+  Button,
+  FieldGrid,
+  NumberField,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import type { CompanyProduct } from '../company.ts'
+import { asNumber } from '../rows/asNumber.ts'
+import { isNew, type RowKey, type Rows } from '../rows/createRows.ts'
+import { RowError } from '../rows/RowsTable.tsx'
+import { useRowFields } from '../rows/useRowFields.ts'
+import { PRODUCT_STATUSES, QUOTING_PERMISSIONS, wordsOf } from './products.ts'
+
+interface ProductFormProps {
+  rows: Rows<CompanyProduct>
+  row: RowKey
+  /** Gets what has happened to the product. */
+  onDone: (news: string) => void
+}
+
+/** One product, as phones edit it. */
+export function ProductForm({ rows, row, onDone }: ProductFormProps) {
+  const product = useRowFields(rows, row, 'product')
+  if (!product) return null
+  const { field, values, saving } = product
+  const isAdded = isNew(product)
+  const remove = async () => {
+    if (await rows.remove(row)) onDone(isAdded ? 'Product discarded.' : 'Product deleted.')
+  }
+  return (
+    <form
+      className="qv-company-card qv-shape-container"
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault()
+        void rows.save(row).then((isSaved) => isSaved && onDone('Product saved.'))
+      }}
+    >
+      <TextField label="Product name" required data-row-field={`${row}.name`} {...field('name')} />
+      <TextAreaField label="Description" {...field('description')} />
+      <FieldGrid columns={2}>
+        <TextField label="Category" {...field('category')} />
+        <TextField label="SKU" {...field('sku')} />
+      </FieldGrid>
+      <Section title="Pricing & quoting" named={false}>
+        <FieldGrid columns={2}>
+          <NumberField label="Fixed price" step="any" min={0} {...asNumber(field('price'))} />
+          <NumberField
+            label="Minimum price"
+            step="any"
+            min={0}
+            {...asNumber(field('price_range_min'))}
+          />
+          <NumberField
+            label="Maximum price"
+            step="any"
+            min={0}
+            {...asNumber(field('price_range_max'))}
+          />
+          <TextField label="Unit" {...field('unit')} />
+        </FieldGrid>
+        <SelectField
+          label="AI quoting permission"
+          options={QUOTING_PERMISSIONS.map(({ value }) => ({
+            value,
+            label: wordsOf(value).replace(/^./, (first) => first.toUpperCase()),
+          }))}
+          {...field('quoting_permission')}
+        />
+      </Section>
+      <SelectField
+        label="Status"
+        options={PRODUCT_STATUSES}
+        disabled={isAdded}
+        help={isAdded && 'New products start active.'}
+        {...field('status')}
+      />
+      <p className="qv-company-note">Source: {wordsOf(values.source, 'manual')}</p>
+      <RowError rows={rows} row={row} />
+      <div className="qv-company-bar">
+        <Button tone="danger" onClick={() => void remove()}>
+          {isAdded ? 'Discard new product' : 'Delete product'}
+        </Button>
+        <Button type="submit" tone="primary" busy={saving}>
+          {saving ? 'Working…' : 'Save product'}
+        </Button>
+      </div>
+    </form>
+  )
+}

@@ -1,0 +1,232 @@
+import { Copy, Undo2 } from 'lucide-react'
+import { useState } from 'react'
+import { useSelection } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  confirmAction,
+  EmptyState,
+  Notice,
+  Section,
+} from '../../../kit/ui/index.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import type { CompanyProduct } from '../company.ts'
+import { LongWork } from '../editor/LongWork.tsx'
+import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
+import { useOfRows } from '../rows/useRows.ts'
+import type { ProductList } from './products.ts'
+import {
+  identicalCopies,
+  loadDuplicates,
+  removeDuplicates,
+  undoCleanup,
+  type DuplicateGroup,
+  type DuplicateReview,
+} from './snapshot.ts'
+import { useProductRefresh } from './useProductRefresh.ts'
+
+interface ProductRefreshToolsProps {
+  companyId: number
+  rows: Rows<CompanyProduct>
+  /** A list is being imported. */
+  importing: boolean
+  onSnapshot: (list: ProductList) => void
+}
+
+/** Looks for what has changed elsewhere, and for products that are there twice. */
+export function ProductRefreshTools(props: ProductRefreshToolsProps) {
+  const { companyId, rows, importing, onSnapshot } = props
+  const tools = useProductRefresh({ companyId, rows, onSnapshot })
+  const { label, error, status, setStatus, run, refresh } = tools
+  const [review, setReview] = useState<DuplicateReview | null>(null)
+  const [cleanupId, setCleanupId] = useState<string | null>(null)
+  const selection = useSelection<number>()
+  const hasEdits = useOfRows(rows, (state) => someRow(state, (row) => isUnsaved(row) || row.saving))
+  const isBlocked = importing || hasEdits
+  const isBusy = label !== null
+
+  const findCopies = () =>
+    run('Checking duplicates…', async () => {
+      setReview(await loadDuplicates(companyId))
+      selection.clear()
+    })
+
+  async function removeCopies({ revision }: DuplicateReview) {
+    const { ids } = selection
+    const question = `Remove ${ids.length} selected duplicate products? Unselected products will stay. You can undo this cleanup.`
+    if (isBlocked || !confirmAction(question)) return
+    const isDone = await run('Removing selected duplicates…', async () => {
+      const { cleanup_id, response } = await removeDuplicates(companyId, revision, ids)
+      setCleanupId(cleanup_id)
+      setStatus(response)
+      setReview(null)
+      selection.clear()
+    })
+    if (isDone) await refresh()
+  }
+
+  async function undo(id: string) {
+    const isDone = await run('Restoring products…', async () => {
+      const { response } = await undoCleanup(companyId, id)
+      setStatus(response)
+      setCleanupId(null)
+    })
+    if (isDone) await refresh()
+  }
+
+  function selectIdentical({ groups }: DuplicateReview) {
+    const copies = identicalCopies(groups)
+    selection.clear()
+    selection.toggleAll(copies)
+    setStatus(
+      copies.length > 0
+        ? `${copies.length} matching copies selected. Review them before removal.`
+        : 'No identical copies found. Compare the differences and select copies yourself.',
+    )
+  }
+
+  return (
+    <>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="refresh"
+        busy={label === 'Refreshing products…'}
+        disabled={isBusy && label !== 'Refreshing products…'}
+        onClick={() => void refresh()}
+      >
+        Refresh products
+      </Button>
+      <Button
+        tone="quiet"
+        size="small"
+        icon={<Copy aria-hidden="true" />}
+        busy={label === 'Checking duplicates…'}
+        disabled={isBlocked || (isBusy && label !== 'Checking duplicates…')}
+        onClick={() => void findCopies()}
+      >
+        Review duplicates
+      </Button>
+      {cleanupId && (
+        <Button
+          tone="quiet"
+          size="small"
+          icon={<Undo2 aria-hidden="true" />}
+          disabled={isBlocked || isBusy}
+          onClick={() => void undo(cleanupId)}
+        >
+          Undo cleanup
+        </Button>
+      )}
+      {label && <LongWork label={label} />}
+      {error && <Notice tone="error">{error}</Notice>}
+      {status && (
+        <Notice dismissLabel="Dismiss status" onDismiss={() => setStatus(null)}>
+          {status}
+        </Notice>
+      )}
+      {review && (
+        <section
+          className="qv-company-card qv-shape-container"
+          aria-label="Review duplicate products"
+        >
+          <div className="qv-company-bar">
+            <h4>Review duplicates ({review.groups.length} groups)</h4>
+            <Button tone="quiet" size="small" disabled={isBusy} onClick={() => setReview(null)}>
+              Close
+            </Button>
+          </div>
+          {review.groups.length === 0 ? (
+            <EmptyState
+              icon="check"
+              title="No matching names and portions found."
+              text="Products with different wording may still need manual review."
+            />
+          ) : (
+            <>
+              <p className="qv-company-note">
+                Select only the copies to remove. Keep at least one in each group.
+              </p>
+              <div className="qv-company-bar">
+                <Button size="small" disabled={isBusy} onClick={() => selectIdentical(review)}>
+                  Select identical copies
+                </Button>
+                <Button
+                  size="small"
+                  disabled={isBusy || selection.ids.length === 0}
+                  onClick={selection.clear}
+                >
+                  Clear selections
+                </Button>
+                {selection.ids.length > 0 && (
+                  <Button
+                    tone="danger"
+                    size="small"
+                    disabled={isBlocked || isBusy}
+                    onClick={() => void removeCopies(review)}
+                  >
+                    Remove {selection.ids.length} selected copies
+                  </Button>
+                )}
+              </div>
+              {review.groups.map((group) => (
+                <Group
+                  key={group.key}
+                  group={group}
+                  initiallyOpen={review.groups.length <= FEW_GROUPS}
+                  disabled={isBusy}
+                  selection={selection}
+                />
+              ))}
+            </>
+          )}
+        </section>
+      )}
+    </>
+  )
+}
+
+const FEW_GROUPS = 10
+
+interface GroupProps {
+  group: DuplicateGroup
+  initiallyOpen: boolean
+  disabled: boolean
+  selection: ReturnType<typeof useSelection<number>>
+}
+
+const Group = ({ group: { items }, initiallyOpen, disabled, selection }: GroupProps) => (
+  <Section
+    title={`${items[0]?.name ?? ''} — ${items.length} copies`}
+    named={false}
+    initiallyOpen={initiallyOpen}
+    mountOnOpen
+  >
+    {items.map((item) => (
+      <CheckboxField
+        key={item.id}
+        label={`Remove #${item.id}: ${item.name}`}
+        help={describe(item)}
+        disabled={disabled}
+        value={selection.has(item.id)}
+        onChange={() => selection.toggle(item.id)}
+      />
+    ))}
+  </Section>
+)
+
+/** All in which two copies may differ. */
+function describe(product: CompanyProduct): string {
+  const { unit, price, price_range_min: min, price_range_max: max } = product
+  const { category, description, sku } = product
+  return [
+    unit || 'No portion specified',
+    price === null || price === '' ? 'Price not set' : formatMoney(price),
+    (min ?? max) !== null && `Range: ${min ?? '?'} – ${max ?? '?'}`,
+    category || 'No category',
+    description || 'No description',
+    sku && `SKU: ${sku}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}

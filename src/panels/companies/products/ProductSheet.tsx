@@ -1,0 +1,52 @@
+import { Badge, type TableSort } from '../../../kit/ui/index.ts'
+import type { CompanyProduct } from '../company.ts'
+import type { RowKey, Rows } from '../rows/createRows.ts'
+import { RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
+import { PRODUCT_STATUSES, QUOTING_PERMISSIONS } from './products.ts'
+
+/** In a cell there is room for one word. */
+const shortly = (options: readonly { value: string; short: string }[]) =>
+  options.map(({ value, short }) => ({ value, label: short }))
+
+const COLUMNS: readonly RowColumn<CompanyProduct>[] = [
+  { name: 'Name', field: 'name', size: 26, kind: 'text' },
+  { name: 'Description', field: 'description', size: 20, kind: 'text' },
+  { name: 'Category', field: 'category', size: 14, kind: 'text' },
+  { name: 'SKU', field: 'sku', size: 10, kind: 'text' },
+  { name: 'Price', field: 'price', size: 9, kind: 'number' },
+  { name: 'Min', field: 'price_range_min', size: 9, kind: 'number' },
+  { name: 'Max', field: 'price_range_max', size: 9, kind: 'number' },
+  { name: 'Unit', field: 'unit', size: 9, kind: 'text' },
+  {
+    name: 'Quote Perm.',
+    field: 'quoting_permission',
+    size: 13,
+    kind: shortly(QUOTING_PERMISSIONS),
+  },
+  { name: 'Status', field: 'status', size: 11, kind: shortly(PRODUCT_STATUSES) },
+  {
+    name: 'Source',
+    field: 'source',
+    size: 7,
+    show: (source) => <Badge>{source === 'csv_import' ? 'CSV' : 'Manual'}</Badge>,
+  },
+]
+
+interface ProductSheetProps {
+  rows: Rows<CompanyProduct>
+  /** The page that is shown. */
+  keys: readonly RowKey[]
+  isFiltered: boolean
+  onSort: (sort: TableSort) => void
+}
+
+export const ProductSheet = ({ rows, keys, isFiltered, onSort }: ProductSheetProps) =>
+  keys.length > 0 ? (
+    <RowsTable label="Products" rows={rows} keys={keys} columns={COLUMNS} onSort={onSort} />
+  ) : (
+    <p className="qv-company-note">
+      {isFiltered
+        ? 'No products match your filters.'
+        : 'No products yet. Add your first product or import a CSV.'}
+    </p>
+  )

@@ -1,0 +1,51 @@
+import { Button, Select } from '../../../kit/ui/index.ts'
+import type { CompanyProduct } from '../company.ts'
+import type { Rows } from '../rows/createRows.ts'
+import { useOfRows } from '../rows/useRows.ts'
+import { wordsOf } from './products.ts'
+
+interface ProductSortProps {
+  rows: Rows<CompanyProduct>
+  onSort: () => void
+}
+
+const FIELDS = [
+  'name',
+  'description',
+  'category',
+  'sku',
+  'price',
+  'price_range_min',
+  'price_range_max',
+  'unit',
+  'quoting_permission',
+  'status',
+  'source',
+]
+
+/** Sorts the products where they have no headings. */
+export function ProductSort({ rows, onSort }: ProductSortProps) {
+  const sort = useOfRows(rows, (state) => state.sort)
+  const change = (by: string, dir: 'asc' | 'desc') => {
+    rows.sort({ by, dir })
+    onSort()
+  }
+  return (
+    <>
+      <Select
+        aria-label="Sort by"
+        value={sort?.by ?? ''}
+        options={[
+          { value: '', label: 'Original order', disabled: true },
+          ...FIELDS.map((field) => ({ value: field, label: wordsOf(field) })),
+        ]}
+        onChange={(by) => change(by, 'asc')}
+      />
+      {sort && (
+        <Button onClick={() => change(sort.by, sort.dir === 'asc' ? 'desc' : 'asc')}>
+          {sort.dir === 'asc' ? '↑ Ascending' : '↓ Descending'}
+        </Button>
+      )}
+    </>
+  )
+}

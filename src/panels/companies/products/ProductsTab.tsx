@@ -1,0 +1,199 @@
+import { useState } from 'react'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import {
+  Button,
+  Pager,
+  SearchField,
+  Section,
+  Select,
+  ServiceDownload,
+  Toolbar,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import type { TabProps } from '../editor/tabs.ts'
+import { CatalogImport } from '../import/CatalogImport.tsx'
+import { focusRow } from '../rows/RowsTable.tsx'
+import { useRows } from '../rows/useRows.ts'
+import { CsvImportDialog } from './CsvImportDialog.tsx'
+import { ProductCards } from './ProductCards.tsx'
+import { ProductRefreshTools } from './ProductRefreshTools.tsx'
+import {
+  categoriesOf,
+  findProducts,
+  NO_FILTERS,
+  PRODUCT_PAGE_SIZE,
+  PRODUCT_STATUSES,
+  productRows,
+  type ProductFilters,
+  type ProductList,
+} from './products.ts'
+import { ProductSheet } from './ProductSheet.tsx'
+import { ProductSort } from './ProductSort.tsx'
+import { QuotingPermissions } from './QuotingPermissions.tsx'
+
+/** The price book: what the assistant may quote, and how exactly. */
+export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) {
+  const { company, products: first, product_stats } = detail
+  const rows = useRows(() => productRows(company.id, onSaved), first)
+  const [stats, setStats] = useState(product_stats)
+  const [filters, setFilters] = useState(NO_FILTERS)
+  const [wanted, setPage] = useState(1)
+  const [isImporting, setImporting] = useState(false)
+  const phone = useIsPhone()
+
+  const found = useStore(
+    rows,
+    useShallow((state) => findProducts(state, filters)),
+  )
+  const categories = useStore(rows, useShallow(categoriesOf))
+  const pages = Math.max(1, Math.ceil(found.length / PRODUCT_PAGE_SIZE))
+  const page = Math.min(wanted, pages)
+  const start = (page - 1) * PRODUCT_PAGE_SIZE
+  const shown = found.slice(start, start + PRODUCT_PAGE_SIZE)
+  const isFiltered = Object.values(filters).some(Boolean)
+
+  usePanelAdapter({
+    view: isImporting ? 'company:products:import' : 'company:products',
+    filters: { ...filters },
+  })
+
+  const filter = (change: Partial<ProductFilters>) => {
+    setFilters({ ...filters, ...change })
+    setPage(1)
+  }
+  const show = ({ products, stats: latest }: ProductList) => {
+    rows.load(products)
+    setStats(latest)
+  }
+  const add = () => {
+    filter(NO_FILTERS)
+    const permission = company.default_quoting_permission || 'reference_only'
+    focusRow(rows.add({ quoting_permission: permission }, 'first'), 'name')
+  }
+
+  const last = start + shown.length
+  const pager = (
+    <Pager
+      label="Products"
+      page={page}
+      pages={pages}
+      words={['Previous', 'Next']}
+      summary={`${start + 1}–${last} of ${found.length} products · Page ${page} of ${pages}`}
+      onChange={setPage}
+    />
+  )
+  return (
+    <>
+      <Section title="Import or build a product list" folds="phone" bare named={false}>
+        <div className="qv-company-tools">
+          <ProductRefreshTools
+            companyId={company.id}
+            rows={rows}
+            importing={isImporting}
+            onSnapshot={show}
+          />
+          <CatalogImport
+            companyId={company.id}
+            kind="product"
+            onImported={({ products }) => {
+              rows.append(products)
+              onSaved()
+            }}
+          />
+          <Button
+            tone="quiet"
+            size="small"
+            icon="upload"
+            title="Import products from a CSV (QuickBooks, Square, ServiceTitan, etc.)"
+            onClick={() => setImporting(true)}
+          >
+            Import CSV
+          </Button>
+          <ServiceDownload tone="quiet" size="small" href="/api/companies/products/import-template">
+            CSV Template
+          </ServiceDownload>
+        </div>
+        <QuotingPermissions company={company} changeWhile={changeWhile} />
+      </Section>
+      <Section
+        title={`Products (${found.length})`}
+        hint={`Total ${stats.total} · Active ${stats.active} · CSV Imported ${stats.csv_imported}`}
+        folds="never"
+      >
+        <Toolbar>
+          <SearchField
+            label="Search products"
+            value={filters.search}
+            onChange={(search) => filter({ search })}
+          />
+          <Section
+            title="Filter & sort products"
+            folds="phone"
+            bare
+            named={false}
+            className="qv-section-quiet"
+          >
+            {phone && <ProductSort rows={rows} onSort={() => setPage(1)} />}
+            <Select
+              aria-label="Category"
+              field="catFilter"
+              value={filters.category}
+              options={[{ value: '', label: 'All Categories' }, ...categories]}
+              onChange={(category) => filter({ category })}
+            />
+            <Select
+              aria-label="Status"
+              field="statusFilter"
+              value={filters.status}
+              options={[{ value: '', label: 'All Statuses' }, ...PRODUCT_STATUSES]}
+              onChange={(status) => filter({ status })}
+            />
+            {isFiltered && (
+              <Button tone="quiet" onClick={() => filter(NO_FILTERS)}>
+                Clear
+              </Button>
+            )}
+          </Section>
+          <Button
+            tone="primary"
+            icon="add"
+            aria-label="Add Product"
+            title="Add Product"
+            data-qv-company-add=""
+            onClick={add}
+          >
+            Add
+          </Button>
+        </Toolbar>
+        {!phone && pager}
+        {phone ? (
+          <ProductCards rows={rows} keys={shown} />
+        ) : (
+          <ProductSheet
+            rows={rows}
+            keys={shown}
+            isFiltered={isFiltered}
+            onSort={(sort) => {
+              rows.sort(sort)
+              setPage(1)
+            }}
+          />
+        )}
+        {pager}
+      </Section>
+      {isImporting && (
+        <CsvImportDialog
+          companyId={company.id}
+          onImported={(list) => {
+            if (list.products) rows.load(list.products)
+            if (list.stats) setStats(list.stats)
+            onSaved()
+          }}
+          onClose={() => setImporting(false)}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,57 @@
+import { useAction, useFlash } from '../../../kit/data/index.ts'
+import { Badge, Notice, Section, SelectField } from '../../../kit/ui/index.ts'
+import type { Company } from '../company.ts'
+import { changeCompany } from '../editor/profile.ts'
+import type { TabProps } from '../editor/tabs.ts'
+import { QUOTING_PERMISSIONS } from './products.ts'
+
+interface QuotingPermissionsProps extends Pick<TabProps, 'changeWhile'> {
+  company: Company
+}
+
+/** What the assistant may say about prices, and what that is for new products. */
+export function QuotingPermissions({ company, changeWhile }: QuotingPermissionsProps) {
+  const action = useAction()
+  const [saved, flash] = useFlash(2000)
+  const chosen = company.default_quoting_permission || 'reference_only'
+
+  async function choose(permission: string) {
+    const changes = { default_quoting_permission: permission }
+    const isDone = await action.run(permission, () =>
+      changeWhile(
+        () => changeCompany(company.id, changes),
+        (detail) => ({ ...detail, company: { ...detail.company, ...changes } }),
+      ),
+    )
+    if (isDone) flash('✓ Saved')
+  }
+  return (
+    <Section
+      title="Quoting Permissions"
+      hint={`New products: ${QUOTING_PERMISSIONS.find(({ value }) => value === chosen)?.label ?? chosen}`}
+      className="qv-section-quiet"
+    >
+      <dl className="qv-company-legend">
+        {QUOTING_PERMISSIONS.toReversed().map(({ value, label, meaning }) => (
+          <div key={value}>
+            <dt>
+              <Badge>{label}</Badge>
+            </dt>
+            <dd>{meaning}</dd>
+          </div>
+        ))}
+      </dl>
+      <div className="qv-company-bar">
+        <SelectField
+          label="Default for new products"
+          options={QUOTING_PERMISSIONS}
+          field="default_quoting_permission"
+          value={chosen}
+          onChange={(permission) => void choose(permission)}
+        />
+        {saved && <span role="status">{saved}</span>}
+      </div>
+      {action.error && <Notice tone="error">{action.error}</Notice>}
+    </Section>
+  )
+}

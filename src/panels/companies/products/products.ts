@@ -1,0 +1,120 @@
+import type { CompanyProduct, ProductStats } from '../company.ts'
+import { isUnsaved, type RowKey, type RowsOptions, type RowsState } from '../rows/createRows.ts'
+import { rowRequests } from '../rows/requests.ts'
+
+/** How far the assistant may go when a customer asks for a price. */
+export const QUOTING_PERMISSIONS = [
+  {
+    value: 'reference_only',
+    short: 'Reference',
+    label: 'Reference Only',
+    meaning: 'AI confirms but defers pricing.',
+  },
+  {
+    value: 'range_only',
+    short: 'Range',
+    label: 'Range Only',
+    meaning: 'AI gives approximate range.',
+  },
+  {
+    value: 'quote_directly',
+    short: 'Direct',
+    label: 'Quote Directly',
+    meaning: 'AI gives exact price.',
+  },
+]
+
+export const PRODUCT_STATUSES = [
+  { value: 'active', short: 'Active', label: 'Active' },
+  { value: 'unavailable', short: 'Unavail', label: 'Unavailable' },
+  { value: 'seasonal', short: 'Seasonal', label: 'Seasonal' },
+  { value: 'discontinued', short: 'Discont.', label: 'Discontinued' },
+]
+
+export const PRODUCT_PAGE_SIZE = 50
+
+export const productRows = (
+  companyId: number,
+  onWrite: () => void,
+): RowsOptions<CompanyProduct> => ({
+  ...rowRequests<CompanyProduct>({
+    companyId,
+    list: 'products',
+    fields: [
+      'name',
+      'description',
+      'category',
+      'sku',
+      'price',
+      'price_range_min',
+      'price_range_max',
+      'unit',
+      'quoting_permission',
+      'status',
+    ],
+    read(answer, row) {
+      const stored = (answer['product'] ?? {}) as Partial<CompanyProduct>
+      const id = stored.id ?? Number(answer['id'] ?? 0)
+      return row.id || !id ? {} : { ...stored, id }
+    },
+  }),
+  blank: () => ({
+    id: 0,
+    name: '',
+    description: '',
+    category: '',
+    sku: '',
+    price: null,
+    price_range_min: null,
+    price_range_max: null,
+    unit: '',
+    quoting_permission: 'reference_only',
+    status: 'active',
+    source: 'manual',
+  }),
+  check: ({ name }) => (name.trim() ? null : 'Product name is required'),
+  question: 'Delete this product?',
+  onWrite,
+  numbers: ['price', 'price_range_min', 'price_range_max'],
+})
+
+export interface ProductFilters {
+  search: string
+  category: string
+  status: string
+}
+
+export const NO_FILTERS: ProductFilters = { search: '', category: '', status: '' }
+
+/** Looks at what is saved: typing moves no product away. One with unsaved text stays as well. */
+export function findProducts(
+  { keys, rows }: RowsState<CompanyProduct>,
+  { search, category, status }: ProductFilters,
+): RowKey[] {
+  const words = search.trim().toLowerCase()
+  return keys.filter((key) => {
+    const row = rows.get(key)
+    if (!row) return false
+    const { saved } = row
+    const texts = [saved.name, saved.description, saved.category, saved.sku]
+    const isFound =
+      (!words || texts.some((text) => text?.toLowerCase().includes(words))) &&
+      (!category || saved.category?.trim() === category) &&
+      (!status || saved.status === status)
+    return isFound || isUnsaved(row)
+  })
+}
+
+export function categoriesOf({ rows }: RowsState<CompanyProduct>): string[] {
+  const categories = [...rows.values()].map(({ saved }) => saved.category?.trim())
+  return [...new Set(categories)].filter(Boolean).toSorted((a, b) => a.localeCompare(b))
+}
+
+/** "csv_import" is "csv import". */
+export const wordsOf = (key: string | null | undefined, unknown = '') =>
+  (key || unknown).replaceAll('_', ' ')
+
+export interface ProductList {
+  products: CompanyProduct[]
+  stats: ProductStats
+}

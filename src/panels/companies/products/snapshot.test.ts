@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import type { CompanyProduct } from '../company.ts'
+import { identicalCopies, readSnapshot, type SnapshotPage } from './snapshot.ts'
+
+const product = (id: number, facts: Partial<CompanyProduct> = {}) =>
+  ({ id, name: 'Ridge vent', price: 5, unit: 'piece', ...facts }) as CompanyProduct
+
+const stats = { total: 3, active: 3, csv_imported: 0 }
+const page = (id: number, revision: string, next_cursor?: number): SnapshotPage => ({
+  revision,
+  stats,
+  products: [product(id)],
+  ...(next_cursor && { next_cursor }),
+})
+
+test('a price book is read to its last page', async () => {
+  const pages: Record<number, SnapshotPage> = {
+    0: page(1, 'a', 1),
+    1: page(2, 'a', 2),
+    2: page(3, 'a'),
+  }
+  const snapshot = await readSnapshot(async (after) => pages[after] as SnapshotPage)
+  expect(snapshot?.products.map(({ id }) => id)).toEqual([1, 2, 3])
+})
+
+test('one that changes between its pages is never taken by halves', async () => {
+  const pages: Record<number, SnapshotPage> = { 0: page(1, 'a', 1), 1: page(2, 'b') }
+  await expect(readSnapshot(async (after) => pages[after] as SnapshotPage)).rejects.toThrow(
+    'Products changed while loading.',
+  )
+})
+
+test.each([
+  ['spacing, capitals and decimals', { name: ' ridge  VENT', price: '5.001' }, [2]],
+  ['another price', { price: 6 }, []],
+  ['no price and 0', { price: null }, []],
+  ['another unit', { unit: 'box' }, []],
+])('copies are compared by what they say: %s', (_, facts, copies) => {
+  expect(identicalCopies([{ key: 'vent', items: [product(1), product(2, facts)] }])).toEqual(copies)
+})

@@ -1,0 +1,104 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePoll } from '../../../kit/data/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import type { CompanyProduct } from '../company.ts'
+import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
+import type { ProductList } from './products.ts'
+import { loadSnapshot } from './snapshot.ts'
+
+const EVERY_MS = 60_000
+const LONGEST_MS = 30_000
+
+interface RefreshOptions {
+  companyId: number
+  rows: Rows<CompanyProduct>
+  onSnapshot: (list: ProductList) => void
+}
+
+/**
+ * Keeps the price book current, one thing at a time: by itself whenever it has changed elsewhere,
+ * and when the user asks. Meanwhile nothing is loaded over unsaved products.
+ */
+export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOptions) {
+  const [label, setLabel] = useState<string | null>(null)
+  const [error, setError] = useState<string | null>(null)
+  const [status, setStatus] = useState<string | null>(null)
+  const running = useRef<AbortController | null>(null)
+  const revision = useRef('')
+  const isBlocked = () => someRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
+
+  /** Answers whether it has run. */
+  async function run(name: string | null, work: (signal: AbortSignal) => Promise<unknown>) {
+    if (running.current) return false
+    const controller = new AbortController()
+    running.current = controller
+    setLabel(name)
+    try {
+      await work(controller.signal)
+      setError(null)
+      return true
+    } catch (failure) {
+      if (!controller.signal.aborted) setError(messageOf(failure))
+      return false
+    } finally {
+      if (running.current === controller) running.current = null
+      setLabel(null)
+    }
+  }
+
+  async function refresh(isAsked: boolean) {
+    if (document.hidden) return
+    if (isBlocked()) {
+      if (isAsked) setStatus('Save your edits before refreshing.')
+      return
+    }
+    await run(isAsked ? 'Refreshing products…' : null, async (signal) => {
+      const writes = rows.writes()
+      const known = isAsked ? '' : revision.current
+      const snapshot = await within(LONGEST_MS, signal, (limited) =>
+        loadSnapshot(companyId, known, limited),
+      )
+      // Of what was saved or typed meanwhile it can't know: the next one will.
+      if (!snapshot || signal.aborted || isBlocked() || writes !== rows.writes()) return
+      onSnapshot(snapshot)
+      revision.current = snapshot.revision
+    })
+  }
+
+  usePoll(() => refresh(false), { everyMs: EVERY_MS, first: 'now' })
+  const lookAgain = useEffectEvent(() => void refresh(false))
+  useEffect(() => {
+    const look = () => lookAgain()
+    window.addEventListener('focus', look)
+    return () => {
+      window.removeEventListener('focus', look)
+      running.current?.abort()
+    }
+  }, [])
+  // What the assistant changes shows at once.
+  usePanelAdapter({}, ['companies'], () => refresh(true))
+
+  return { label, error, status, setStatus, run, refresh: () => refresh(true) }
+}
+
+async function within<Result>(
+  ms: number,
+  signal: AbortSignal,
+  work: (signal: AbortSignal) => Promise<Result>,
+): Promise<Result> {
+  const controller = new AbortController()
+  const stop = () => controller.abort()
+  signal.addEventListener('abort', stop)
+  const timer = setTimeout(stop, ms)
+  try {
+    return await work(controller.signal)
+  } catch (failure) {
+    if (controller.signal.aborted && !signal.aborted)
+      throw new Error('Refresh took too long. Try Refresh products again.', { cause: failure })
+    throw failure
+  } finally {
+    clearTimeout(timer)
+    signal.removeEventListener('abort', stop)
+  }
+}

@@ -1,0 +1,35 @@
+import { IconButton } from '../../../kit/ui/index.ts'
+import { isUnsaved, type RowKey, type Rows, type Stored } from './createRows.ts'
+import { nameId } from './RowName.tsx'
+import { useOfRow } from './useRows.ts'
+
+interface RowActionsProps<Row extends Stored> {
+  rows: Rows<Row>
+  row: RowKey
+}
+
+/** Each row is saved and deleted by itself. */
+export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Row>) {
+  const isSaving = useOfRow(rows, row, ({ saving }) => saving)
+  const hasNews = useOfRow(rows, row, isUnsaved)
+  const about = { 'aria-describedby': nameId(row) }
+  return (
+    <>
+      <IconButton
+        {...about}
+        icon="save"
+        label={isSaving ? 'Saving row' : 'Save row'}
+        busy={isSaving}
+        data-qv-stays={hasNews ? '' : undefined}
+        data-tone={hasNews ? 'accent' : undefined}
+        onClick={() => void rows.save(row)}
+      />
+      <IconButton
+        {...about}
+        icon="delete"
+        label="Delete row"
+        onClick={() => void rows.remove(row)}
+      />
+    </>
+  )
+}

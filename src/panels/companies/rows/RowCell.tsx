@@ -1,0 +1,67 @@
+import { Select, type SelectOption } from '../../../kit/ui/index.ts'
+import { currentRow, type RowKey, type Rows, type Stored } from './createRows.ts'
+import { nameId } from './RowName.tsx'
+import { useOfRow } from './useRows.ts'
+
+/** How a field of a row is edited. */
+export type CellKind = 'text' | 'number' | 'flag' | readonly SelectOption[]
+
+interface RowCellProps<Row extends Stored> {
+  rows: Rows<Row>
+  row: RowKey
+  field: keyof Row & string
+  kind: CellKind
+  /** The id of the column's heading, which names it together with the row. */
+  heading: string
+}
+
+/** One value in a table. It alone is drawn again while it is typed. */
+export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
+  const { rows, row, field, kind, heading } = props
+  const value = useOfRow(rows, row, (state) => currentRow(state)[field])
+  const change = (next: string | number | null) => {
+    const values: Partial<Row> = {}
+    values[field] = next as Row[typeof field]
+    rows.change(row, values)
+  }
+  const common = { 'aria-labelledby': `${heading} ${nameId(row)}`, className: 'qv-row-cell' }
+
+  if (typeof kind === 'object')
+    return (
+      <Select
+        {...common}
+        field="value"
+        options={kind}
+        value={String(value ?? '')}
+        onChange={change}
+      />
+    )
+  if (kind === 'flag')
+    return (
+      <input
+        {...common}
+        type="checkbox"
+        data-panel-field={field}
+        checked={Boolean(value)}
+        onChange={({ target }) => change(target.checked ? 1 : 0)}
+      />
+    )
+  return (
+    <input
+      {...common}
+      data-panel-field="value"
+      data-row-field={`${row}.${field}`}
+      value={String(value ?? '')}
+      {...(kind === 'number'
+        ? {
+            type: 'number',
+            step: 'any',
+            inputMode: 'decimal',
+            onChange: ({ target }) =>
+              change(Number.isNaN(target.valueAsNumber) ? null : target.valueAsNumber),
+          }
+        : { type: 'text', onChange: ({ target }) => change(target.value) })}
+      onKeyDown={({ key }) => key === 'Enter' && void rows.save(row)}
+    />
+  )
+}

@@ -1,0 +1,107 @@
+import type { ReactNode } from 'react'
+import { Notice, Table, type Column, type TableSort } from '../../../kit/ui/index.ts'
+import type { RowKey, Rows, Stored } from './createRows.ts'
+import { RowActions } from './RowActions.tsx'
+import { RowCell, type CellKind } from './RowCell.tsx'
+import { RowName } from './RowName.tsx'
+import { useOfRow, useOfRows } from './useRows.ts'
+import './rows.css'
+
+export interface RowColumn<Row> {
+  name: string
+  field: keyof Row & string
+  /** How wide its fields are at least, in letters. */
+  size: number
+  /** How it is edited; without it `show` draws it. */
+  kind?: CellKind
+  show?: (value: unknown) => ReactNode
+  sorts?: boolean
+}
+
+interface RowsTableProps<Row extends Stored> {
+  label: string
+  rows: Rows<Row>
+  /** Those that are shown. */
+  keys: readonly RowKey[]
+  /** The first one names the row. */
+  columns: readonly RowColumn<Row>[]
+  onSort: (sort: TableSort) => void
+}
+
+/** Rows as a sheet: each cell is a field, each row has its own buttons and its own error. */
+export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
+  const { label, rows, keys, columns, onSort } = props
+  const sort = useOfRows(rows, (state) => state.sort)
+  // As a text, so that a key in a field doesn't draw the table.
+  const failed = useOfRows(rows, (state) =>
+    keys.filter((key) => state.rows.get(key)?.error).join(),
+  ).split(',')
+  const nameField = columns[0]?.field
+  const nameOf = (row: Row) => (nameField ? String(row[nameField]) : '')
+
+  return (
+    <Table
+      wide
+      className="qv-rows"
+      label={label}
+      entries={keys.map((key) => ({ id: key }))}
+      nameOf={({ id }) => String(id)}
+      sort={sort}
+      onSort={onSort}
+      columns={columns.map((column, place): Column<{ id: RowKey }> => {
+        const { name, field, size, kind, show, sorts = true } = column
+        const heading = `qv-column-${field}`
+        return {
+          name,
+          id: heading,
+          ...(sorts && { sortBy: field }),
+          cell: ({ id }) => (
+            <span className="qv-row-value" style={{ minWidth: `${size}ch` }}>
+              {place === 0 && <RowName rows={rows} row={id} nameOf={nameOf} />}
+              {kind ? (
+                <RowCell rows={rows} row={id} field={field} kind={kind} heading={heading} />
+              ) : (
+                <RowValue rows={rows} row={id} field={field} show={show} />
+              )}
+            </span>
+          ),
+        }
+      })}
+      actions={({ id }) => <RowActions rows={rows} row={id} />}
+      below={({ id }) => failed.includes(String(id)) && <RowError rows={rows} row={id} />}
+    />
+  )
+}
+
+interface OfRowProps<Row extends Stored> {
+  rows: Rows<Row>
+  row: RowKey
+}
+
+interface RowValueProps<Row extends Stored> extends OfRowProps<Row> {
+  field: keyof Row & string
+  show: RowColumn<Row>['show']
+}
+
+function RowValue<Row extends Stored>({ rows, row, field, show = String }: RowValueProps<Row>) {
+  const value = useOfRow(rows, row, ({ saved }) => saved[field])
+  return show(value)
+}
+
+/** Why a row couldn't be saved or deleted. */
+export function RowError<Row extends Stored>({ rows, row }: OfRowProps<Row>) {
+  const error = useOfRow(rows, row, (state) => state.error)
+  return (
+    error && (
+      <Notice tone="error" className="qv-row-error" onDismiss={() => rows.clearError(row)}>
+        {error}
+      </Notice>
+    )
+  )
+}
+
+/** Brings a row into view with its first field ready, as soon as it is drawn. */
+export const focusRow = (row: RowKey, field: string) =>
+  requestAnimationFrame(() =>
+    document.querySelector<HTMLElement>(`[data-row-field="${row}.${field}"]`)?.focus(),
+  )

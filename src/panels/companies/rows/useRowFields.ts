@@ -1,0 +1,25 @@
+import { currentRow, type RowKey, type Rows, type Stored } from './createRows.ts'
+import { useOfRow } from './useRows.ts'
+
+/**
+ * One row as a form: `<TextField label="Name" {...row.field('name')} />`. Null once it has gone.
+ * `family` goes before the names under which the assistant reads the fields: "service.name".
+ */
+export function useRowFields<Row extends Stored>(rows: Rows<Row>, key: RowKey, family: string) {
+  const row = useOfRow(rows, key, (state) => state)
+  if (!row) return null
+  const values = currentRow(row)
+  return {
+    ...row,
+    values,
+    field: <Name extends keyof Row & string>(name: Name) => ({
+      field: `${family}.${name}`,
+      value: values[name],
+      onChange(value: Row[Name]) {
+        const part: Partial<Row> = {}
+        part[name] = value
+        rows.change(key, part)
+      },
+    }),
+  }
+}

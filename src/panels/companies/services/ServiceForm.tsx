@@ -1,0 +1,84 @@
+import {
+  Button,
+  CheckboxField,
+  FieldGrid,
+  NumberField,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import type { CompanyService } from '../company.ts'
+import { isNew, type RowKey, type Rows } from '../rows/createRows.ts'
+import { asNumber } from '../rows/asNumber.ts'
+import { RowError } from '../rows/RowsTable.tsx'
+import { useRowFields } from '../rows/useRowFields.ts'
+import { PRICE_TYPES } from './services.ts'
+
+interface ServiceFormProps {
+  rows: Rows<CompanyService>
+  row: RowKey
+  /** Gets what has happened to the service. */
+  onClose: (news: string) => void
+}
+
+/** One service, as phones edit it. */
+export function ServiceForm({ rows, row, onClose }: ServiceFormProps) {
+  const service = useRowFields(rows, row, 'service')
+  if (!service) return null
+  const { field, values, saving } = service
+  const isAdded = isNew(service)
+  const cancel = () => {
+    rows.restore(row)
+    onClose('Changes discarded.')
+  }
+  return (
+    <form
+      className="qv-company-card qv-shape-container"
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault()
+        void rows.save(row).then((isSaved) => isSaved && onClose('Service saved.'))
+      }}
+    >
+      <h4>{isAdded ? 'New service' : 'Edit service'}</h4>
+      <TextField label="Service name" required autoFocus {...field('name')} />
+      <TextAreaField label="Description" {...field('description')} />
+      <TextField label="Category" {...field('category')} />
+      <Section title={`Pricing & unit · ${values.price_type}`} named={false}>
+        <SelectField label="Pricing type" options={PRICE_TYPES} {...field('price_type')} />
+        <FieldGrid columns={2}>
+          <NumberField label="Minimum / fixed price" step="any" {...asNumber(field('price_min'))} />
+          <NumberField label="Maximum price" step="any" {...asNumber(field('price_max'))} />
+        </FieldGrid>
+        <TextField label="Unit" placeholder="e.g. visit, hour" {...field('unit')} />
+      </Section>
+      <CheckboxField
+        label={isAdded ? 'New services start active' : 'Active service'}
+        disabled={isAdded}
+        field="service.is_active"
+        value={Boolean(values.is_active)}
+        onChange={(isOn) => rows.change(row, { is_active: isOn ? 1 : 0 })}
+      />
+      <RowError rows={rows} row={row} />
+      <div className="qv-company-bar">
+        <Button disabled={saving} onClick={cancel}>
+          Cancel
+        </Button>
+        <Button type="submit" tone="primary" busy={saving}>
+          {saving ? 'Working…' : 'Save service'}
+        </Button>
+      </div>
+      {!isAdded && (
+        <Button
+          tone="danger"
+          onClick={() =>
+            void rows.remove(row).then((isGone) => isGone && onClose('Service deleted.'))
+          }
+        >
+          Delete service
+        </Button>
+      )}
+    </form>
+  )
+}

@@ -1,0 +1,69 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { Button, Section, useIsPhone } from '../../../kit/ui/index.ts'
+import type { CompanyService } from '../company.ts'
+import type { TabProps } from '../editor/tabs.ts'
+import { CatalogImport } from '../import/CatalogImport.tsx'
+import type { Rows } from '../rows/createRows.ts'
+import { focusRow, RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
+import { useLatestRows, useOfRows, useRows } from '../rows/useRows.ts'
+import { ServiceCards } from './ServiceCards.tsx'
+import { PRICE_TYPES, serviceRows } from './services.ts'
+
+const COLUMNS: readonly RowColumn<CompanyService>[] = [
+  { name: 'Name', field: 'name', size: 16, kind: 'text' },
+  { name: 'Description', field: 'description', size: 18, kind: 'text' },
+  { name: 'Category', field: 'category', size: 11, kind: 'text' },
+  { name: 'Pricing', field: 'price_type', size: 11, kind: PRICE_TYPES },
+  { name: 'Min', field: 'price_min', size: 7, kind: 'number' },
+  { name: 'Max', field: 'price_max', size: 7, kind: 'number' },
+  { name: 'Unit', field: 'unit', size: 8, kind: 'text' },
+  { name: 'Active', field: 'is_active', size: 3, kind: 'flag', sorts: false },
+]
+
+/** What the company does for its customers. */
+export default function ServicesTab({ detail, onSaved }: TabProps) {
+  const rows = useRows(() => serviceRows(detail.company.id, onSaved), detail.services)
+  useLatestRows(rows, detail.services)
+  const phone = useIsPhone()
+  return (
+    <Section title="Services Offered" folds="never">
+      {phone && <ServiceCards rows={rows} />}
+      <div className="qv-company-tools">
+        <CatalogImport
+          companyId={detail.company.id}
+          kind="service"
+          onImported={({ services }) => {
+            rows.append(services)
+            onSaved()
+          }}
+        />
+      </div>
+      {!phone && <ServicesSheet rows={rows} />}
+    </Section>
+  )
+}
+
+function ServicesSheet({ rows }: { rows: Rows<CompanyService> }) {
+  usePanelAdapter({ view: 'company:services' })
+  const keys = useOfRows(rows, (state) => state.keys)
+  return (
+    <>
+      <p className="qv-company-note">
+        What your company provides. The AI references these when asked about your services.
+      </p>
+      {keys.length > 0 && (
+        <RowsTable label="Services" rows={rows} keys={keys} columns={COLUMNS} onSort={rows.sort} />
+      )}
+      <div>
+        <Button
+          icon="add"
+          size="small"
+          data-qv-company-add=""
+          onClick={() => focusRow(rows.add(), 'name')}
+        >
+          Add Service
+        </Button>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,63 @@
+import type { Amount } from '../../../lib/money.ts'
+import type { CompanyService } from '../company.ts'
+import type { RowsOptions } from '../rows/createRows.ts'
+import { rowRequests } from '../rows/requests.ts'
+
+export const PRICE_TYPES = [
+  { value: 'reference', label: 'Reference' },
+  { value: 'fixed', label: 'Fixed' },
+  { value: 'range', label: 'Range' },
+  { value: 'hourly', label: 'Hourly' },
+]
+
+const NEW_SERVICE: CompanyService = {
+  id: 0,
+  name: '',
+  description: '',
+  category: '',
+  price_type: 'reference',
+  price_min: null,
+  price_max: null,
+  unit: '',
+  is_active: 1,
+}
+
+export const serviceRows = (
+  companyId: number,
+  onWrite: () => void,
+): RowsOptions<CompanyService> => ({
+  ...rowRequests<CompanyService>({
+    companyId,
+    list: 'services',
+    fields: [
+      'name',
+      'description',
+      'category',
+      'price_type',
+      'price_min',
+      'price_max',
+      'unit',
+      'is_active',
+    ],
+    read(answer) {
+      const stored = (answer['service'] ?? answer) as Partial<CompanyService>
+      if (stored.id) return stored
+      throw new Error('The save response was incomplete. Reload Services before trying again.')
+    },
+  }),
+  blank: () => NEW_SERVICE,
+  check: ({ name }) => (name.trim() ? null : 'Service name is required'),
+  question: 'Delete this service?',
+  onWrite,
+  numbers: ['price_min', 'price_max'],
+})
+
+/** What a service costs, in the short form of a card: "540–720 / square". */
+export function priceLine({ price_type, price_min, price_max, unit }: CompanyService): string {
+  if (price_type === 'reference') return 'Reference pricing'
+  const price = (value: Amount) => String(value ?? '—')
+  const amount =
+    price_type === 'range' ? `${price(price_min)}–${price(price_max)}` : price(price_min)
+  const per = unit || (price_type === 'hourly' ? 'hour' : '')
+  return per ? `${amount} / ${per}` : amount
+}
