@@ -112,7 +112,7 @@ export const JOBS = [
     kind: 'Repair',
     material: 'Asphalt shingles',
     status: 'active',
-    dueIn: 6,
+    dueIn: -2,
     quote: { number: 'Q-1044', status: 'sent', amount: 2240, sentIn: -4, endsIn: 17 },
   },
   {

@@ -1,16 +1,29 @@
-/** The rows of a table in text form, each by the names in its first line. */
+/** Reads a table with a line of headings: its rows by these names, in lower case. */
 export function readCsv(text: string): Record<string, string>[] {
-  const [names = [], ...rows] = text
-    .split(/\r?\n/)
-    .filter((line) => line.trim())
-    .map(cellsOf)
-  return rows.map((cells) =>
-    Object.fromEntries(names.map((name, place) => [name.toLowerCase(), cells[place] ?? ''])),
-  )
+  const [headings = [], ...rows] = cellsOf(text)
+  const names = headings.map((heading) => heading.trim().toLowerCase())
+  return rows
+    .filter((cells) => cells.some((cell) => cell.trim()))
+    .map((cells) => Object.fromEntries(names.map((name, at) => [name, (cells[at] ?? '').trim()])))
 }
 
-/** A cell in quotes may hold commas, and two quotes for one. */
-const cellsOf = (line: string) =>
-  [...line.matchAll(/(?:^|,)(?:"((?:[^"]|"")*)"|([^,]*))/g)].map(([, quoted, plain]) =>
-    (quoted?.replaceAll('""', '"') ?? plain ?? '').trim(),
-  )
+/** Texts with commas, quotes or line ends stand in quotes; what begins a formula stays a text. */
+export const writeCsv = (rows: readonly (readonly string[])[]): string =>
+  rows.map((row) => row.map(writeCell).join(',')).join('\r\n')
+
+function writeCell(text: string): string {
+  const safe = /^[=+\-@\t\r]/.test(text) ? `'${text}` : text
+  return /[",\r\n]/.test(safe) ? `"${safe.replaceAll('"', '""')}"` : safe
+}
+
+function cellsOf(text: string): string[][] {
+  const rows: string[][] = [[]]
+  // A cell in quotes, or one without, and what ends it.
+  const cell = /(?:"((?:[^"]|"")*)"|([^,\r\n]*))(,|\r?\n|$)/gy
+  for (const [, quoted, plain = '', end] of text.replace(/^\uFEFF/, '').matchAll(cell)) {
+    rows.at(-1)?.push(quoted?.replaceAll('""', '"') ?? plain)
+    if (end === '') break
+    if (end !== ',') rows.push([])
+  }
+  return rows
+}

@@ -3,9 +3,9 @@ import { ask } from '../ask.ts'
 import { PEOPLE } from '../company.ts'
 import { createWorld } from '../world.ts'
 import contacts, { type Contact } from './contacts.ts'
-import session from './session.ts'
+import session, { signIn } from './session.ts'
 
-const [maya, tom, , dana] = PEOPLE
+const [maya, tom, priya, dana] = PEOPLE
 const BOOK: Partial<Contact>[] = [
   { first_name: 'Joan', last_name: 'Milton', type: 'client' },
   { first_name: 'Own', visibility: 'personal' },
@@ -14,8 +14,9 @@ const BOOK: Partial<Contact>[] = [
   { first_name: 'Aunt', visibility: 'personal', owner_id: dana.id },
 ]
 
-test.each([
-  ['maya', 'scope=all', ['Joan', 'Lent', 'Own']],
+test.each<['maya' | 'priya' | 'dana', string, string[]]>([
+  ['maya', 'scope=all', ['Joan', 'Lent', 'Own', 'Secret']],
+  ['priya', 'scope=all', ['Joan']],
   ['maya', 'scope=mine', ['Joan', 'Own']],
   ['maya', 'scope=company', ['Joan']],
   ['maya', 'scope=shared', ['Lent']],
@@ -26,7 +27,7 @@ test.each([
   const table = world.use(contacts)
   for (const { id } of table.all()) table.remove(id)
   for (const contact of BOOK) table.add(contact)
-  if (who === 'dana') Object.assign(world.use(session), { user: { id: dana.id }, role: dana.role })
+  signIn(world.use(session), { user: { id: { maya, priya, dana }[who].id } })
   const { body } = await ask(world, `GET /api/contacts/list?${query}`)
   expect((body['data'] as Contact[]).map(({ first_name }) => first_name)).toEqual(names)
 })

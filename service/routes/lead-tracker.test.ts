@@ -5,7 +5,7 @@ import { createWorld } from '../world.ts'
 import leadTracker, { type Lead } from './lead-tracker.ts'
 
 const [maya, tom] = PEOPLE
-const won: Partial<Lead> = { stage: 'won', closed_at: '2024-03-05' }
+const won: Partial<Lead> = { title: 'Roof', stage: 'won', closed_at: '2024-03-05' }
 
 test('sales count by the month of their close, in one currency, for whom they are asked', async () => {
   const world = createWorld([leadTracker])
@@ -15,8 +15,8 @@ test('sales count by the month of their close, in one currency, for whom they ar
   leads.add({ ...won })
   leads.add({ ...won, deal_value: 40, assigned_user_id: tom.id })
   leads.add({ ...won, deal_value: 7, currency: 'EUR' })
-  leads.add({ stage: 'lost', closed_at: '2024-04-01' })
-  leads.add({ deal_value: 50, follow_up_at: '2024-01-01T09:00:00Z' })
+  leads.add({ title: 'Barn', stage: 'lost', closed_at: '2024-04-01' })
+  leads.add({ title: 'Shed', deal_value: 50, follow_up_at: '2024-01-01T09:00:00Z' })
   targets.add({ month: '2024-03', amount: 80, user_id: maya.id })
 
   const summary = async (scope: string) =>
