@@ -62,6 +62,7 @@ export { MobileHelpDetails } from './help/MobileHelpDetails.tsx'
 export { PhoneInfoButton } from './help/PhoneInfoButton.tsx'
 export { SupportCallout } from './help/SupportCallout.tsx'
 
+export { ArtworkImage } from './media/ArtworkImage.tsx'
 export { AuthImage } from './media/AuthImage.tsx'
 export { readMockupPanelWidth } from './media/mockupPanelWidth.ts'
 export { useMedia } from './media/useMedia.ts'

@@ -18,7 +18,7 @@ export function PeopleList(props: PeopleListProps) {
   const toggle = (id: number) =>
     onChange(chosen.includes(id) ? chosen.filter((other) => other !== id) : [...chosen, id])
   return (
-    <div className="qv-people">
+    <div className="qv-share-people">
       <SearchField
         label="Search people"
         placeholder="Search people..."

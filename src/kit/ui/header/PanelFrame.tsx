@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { useLayoutEffect, useRef, type ReactNode } from 'react'
 import { classes } from '../classes.ts'
 import { Button } from '../controls/Button.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
@@ -15,6 +15,8 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   inPanel?: boolean
   /** Stays between the header and what scrolls: tabs, a search. */
   top?: ReactNode
+  /** What its body is about, as a text: it begins at the top each time that changes. */
+  subject?: string
   /** Stays below what scrolls. */
   footer?: ReactNode
   /** Makes a new record; on phones only its "+" shows, beside the title. */
@@ -33,6 +35,7 @@ export function PanelFrame({
   isOpen,
   inPanel = true,
   top,
+  subject,
   footer,
   add,
   private: isPrivate = false,
@@ -43,6 +46,8 @@ export function PanelFrame({
   ...header
 }: PanelFrameProps) {
   const name = label ?? header.title
+  const body = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => body.current?.scrollTo(0, 0), [subject])
   const panel = (
     <section
       {...usePhoneMark(family)}
@@ -70,7 +75,9 @@ export function PanelFrame({
         }
       />
       {top && <div className="qv-panel-top">{top}</div>}
-      <div className="qv-panel-body">{children}</div>
+      <div ref={body} className="qv-panel-body">
+        {children}
+      </div>
       {footer && <footer className="qv-panel-footer">{footer}</footer>}
     </section>
   )

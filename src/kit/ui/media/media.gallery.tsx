@@ -1,4 +1,5 @@
 import type { GalleryEntry } from '../../gallery/entries.ts'
+import { ArtworkImage } from './ArtworkImage.tsx'
 import { AuthImage } from './AuthImage.tsx'
 
 export default {
@@ -6,6 +7,8 @@ export default {
   examples: {
     'At once': () => <AuthImage fileId={7} src="/favicon.svg" alt="Roof" width={64} height={64} />,
     'No stored file': () => <AuthImage fileId={0} src="/favicon.svg" width={64} height={64} />,
+    Artwork: () => <ArtworkImage src="/favicon.svg" alt="Yard sign" width={64} height={64} />,
+    'Artwork that is gone': () => <ArtworkImage src="" alt="Yard sign" />,
     'When it comes into view': () => (
       <div style={{ paddingTop: '200vh' }}>
         <AuthImage fileId={8} src="/favicon.svg" alt="Gutter" loading="lazy" width={64} />

@@ -1,0 +1,177 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const open = async (page: Page) => {
+  await page.goto('/?openContactManager=1')
+  await expect(page.getByText('Amara Osei')).toBeVisible()
+}
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click()
+const contact = (page: Page, name: string | RegExp) =>
+  page.getByRole('listitem').filter({ hasText: name })
+const isShown = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 })
+
+test('a contact is made once, found by half its name and changed where it stands', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, 'New contact')
+  await press(page, 'Create Contact')
+  await expect(page.getByRole('alert')).toHaveText('First name is required.')
+  await page.getByLabel('First Name').fill('Ada')
+  await page.getByLabel('Last Name').fill('Fenwick')
+
+  await service.stage('POST /api/contacts/create', { status: 500, body: {} })
+  await press(page, 'Create Contact')
+  await expect(page.getByRole('alert')).toHaveText('Save failed')
+  await expect(page.getByLabel('First Name')).toHaveValue('Ada')
+  await press(page, 'Create Contact')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Create Contact' })).toBeDisabled()
+
+  await page.getByRole('searchbox', { name: 'Search contacts' }).fill(' fenw ')
+  await expect(contact(page, /./)).toHaveCount(1)
+  await press(page, /^Ada Fenwick/)
+  await press(page, 'Edit')
+  await page.getByLabel('Job Title').fill('Architect')
+  // Somebody else adds a number meanwhile: it has to stay.
+  const found = await service.ask<{ data: { id: number }[] }>(
+    'GET /api/contacts/list?search=fenwick',
+  )
+  const { id } = found.data[0]!
+  await service.ask(`POST /api/contacts/${id}/save-json`, { first_name: 'Ada', phone: '555' })
+  await press(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await expect(page.getByLabel('Primary phone')).toHaveValue('555')
+  await expect(page.getByLabel('Job Title')).toHaveValue('Architect')
+  expect(await service.log('POST /api/contacts/create')).toHaveLength(2)
+})
+
+test('typed text is asked about on leaving, and “Cancel” asks nothing', async ({ page }) => {
+  const questions: string[] = []
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message())
+    return dialog.dismiss()
+  })
+  await open(page)
+  await press(page, 'New contact')
+  await page.getByLabel('First Name').fill('Ada')
+  await press(page, 'Close')
+  await expect(page.getByLabel('First Name')).toHaveValue('Ada')
+  await press(page, 'Cancel')
+  await expect(page.getByLabel('First Name')).toBeHidden()
+  expect(questions).toEqual(['Discard unsaved Contact changes?'])
+})
+
+test('a contact is shared; what somebody else has changed meanwhile stays', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await page.getByRole('searchbox').fill('signe')
+  await expect(contact(page, /./)).toHaveCount(1)
+  await press(page, /^Signe Lindqvist/)
+  await press(page, 'Share')
+  await page.getByRole('checkbox', { name: 'Tom Okafor' }).check()
+  const { data } = await service.ask<{ data: { id: number }[] }>(
+    'GET /api/contacts/list?search=signe',
+  )
+  const shares = `/api/contacts/${data[0]!.id}/shares`
+  await service.ask(`POST ${shares}`, { user_ids: [13], expected_user_ids: [] })
+  await press(page, 'Save sharing')
+  await expect(page.getByRole('alert')).toContainText('changed the sharing meanwhile')
+  await expect(page.getByRole('checkbox', { name: 'Priya Raman' })).toBeChecked()
+  await press(page, 'Save sharing')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  expect(await service.ask(`GET ${shares}`)).toEqual({ shares: [{ id: 13 }, { id: 12 }] })
+})
+
+test('only the contact that the preview named is merged away', async ({ page, service }) => {
+  await open(page)
+  await page.getByRole('searchbox').fill('joan')
+  await expect(contact(page, /./)).toHaveCount(2)
+  await press(page, /^Joan Milton joan@/)
+  await expect(isShown(page, 'Joan Milton')).toBeVisible()
+  await press(page, 'Merge')
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('radio', { name: /^Joan Milton/ }).check()
+  await service.stage('POST /api/contacts/*', { hold: 'preview' })
+  await press(page, 'Review Merge')
+  await expect(dialog.getByRole('radio').first()).toBeDisabled()
+  await service.release('preview')
+  await expect(dialog).toContainText('will be merged into')
+
+  // It was carried out, but nobody hears of it: the same request again is no second merge.
+  await service.stage('POST /api/contacts/*', { lose: true })
+  await press(page, 'Confirm Merge')
+  await expect(dialog.getByRole('alert')).toHaveText('I could not verify that contact merge.')
+  await press(page, 'Confirm Merge')
+  await expect(dialog).toBeHidden()
+  await page.getByRole('searchbox').fill('joan')
+  await expect(contact(page, 'Joan Milton')).toHaveCount(1)
+})
+
+test('a file is imported: a part that fails is sent again, the rest is not', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, 'Import contacts')
+  const people = Array.from({ length: 7 }, (_, at) => `Ada,Fenwick ${at},ada${at}@fenwick.example`)
+  const text = [
+    'First name,Last name,Email',
+    ...people,
+    'Joan,M,joan@miltonbakery.example',
+    ',,x@y.z',
+  ]
+  await page.getByLabel('Google Contacts, Outlook or Quorvin CSV').setInputFiles({
+    name: 'people.csv',
+    mimeType: 'text/csv',
+    buffer: Buffer.from(text.join('\n')),
+  })
+  await press(page, 'Review contacts')
+  await expect(page.getByText('7 selected · 9 reviewed')).toBeVisible()
+  await expect(page.getByRole('checkbox', { name: 'Joan M' })).toBeDisabled()
+
+  const route = 'POST /api/contact-exchange/import-save'
+  await service.stage(route, { delayMs: 0 })
+  await service.stage(route, { status: 503, body: {} })
+  await press(page, 'Save selected contacts')
+  await expect(page.getByRole('alert')).toContainText('Could not complete this step (503).')
+  await expect(page.getByText('5 saved · 0 skipped')).toBeVisible()
+  await press(page, 'Save selected contacts')
+  await expect(page.getByText('7 saved · 0 skipped')).toBeVisible()
+  const sent = (await service.log(route)).map(({ body }) => (body as { indices: number[] }).indices)
+  expect(sent).toEqual([
+    [0, 1, 2, 3, 4],
+    [5, 6],
+    [5, 6],
+  ])
+  await page.keyboard.press('Escape')
+  await page.getByRole('searchbox').fill('fenwick')
+  await expect(contact(page, 'Fenwick')).toHaveCount(7)
+})
+
+test('the next page comes by itself, and can be asked for again after a failure', async ({
+  page,
+  service,
+}) => {
+  await page.setViewportSize({ width: 1400, height: 2400 })
+  await service.stage('GET /api/contacts/list', { status: 500, body: {}, with: { page: '2' } })
+  await open(page)
+  await expect(contact(page, /./)).toHaveCount(25)
+  await page.getByRole('button', { name: 'Try again' }).last().click()
+  await expect(contact(page, /./)).toHaveCount(31)
+})
+
+test('clients see their own address book alone', async ({ page, service }) => {
+  await service.signIn({ user: { id: 14 } })
+  await page.goto('/')
+  await press(page, 'Open tools and settings')
+  await press(page, 'MY WORKSPACE')
+  await press(page, 'Contacts')
+  await expect(isShown(page, 'Contacts')).toBeVisible()
+  await expect(contact(page, /./)).toHaveText([/Theo Whitfield/])
+  await expect(page.getByRole('tablist')).toBeHidden()
+})

@@ -1,0 +1,49 @@
+import type { QueryKey } from '@tanstack/react-query'
+import { RequestError } from '../../lib/http.ts'
+import { useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
+
+/**
+ * One record of many: `useRecord(['contact', id], (signal) => loadContact(id, signal))`. It is a
+ * `useLoad` that lets go of what it shows once the service says that the record is gone, or no longer
+ * the user's to see.
+ */
+export function useRecord<Data>(
+  key: QueryKey,
+  load: (signal: AbortSignal) => Promise<Data>,
+  options?: LoadOptions,
+): Loaded<Data> {
+  const found = useLoad<Found<Data>>(key, async (signal) => findOut(load(signal)), options)
+  return {
+    ...found,
+    data: found.data?.record,
+    error: found.error ?? found.data?.lost ?? null,
+    async current() {
+      const { record, lost } = await found.current()
+      if (record === undefined) throw new Error(lost)
+      return record
+    },
+    change: (update) => found.change(within(update)),
+    changeWhile: (save, update) => found.changeWhile(save, within(update)),
+  }
+}
+
+interface Found<Data> {
+  record?: Data
+  /** Why there is none. */
+  lost?: string
+}
+
+async function findOut<Data>(loading: Promise<Data>): Promise<Found<Data>> {
+  try {
+    return { record: await loading }
+  } catch (failure) {
+    const isLost = failure instanceof RequestError && [403, 404, 410].includes(failure.status)
+    if (!isLost) throw failure
+    return { lost: failure.message }
+  }
+}
+
+const within =
+  <Data>(update: (record: Data) => Data) =>
+  (found: Found<Data>): Found<Data> =>
+    found.record === undefined ? found : { record: update(found.record) }

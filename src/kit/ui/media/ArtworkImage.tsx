@@ -1,0 +1,41 @@
+import { useState, type ComponentProps } from 'react'
+import { resolveAssetUrl } from '../../../lib/urls.ts'
+import { classes } from '../classes.ts'
+import { useMedia } from './useMedia.ts'
+import './auth-image.css'
+
+interface ArtworkImageProps extends ComponentProps<'img'> {
+  src: string
+  alt: string
+}
+
+const LIMIT = 24 * 1024 ** 2
+
+/** A design or a picture of a brand, under whichever address the service gives. */
+export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps) {
+  const address = resolveAssetUrl(src)
+  const artwork = useMedia(address, { accept: 'image/*', limit: LIMIT })
+  const [broken, setBroken] = useState('')
+  const isBroken = address === '' || broken === address
+  if (artwork.src && !isBroken)
+    return (
+      <img
+        {...rest}
+        className={className}
+        src={artwork.src}
+        alt={alt}
+        onError={() => setBroken(address)}
+      />
+    )
+  const state = isBroken || artwork.error ? 'Artwork unavailable' : 'Loading artwork…'
+  return (
+    <span
+      role="img"
+      className={classes('qv-image-placeholder', className)}
+      aria-label={alt}
+      title={artwork.error ?? state}
+    >
+      {state}
+    </span>
+  )
+}

@@ -1,0 +1,67 @@
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { CheckboxField, Failures } from '../../../kit/ui/index.ts'
+import { createClient, saying } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+
+interface PersonAlertPreferenceProps {
+  type: 'lead' | 'contact' | 'user'
+  id: number
+}
+
+interface PersonAlertState {
+  enabled: boolean
+  /** There is a way by which this person can be recognised. */
+  has_address: boolean
+  /** The user wants to be told at once of anybody. */
+  global_enabled: boolean
+  watch: { version: number } | null
+}
+
+const request = createClient({
+  base: '/api/assistant-alerts/people',
+  ...saying('Could not load your alert preference.'),
+})
+
+/** Whether the user is told at once when this person writes or calls. */
+export default function PersonAlertPreference({ type, id }: PersonAlertPreferenceProps) {
+  const address = path`/${type}/${id}`
+  const alerts = useLoad(['person alerts', address], (signal) =>
+    request<PersonAlertState>(address, { signal }),
+  )
+  const action = useAction()
+  const state = alerts.data
+  const turn = (enabled: boolean) =>
+    action.run('turn', async () => {
+      const saved = await request<PersonAlertState>(address, {
+        method: 'PATCH',
+        json: { enabled, version: state?.watch?.version ?? 0 },
+        errors: ['message'],
+        ...saying('Could not save your alert preference.'),
+      }).catch(async (failure: unknown) => {
+        // It may have been turned elsewhere: the next press has to know.
+        await alerts.reload()
+        throw failure
+      })
+      alerts.change(() => saved)
+    })
+  return (
+    <div className="qv-person-alerts">
+      <CheckboxField
+        label="Immediate alerts for me"
+        help={explain(state)}
+        value={state?.enabled ?? false}
+        disabled={!state || action.busy || (!state.has_address && !state.enabled)}
+        onChange={(enabled) => void turn(enabled)}
+      />
+      <Failures load={alerts} action={action} />
+    </div>
+  )
+}
+
+function explain(state: PersonAlertState | undefined): string {
+  if (!state) return 'Loading your preference…'
+  if (!state.has_address) return 'Add an email address or phone number first.'
+  if (!state.global_enabled)
+    return 'Enable Immediate Assistant Alerts in My Profile → Communications to receive these alerts.'
+  return 'Messages matching this person’s watch can alert you by bell, push, email, and private chat. Manage channels and topic filters in Priority Watches.'
+}

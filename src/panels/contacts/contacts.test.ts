@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { addressLines, contactDate, contactTitle, phoneLink, type Contact } from './contacts.ts'
+import { bodyOf, draftOf, EMPTY_CONTACT } from './edit/draft.ts'
+import { importBatches, reviewRequest } from './exchange/exchange.ts'
+import { withTurned } from './view/sharing.ts'
+
+const contact = (fields: Partial<Contact>): Contact => ({ id: 7, ...fields })
+
+test.each([
+  [{ first_name: ' Joan ', last_name: 'Milton' }, 'Joan Milton'],
+  [{ first_name: 'Unknown', last_name: null, company: 'Milton Bakery' }, 'Milton Bakery'],
+  [{ email: 'joan@milton.example' }, 'joan@milton.example'],
+  [{}, 'Contact'],
+])('%j is listed as %s', (fields, title) => {
+  expect(contactTitle(contact(fields))).toBe(title)
+})
+
+test.each([
+  [{ city: 'Port Alder', zip: '04101' }, ['Port Alder 04101']],
+  [{ city: 'Port Alder', state: 'ME', zip: '04101' }, ['Port Alder, ME, 04101']],
+  [{ address_line1: '3 Quay Road', country: 'USA' }, ['3 Quay Road', 'USA']],
+  [{ address_line2: 'Rear', country: 'USA' }, []],
+])('the address of %j', (fields, lines) => {
+  expect(addressLines(contact(fields))).toEqual(lines)
+})
+
+test('a phone dials digits, and dates are those of the company', () => {
+  expect(phoneLink('+1 (555) 010-0135')).toBe('tel:+15550100135')
+  expect(contactDate('2025-03-05 23:30:00')).toBe('Mar 5, 2025')
+})
+
+test('a new contact sends null for what is empty, and no company that nobody chose', () => {
+  const rows = [
+    { label: 'Work', value: '  ' },
+    { label: '', value: ' a@b.example ' },
+  ]
+  const draft = { ...EMPTY_CONTACT, first_name: ' Ada ', additional_emails: rows }
+  const body = bodyOf({ ...draft, visibility: 'company' }, true)
+  expect(body).toMatchObject({ first_name: 'Ada', last_name: null, type: 'client', zip: null })
+  expect(body).toMatchObject({
+    additional_emails: [{ label: '', value: 'a@b.example' }],
+    additional_phones: [],
+    visibility: 'personal',
+  })
+  expect(body).not.toHaveProperty('connect_company_id')
+  expect(bodyOf({ ...draft, connect_company_id: 4 }, false)).toHaveProperty('connect_company_id', 4)
+})
+
+test('what the service leaves out stands as in a new contact', () => {
+  expect(draftOf(contact({ first_name: 'Ada', notes: null }))).toEqual({
+    ...EMPTY_CONTACT,
+    first_name: 'Ada',
+  })
+})
+
+test('only rows without a result are sent, five at a time', () => {
+  const twelve = Array.from({ length: 12 }, (_, index) => index)
+  expect(importBatches(twelve, {}).map(({ length }) => length)).toEqual([5, 5, 2])
+  const results = { 0: { status: 'saved' }, 3: { status: 'duplicate' } }
+  expect(importBatches([3, 0, 7], results)).toEqual([[7]])
+})
+
+test('sharing is changed by turning people, whoever stands there by then', () => {
+  expect(withTurned([3, 7], [9, 5])).toEqual([3, 7, 9, 5])
+  expect(withTurned([3, 4, 7], [7, 9])).toEqual([3, 4, 9])
+})
+
+test('the assistant hears only of leads that can be sent', () => {
+  const results = [
+    { name: 'Joan', message: '', status: 'prepared', lead_id: 4, revision: 2 },
+    { name: 'Tom', message: '', status: 'skipped' },
+  ]
+  expect(reviewRequest(results)).toContain('connected CRM: lead 4, revision 2. Ask')
+})

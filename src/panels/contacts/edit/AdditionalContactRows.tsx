@@ -1,0 +1,81 @@
+import { useRef } from 'react'
+import { Button, IconButton, Select } from '../../../kit/ui/index.ts'
+import type { Labelled } from '../contacts.ts'
+
+interface AdditionalContactRowsProps {
+  kind: 'email' | 'phone'
+  rows: readonly Labelled[]
+  onChange: (rows: Labelled[]) => void
+}
+
+const LABELS = ['Work', 'Home', 'Mobile', 'Other']
+
+const KINDS = {
+  email: {
+    many: 'emails',
+    one: 'email',
+    input: 'email',
+    placeholder: 'name@company.example',
+    label: 'Work',
+  },
+  phone: {
+    many: 'phone numbers',
+    one: 'phone number',
+    input: 'tel',
+    placeholder: '(555) 123-4567',
+    label: 'Mobile',
+  },
+}
+
+/** Further addresses or numbers, each with a word for what it is. */
+export function AdditionalContactRows({ kind, rows, onChange }: AdditionalContactRowsProps) {
+  const { many, one, input, placeholder, label: newLabel } = KINDS[kind]
+  const list = useRef<HTMLFieldSetElement>(null)
+  const change = (place: number, part: Partial<Labelled>) =>
+    onChange(rows.map((row, at) => (at === place ? { ...row, ...part } : row)))
+  const focusOn = (pick: (controls: HTMLElement[]) => HTMLElement | undefined) =>
+    requestAnimationFrame(() =>
+      pick([...(list.current?.querySelectorAll<HTMLElement>('input, .qv-button') ?? [])])?.focus(),
+    )
+  return (
+    <fieldset ref={list} className="qv-contact-more">
+      <legend>Additional {many}</legend>
+      {rows.map(({ label, value }, place) => (
+        <div key={place}>
+          <Select
+            aria-label={`${kind} ${place + 2} label`}
+            options={LABELS.includes(label || 'Other') ? LABELS : [...LABELS, label]}
+            value={label || 'Other'}
+            onChange={(next) => change(place, { label: next })}
+          />
+          <input
+            type={input}
+            aria-label={`Additional ${kind} ${place + 1}`}
+            placeholder={placeholder}
+            value={value}
+            onChange={({ target }) => change(place, { value: target.value })}
+          />
+          <IconButton
+            icon="close"
+            label={`Remove additional ${kind} ${place + 1}`}
+            title={`Remove ${kind}`}
+            onClick={() => {
+              onChange(rows.filter((_, at) => at !== place))
+              focusOn((controls) => controls.at(-1))
+            }}
+          />
+        </div>
+      ))}
+      <Button
+        size="small"
+        tone="quiet"
+        onClick={() => {
+          onChange([...rows, { label: newLabel, value: '' }])
+          focusOn((controls) => controls.at(-2))
+        }}
+      >
+        + Add {one}
+      </Button>
+    </fieldset>
+  )
+}

@@ -1,0 +1,95 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Chip, Chips, Failures, SearchField, Select, TextField } from '../../../kit/ui/index.ts'
+import type { CompanyRelationship } from '../contacts.ts'
+import { loadCompanyOptions, type ContactDraft } from './draft.ts'
+
+interface CompanyFieldProps {
+  draft: Pick<ContactDraft, 'company' | 'connect_company_id'>
+  links: readonly CompanyRelationship[]
+  disabled: boolean
+  onChange: (part: Partial<ContactDraft>) => void
+}
+
+/** A company's name, typed or taken from a company that has a record. */
+export function CompanyField({ draft, links, disabled, onChange }: CompanyFieldProps) {
+  const [isLinking, setLinking] = useState(false)
+  return (
+    <div className="qv-contact-company qv-field-wide">
+      <Chips role="group" aria-label="Company">
+        <Chip
+          label="Type a company name"
+          pressed={!isLinking}
+          onClick={() => {
+            setLinking(false)
+            onChange({ connect_company_id: null })
+          }}
+        />
+        <Chip label="Connect to Company" pressed={isLinking} onClick={() => setLinking(true)} />
+      </Chips>
+      {isLinking ? (
+        <CompanyChoice draft={draft} disabled={disabled} onChange={onChange} />
+      ) : (
+        <TextField
+          label="Company"
+          placeholder="Acme Corp"
+          field="company"
+          value={draft.company}
+          onChange={(company) => onChange({ company })}
+        />
+      )}
+      {links.length > 0 && (
+        <p>
+          Linked: {links.map(({ company_name }) => company_name).join(', ')}. Typing a name does not
+          remove existing relationships; manage those in Companies → Team Contacts.
+        </p>
+      )}
+    </div>
+  )
+}
+
+function CompanyChoice({ draft, disabled, onChange }: Omit<CompanyFieldProps, 'links'>) {
+  const [search, setSearch] = useState('')
+  const companies = useLoad(
+    ['company options', search],
+    (signal) => loadCompanyOptions(search, signal),
+    { keepOld: true },
+  )
+  const { company, connect_company_id: chosen } = draft
+  const found = companies.data ?? []
+  // What was chosen is still saved, whatever is looked for since.
+  const isOffered = chosen === null || found.some(({ id }) => id === chosen)
+  const offered = isOffered ? found : [{ id: chosen, company_name: company }, ...found]
+  const isLoading = companies.loading || companies.outdated
+  return (
+    <>
+      <SearchField
+        label="Find a company"
+        placeholder="Search your Companies"
+        restMs={200}
+        value={search}
+        onChange={setSearch}
+      />
+      <Select<number | null>
+        aria-label="Connect to Company"
+        disabled={disabled || isLoading}
+        options={[
+          { value: null, label: isLoading ? 'Loading companies…' : 'Choose a company' },
+          ...offered.map(({ id, company_name }) => ({ value: id, label: company_name })),
+        ]}
+        value={chosen}
+        onChange={(id) =>
+          onChange({
+            connect_company_id: id,
+            company: offered.find((option) => option.id === id)?.company_name ?? company,
+          })
+        }
+      />
+      <Failures load={companies} />
+      <p>
+        Save the contact to create the relationship. Internal company staff are linked through User
+        Manager in the company’s Team Contacts.
+      </p>
+    </>
+  )
+}

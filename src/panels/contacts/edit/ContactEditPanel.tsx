@@ -1,0 +1,59 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useRecord } from '../../../kit/data/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import { PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
+import { contactName, loadContact, type ContactDetail } from '../contacts.ts'
+import { ContactForm } from './ContactForm.tsx'
+
+interface ContactEditPanelProps extends PanelProps {
+  contactId: number | 'new' | null
+  personalOnly: boolean
+  onSaved: () => void
+}
+
+export default function ContactEditPanel(props: ContactEditPanelProps) {
+  const { contactId, personalOnly, onSaved, reloadKey: _, ...frame } = props
+  const isNew = contactId === 'new'
+  const load = useRecord(
+    ['contact to edit', contactId],
+    (signal) => loadEditable(Number(contactId), signal),
+    { when: frame.isOpen && typeof contactId === 'number' },
+  )
+  usePanelAdapter({ loading: load.loading }, ['contacts'], isNew ? () => true : load.refresh)
+
+  const name = load.data && contactName(load.data.contact)
+  const shared = { personalOnly, onSaved, onClose: frame.onClose }
+  return (
+    <PanelFrame
+      {...frame}
+      className="qv-people"
+      icon="person"
+      title={isNew ? 'Add Contact' : 'Edit Contact'}
+      note={name}
+      noteLabel="Panel details"
+      closeLabel="Close"
+    >
+      {isNew && <ContactForm {...shared} />}
+      {typeof contactId === 'number' && (
+        <RecordStates load={load}>
+          {(detail) => (
+            <ContactForm
+              {...shared}
+              detail={detail}
+              onChanged={(contact) => {
+                load.change((known) => ({ ...known, contact: { ...known.contact, ...contact } }))
+                void load.reload()
+              }}
+            />
+          )}
+        </RecordStates>
+      )}
+    </PanelFrame>
+  )
+}
+
+async function loadEditable(id: number, signal: AbortSignal): Promise<ContactDetail> {
+  const detail = await loadContact(id, signal)
+  if (!detail.can_edit) throw new Error("You don't have permission to edit this contact.")
+  return detail
+}

@@ -1,0 +1,197 @@
+import { useState, type ReactNode } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  Button,
+  FieldGrid,
+  FormFooter,
+  RadioField,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import type { ContactDetail, Visibility } from '../contacts.ts'
+import { OriginalMessage } from '../view/OriginalMessage.tsx'
+import { AdditionalContactRows } from './AdditionalContactRows.tsx'
+import { CompanyField } from './CompanyField.tsx'
+import {
+  CONTACT_STATUS_OPTIONS,
+  CONTACT_TYPE_OPTIONS,
+  createContact,
+  draftOf,
+  EMPTY_CONTACT,
+  hasAddress,
+  saveContact,
+  type ContactDraft,
+} from './draft.ts'
+import './contact-form.css'
+
+interface ContactFormProps {
+  /** None for a new contact. */
+  detail?: ContactDetail
+  personalOnly: boolean
+  onSaved: () => void
+  /** Gets the record as it was saved. */
+  onChanged?: (contact: ContactDraft) => void
+  onClose: () => void
+}
+
+export function ContactForm(props: ContactFormProps) {
+  const { detail, personalOnly, onSaved, onChanged, onClose } = props
+  const [created, setCreated] = useState<ContactDraft | null>(null)
+  const [wasSaved, setWasSaved] = useState(false)
+  const saved = detail ? draftOf(detail.contact) : (created ?? EMPTY_CONTACT)
+  const [isAddressOpen, setAddressOpen] = useState(() => hasAddress(saved))
+  const form = useForm(saved, async (draft, changed) => {
+    setWasSaved(false)
+    if (!draft.first_name.trim()) throw new Error('First name is required.')
+    if (detail) onChanged?.(await saveContact(detail.contact.id, changed, personalOnly))
+    else {
+      await createContact(draft, personalOnly)
+      setCreated(draft)
+    }
+    setWasSaved(true)
+    onSaved()
+  })
+  usePanelAdapter({
+    view: isAddressOpen ? 'edit:address' : 'edit',
+    selected: { contact_id: detail?.contact.id ?? null },
+    dirty: !detail || form.saving,
+  })
+
+  const { field } = form
+  const links = detail?.company_relationships ?? []
+  return (
+    <form noValidate onSubmit={form.submit}>
+      <EditSection title="Access">
+        {personalOnly ? (
+          <p>This contact stays in your personal address book.</p>
+        ) : (
+          <RadioField<Visibility>
+            label="Access"
+            hideLabel
+            options={ACCESS}
+            disabled={detail?.can_manage_access === false}
+            help={
+              detail?.can_manage_access === false &&
+              'Only the contact owner or an account administrator can change access.'
+            }
+            {...withoutError(field('visibility'))}
+          />
+        )}
+      </EditSection>
+      <EditSection title="Name" initiallyOpen>
+        <FieldGrid columns={2}>
+          <TextField label="First Name" required placeholder="John" {...field('first_name')} />
+          <TextField label="Last Name" placeholder="Smith" {...field('last_name')} />
+        </FieldGrid>
+      </EditSection>
+      <EditSection title="Contact Info" initiallyOpen>
+        <FieldGrid columns={2}>
+          <TextField
+            label="Primary email"
+            type="email"
+            placeholder="john@smith.example"
+            {...field('email')}
+          />
+          <TextField label="Primary phone" placeholder="(555) 123-4567" {...field('phone')} />
+          <AdditionalContactRows
+            kind="email"
+            rows={form.values.additional_emails}
+            onChange={(additional_emails) => form.change({ additional_emails })}
+          />
+          <AdditionalContactRows
+            kind="phone"
+            rows={form.values.additional_phones}
+            onChange={(additional_phones) => form.change({ additional_phones })}
+          />
+          <CompanyField
+            draft={form.values}
+            links={links}
+            disabled={form.saving}
+            onChange={form.change}
+          />
+          <TextField label="Job Title" placeholder="Marketing Director" {...field('job_title')} />
+        </FieldGrid>
+      </EditSection>
+      <EditSection title="Classification">
+        <FieldGrid columns={2}>
+          <SelectField label="Type" options={CONTACT_TYPE_OPTIONS} {...field('type')} />
+          <SelectField label="Status" options={CONTACT_STATUS_OPTIONS} {...field('status')} />
+        </FieldGrid>
+      </EditSection>
+      <EditSection title="Notes">
+        <TextAreaField
+          label="Notes"
+          placeholder="Any notes about this contact... Quorvin can reference these when you ask about them."
+          help="Quorvin can reference these notes when you ask about this contact in chat."
+          {...field('notes')}
+        />
+        <OriginalMessage request={detail?.original_request} />
+      </EditSection>
+      <Section title="Address (optional)" folds="never" family="people">
+        <div>
+          <Button
+            size="small"
+            tone="quiet"
+            aria-expanded={isAddressOpen}
+            onClick={() => setAddressOpen(!isAddressOpen)}
+          >
+            {isAddressOpen ? 'Hide address' : 'Add address details'}
+          </Button>
+        </div>
+        <AnimatedCollapse open={isAddressOpen}>
+          <FieldGrid columns={2}>
+            {ADDRESS.map(([name, label]) => (
+              <TextField key={name} label={label} placeholder={label} {...field(name)} />
+            ))}
+          </FieldGrid>
+        </AnimatedCollapse>
+      </Section>
+      <FormFooter
+        form={form}
+        save={detail ? 'Save Changes' : 'Create Contact'}
+        // Until the form has closed, a further press would make a second one.
+        canSave={created === null}
+        onCancel={() => {
+          form.discard()
+          onClose()
+        }}
+      >
+        {wasSaved && !form.dirty && <span role="status">✓ Saved</span>}
+      </FormFooter>
+    </form>
+  )
+}
+
+interface EditSectionProps {
+  title: string
+  initiallyOpen?: boolean
+  children: ReactNode
+}
+
+const EditSection = (props: EditSectionProps) => (
+  <Section family="people" folds="phone" {...props} />
+)
+
+const withoutError = <Field extends { error: unknown }>({ error: _, ...field }: Field) => field
+
+const ACCESS: { value: Visibility; label: string; help: string }[] = [
+  {
+    value: 'personal',
+    label: 'Personal',
+    help: 'Visible to you and account administrators. You can share it view-only with selected staff.',
+  },
+  { value: 'company', label: 'Company', help: 'Visible to account administrators and staff.' },
+]
+
+const ADDRESS = [
+  ['address_line1', 'Address Line 1'],
+  ['address_line2', 'Address Line 2'],
+  ['city', 'City'],
+  ['state', 'State'],
+  ['zip', 'ZIP'],
+  ['country', 'Country'],
+] as const

@@ -1,0 +1,133 @@
+import { saying } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import { loadContact, request, type Contact, type Labelled, type Visibility } from '../contacts.ts'
+
+/** A contact in the fields of its form. */
+export interface ContactDraft {
+  first_name: string
+  last_name: string
+  email: string
+  phone: string
+  additional_emails: Labelled[]
+  additional_phones: Labelled[]
+  company: string
+  /** A company's record to link the contact to, once it is saved. */
+  connect_company_id: number | null
+  job_title: string
+  type: string
+  status: string
+  visibility: Visibility
+  notes: string
+  address_line1: string
+  address_line2: string
+  city: string
+  state: string
+  zip: string
+  country: string
+}
+
+export const EMPTY_CONTACT: ContactDraft = {
+  first_name: '',
+  last_name: '',
+  email: '',
+  phone: '',
+  additional_emails: [],
+  additional_phones: [],
+  company: '',
+  connect_company_id: null,
+  job_title: '',
+  type: 'client',
+  status: 'active',
+  visibility: 'personal',
+  notes: '',
+  address_line1: '',
+  address_line2: '',
+  city: '',
+  state: '',
+  zip: '',
+  country: '',
+}
+
+export const CONTACT_TYPE_OPTIONS = [
+  { value: 'client', label: 'Client' },
+  { value: 'lead', label: 'Lead' },
+  { value: 'vendor', label: 'Vendor' },
+  { value: 'partner', label: 'Partner' },
+  { value: 'personal', label: 'Personal' },
+  { value: 'other', label: 'Other' },
+]
+
+export const CONTACT_STATUS_OPTIONS = [
+  { value: 'active', label: 'Active' },
+  { value: 'inactive', label: 'Inactive' },
+]
+
+export const ADDRESS_FIELDS = [
+  'address_line1',
+  'address_line2',
+  'city',
+  'state',
+  'zip',
+  'country',
+] as const
+
+export const hasAddress = (draft: ContactDraft) => ADDRESS_FIELDS.some((field) => draft[field])
+
+/** What the service has left out stands as in a new contact. */
+export function draftOf(contact: Contact): ContactDraft {
+  const known = Object.keys(EMPTY_CONTACT).map((name) => [
+    name,
+    contact[name as keyof Contact] ?? EMPTY_CONTACT[name as keyof ContactDraft],
+  ])
+  return { ...(Object.fromEntries(known) as ContactDraft), connect_company_id: null }
+}
+
+/** What is sent of a form: texts without their blanks, and null for none. */
+export function bodyOf(draft: ContactDraft, personalOnly: boolean): object {
+  const { connect_company_id, additional_emails, additional_phones, ...fields } = draft
+  const texts = Object.entries(fields).map(([name, text]) => [name, text.trim() || null])
+  return {
+    ...Object.fromEntries(texts),
+    additional_emails: filled(additional_emails),
+    additional_phones: filled(additional_phones),
+    visibility: personalOnly ? 'personal' : draft.visibility,
+    ...(connect_company_id !== null && { connect_company_id }),
+  }
+}
+
+const filled = (rows: readonly Labelled[]) =>
+  rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
+
+export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<void> {
+  await write('/create', bodyOf(draft, personalOnly))
+}
+
+/** The service takes whole records, so what others have changed meanwhile is read first. */
+export async function saveContact(
+  id: number,
+  changed: Partial<ContactDraft>,
+  personalOnly: boolean,
+): Promise<ContactDraft> {
+  const { contact } = await loadContact(id)
+  const draft = { ...draftOf(contact), ...changed }
+  await write(path`/${id}/save-json`, bodyOf(draft, personalOnly))
+  return draft
+}
+
+const write = (address: string, json: object) =>
+  request(address, { method: 'POST', json, ...saying('Save failed') })
+
+export interface CompanyOption {
+  id: number
+  company_name: string
+}
+
+export async function loadCompanyOptions(search: string, signal: AbortSignal) {
+  const { companies = [] } = await request<{ companies?: CompanyOption[] }>('/company-options', {
+    query: { search },
+    signal,
+    errors: ['message'],
+    ...saying('Could not load companies.'),
+  })
+  return companies
+}

@@ -1,0 +1,296 @@
+import { memo, useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { useAction, useShownPart } from '../../../kit/data/index.ts'
+import {
+  Button,
+  DialogFooter,
+  Failures,
+  IconButton,
+  ListEnd,
+  ModalDialog,
+  ServiceDownload,
+  Skeleton,
+} from '../../../kit/ui/index.ts'
+import {
+  contactExchangeRequest,
+  reviewRequest,
+  type CrmHandoffResult,
+  type ExportPreview,
+  type ExportRow,
+} from './exchange.ts'
+import './exchange.css'
+
+export interface ExportShareProps {
+  /** Which people the list holds; the service reads them. */
+  filters: object
+  label?: string
+  iconOnly?: boolean
+  disabled?: boolean
+  /** Puts a request to the assistant into the composer. */
+  onAsk?: (text: string) => void
+}
+
+/** The button that takes a list of people elsewhere: as a file, as addresses, or into a CRM. */
+export default function ExportShare(props: ExportShareProps) {
+  const { filters, label = 'Export / share', iconOnly = false, disabled = false, onAsk } = props
+  const [isOpen, setOpen] = useState(false)
+  const [emailOnly, setEmailOnly] = useState(false)
+  const button = { disabled, onClick: () => setOpen(true) }
+  return (
+    <>
+      {iconOnly ? (
+        <IconButton icon="download" label={label} {...button} />
+      ) : (
+        <Button size="small" icon="download" title={label} {...button}>
+          {label}
+        </Button>
+      )}
+      {isOpen && (
+        <ExportDialog
+          filters={filters}
+          emailOnly={emailOnly}
+          onEmailOnly={setEmailOnly}
+          onAsk={onAsk}
+          onClose={() => setOpen(false)}
+        />
+      )}
+    </>
+  )
+}
+
+interface ExportDialogProps {
+  filters: object
+  emailOnly: boolean
+  onEmailOnly: (emailOnly: boolean) => void
+  onAsk: ((text: string) => void) | undefined
+  onClose: () => void
+}
+
+const MOST_FOR_CRM = 25
+
+function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: ExportDialogProps) {
+  const list = useExport(filters, emailOnly)
+  const { action, preview, selected, address, handoff, status } = list
+  const rows = preview?.rows ?? []
+  const part = useShownPart(rows, { subject: preview?.token ?? '' })
+  const chosen = new Set(selected)
+  const isTooMany = selected.length > MOST_FOR_CRM
+  const canCopy = rows.some(
+    ({ key, email, subscription_status: state }) =>
+      chosen.has(key) && email && state !== 'opted_out',
+  )
+  const nothing = action.busy || selected.length === 0
+  return (
+    <ModalDialog
+      title="Use your contact list"
+      size="large"
+      busy={action.busy}
+      className="qv-contact-exchange"
+      onClose={onClose}
+    >
+      <p>
+        Choose people for a CSV, copy their addresses, or prepare a CRM handoff. This does not send
+        email or subscribe anyone.
+      </p>
+      <div className="qv-exchange-bar">
+        <label>
+          <input
+            type="checkbox"
+            checked={emailOnly}
+            disabled={action.busy}
+            onChange={({ target }) => {
+              onEmailOnly(target.checked)
+              void list.load(target.checked)
+            }}
+          />
+          With an email address
+        </label>
+        <Button size="small" disabled={action.busy} onClick={() => void list.load(emailOnly)}>
+          Refresh preview
+        </Button>
+      </div>
+      <div className="qv-exchange-bar">
+        <span role="status">
+          {selected.length} selected · {preview?.count ?? 0} people
+        </span>
+        <Button
+          size="small"
+          disabled={action.busy}
+          onClick={() => list.select(selected.length > 0 ? [] : rows.map(({ key }) => key))}
+        >
+          {selected.length > 0 ? 'Clear selection' : 'Select all'}
+        </Button>
+      </div>
+      <div className="qv-exchange-people">
+        {!preview && action.busy && <Skeleton label="Preparing your list…" />}
+        {part.shown.map((row) => (
+          <PersonToExport
+            key={row.key}
+            row={row}
+            isSelected={chosen.has(row.key)}
+            disabled={action.busy}
+            onToggle={list.toggle}
+          />
+        ))}
+        <ListEnd list={part} />
+      </div>
+      {!action.busy && preview?.count === 0 && (
+        <p>No people match this list. Try a different filter.</p>
+      )}
+      {preview?.crm_available && isTooMany && (
+        <p>Choose up to {MOST_FOR_CRM} people for a CRM handoff.</p>
+      )}
+      {handoff.length > 0 && <Handoff results={handoff} onAsk={onAsk} onClose={onClose} />}
+      {preview && action.busy && <p role="status">Preparing your list…</p>}
+      {status && <p role="status">{status}</p>}
+      <Failures action={action} />
+      <DialogFooter>
+        {preview?.crm_available && (
+          <Button disabled={nothing || isTooMany} onClick={() => void list.prepareHandoff()}>
+            Prepare CRM handoff
+          </Button>
+        )}
+        <Button disabled={action.busy || !canCopy} onClick={() => void list.copyAddresses()}>
+          Copy email addresses
+        </Button>
+        {address ? (
+          <ServiceDownload href={address} tone="primary">
+            Download contact CSV
+          </ServiceDownload>
+        ) : (
+          <Button tone="primary" disabled={nothing} onClick={() => void list.prepareFile()}>
+            Prepare CSV
+          </Button>
+        )}
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+interface Prepared {
+  address: string
+  handoff: CrmHandoffResult[]
+}
+
+const NOTHING: Prepared = { address: '', handoff: [] }
+
+/** A list of people as the service has read it, and what was made of those who are chosen. */
+function useExport(filters: object, emailOnly: boolean) {
+  const action = useAction()
+  const [preview, setPreview] = useState<ExportPreview | null>(null)
+  const [selected, setSelected] = useState<readonly string[]>([])
+  const [prepared, setPrepared] = useState(NOTHING)
+  const [status, setStatus] = useState('')
+
+  const load = (onlyWithEmail: boolean) =>
+    action.run('work', async () => {
+      const found = await contactExchangeRequest<ExportPreview>('export-preview', {
+        ...filters,
+        email_only: onlyWithEmail,
+      })
+      setPreview(found)
+      setSelected(found.rows.map(({ key }) => key))
+      setPrepared(NOTHING)
+      setStatus('')
+    })
+  const begin = useEffectEvent(() => load(emailOnly))
+  useEffect(() => void begin(), [])
+
+  const step = <Answer,>(name: 'export-link' | 'copy-emails' | 'handoff') =>
+    contactExchangeRequest<Answer>(name, { token: preview?.token, keys: selected })
+  const toggle = useCallback((key: string) => {
+    setPrepared(NOTHING)
+    setSelected((chosen) =>
+      chosen.includes(key) ? chosen.filter((other) => other !== key) : [...chosen, key],
+    )
+  }, [])
+  return {
+    action,
+    preview,
+    selected,
+    status,
+    ...prepared,
+    load,
+    toggle,
+    select: setSelected,
+    prepareFile: () =>
+      action.run('work', async () => {
+        const { url } = await step<{ url: string }>('export-link')
+        setPrepared((known) => ({ ...known, address: url }))
+      }),
+    copyAddresses: () =>
+      action.run('work', async () => {
+        const { emails } = await step<{ emails: string[] }>('copy-emails')
+        await navigator.clipboard.writeText(emails.join('; '))
+        const addresses = emails.length === 1 ? 'address' : 'addresses'
+        setStatus(`${emails.length} ${addresses} copied. Known opt-outs excluded.`)
+      }),
+    prepareHandoff: () =>
+      action.run('work', async () => {
+        const { results } = await step<{ results: CrmHandoffResult[] }>('handoff')
+        setPrepared((known) => ({ ...known, handoff: results }))
+      }),
+  }
+}
+
+interface HandoffProps {
+  results: CrmHandoffResult[]
+  onAsk: ((text: string) => void) | undefined
+  onClose: () => void
+}
+
+const Handoff = ({ results, onAsk, onClose }: HandoffProps) => (
+  <section className="qv-exchange-handoff qv-shape-container" aria-label="Handoff review">
+    <h3>Handoff review</h3>
+    <p>
+      Saved locally in Lead Tracker. Open each lead’s Contacts &amp; CRM section to choose a
+      destination, or ask Quorvin to prepare the confirmations. Quorvin checks saved CRM links
+      before preparing a create. Review each destination before confirming.
+    </p>
+    <ul>
+      {results.map(({ name, message, lead_id }, place) => (
+        <li key={lead_id ?? `place ${place}`}>
+          {name} — {message}
+          {lead_id && ` Lead #${lead_id}.`}
+        </li>
+      ))}
+    </ul>
+    {onAsk && results.some(({ status }) => status === 'prepared') && (
+      <Button
+        size="small"
+        onClick={() => {
+          onClose()
+          onAsk(reviewRequest(results))
+        }}
+      >
+        Review with Quorvin
+      </Button>
+    )}
+  </section>
+)
+
+interface PersonToExportProps {
+  row: ExportRow
+  isSelected: boolean
+  disabled: boolean
+  onToggle: (key: string) => void
+}
+
+const PersonToExport = memo(function PersonToExport(props: PersonToExportProps) {
+  const { row, isSelected, disabled, onToggle } = props
+  const { key, name, company, email, phone, subscription_status: state } = row
+  return (
+    <label className="qv-exchange-person">
+      <input
+        type="checkbox"
+        checked={isSelected}
+        disabled={disabled}
+        onChange={() => onToggle(key)}
+      />
+      <span>
+        <b>{name || company || 'Contact'}</b>
+        <small>{[company, email, phone].filter(Boolean).join(' · ')}</small>
+        {state && state !== 'unknown' && <small>{state.replaceAll('_', ' ')}</small>}
+      </span>
+    </label>
+  )
+})

@@ -1,0 +1,12 @@
+import { lazyPiece } from '../../kit/ui/lazyPiece.tsx'
+
+const nothing = () => null
+
+/** Takes a list of people elsewhere: `<ContactsExportShare filters={{ source: 'leads' }} />`. */
+export const ContactsExportShare = lazyPiece(() => import('./exchange/ExportShare.tsx'), nothing)
+
+/** Whether the user is told at once when a person writes: `<PersonAlertPreference type="lead" id={7} />`. */
+export const PersonAlertPreference = lazyPiece(
+  () => import('./alerts/PersonAlertPreference.tsx'),
+  nothing,
+)

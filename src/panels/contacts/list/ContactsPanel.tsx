@@ -1,0 +1,196 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useLoad, usePagedList } from '../../../kit/data/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import {
+  IconButton,
+  List,
+  ListEnd,
+  ListStates,
+  PanelFrame,
+  PanelTabs,
+  PeopleSection,
+  SearchField,
+  Select,
+  Toolbar,
+  ToolHint,
+  ToolWelcome,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import {
+  CONTACT_SCOPES,
+  CONTACT_TYPE_FILTERS,
+  loadContacts,
+  loadStaff,
+  type ContactFilters,
+} from '../contacts.ts'
+import ExportShare from '../exchange/ExportShare.tsx'
+import { ImportDialog } from '../exchange/ImportDialog.tsx'
+import { ContactRow, StaffRow } from './rows.tsx'
+import './contacts.css'
+
+interface ContactsPanelProps extends PanelProps {
+  /** The user keeps only an address book of their own. */
+  personalOnly: boolean
+  onView: (contactId: number) => void
+  onEdit: (contactId: number | 'new') => void
+  onAsk: (text: string) => void
+}
+
+export default function ContactsPanel(props: ContactsPanelProps) {
+  const { personalOnly, onView, onEdit, onAsk, reloadKey, ...frame } = props
+  const [filters, setFilters] = useState<ContactFilters>({
+    scope: personalOnly ? 'mine' : 'all',
+    search: '',
+    type: '',
+  })
+  const [isImporting, setImporting] = useState(false)
+  const phone = useIsPhone()
+  const { scope, search, type } = filters
+  const isStaff = scope === 'staff'
+  const contacts = usePagedList(
+    ['contacts', filters, reloadKey],
+    (page, signal) => loadContacts(filters, page, signal),
+    { when: frame.isOpen && !isStaff, keepOld: true },
+  )
+  const staff = useLoad(['staff', search], (signal) => loadStaff(search, signal), {
+    when: frame.isOpen && isStaff,
+    keepOld: true,
+  })
+  const list = isStaff ? staff : contacts
+  usePanelAdapter(
+    { view: scope, filters: { search, type }, loading: list.loading, dirty: isImporting },
+    ['contacts'],
+    list.refresh,
+  )
+
+  const change = (part: Partial<ContactFilters>) => setFilters((known) => ({ ...known, ...part }))
+  const { total, stats } = contacts.data?.last ?? {}
+  const count = isStaff ? staff.data?.length : total
+  const isFiltered = search !== '' || (type !== '' && !isStaff)
+  const exchange = (label: string, iconOnly: boolean) =>
+    !isStaff && (
+      <ExportShare
+        label={label}
+        iconOnly={iconOnly}
+        filters={{ source: 'contacts', ...filters }}
+        onAsk={onAsk}
+      />
+    )
+  const importButton = (
+    <IconButton icon="import" label="Import contacts" onClick={() => setImporting(true)} />
+  )
+  return (
+    <PanelFrame
+      {...frame}
+      className="qv-people"
+      subject={JSON.stringify(filters)}
+      icon="person"
+      title={personalOnly ? 'Contacts' : 'Customers & Contacts'}
+      note={count !== undefined && plural(count, isStaff ? 'team member' : 'contact')}
+      noteLabel="Contact totals"
+      closeLabel="Close"
+      actions={
+        !phone && (
+          <>
+            {importButton}
+            {exchange('Export contacts / copy emails', true)}
+          </>
+        )
+      }
+      add={{ label: 'New contact', onClick: () => onEdit('new') }}
+      top={
+        <div className="qv-people-search">
+          {!personalOnly && (
+            <PanelTabs
+              label="Contact view"
+              value={scope}
+              onChange={(next) => change({ scope: next })}
+              options={CONTACT_SCOPES.map(({ count: name, ...option }) => ({
+                ...option,
+                count: name ? stats?.[name] : undefined,
+              }))}
+            />
+          )}
+          <Toolbar>
+            <SearchField
+              label="Search contacts"
+              placeholder={
+                isStaff
+                  ? 'Search staff name, work email, company...'
+                  : 'Search name, email, company, phone...'
+              }
+              field="searchInput"
+              restMs={350}
+              value={search}
+              onChange={(text) => change({ search: text.trim() })}
+            />
+            {!isStaff && (
+              <Select
+                aria-label="Contact type"
+                field="type"
+                options={CONTACT_TYPE_FILTERS}
+                value={type}
+                onChange={(next) => change({ type: next })}
+              />
+            )}
+          </Toolbar>
+        </div>
+      }
+    >
+      {phone ? (
+        <PeopleSection title="Import, export & help">
+          <div className="qv-people-actions">
+            {importButton}
+            {exchange('Export / copy emails', false)}
+          </div>
+          <ToolHint tool="contact-manager" />
+        </PeopleSection>
+      ) : (
+        <ToolHint tool="contact-manager" />
+      )}
+      <ListStates
+        load={list}
+        count={isStaff ? staff.data?.length : contacts.items.length}
+        empty={
+          scope === 'all' || personalOnly ? (
+            <ToolWelcome
+              tool="contacts"
+              actions={[
+                { label: 'Add a contact', onClick: () => onEdit('new') },
+                { label: 'Import contacts', onClick: () => setImporting(true) },
+              ]}
+            />
+          ) : (
+            { icon: 'person', title: 'No records match this view.' }
+          )
+        }
+        onClear={isFiltered && (() => change({ search: '', type: '' }))}
+      >
+        <List aria-busy={list.outdated}>
+          {isStaff
+            ? staff.data?.map((member) => <StaffRow key={member.id} member={member} />)
+            : contacts.items.map((contact) => (
+                <ContactRow
+                  key={contact.id}
+                  contact={contact}
+                  personalOnly={personalOnly}
+                  onView={onView}
+                  onEdit={onEdit}
+                  onDeleted={contacts.reload}
+                />
+              ))}
+        </List>
+        {!isStaff && <ListEnd list={contacts} />}
+      </ListStates>
+      {isImporting && (
+        <ImportDialog
+          personalOnly={personalOnly}
+          onClose={() => setImporting(false)}
+          onSaved={contacts.reload}
+        />
+      )}
+    </PanelFrame>
+  )
+}

@@ -1,0 +1,95 @@
+import { Badge, ConfirmInPlace, IconButton, Row, useIsPhone } from '../../../kit/ui/index.ts'
+import {
+  accessLabel,
+  contactName,
+  contactTitle,
+  deleteContact,
+  type ListedContact,
+  type StaffMember,
+} from '../contacts.ts'
+
+interface ContactRowProps {
+  contact: ListedContact
+  personalOnly: boolean
+  onView: (contactId: number) => void
+  onEdit: (contactId: number) => void
+  onDeleted: () => unknown
+}
+
+export function ContactRow(props: ContactRowProps) {
+  const { contact, personalOnly, onView, onEdit, onDeleted } = props
+  const { id, email, phone, company, type, visibility, owner_name, can_edit } = contact
+  const name = contactName(contact) || 'contact'
+  const isOfSomebody =
+    visibility === 'personal' && owner_name && contact.access_relationship !== 'owner'
+  const isPhone = useIsPhone()
+  const ways = [email, phone, company].filter(Boolean).join(' · ')
+  const badges = (
+    <span className="qv-contact-badges">
+      {isOfSomebody && <span>Owned by {owner_name}</span>}
+      {type && <Badge>{type}</Badge>}
+      {!personalOnly && <Badge>{accessLabel(contact)}</Badge>}
+    </span>
+  )
+  return (
+    <Row
+      className="qv-contact-person"
+      title={contactTitle(contact)}
+      // Phones need the end of the row for its buttons.
+      note={
+        isPhone ? (
+          <>
+            {ways && <span className="qv-contact-ways">{ways}</span>}
+            {badges}
+          </>
+        ) : (
+          ways
+        )
+      }
+      end={!isPhone && badges}
+      onOpen={() => onView(id)}
+      actions={
+        <>
+          {!isPhone && <IconButton icon="view" label={`View ${name}`} onClick={() => onView(id)} />}
+          {can_edit && (
+            <>
+              <IconButton icon="edit" label={`Edit ${name}`} onClick={() => onEdit(id)} />
+              <ConfirmInPlace
+                question="Delete this contact?"
+                confirm="Confirm delete"
+                onConfirm={async () => {
+                  await deleteContact(id)
+                  await onDeleted()
+                }}
+                trigger={(button) => (
+                  <IconButton
+                    icon="delete"
+                    label={`Delete ${name}`}
+                    title="Delete contact"
+                    {...button}
+                  />
+                )}
+              />
+            </>
+          )}
+        </>
+      }
+    />
+  )
+}
+
+/** Somebody of the team: their record lies elsewhere. */
+export const StaffRow = ({ member }: { member: StaffMember }) => (
+  <Row
+    title={member.display_name}
+    note={
+      <>
+        {[member.title, member.company].filter(Boolean).join(' · ')}
+        <br />
+        {[member.email, member.work_phone].filter(Boolean).join(' · ') ||
+          'No work contact details on file.'}
+      </>
+    }
+    end={member.role && <Badge>{member.role}</Badge>}
+  />
+)

@@ -1,0 +1,139 @@
+import type { ReactNode } from 'react'
+import { Button, Facts, Section } from '../../../kit/ui/index.ts'
+import {
+  addressLines,
+  contactDate,
+  mailLink,
+  phoneLink,
+  type CompanyRelationship,
+  type Contact,
+  type ContactDetail,
+  type LinkedLead,
+} from '../contacts.ts'
+import { OriginalMessage } from './OriginalMessage.tsx'
+
+interface ContactDetailsProps {
+  detail: ContactDetail
+  personalOnly: boolean
+  onLead?: ((leadId: number) => void) | undefined
+  onList?: ((listId: number) => void) | undefined
+}
+
+/** What is known of a contact, section by section; empty ones aren't there. */
+export function ContactDetails({ detail, personalOnly, onLead, onList }: ContactDetailsProps) {
+  const { contact, lead_sources: leads = [], original_request: request } = detail
+  const { notes, owner_name: owner } = contact
+  const address = addressLines(contact)
+  const dates = [
+    ['Last Contact', contactDate(contact.last_contact_at)],
+    ['Added', contactDate(contact.created_at)],
+  ] as const
+  return (
+    <>
+      <ContactSection title="Access">
+        <p>{accessWords(contact, personalOnly)}</p>
+        {owner && contact.access_relationship !== 'owner' && <p>Owner: {owner}</p>}
+      </ContactSection>
+      <ContactSection title="Contact Information" initiallyOpen>
+        <Facts facts={waysTo(detail)} />
+      </ContactSection>
+      {leads.length > 0 && (
+        <ContactSection title="Linked leads">
+          {leads.map((lead) => (
+            <LeadLine key={lead.id} lead={lead} onLead={onLead} onList={onList} />
+          ))}
+        </ContactSection>
+      )}
+      {(notes || request) && (
+        <ContactSection title="Notes">
+          {notes && <p className="qv-contact-notes">{notes}</p>}
+          <p className="qv-contact-hint">
+            Quorvin can reference these notes when you ask about this contact in chat.
+          </p>
+          <OriginalMessage request={request} />
+        </ContactSection>
+      )}
+      {address.length > 0 && (
+        <ContactSection title="Address">
+          <p className="qv-contact-notes">{address.join('\n')}</p>
+        </ContactSection>
+      )}
+      {dates.some(([, date]) => date) && (
+        <ContactSection title="Activity">
+          <Facts facts={dates} />
+        </ContactSection>
+      )}
+    </>
+  )
+}
+
+const ContactSection = (props: { title: string; initiallyOpen?: boolean; children: ReactNode }) => (
+  <Section family="people" folds="phone" {...props} />
+)
+
+function waysTo({ contact, company_relationships: links = [] }: ContactDetail) {
+  const { email, phone, company, job_title } = contact
+  const { additional_emails, additional_phones } = contact
+  const mail = (address: string) => <a href={mailLink(address)}>{address}</a>
+  const call = (number: string) => <a href={phoneLink(number)}>{number}</a>
+  return [
+    ['Primary email', email && mail(email)],
+    ['Primary phone', phone && call(phone)],
+    ...(additional_emails ?? []).map(
+      ({ label, value }) => [`${label || 'Other'} email`, mail(value)] as const,
+    ),
+    ...(additional_phones ?? []).map(
+      ({ label, value }) => [`${label || 'Other'} phone`, call(value)] as const,
+    ),
+    ['Company relationships', links.length > 0 ? links.map(relationshipLine) : null],
+    ['Company', company],
+    ['Job Title', job_title],
+  ] as const
+}
+
+const relationshipLine = ({ company_id, company_name, role, handles }: CompanyRelationship) => (
+  <div key={company_id}>
+    <b>{company_name}</b>
+    {role && ` — ${role}`}
+    {handles && ` · ${handles}`}
+  </div>
+)
+
+function accessWords(contact: Contact, personalOnly: boolean): string {
+  if (personalOnly) return 'Saved in your personal address book.'
+  if (contact.visibility === 'company') return 'Available to account administrators and staff.'
+  if (contact.access_relationship === 'shared')
+    return 'The owner shared this contact with you as view-only.'
+  return 'Available to the owner, account administrators, and staff selected through sharing.'
+}
+
+interface LeadLineProps extends Pick<ContactDetailsProps, 'onLead' | 'onList'> {
+  lead: LinkedLead
+}
+
+/** Where the app has no such panel, its name is a plain text. */
+function LeadLine({ lead, onLead, onList }: LeadLineProps) {
+  const { id, title, created_with_lead, lists = [] } = lead
+  const from = created_with_lead ? 'Added from Lead Tracker' : 'Lead Tracker'
+  return (
+    <div className="qv-people-actions">
+      <Way onOpen={onLead && (() => onLead(id))}>
+        {from} · {title}
+      </Way>
+      {lists.map((list) => (
+        <Way key={list.id} onOpen={onList && (() => onList(list.id))}>
+          MI list · {list.title || 'Open saved list'}
+        </Way>
+      ))}
+    </div>
+  )
+}
+
+const Way = ({ onOpen, children }: { onOpen: (() => void) | undefined; children: ReactNode }) =>
+  onOpen ? (
+    <Button size="small" onClick={onOpen}>
+      {children}
+    </Button>
+  ) : (
+    <span>{children}</span>
+  )

@@ -1,0 +1,163 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useRecord } from '../../../kit/data/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import {
+  Badge,
+  Button,
+  ConfirmInPlace,
+  IconButton,
+  PanelFrame,
+  PeopleSection,
+  RecordStates,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { displayNameOrNotAvailable } from '../../../lib/names.ts'
+import PersonAlertPreference from '../alerts/PersonAlertPreference.tsx'
+import {
+  accessLabel,
+  deleteContact,
+  loadContact,
+  type Contact,
+  type ContactDetail,
+} from '../contacts.ts'
+import { ContactDetails } from './ContactDetails.tsx'
+import { MergeDialog } from './MergeDialog.tsx'
+import { SharingDialog } from './SharingDialog.tsx'
+import './contact-view.css'
+
+interface ContactViewPanelProps extends PanelProps {
+  contactId: number | null
+  personalOnly: boolean
+  onEdit: (contactId: number) => void
+  /** It was deleted, or has taken in another one. */
+  onGone: () => void
+  onLead?: (leadId: number) => void
+  onList?: (listId: number) => void
+}
+
+/** Everything about one person, to read. */
+export default function ContactViewPanel(props: ContactViewPanelProps) {
+  const { contactId, personalOnly, onEdit, onGone, onLead, onList, reloadKey, ...frame } = props
+  const [dialog, setDialog] = useState<'share' | 'merge' | null>(null)
+  const [isAsking, setAsking] = useState(false)
+  const phone = useIsPhone()
+  const load = useRecord(
+    ['contact', contactId, reloadKey],
+    (signal) => loadContact(contactId ?? 0, signal),
+    { when: frame.isOpen && contactId !== null, keepOld: true },
+  )
+  usePanelAdapter(
+    {
+      view: 'detail',
+      selected: { contact_id: contactId },
+      loading: load.loading,
+      dirty: dialog !== null || isAsking,
+    },
+    ['contacts'],
+    load.refresh,
+  )
+
+  const detail = load.data
+  const contact = detail?.contact
+  const name = contact
+    ? displayNameOrNotAvailable(contact.first_name, contact.last_name)
+    : 'Contact'
+  const edit = detail?.can_edit && contact && (
+    <IconButton icon="edit" label="Edit" onClick={() => onEdit(contact.id)} />
+  )
+  const actions = detail && contact && (
+    <>
+      {!personalOnly && detail.can_manage_access && contact.visibility === 'personal' && (
+        <Button size="small" onClick={() => setDialog('share')}>
+          Share
+        </Button>
+      )}
+      {detail.can_edit && (
+        <>
+          <Button size="small" onClick={() => setDialog('merge')}>
+            Merge
+          </Button>
+          {!phone && edit}
+          <ConfirmInPlace
+            question="Delete this contact?"
+            confirm="Confirm Delete"
+            onAsking={setAsking}
+            onConfirm={async () => {
+              await deleteContact(contact.id)
+              onGone()
+            }}
+            trigger={(button) => <IconButton icon="delete" label="Delete" {...button} />}
+          />
+        </>
+      )}
+    </>
+  )
+  return (
+    <PanelFrame
+      {...frame}
+      className="qv-people"
+      label="Contact"
+      icon="person"
+      title={name}
+      note={contact && jobOf(contact)}
+      noteLabel="Panel details"
+      closeLabel="Close"
+      actions={phone ? edit : actions}
+    >
+      {contactId !== null && (
+        <RecordStates load={load}>
+          {(shown) => (
+            <>
+              {phone && (shown.can_edit || shown.can_manage_access) && (
+                <PeopleSection title="Contact actions">
+                  <div className="qv-people-actions">{actions}</div>
+                </PeopleSection>
+              )}
+              <Badges {...shown} />
+              <PersonAlertPreference key={contactId} type="contact" id={contactId} />
+              <ContactDetails
+                detail={shown}
+                personalOnly={personalOnly}
+                onLead={onLead}
+                onList={onList}
+              />
+            </>
+          )}
+        </RecordStates>
+      )}
+      {contact && dialog === 'share' && (
+        <SharingDialog contactId={contact.id} name={name} onClose={() => setDialog(null)} />
+      )}
+      {contact && dialog === 'merge' && (
+        <MergeDialog
+          survivorId={contact.id}
+          survivorName={name}
+          onClose={() => setDialog(null)}
+          onMerged={onGone}
+        />
+      )}
+    </PanelFrame>
+  )
+}
+
+const jobOf = ({ job_title, company }: Contact) =>
+  job_title && [job_title, company].filter(Boolean).join(' at ')
+
+function Badges({ contact }: ContactDetail) {
+  const { type, status, source, visibility } = contact
+  const access = accessLabel(contact)
+  const isActive = status === 'active'
+  return (
+    <div className="qv-people-actions">
+      {type && <Badge>{type.charAt(0).toUpperCase() + type.slice(1)}</Badge>}
+      <Badge tone={isActive ? 'success' : 'neutral'}>
+        {isActive ? 'Active' : status === 'inactive' ? 'Inactive' : 'Deleted'}
+      </Badge>
+      <Badge tone={visibility === 'company' ? 'accent' : 'warning'}>
+        {access === 'Shared with me' ? access : `${access} access`}
+      </Badge>
+      {source && source !== 'manual' && <Badge>Source: {source}</Badge>}
+    </div>
+  )
+}

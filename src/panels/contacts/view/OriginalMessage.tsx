@@ -1,0 +1,89 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Button, ModalDialog, Notice, RecordStates, useMedia } from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import { speakerOf, type OriginalRequest } from '../contacts.ts'
+import './contact-view.css'
+
+interface Transcript {
+  messages?: { role: string; content: string }[]
+  recording_url?: string | null
+  /** False where the service kept only the details. */
+  original_available?: boolean
+}
+
+const request = createClient({
+  base: '/api/service-requests',
+  errors: ['error', 'message'],
+  fallback: 'The original message is unavailable.',
+  unreachable: 'The original message could not be loaded.',
+})
+
+/** The words through which a contact came in, behind a button. */
+export function OriginalMessage({
+  request: origin,
+}: {
+  request: OriginalRequest | null | undefined
+}) {
+  const [isOpen, setOpen] = useState(false)
+  if (!origin) return null
+  return (
+    <div>
+      <Button size="small" icon="chat" onClick={() => setOpen(true)}>
+        Original message
+      </Button>
+      {isOpen && <MessageDialog {...origin} onClose={() => setOpen(false)} />}
+    </div>
+  )
+}
+
+function MessageDialog({
+  id,
+  subject,
+  source,
+  onClose,
+}: OriginalRequest & { onClose: () => void }) {
+  const transcript = useLoad(['original message', id], (signal) =>
+    request<Transcript>(path`/${id}/transcript`, { signal }),
+  )
+  return (
+    <ModalDialog title="Original message" closeLabel="Close original message" onClose={onClose}>
+      <div className="qv-contact-source-body">
+        {subject && <strong>{subject}</strong>}
+        <RecordStates load={transcript}>
+          {({ messages = [], recording_url, original_available }) => (
+            <>
+              {original_available === false && (
+                <Notice>
+                  The original text wasn’t saved. These are the saved request details.
+                </Notice>
+              )}
+              {recording_url && <Recording address={recording_url} />}
+              {messages.map(({ role, content }, place) => (
+                <p key={place} className="qv-contact-source-turn">
+                  <b>{speakerOf(role, source)}</b>
+                  {content}
+                </p>
+              ))}
+              {messages.length === 0 && <p>No message text is available for this request.</p>}
+            </>
+          )}
+        </RecordStates>
+      </div>
+    </ModalDialog>
+  )
+}
+
+function Recording({ address }: { address: string }) {
+  const { src, error } = useMedia(address, { accept: 'audio/*' })
+  const [isBroken, setBroken] = useState(false)
+  if (isBroken || error)
+    return <Notice>The recording is unavailable. You can still read the transcript below.</Notice>
+  return (
+    // oxlint-disable-next-line jsx-a11y/media-has-caption -- What is said stands below.
+    <audio controls preload="none" src={src} onError={() => setBroken(true)}>
+      Audio playback is unavailable.
+    </audio>
+  )
+}
