@@ -1,7 +1,8 @@
 import { PEOPLE } from '../company.ts'
-import { minutesAgo } from '../dates.ts'
+import { daysFromNow, minutesAgo } from '../dates.ts'
 import type { World } from '../world.ts'
 import conversations from './conversations.ts'
+import serviceRequests from './service-requests.ts'
 
 interface Message {
   id: number
@@ -32,6 +33,7 @@ export default function messages(world: World) {
     author_id: tom.id,
     author_name: tom.name,
   })
+  const [leak] = world.use(serviceRequests).all()
   const inbox = world.table<Message>({
     item: 'message',
     blank: { read_at: null, link_type: null, link_id: null, recipient_thread_id: null },
@@ -47,6 +49,14 @@ export default function messages(world: World) {
         ...from(priya),
         message: 'Milton Bakery signed. I put the contract into their folder.',
         created_at: minutesAgo(200),
+      },
+      {
+        sender_name: 'Quorvin',
+        sender_pref: 'Quorvin',
+        message: 'Joan Milton called at night: water over the loading door.',
+        created_at: daysFromNow(-1, '21:43'),
+        link_type: 'service_request',
+        link_id: leak?.id ?? null,
       },
       {
         ...from(tom),

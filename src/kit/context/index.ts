@@ -13,6 +13,7 @@ export {
   type TypedTexts,
 } from './typedTexts.ts'
 export { TypedTextsContext, useTypedText } from './useTypedText.ts'
+export { useMayLeave } from './useMayLeave.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'
 export {
   buildIntegrationRecordsObservation,

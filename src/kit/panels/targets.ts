@@ -42,7 +42,9 @@ export interface PanelTargets {
   creatives: { selection: ProjectCreative | null }
   service_requests: {
     initialRequestId: number | null
-    initialTab: 'support' | 'quote' | 'settings' | null
+    initialTab: RequestView | null
+    /** A call from somebody unknown. */
+    initialCallId: number | null
     settingsFocus: SectionFocus | null
   }
   reminders: { settingsFocus: SectionFocus | null }
@@ -55,6 +57,20 @@ export interface PanelTargets {
 export type TargetOf<Id extends PanelId> = Id extends keyof PanelTargets
   ? PanelTargets[Id]
   : Record<never, never>
+
+/** The tabs of the service requests, in their order. */
+export type RequestView =
+  | 'home'
+  | 'unread'
+  | 'appointment'
+  | 'support'
+  | 'quote'
+  | 'general_inquiry'
+  | 'staff_message'
+  | 'unknown_callers'
+  | 'spam'
+  | 'settings'
+  | 'help'
 
 export type CompanyRef = number | 'my'
 

@@ -7,6 +7,8 @@ import './save-bar.css'
 interface SaveBarProps {
   form: Pick<Form<object>, 'dirty' | 'saving' | 'error' | 'discard'>
   save?: string
+  /** False while what is typed can't be saved yet. */
+  canSave?: boolean
 }
 
 const THANKS_MS = 3000
@@ -15,7 +17,7 @@ const THANKS_MS = 3000
  * Comes up at the end of a form as soon as there is something to save:
  * `<form onSubmit={form.submit}>…<SaveBar form={form} /></form>`.
  */
-export function SaveBar({ form, save = 'Save' }: SaveBarProps) {
+export function SaveBar({ form, save = 'Save', canSave = true }: SaveBarProps) {
   const { dirty, saving, error, discard } = form
   const saved = useSaved(saving, Boolean(error))
   const [lastState, setLastState] = useState('')
@@ -34,7 +36,7 @@ export function SaveBar({ form, save = 'Save' }: SaveBarProps) {
           </Button>
         )}
         {(dirty || saving) && (
-          <Button type="submit" tone="primary" busy={saving}>
+          <Button type="submit" tone="primary" busy={saving} disabled={!canSave}>
             {save}
           </Button>
         )}

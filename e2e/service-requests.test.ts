@@ -1,0 +1,245 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
+const panel = (page: Page) => page.getByRole('region', { name: 'Service Requests', exact: true })
+const rows = (page: Page) => panel(page).locator('.qv-request-row')
+const row = (page: Page, text: string) => rows(page).filter({ hasText: text })
+
+async function open(page: Page, view: string) {
+  await page.goto('/?openServiceRequests=1')
+  await page.getByRole('tab', { name: view, exact: true }).click()
+}
+
+async function openRequest(page: Page, view: string, subject: string) {
+  await open(page, view)
+  await row(page, subject)
+    .getByRole('button', { name: new RegExp(subject) })
+    .click()
+}
+
+const idOf = async (service: ServiceControl, subject: string) => {
+  const { requests } = await service.ask<{ requests: { id: number; subject: string }[] }>(
+    'GET /api/service-requests?status=all',
+  )
+  return requests.find((request) => request.subject === subject)!.id
+}
+
+test('the bell leads to last night’s call, which is heard, claimed and answered', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await press(page, /^Messages/)
+  await press(page, /Joan Milton called/)
+  await expect(panel(page).getByRole('heading', { name: 'Joan Milton' })).toBeVisible()
+  const id = await idOf(service, 'Water over the loading door')
+  const path = `/api/service-requests/${id}`
+  await expect.poll(() => service.log(`POST ${path}/mark-read`)).toHaveLength(1)
+
+  await page.getByText('View Call Transcript & Recording').click()
+  await expect(page.getByText('Water is coming in over the loading door.')).toBeVisible()
+  await expect(panel(page).locator('audio')).toBeVisible()
+
+  // What is being written stays while the request is read again.
+  await press(page, 'Respond')
+  const reply = page.getByRole('textbox', { name: 'Response' })
+  await reply.fill('Tom comes at seven.')
+  await press(page, 'I’m handling this')
+  await expect(page.getByText('Maya Lindqvist is handling this')).toBeVisible()
+  await expect(reply).toHaveValue('Tom comes at seven.')
+
+  // A refusal keeps the text; a lost answer is no reason for a second reply.
+  await service.stage(`POST ${path}/respond`, { status: 503, body: { error: 'No mail just now.' } })
+  await press(page, 'Send')
+  await expect(page.getByRole('alert')).toContainText('No mail just now.')
+  await expect(reply).toHaveValue('Tom comes at seven.')
+  await service.stage(`POST ${path}/respond`, { lose: true })
+  await press(page, 'Send')
+  await expect(page.getByRole('alert')).toContainText('could not be reached')
+  await press(page, 'Send')
+  await expect(page.getByText('Your response was sent.')).toBeVisible()
+  await expect(reply).toBeHidden()
+  const { request } = await service.ask<{ request: { activity: { action: string }[] } }>(
+    `GET ${path}`,
+  )
+  expect(request.activity.filter(({ action }) => action === 'response_sent')).toHaveLength(1)
+
+  await press(page, 'Back to Service Requests')
+  await expect(page.getByRole('tab', { name: 'Home' })).toBeVisible()
+})
+
+test('a visit is booked; what is typed for one customer never stands in another’s form', async ({
+  page,
+}) => {
+  const questions: string[] = []
+  let isLeaving = false
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message())
+    return isLeaving ? dialog.accept() : dialog.dismiss()
+  })
+  await openRequest(page, 'Appointments', 'Measure the chimney')
+  await press(page, 'Confirm')
+  await page.getByLabel('Appointment date').fill('2027-03-05')
+  await press(page, 'Back to Service Requests')
+  await expect(page.getByLabel('Appointment date')).toHaveValue('2027-03-05')
+  isLeaving = true
+  await press(page, 'Back to Service Requests')
+  expect(questions).toEqual(Array(2).fill('Discard unsaved Service Request changes?'))
+
+  await row(page, 'Look at the garage roof')
+    .getByRole('button', { name: /garage roof/ })
+    .click()
+  await press(page, 'Confirm')
+  const form = page.getByRole('form', { name: 'Confirm Appointment' })
+  await expect(form.getByLabel('Appointment date')).toHaveValue('')
+  await expect(form.getByRole('button', { name: 'Confirm' })).toBeDisabled()
+  await form.getByLabel('Appointment date').fill('2027-03-05')
+  await form.getByLabel('Appointment time').fill('14:30')
+  await form.getByRole('button', { name: 'Confirm' }).click()
+  await expect(page.getByText('Mar 5, 2027 2:30 PM')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Confirm', exact: true })).toBeHidden()
+})
+
+test('a refused change says so where it was made, and "unread" stays unread', async ({
+  page,
+  service,
+}) => {
+  await openRequest(page, 'Support', 'The downpipe is loose')
+  const id = await idOf(service, 'The downpipe is loose')
+  await service.stage(`PUT /api/service-requests/${id}`, {
+    status: 422,
+    body: { error: 'Not yet.' },
+  })
+  await page.getByRole('combobox', { name: 'Change Status' }).selectOption('Resolved')
+  await expect(panel(page).getByRole('alert')).toContainText('Not yet.')
+  await press(page, 'Mark unread')
+  await expect(page.getByRole('button', { name: 'Mark read' })).toBeVisible()
+  await page.getByRole('combobox', { name: 'Change Status' }).selectOption('Resolved')
+  await expect(page.getByRole('button', { name: 'Reopen' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Mark unread' })).toBeVisible()
+})
+
+test('a colleague’s claim shows by itself, and draws its own row alone', async ({
+  page,
+  service,
+}) => {
+  await page.clock.install()
+  await open(page, 'Support')
+  await expect(
+    row(page, 'Water over').getByRole('button', { name: 'I’m handling this' }),
+  ).toBeVisible()
+  const settings = await service.ask<{
+    reception_alerts: { id: string; service_request_id: number }[]
+  }>('GET /api/service-requests/settings')
+  const id = await idOf(service, 'Water over the loading door')
+  const alert = settings.reception_alerts.find((it) => it.service_request_id === id)!
+  await service.signIn({ user: { id: 13 } })
+  await service.ask('PUT /api/service-requests/settings', { acknowledge_reception_alert: alert.id })
+  await page.clock.runFor(15_000)
+  await expect(row(page, 'Water over')).toContainText('Priya Raman is handling this')
+})
+
+test('lists are searched, filtered and sorted, and never stand under another search', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'Quotes')
+  await expect(row(page, 'Skylight')).toBeVisible()
+  await page.getByRole('combobox', { name: 'Sort by' }).selectOption('Name')
+  await expect(page.getByRole('combobox', { name: 'Sort order' })).toHaveValue('asc')
+  await service.stage('GET /api/service-requests', { hold: 'search', with: { search: 'nobody' } })
+  await page.getByRole('searchbox').fill('nobody')
+  await expect(rows(page)).toHaveCount(0)
+  await expect(panel(page).getByRole('status')).toContainText('Loading')
+  await service.release('search')
+  await expect(page.getByText('No matching requests in this view.')).toBeVisible()
+  await press(page, 'Clear search and Urgent filter')
+  await expect(row(page, 'Skylight')).toBeVisible()
+  const [last] = (await service.log('GET /api/service-requests')).slice(-1)
+  expect(last?.query).toEqual({ sort: 'name', direction: 'asc', status: 'open', type: 'quote' })
+})
+
+test('unknown callers are heard, added and dismissed, and stay when that fails', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'Unknown')
+  const calls = panel(page).locator('.qv-unknown-call-row')
+  await expect(calls).toHaveCount(5)
+  await page.getByRole('searchbox').fill('(555) 010-0481')
+  await expect(calls).toHaveCount(1)
+  await page.getByRole('searchbox').fill('')
+  await service.stage('DELETE /api/phone/unknown-callers/*', { status: 500 })
+  await press(page, 'Dismiss (555) 010-0467')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(calls).toHaveCount(5)
+  await press(page, 'Dismiss (555) 010-0467')
+  await expect(calls).toHaveCount(4)
+
+  await page.getByRole('button', { name: /Rosa Lund/ }).click()
+  await press(page, 'Add to Contacts')
+  await service.stage('POST /api/phone/unknown-callers/*', { status: 500 })
+  await page.getByLabel('Name', { exact: true }).fill('Rosa Lund')
+  await press(page, 'Save')
+  await expect(page.getByRole('form').getByRole('alert')).toBeVisible()
+  await press(page, 'Save')
+  await expect(calls).toHaveCount(3)
+})
+
+test('settings are saved beside what others change, and hours one after the other', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'Settings')
+  await page.getByText('People and call transfers').click()
+  const label = page.getByLabel('Caller-facing name or department').first()
+  await label.fill('Quotes')
+  // Somebody else is quicker.
+  const { reception } = await service.ask<{ reception: { revision: number } }>(
+    'GET /api/service-requests/settings',
+  )
+  const { revision } = reception
+  await service.ask('PUT /api/service-requests/settings', {
+    reception: { revision, reminder_frequency: 'off' },
+  })
+  await press(page, 'Save phone settings')
+  await expect(page.getByRole('alert')).toContainText('Somebody else changed')
+  await expect(label).toHaveValue('Quotes')
+  await press(page, 'Save phone settings')
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible()
+
+  const route = 'PUT /api/service-requests/settings'
+  const before = (await service.log(route)).length
+  await service.stage(route, { hold: 'hours' })
+  await page.getByRole('switch', { name: 'Monday: open' }).click()
+  await page.getByRole('switch', { name: 'Tuesday: open' }).click()
+  await service.release('hours')
+  await expect.poll(() => service.log(route)).toHaveLength(before + 2)
+  const sent = (await service.log(route)).at(-1)!.body as { availability_schedule: object }
+  expect(sent.availability_schedule).toMatchObject({ mon: { closed: true }, tue: { closed: true } })
+})
+
+test('the assistant gets another number, and says when it is there', async ({ page, service }) => {
+  await open(page, 'Settings')
+  await press(page, 'Change phone number')
+  await page.getByLabel('Preferred US area code').fill('(971)')
+  await page.getByLabel(/I understand my current number/).check()
+  await press(page, 'Confirm number change')
+  await expect(page.getByText('Setting up your replacement number.')).toBeVisible()
+  await service.finishJobs()
+  await expect(page.getByText(/Update any call forwarding/)).toBeVisible()
+  await expect(page.getByText(/^\(971\)/)).toBeVisible()
+})
+
+test('a destination is chosen for the support requests', async ({ page, service }) => {
+  await open(page, 'Settings')
+  const support = page.locator('[data-panel-section="Support destination"]')
+  await support.getByRole('listitem').filter({ hasText: 'JobNimbus' }).getByRole('button').click()
+  await service.stage('PUT /api/service-requests/settings', { status: 500 })
+  const target = support.getByRole('button', { name: /Automatic Tasks/ })
+  await target.click()
+  await expect(support.getByRole('alert')).toBeVisible()
+  await target.click()
+  await expect(support.getByText('JobNimbus → Automatic Tasks · Call back')).toBeVisible()
+})

@@ -1,0 +1,92 @@
+import { useAction, useFlash } from '../../../kit/data/index.ts'
+import { AssistantHelp, Button, Notice, ToggleRow } from '../../../kit/ui/index.ts'
+import { useCallAvailability } from './useCallAvailability.ts'
+
+interface CallAvailabilitySettingsProps {
+  /** Leads to the reason and the duration. */
+  onSettings?: (() => void) | undefined
+  /** The email assistant's switch, which the profile keeps and saves. */
+  emailEnabled?: boolean
+  emailActive?: boolean
+  emailBusy?: boolean
+  emailDirty?: boolean
+  onEmailChange?: ((active: boolean) => void) | undefined
+}
+
+/** Whether calls are put through to the user, and whether the assistant answers their mail. */
+export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
+  const { onSettings, emailEnabled = false, emailActive = false } = props
+  const { emailBusy = false, emailDirty = false, onEmailChange } = props
+  const { load, state, change } = useCallAvailability({ watches: true })
+  const action = useAction()
+  const [saved, flash] = useFlash()
+  const error = action.error ?? load.error
+  return (
+    <section aria-label="Assistant Settings" aria-busy={action.busy}>
+      <header className="qv-toolbar" data-qv-section-heading="">
+        <h3>Assistant Settings</h3>
+        <AssistantHelp title="Assistant Settings">
+          <p>
+            “Available for calls?” Yes means you can receive live transfers within your
+            administrator’s hours and permissions. Choose No for Quorvin to take messages and queue
+            email, push and bell notifications for you. This phone setting saves immediately.
+          </p>
+          <p>
+            “Answer my email?” uses your existing Email Assistant settings. Save email changes with
+            Save Email Settings. Use Settings to choose the reason and duration and review the inbox
+            and transfer number.
+          </p>
+          <p>
+            Your direct number is private routing information. Quorvin does not read it to callers.
+            In chat, you can say “I’m away, take messages for my calls” or “I’m available for calls
+            again.”
+          </p>
+        </AssistantHelp>
+        {onSettings && (
+          <Button size="small" tone="quiet" icon="settings" onClick={onSettings}>
+            Settings
+          </Button>
+        )}
+      </header>
+      <ToggleRow
+        label="Available for calls?"
+        help={!state ? 'Loading…' : state.installed ? yesOrNo(!state.away) : 'Setup required'}
+        value={state !== undefined && !state.away}
+        disabled={!state?.installed || action.busy}
+        onChange={(isAvailable) =>
+          void action.run('save', async () => {
+            await change(!isAvailable)
+            flash('Saved')
+          })
+        }
+      />
+      <ToggleRow
+        label="Answer my email?"
+        help={
+          emailEnabled && emailDirty
+            ? 'Email change pending save'
+            : yesOrNo(emailEnabled && emailActive)
+        }
+        value={emailEnabled && emailActive}
+        disabled={!emailEnabled || emailBusy || !onEmailChange}
+        onChange={(isActive) => onEmailChange?.(isActive)}
+      />
+      {saved && <Notice tone="success">{saved}</Notice>}
+      {error && (
+        <Notice
+          tone="error"
+          retryLabel="Refresh status"
+          retrying={load.refreshing}
+          onRetry={() => {
+            action.clearError()
+            void load.reload()
+          }}
+        >
+          {error}
+        </Notice>
+      )}
+    </section>
+  )
+}
+
+const yesOrNo = (isOn: boolean) => (isOn ? 'Yes' : 'No')

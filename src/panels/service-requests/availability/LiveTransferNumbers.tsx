@@ -1,0 +1,49 @@
+import { AssistantHelp, Button, List, Row } from '../../../kit/ui/index.ts'
+import { useCallAvailability } from './useCallAvailability.ts'
+
+interface LiveTransferNumbersProps {
+  /** Leads to where the destinations are changed, for those who may. */
+  onOpenServiceSettings?: (() => void) | undefined
+  disabled?: boolean
+}
+
+/** The private numbers at which calls reach the user. */
+export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
+  const { onOpenServiceSettings, disabled = false } = props
+  const { state, load } = useCallAvailability()
+  const numbers = state?.transfer_numbers
+  return (
+    <section aria-label="Live transfers to">
+      <header className="qv-toolbar">
+        <h3>Live transfers to</h3>
+        <AssistantHelp title="Live transfer number">
+          <p>
+            These are the private direct numbers linked to you. Several departments can share one
+            number. Changing your call availability does not change the saved number or your
+            administrator’s transfer schedule.
+          </p>
+        </AssistantHelp>
+      </header>
+      {!state && !load.error ? (
+        <p>Loading…</p>
+      ) : !Array.isArray(numbers) ? (
+        <p>
+          Transfer details are unavailable. Refresh Communications or contact your administrator.
+        </p>
+      ) : numbers.length === 0 ? (
+        <p>No live-transfer number linked to you</p>
+      ) : (
+        <List>
+          {numbers.map(({ number, labels = [] }) => (
+            <Row key={number} lead="phone" title={number} note={labels.join(' · ')} />
+          ))}
+        </List>
+      )}
+      {state?.can_manage_reception && onOpenServiceSettings && (
+        <Button size="small" disabled={disabled} onClick={onOpenServiceSettings}>
+          Service Requests Settings
+        </Button>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,24 @@
+import { Badge } from '../../../kit/ui/index.ts'
+import { useCallAvailability } from './useCallAvailability.ts'
+
+/** Whether the assistant answers the company's calls. */
+export function PhoneAssistantStatus() {
+  const { state, load } = useCallAvailability()
+  const { phone_agent_enabled: isOn, phone_agent_status: status, away } = state ?? {}
+  const isKnown = typeof isOn === 'boolean'
+  const words = isKnown ? (isOn ? 'On' : 'Off') : 'Status unavailable'
+  const note =
+    status === 'setup_required'
+      ? 'Phone connection required'
+      : away
+        ? 'You’re Away · taking messages'
+        : null
+  return (
+    <p aria-label="Phone Assistant status" role="status">
+      <Badge icon="dot" tone={isOn ? 'success' : 'neutral'}>
+        Phone Assistant · {state || load.error ? words : 'Loading…'}
+      </Badge>
+      {isKnown && note && <small> {note}</small>}
+    </p>
+  )
+}

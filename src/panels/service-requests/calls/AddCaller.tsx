@@ -1,0 +1,38 @@
+import { useForm } from '../../../kit/data/index.ts'
+import { EditForm, TextField } from '../../../kit/ui/index.ts'
+import { addCaller, callerNumber, type UnknownCall } from './calls.ts'
+
+interface AddCallerProps {
+  call: UnknownCall
+  onClose: () => void
+  onAdded: () => void
+}
+
+const NO_NAME = { name: '' }
+
+/** Makes a contact of somebody who called. */
+export function AddCaller({ call, onClose, onAdded }: AddCallerProps) {
+  const form = useForm(NO_NAME, async ({ name }) => {
+    await addCaller(call.id, name)
+    onAdded()
+  })
+  return (
+    <EditForm
+      form={form}
+      label={`Add ${callerNumber(call)} to Contacts`}
+      columns={1}
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <TextField
+        label="Name"
+        placeholder="Name (optional)"
+        autoFocus
+        {...form.field('name')}
+        field="promoteName"
+      />
+    </EditForm>
+  )
+}

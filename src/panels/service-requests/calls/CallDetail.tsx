@@ -1,0 +1,121 @@
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { Badge, Button, Notice, useMedia } from '../../../kit/ui/index.ts'
+import { displayNameOrNotAvailable } from '../../../lib/names.ts'
+import { ResponseStatus, type Claim } from '../inbox/ResponseStatus.tsx'
+import type { ReceptionAlert } from '../settings.ts'
+import { AddCaller } from './AddCaller.tsx'
+import {
+  callerNumber,
+  callFacts,
+  dismissCaller,
+  dispositionOf,
+  renewRecording,
+  whyNothing,
+  type UnknownCall,
+} from './calls.ts'
+import '../request/request-detail.css'
+
+interface CallDetailProps {
+  call: UnknownCall
+  alert: ReceptionAlert | null
+  onClaim: Claim
+  /** The recording has another address now. */
+  onRenewed: (address: string) => void
+  /** It is dealt with. */
+  onGone: () => void
+}
+
+export function CallDetail({ call, alert, onClaim, onRenewed, onGone }: CallDetailProps) {
+  const { caller_name, caller_email, summary, transcript, recording_url: address } = call
+  const [isAdding, setAdding] = useState(false)
+  const action = useAction()
+  const { label, tone } = dispositionOf(call)
+  return (
+    <article className="qv-request-detail" data-tone={tone}>
+      <ResponseStatus alert={alert} onClaim={onClaim} />
+      <header>
+        <h3>
+          {callerNumber(call, 'Unknown caller')} <Badge tone={tone}>{label}</Badge>
+        </h3>
+        <p>Name: {displayNameOrNotAvailable(caller_name)}</p>
+        {caller_email && <p>Email: {caller_email}</p>}
+        <p>
+          <small>{callFacts(call)}</small>
+        </p>
+      </header>
+      {isAdding ? (
+        <AddCaller call={call} onClose={() => setAdding(false)} onAdded={onGone} />
+      ) : (
+        <div className="qv-request-actions" role="group" aria-label="Actions">
+          <Button icon="add" onClick={() => setAdding(true)}>
+            Add to Contacts
+          </Button>
+          <Button
+            tone="quiet"
+            busy={action.isBusy('dismiss')}
+            onClick={() =>
+              void action.run('dismiss', async () => {
+                await dismissCaller(call.id)
+                onGone()
+              })
+            }
+          >
+            Dismiss
+          </Button>
+        </div>
+      )}
+      {action.errorOf('dismiss') && <Notice tone="error">{action.error}</Notice>}
+      {summary && (
+        <section>
+          <h4>Summary</h4>
+          <p>{summary}</p>
+        </section>
+      )}
+      {transcript && (
+        <section>
+          <h4>Transcript</h4>
+          <p className="qv-call-transcript qv-shape-container">{transcript}</p>
+        </section>
+      )}
+      {address && <CallRecording key={address} address={address} />}
+      {!summary && !transcript && !address && (
+        <p className="qv-call-transcript qv-shape-container">
+          No transcript, summary, or recording was captured.
+          {`\n${whyNothing(call)}`}
+        </p>
+      )}
+      <div className="qv-request-actions">
+        <Button
+          size="small"
+          icon="refresh"
+          busy={action.isBusy('recording')}
+          onClick={() =>
+            void action.run('recording', async () => onRenewed(await renewRecording(call.id)))
+          }
+        >
+          {action.isBusy('recording') ? 'Refreshing…' : 'Refresh recording'}
+        </Button>
+      </div>
+      {action.errorOf('recording') && <Notice tone="error">{action.error}</Notice>}
+    </article>
+  )
+}
+
+const SILENT = 'The recording could not play. Refresh it to try a current link.'
+
+function CallRecording({ address }: { address: string }) {
+  const media = useMedia(address, { accept: 'audio/*' })
+  const [hasFailed, setFailed] = useState(false)
+  return (
+    <section className="qv-request-recording">
+      <h4>Recording</h4>
+      {/* What was said stands above it. */}
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption */}
+      <audio controls preload="none" src={media.src} onError={() => setFailed(true)}>
+        Your browser does not support audio playback.
+      </audio>
+      {(hasFailed || media.error) && <Notice tone="error">{SILENT}</Notice>}
+    </section>
+  )
+}

@@ -1,0 +1,135 @@
+import { useState } from 'react'
+import { useMayLeave } from '../../../kit/context/index.ts'
+import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  IconButton,
+  keepsPlace,
+  List,
+  ListStates,
+  Row,
+} from '../../../kit/ui/index.ts'
+import { joinNames } from '../../../lib/names.ts'
+import { plural } from '../../../lib/text.ts'
+import { LEAVE_QUESTION, type RequestFilters } from '../requests.ts'
+import { AddCaller } from './AddCaller.tsx'
+import {
+  callerMatchesSearch,
+  callerNumber,
+  callFacts,
+  dismissCaller,
+  dispositionOf,
+  sortCalls,
+  type UnknownCall,
+} from './calls.ts'
+
+interface CallListProps {
+  load: Loaded<UnknownCall[]>
+  filters: RequestFilters
+  onClear: () => void
+  onOpen: (id: number) => void
+}
+
+/** The calls of people whom nobody knows. */
+export function CallList({ load, filters, onClear, onOpen }: CallListProps) {
+  const action = useAction()
+  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  const [added, setAdded] = useState<number | null>(null)
+  const all = load.data ?? []
+  const found = sortCalls(
+    all.filter((call) => callerMatchesSearch(call, filters.search)),
+    filters,
+  )
+  const drop = (id: number) => load.change((known) => known.filter((call) => call.id !== id))
+
+  return (
+    <ListStates
+      load={load}
+      action={action}
+      count={load.data && found.length}
+      empty={
+        all.length > 0
+          ? {
+              icon: 'search',
+              title: 'No matching callers in this view.',
+              action: (
+                <Button size="small" onClick={onClear}>
+                  Clear search
+                </Button>
+              ),
+            }
+          : {
+              icon: 'phone',
+              title: 'No unknown callers',
+              text: 'Numbers from unidentified callers who didn’t engage will appear here for 4 days, then auto-clear.',
+            }
+      }
+    >
+      <p className="qv-service-note">
+        {plural(found.length, 'unknown caller')} — from the last 7 days
+      </p>
+      <List {...keepsPlace}>
+        {found.map((call) => {
+          const number = callerNumber(call)
+          const name = joinNames(call.caller_name)
+          const { label, tone } = dispositionOf(call)
+          return (
+            <Row
+              key={call.id}
+              className="qv-unknown-call-row"
+              lead="phone"
+              title={
+                <>
+                  <strong>{number}</strong> {name && `— ${name}`}
+                </>
+              }
+              note={
+                <>
+                  <Badge tone={tone}>{label}</Badge> {callFacts(call)}
+                </>
+              }
+              onOpen={() => mayLeave() && onOpen(call.id)}
+              actions={
+                <>
+                  <IconButton
+                    icon="add"
+                    label={`Add ${number} to Contacts`}
+                    title="Add to Contacts"
+                    data-qv-row-action=""
+                    onClick={() => mayLeave() && setAdded(call.id)}
+                  />
+                  <IconButton
+                    icon="close"
+                    label={`Dismiss ${number}`}
+                    title="Dismiss"
+                    busy={action.isBusy(`dismiss ${call.id}`)}
+                    data-qv-row-action=""
+                    onClick={() =>
+                      void action.run(`dismiss ${call.id}`, async () => {
+                        await dismissCaller(call.id)
+                        drop(call.id)
+                      })
+                    }
+                  />
+                </>
+              }
+              below={
+                added === call.id && (
+                  <AddCaller
+                    call={call}
+                    onClose={() => setAdded(null)}
+                    onAdded={() => {
+                      setAdded(null)
+                      drop(call.id)
+                    }}
+                  />
+                )
+              }
+            />
+          )
+        })}
+      </List>
+    </ListStates>
+  )
+}

@@ -1,0 +1,132 @@
+import type { Tone } from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { plural } from '../../../lib/text.ts'
+import { path } from '../../../lib/urls.ts'
+import { postOnce, type RequestFilters } from '../requests.ts'
+
+/** A call from somebody whom nobody knows and who wanted nothing. */
+export interface UnknownCall {
+  id: number
+  caller_number?: string | null
+  caller_number_display?: string | null
+  caller_name?: string | null
+  caller_email?: string | null
+  disposition?: string | null
+  /** "5h ago" */
+  time_ago?: string | null
+  duration_seconds: number
+  ended_reason?: string | null
+  summary?: string | null
+  transcript?: string | null
+  /** It expires. */
+  recording_url?: string | null
+  vapi_call_id?: string | null
+  created_at?: string | null
+  priority?: string | null
+}
+
+const DISPOSITIONS: Partial<Record<string, { label: string; tone: Tone }>> = {
+  robocall: { label: 'Robocall', tone: 'error' },
+  no_interaction: { label: 'No interaction', tone: 'warning' },
+}
+
+export const dispositionOf = ({ disposition }: UnknownCall) =>
+  DISPOSITIONS[disposition ?? ''] ?? { label: 'Unknown', tone: 'neutral' as const }
+
+export const callerNumber = (
+  { caller_number, caller_number_display }: UnknownCall,
+  otherwise = 'Unknown',
+): string => caller_number_display || caller_number || otherwise
+
+/** "5h ago · 12s duration · Caller hung up" */
+export const callFacts = ({ time_ago, duration_seconds, ended_reason }: UnknownCall): string =>
+  [time_ago, `${duration_seconds}s duration`, ended_reason].filter(Boolean).join(' · ')
+
+/** Why a call has left nothing behind. */
+export const whyNothing = ({ duration_seconds: seconds }: UnknownCall): string =>
+  seconds < 5
+    ? `The caller hung up after ${plural(seconds, 'second')} — likely a wrong number, robocall, or accidental dial.`
+    : `Vapi did not capture audio for this ${seconds}s call.`
+
+const PUNCTUATION = /[\s+().\-/]/g
+const NUMBER = /^[\d\s+().\-/]+$/
+
+export function callerMatchesSearch(
+  { caller_name, caller_email, caller_number }: UnknownCall,
+  search: string,
+): boolean {
+  const wanted = search.trim().toLowerCase()
+  const texts = [caller_name, caller_email, caller_number]
+  if (texts.some((text) => (text ?? '').toLowerCase().includes(wanted))) return true
+  const digits = wanted.replaceAll(/\D/g, '')
+  return (
+    NUMBER.test(wanted) &&
+    digits !== '' &&
+    (caller_number ?? '').replaceAll(PUNCTUATION, '').includes(digits)
+  )
+}
+
+const FIELDS: Record<RequestFilters['sort'], keyof UnknownCall> = {
+  date: 'created_at',
+  name: 'caller_name',
+  phone: 'caller_number',
+  email: 'caller_email',
+  type: 'disposition',
+  priority: 'priority',
+}
+
+const compare = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' }).compare
+
+/** Of two that are alike the newer one stands first, in either direction. */
+export function sortCalls(
+  calls: readonly UnknownCall[],
+  { sort, direction }: Pick<RequestFilters, 'sort' | 'direction'>,
+): UnknownCall[] {
+  const field = FIELDS[sort]
+  const text = (call: UnknownCall) => String(call[field] ?? '')
+  const newest = (one: UnknownCall, other: UnknownCall) => {
+    const [first, second] = [one.created_at ?? '', other.created_at ?? '']
+    return first === second ? other.id - one.id : first < second ? 1 : -1
+  }
+  return calls.toSorted((one, other) => {
+    const order = compare(text(one), text(other))
+    return (direction === 'asc' ? order : -order) || newest(one, other)
+  })
+}
+
+/** "Mary Ann Smith" is Mary, and Ann Smith. */
+export function splitName(name: string) {
+  const [first = '', ...others] = name.trim().split(' ')
+  return { first_name: first || 'Unknown', last_name: others.join(' ') }
+}
+
+const request = createClient({
+  base: '/api/phone/unknown-callers',
+  errors: ['error', 'message'],
+  fallback: 'This change could not be saved.',
+  logAs: '[ServiceRequests] Unknown callers error:',
+})
+
+export async function loadCalls(signal: AbortSignal): Promise<UnknownCall[]> {
+  const { calls } = await request<{ calls?: UnknownCall[] }>('', {
+    signal,
+    errors: [],
+    fallback: 'Could not load unknown callers.',
+  })
+  return Array.isArray(calls) ? calls : []
+}
+
+export const dismissCaller = (id: number) => request(path`/${id}`, { method: 'DELETE' })
+
+export const addCaller = (id: number, name: string) =>
+  postOnce(path`/api/phone/unknown-callers/${id}/promote`, { json: splitName(name) })
+
+/** A link that still holds. */
+export async function renewRecording(id: number): Promise<string> {
+  const { recording_url } = await request<{ recording_url?: string | null }>('', {
+    query: { recording_id: id },
+    fallback: 'The recording could not be refreshed.',
+  })
+  if (!recording_url) throw new Error('No recording is currently available for this call.')
+  return recording_url
+}

@@ -1,0 +1,288 @@
+import type { Loaded } from '../../../kit/data/index.ts'
+import { useSession } from '../../../kit/data/index.ts'
+import type { IconName } from '../../../kit/icons/index.ts'
+import type { PanelHost, RequestView } from '../../../kit/panels/index.ts'
+import {
+  Button,
+  Card,
+  Cards,
+  CopyButton,
+  Failures,
+  RecordStates,
+  Section,
+  Skeleton,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { intakeAddress } from '../../../lib/intakeAddress.ts'
+import type { Role } from '../../../lib/session.ts'
+import type { UnknownCall } from '../calls/calls.ts'
+import type { RequestList, RequestOverview } from '../requests.ts'
+import { numberOf, type DestinationSetting } from '../settings.ts'
+import type { Settings } from '../useSettings.ts'
+import { integrationsOf, watchesOf, workflowsOf } from '../ways.ts'
+
+interface HomeViewProps {
+  overview: Loaded<RequestList>
+  callers: Loaded<UnknownCall[]>
+  settings: Settings
+  host: PanelHost
+  role: Role
+  onShow: (view: RequestView) => void
+  /** Opens a section of the settings. */
+  onSection: (section: string) => void
+}
+
+/** What came in, and what brings more in. */
+export function HomeView(props: HomeViewProps) {
+  const { overview, callers, settings, host, role, onShow, onSection } = props
+  const counts = overview.data?.overview
+  const openWatches = watchesOf(host)
+  const openIntegrations = integrationsOf(host)
+  return (
+    <>
+      {counts?.total === 0 && counts.spam === 0 && (
+        <ToolWelcome
+          tool="service"
+          actions={[
+            { label: 'Read new requests', onClick: () => onShow('unread') },
+            { label: 'Setup & settings', onClick: () => onShow('settings') },
+          ]}
+        />
+      )}
+      <Section title="Your request inbox" folds="never">
+        <Failures load={overview} />
+        {!counts && !overview.error && <Skeleton shape="cards" label="Loading request counts…" />}
+        {counts && (
+          <>
+            <Cards size="small" className="qv-service-inbox">
+              {inboxCards(counts, callers).map(({ view, icon, title, count, text }) => (
+                <Card
+                  key={view}
+                  lead={icon}
+                  title={title}
+                  end={count && <small>{count}</small>}
+                  note={text}
+                  onOpen={() => onShow(view)}
+                />
+              ))}
+            </Cards>
+            <p className="qv-service-note">
+              {`${counts.total} total · ${counts.open} open · ${counts.urgent} urgent · ${counts.resolved_this_week} resolved this week. Archived requests and spam are excluded.`}
+            </p>
+          </>
+        )}
+      </Section>
+
+      <Section title="Get your intake ready" folds="never">
+        <div className="qv-service-intake">
+          <Intake />
+          <article>
+            <h4>Phone agent</h4>
+            <PhoneNumber settings={settings} />
+            <Button size="small" onClick={() => onSection('phone')}>
+              Phone setup →
+            </Button>
+          </article>
+        </div>
+      </Section>
+
+      <Section title="Connected destinations" folds="never">
+        <p className="qv-service-note">
+          These are saved connection and destination settings. They are not a live health check.
+          Choose destinations in Settings; connect providers in Integrations.
+        </p>
+        <RecordStates load={settings.load} shape="cards">
+          {(record) => (
+            <Cards size="medium">
+              {DESTINATIONS.map(({ kind, title }) => (
+                <Card
+                  key={kind}
+                  title={title}
+                  {...describe(record[kind])}
+                  onOpen={() => {
+                    const openWorkflows = workflowsOf(host, role)
+                    if (openWorkflows) openWorkflows(kind)
+                    else onSection(kind)
+                  }}
+                />
+              ))}
+            </Cards>
+          )}
+        </RecordStates>
+      </Section>
+
+      {(openWatches || openIntegrations) && (
+        <div className="qv-service-way">
+          {openWatches && <Button onClick={openWatches}>Priority Watch: calls & messages →</Button>}
+          {openIntegrations && <Button onClick={openIntegrations}>Open Integrations →</Button>}
+        </div>
+      )}
+    </>
+  )
+}
+
+interface InboxCard {
+  view: RequestView
+  icon: IconName
+  title: string
+  count?: string
+  text: string
+}
+
+function inboxCards(
+  { unread, spam, types = {} }: RequestOverview,
+  callers: Loaded<UnknownCall[]>,
+): InboxCard[] {
+  const ofType = (type: string) =>
+    `${types[type]?.unread ?? 0} new · ${types[type]?.total ?? 0} total`
+  const calls = callers.loading
+    ? 'Loading…'
+    : callers.data
+      ? `${callers.data.length} calls`
+      : 'Open to check'
+  return [
+    {
+      view: 'unread',
+      icon: 'mail',
+      title: 'Unread',
+      count: `${unread} new`,
+      text: 'Requests you haven’t opened yet.',
+    },
+    {
+      view: 'appointment',
+      icon: 'calendar',
+      title: 'Appointments',
+      count: ofType('appointment'),
+      text: 'Scheduling requests and confirmations.',
+    },
+    {
+      view: 'support',
+      icon: 'settings',
+      title: 'Support',
+      count: ofType('support'),
+      text: 'Issues needing help.',
+    },
+    {
+      view: 'quote',
+      icon: 'quote',
+      title: 'Quotes',
+      count: ofType('quote'),
+      text: 'Pricing and estimate requests.',
+    },
+    {
+      view: 'general_inquiry',
+      icon: 'chat',
+      title: 'Inquiries',
+      count: ofType('general_inquiry'),
+      text: 'General customer questions.',
+    },
+    {
+      view: 'staff_message',
+      icon: 'person',
+      title: 'Staff',
+      count: ofType('staff_message'),
+      text: 'Messages for your team.',
+    },
+    {
+      view: 'spam',
+      icon: 'ban',
+      title: 'Spam',
+      count: `${spam} total`,
+      text: 'Review requests marked as spam.',
+    },
+    {
+      view: 'unknown_callers',
+      icon: 'phone',
+      title: 'Unknown callers',
+      count: calls,
+      text: 'Unidentified calls from the last 7 days.',
+    },
+    {
+      view: 'settings',
+      icon: 'settings',
+      title: 'Settings',
+      text: 'Phone service, destinations and intake preferences.',
+    },
+    {
+      view: 'help',
+      icon: 'help',
+      title: 'Help',
+      text: 'How incoming requests reach Quorvin and your team.',
+    },
+  ]
+}
+
+function Intake() {
+  const slug = useSession(({ emailSlug }) => emailSlug)
+  const address = slug && intakeAddress(slug)
+  return (
+    <article>
+      <h4>Email & website forms</h4>
+      <p>
+        Forward customer inquiries or your website’s contact-form notifications to your Quorvin
+        intake address.
+      </p>
+      {address ? (
+        <p className="qv-service-address">
+          <code>{address}</code>
+          <CopyButton text={address} label="Copy to clipboard" />
+        </p>
+      ) : (
+        <p>
+          Your intake address is not available here. Ask your account administrator to confirm it.
+        </p>
+      )}
+      <p>
+        Set forwarding in the mailbox or form service you already use. Send a sample inquiry, then
+        check Unread here to confirm it arrived. The address alone does not confirm forwarding is
+        working.
+      </p>
+    </article>
+  )
+}
+
+const PhoneNumber = ({ settings }: { settings: Settings }) => (
+  <RecordStates load={settings.load}>
+    {({ phone_agent: agent }) =>
+      agent?.enabled ? (
+        <>
+          <p className="qv-service-address">
+            <code>{numberOf(agent)}</code>
+          </p>
+          <p>
+            Phone service is configured. Open Settings for usage and forwarding instructions.
+            Forward your business line or publish this number, then make a test call and check the
+            request it produces.
+          </p>
+        </>
+      ) : (
+        <p>
+          Once your number is available, return to Settings here for forwarding instructions and
+          make a test call.
+        </p>
+      )
+    }
+  </RecordStates>
+)
+
+const DESTINATIONS = [
+  { kind: 'crm', title: 'CRM' },
+  { kind: 'calendar', title: 'Calendar' },
+  { kind: 'ticketing', title: 'Ticketing' },
+] as const
+
+/** Whether requests go anywhere, and where. */
+function describe({ configured, provider, target_name, available = {} }: DestinationSetting = {}) {
+  if (configured)
+    return {
+      end: <small data-tone="success">Destination selected</small>,
+      note: [provider, target_name].filter(Boolean).join(' · '),
+    }
+  const connected = Object.keys(available).filter((key) => available[key])
+  return connected.length > 0
+    ? { end: <small>Choose a destination</small>, note: connected.join(', ') }
+    : {
+        end: <small>Not connected</small>,
+        note: 'Open Integrations to connect a supported provider.',
+      }
+}

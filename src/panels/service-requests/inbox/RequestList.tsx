@@ -1,0 +1,94 @@
+import { useMemo } from 'react'
+import { useAction, useShownPart, useSteady, type Loaded } from '../../../kit/data/index.ts'
+import type { RequestView } from '../../../kit/panels/index.ts'
+import {
+  Button,
+  confirmAction,
+  EmptyPicture,
+  keepsPlace,
+  List,
+  ListEnd,
+  ListStates,
+} from '../../../kit/ui/index.ts'
+import {
+  markRequest,
+  QUESTIONS,
+  type Mark,
+  type RequestList as Requests,
+  type ServiceRequest,
+} from '../requests.ts'
+import { alertsByRequest, type ReceptionAlert } from '../settings.ts'
+import { RequestRow } from './RequestRow.tsx'
+import type { Claim } from './ResponseStatus.tsx'
+
+interface RequestListProps {
+  view: RequestView
+  list: Loaded<Requests>
+  alerts: readonly ReceptionAlert[] | undefined
+  /** What is asked for: another search begins at its top. */
+  subject: string
+  /** Clears the search and the filter for urgent ones, if one is set. */
+  onClear: (() => void) | null
+  onOpen: (id: number) => void
+  onClaim: Claim
+}
+
+export function RequestList(props: RequestListProps) {
+  const { view, list, alerts, subject, onClear, onOpen, onClaim } = props
+  const action = useAction()
+  const reminders = useMemo(() => alertsByRequest(alerts), [alerts])
+  const requests = list.data?.requests ?? []
+  const part = useShownPart(requests, { subject })
+
+  const mark = (request: ServiceRequest, how: Mark) => {
+    const question = QUESTIONS[how]
+    if (question && !confirmAction(question)) return
+    void action.run(`${how} ${request.id}`, async () => {
+      await markRequest(request.id, how)
+      list.change((known) => ({
+        ...known,
+        requests: known.requests.filter(({ id }) => id !== request.id),
+      }))
+    })
+  }
+
+  const markIt = useSteady(mark)
+  const openIt = useSteady(onOpen)
+  const claimIt = useSteady(onClaim)
+
+  return (
+    <ListStates
+      load={list}
+      action={action}
+      count={list.data && requests.length}
+      empty={
+        onClear
+          ? {
+              icon: 'search',
+              title: 'No matching requests in this view.',
+              action: (
+                <Button size="small" onClick={onClear}>
+                  Clear search and Urgent filter
+                </Button>
+              ),
+            }
+          : { icon: <EmptyPicture size={200} />, title: 'No service requests found' }
+      }
+    >
+      <List {...keepsPlace}>
+        {part.shown.map((request) => (
+          <RequestRow
+            key={request.id}
+            request={request}
+            alert={reminders.get(request.id) ?? request.reception ?? null}
+            place={view === 'spam' || view === 'unread' ? view : 'other'}
+            onOpen={openIt}
+            onMark={markIt}
+            onClaim={claimIt}
+          />
+        ))}
+      </List>
+      <ListEnd list={part} />
+    </ListStates>
+  )
+}

@@ -1,0 +1,115 @@
+import { memo } from 'react'
+import { displayNameOrNotAvailable } from '../../../lib/names.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Badge, IconButton, Menu, Row, useIsPhone } from '../../../kit/ui/index.ts'
+import {
+  ageTone,
+  formatRequestAge,
+  PRIORITY_TONES,
+  sourceOf,
+  STATUS_TONES,
+  typeOf,
+  type Mark,
+  type ServiceRequest,
+} from '../requests.ts'
+import type { ReceptionAlert } from '../settings.ts'
+import { ClaimButton, isClaimable, responseWords, type Claim } from './ResponseStatus.tsx'
+
+interface RequestRowProps {
+  request: ServiceRequest
+  alert: ReceptionAlert | null
+  /** The view that it stands in decides what can be done. */
+  place: 'unread' | 'spam' | 'other'
+  onOpen: (id: number) => void
+  onMark: (request: ServiceRequest, mark: Mark) => void
+  onClaim: Claim
+}
+
+/** Reads like a line of mail: who, what, how long ago. */
+export const RequestRow = memo((props: RequestRowProps) => {
+  const { request, alert, place, onOpen, onMark, onClaim } = props
+  const phone = useIsPhone()
+  const name = displayNameOrNotAvailable(request.client_name)
+  const type = typeOf(request.request_type)
+  const actions = [
+    {
+      label: `View request from ${name}`,
+      icon: 'view' as const,
+      onSelect: () => onOpen(request.id),
+    },
+    ...MARKS[place].map(({ label, icon, mark }) => ({
+      label,
+      icon,
+      onSelect: () => onMark(request, mark),
+    })),
+  ]
+  return (
+    <Row
+      className="qv-request-row"
+      data-tone={ageTone(request)}
+      data-unread={request.read_at ? undefined : ''}
+      lead={
+        <span className="qv-request-type" title={type.label}>
+          <UiIcon name={type.icon} />
+        </span>
+      }
+      title={
+        <>
+          <strong>{name}</strong> {request.subject || request.description || 'No details'}
+        </>
+      }
+      note={<Note request={request} alert={place === 'spam' ? null : alert} />}
+      end={formatRequestAge(request.created_at)}
+      onOpen={() => onOpen(request.id)}
+      actions={
+        phone ? (
+          <Menu label={`More for ${name}`} items={actions} />
+        ) : (
+          actions.map(({ label, icon, onSelect }) => (
+            <IconButton
+              key={label}
+              icon={icon}
+              label={label}
+              data-qv-row-action=""
+              onClick={onSelect}
+            />
+          ))
+        )
+      }
+    >
+      {place !== 'spam' && isClaimable(alert) && <ClaimButton alert={alert} onClaim={onClaim} />}
+    </Row>
+  )
+})
+RequestRow.displayName = 'RequestRow'
+
+const SPAM = { label: 'Mark as spam', icon: 'ban', mark: 'mark-spam' } as const
+const ARCHIVE = {
+  label: 'Archive (soft delete — gone from every tab)',
+  icon: 'delete',
+  mark: 'archive',
+} as const
+
+const MARKS = {
+  spam: [{ label: 'Not spam — restore', icon: 'check', mark: 'unmark-spam' }],
+  unread: [{ label: 'Mark as read', icon: 'check', mark: 'mark-read' }, SPAM, ARCHIVE],
+  other: [SPAM, ARCHIVE],
+} as const
+
+function Note({ request, alert }: Pick<RequestRowProps, 'request' | 'alert'>) {
+  const { status, priority, client_phone, client_email, assigned_staff_name } = request
+  const contact = [sourceOf(request), client_phone, client_email].filter(Boolean).join(' · ')
+  return (
+    <>
+      {(priority === 'urgent' || priority === 'high') && (
+        <Badge tone={PRIORITY_TONES[priority]}>{priority.toUpperCase()}</Badge>
+      )}
+      <span className="qv-request-state" data-tone={STATUS_TONES[status] ?? 'neutral'}>
+        {status}
+      </span>
+      {alert && <span>{responseWords(alert)}</span>}
+      {assigned_staff_name && <span>→ {assigned_staff_name}</span>}
+      <span>{contact}</span>
+    </>
+  )
+}

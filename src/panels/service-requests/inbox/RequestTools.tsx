@@ -1,0 +1,125 @@
+import { SlidersHorizontal } from 'lucide-react'
+import { useState } from 'react'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import type { RequestView } from '../../../kit/panels/index.ts'
+import {
+  CheckboxField,
+  Chip,
+  Chips,
+  IconButton,
+  SearchField,
+  Select,
+  Toolbar,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { isTypeView, type RequestFilters, type SortKey } from '../requests.ts'
+
+interface RequestToolsProps {
+  view: RequestView
+  filters: RequestFilters
+  onChange: (change: Partial<RequestFilters>) => void
+}
+
+const SORTS: { value: SortKey; label: string }[] = [
+  { value: 'date', label: 'Date' },
+  { value: 'name', label: 'Name' },
+  { value: 'phone', label: 'Phone' },
+  { value: 'email', label: 'Email' },
+  { value: 'type', label: 'Type' },
+  { value: 'priority', label: 'Priority' },
+]
+
+const STATUSES = [
+  { value: 'open', label: 'Open' },
+  { value: 'resolved', label: 'Resolved' },
+  { value: 'all', label: 'All' },
+] as const
+
+/** Searches, sorts and filters the requests of a view, or its callers. */
+export function RequestTools(props: RequestToolsProps) {
+  const { view, filters, onChange } = props
+  const phone = useIsPhone()
+  const [isOpen, setOpen] = useState(false)
+  const search = (
+    <SearchField
+      label="Search service requests"
+      placeholder="Name, email or phone"
+      maxLength={160}
+      // The callers are all here.
+      restMs={view === 'unknown_callers' ? 0 : 250}
+      value={filters.search}
+      onChange={(text) => onChange({ search: text })}
+    />
+  )
+  if (!phone)
+    return (
+      <Toolbar className="qv-service-list-tools">
+        {search}
+        <Filters {...props} />
+      </Toolbar>
+    )
+  return (
+    <div>
+      <Toolbar>
+        {search}
+        <IconButton
+          icon={<SlidersHorizontal aria-hidden="true" />}
+          label="Sort and filter"
+          aria-expanded={isOpen}
+          onClick={() => setOpen(!isOpen)}
+        />
+      </Toolbar>
+      <AnimatedCollapse open={isOpen}>
+        <Toolbar className="qv-service-list-tools">
+          <Filters {...props} />
+        </Toolbar>
+      </AnimatedCollapse>
+    </div>
+  )
+}
+
+function Filters({ view, filters, onChange }: RequestToolsProps) {
+  const { sort, direction, urgent, status } = filters
+  const isByDate = sort === 'date'
+  return (
+    <>
+      <Select
+        aria-label="Sort by"
+        field="sort"
+        value={sort}
+        options={SORTS}
+        onChange={(key) => onChange({ sort: key, direction: key === 'date' ? 'desc' : 'asc' })}
+      />
+      <Select
+        aria-label="Sort order"
+        field="direction"
+        value={direction}
+        options={[
+          { value: 'desc', label: isByDate ? 'Newest first' : 'Descending' },
+          { value: 'asc', label: isByDate ? 'Oldest first' : 'Ascending' },
+        ]}
+        onChange={(order) => onChange({ direction: order })}
+      />
+      {isTypeView(view) && (
+        <Chips role="group" aria-label="Status">
+          {STATUSES.map(({ value, label }) => (
+            <Chip
+              key={value}
+              label={label}
+              pressed={status === value}
+              onClick={() => onChange({ status: value })}
+            />
+          ))}
+        </Chips>
+      )}
+      {view !== 'unknown_callers' && (
+        <CheckboxField
+          label="Urgent only"
+          field="urgent"
+          value={urgent}
+          onChange={(isOn) => onChange({ urgent: isOn })}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,106 @@
+import { useAction } from '../../../kit/data/index.ts'
+import { AssistantHelp, Button, List, Section } from '../../../kit/ui/index.ts'
+import type { AlertDelivery, ReceptionAlert } from '../settings.ts'
+import './response-status.css'
+
+export type Claim = (alert: ReceptionAlert) => Promise<unknown>
+
+const FAILED = 'Could not record responsibility. Please retry.'
+
+export const isClaimable = (alert: ReceptionAlert | null | undefined): alert is ReceptionAlert =>
+  Boolean(alert && !alert.acknowledged_at && alert.can_acknowledge !== false)
+
+/** "Needs response", or who has taken it on. */
+export function responseWords({ acknowledged_at, acknowledged_by }: ReceptionAlert): string {
+  if (!acknowledged_at) return 'Needs response'
+  return acknowledged_by ? `${acknowledged_by} is handling this` : 'Response reminders stopped'
+}
+
+interface ClaimButtonProps {
+  alert: ReceptionAlert
+  onClaim: Claim
+}
+
+/** "I’m handling this", with the reason beside it when that couldn't be recorded. */
+export function ClaimButton({ alert, onClaim }: ClaimButtonProps) {
+  const action = useAction()
+  return (
+    <span className="qv-response-claim">
+      {action.error && <small role="alert">{`${FAILED} ${action.error}`}</small>}
+      <Button
+        size="small"
+        tone="quiet"
+        busy={action.busy}
+        onClick={() => void action.run('claim', () => onClaim(alert))}
+      >
+        {action.busy ? 'Saving…' : 'I’m handling this'}
+      </Button>
+    </span>
+  )
+}
+
+interface ResponseStatusProps {
+  alert: ReceptionAlert | null | undefined
+  onClaim: Claim
+}
+
+/** Who answers, and whom the service has told. */
+export function ResponseStatus({ alert, onClaim }: ResponseStatusProps) {
+  if (!alert) return null
+  const { deliveries = [], acknowledged_at } = alert
+  return (
+    <section className="qv-response-control qv-shape-container" aria-label="Response status">
+      <div className="qv-response-status">
+        <strong data-tone={acknowledged_at ? 'success' : 'warning'}>{responseWords(alert)}</strong>
+        {isClaimable(alert) && <ClaimButton alert={alert} onClaim={onClaim} />}
+        <AssistantHelp title="Response responsibility">
+          <p>
+            Opening or reading a request does not stop reminders. Choose “I’m handling this” when
+            you take responsibility. This records who will respond; it does not mark the customer’s
+            request resolved.
+          </p>
+          <p>
+            Unclaimed requests receive at most one reminder every 24 hours. New calls and messages
+            still notify you immediately. Closing, cancelling, archiving or marking the request as
+            spam also stops reminders.
+          </p>
+        </AssistantHelp>
+      </div>
+      <Section title="Notification status" className="qv-section-quiet" named={false}>
+        <h4>
+          Recipients
+          <AssistantHelp title="Notification status">
+            <p>
+              Accepted means the provider accepted delivery. It does not mean a person read the
+              message. Push failures remain visible and are retried.
+            </p>
+          </AssistantHelp>
+        </h4>
+        {deliveries.length === 0 && <p>Nobody was notified.</p>}
+        <List>
+          {deliveries.map((delivery) => (
+            <li key={`${delivery.user_id} ${delivery.channel}`}>{deliveryWords(delivery)}</li>
+          ))}
+        </List>
+      </Section>
+    </section>
+  )
+}
+
+const DELIVERED: Partial<Record<string, string>> = {
+  accepted: 'Accepted by provider',
+  partial: 'Accepted on some devices',
+  retry: 'Retry scheduled',
+}
+
+function deliveryWords({ name, channel, status, last_error }: AlertDelivery) {
+  return (
+    <>
+      {name} · {channel === 'push' ? 'Push + internal message' : 'Email'}
+      <small>
+        {DELIVERED[status] ?? status}
+        {last_error && ` — ${last_error}`}
+      </small>
+    </>
+  )
+}

@@ -1,0 +1,10 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const serviceRequests = definePanel({
+  id: 'service_requests',
+  load: () => import('./ServiceRequestsPanel.tsx'),
+  opensOn: { initialRequestId: null, initialTab: null, initialCallId: null, settingsFocus: null },
+  reads: ({ role }) => ({ role }),
+  props: (host, on, { role }) => ({ host, on, role }),
+  leaveQuestion: 'Discard unsaved Service Request changes?',
+})

@@ -1,0 +1,42 @@
+import { useForm } from '../../../kit/data/index.ts'
+import { EditForm, TextField } from '../../../kit/ui/index.ts'
+import { confirmAppointment } from '../requests.ts'
+
+interface ConfirmAppointmentProps {
+  id: number
+  onClose: () => void
+  onConfirmed: () => void
+}
+
+const NO_TIME = { date: '', time: '' }
+
+export function ConfirmAppointment({ id, onClose, onConfirmed }: ConfirmAppointmentProps) {
+  const form = useForm(NO_TIME, async ({ date, time }) => {
+    await confirmAppointment(id, date, time)
+    onClose()
+    onConfirmed()
+  })
+  const { date, time } = form.values
+  return (
+    <EditForm
+      form={form}
+      label="Confirm Appointment"
+      save={form.saving ? 'Confirming...' : 'Confirm'}
+      canSave={date !== '' && time !== ''}
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <h4 className="qv-field-wide">Confirm Appointment</h4>
+      <TextField
+        label="Appointment date"
+        type="date"
+        autoFocus
+        {...form.field('date')}
+        field="confirmDate"
+      />
+      <TextField label="Appointment time" type="time" {...form.field('time')} field="confirmTime" />
+    </EditForm>
+  )
+}

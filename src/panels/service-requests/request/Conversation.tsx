@@ -1,0 +1,119 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { loadConversation, type SpokenMessage } from './conversations.ts'
+import { Recording } from './Recording.tsx'
+
+interface ConversationProps {
+  id: number
+  source: string
+}
+
+const TITLES: Partial<Record<string, string>> = {
+  chat: 'View Chat Transcript',
+  widget: 'View Widget Conversation',
+  phone: 'View Call Transcript & Recording',
+  email: 'View Email Thread',
+  manual: 'View Details',
+}
+
+/** The words through which a request came. They are asked for when somebody wants to read them. */
+export const Conversation = (props: ConversationProps) => (
+  <Section
+    title={TITLES[props.source] ?? 'View Conversation'}
+    icon="chat"
+    mountOnOpen
+    named={false}
+  >
+    <Opened {...props} />
+  </Section>
+)
+
+const NO_LINK =
+  'The transcript is available, but no playable recording link was returned. Refresh the recording to try again.'
+
+function Opened({ id, source }: ConversationProps) {
+  const load = useLoad(['conversation', id], (signal) => loadConversation(id, signal))
+  const [readings, setReadings] = useState(1)
+  const readAgain = async () => {
+    await load.reload()
+    setReadings((count) => count + 1)
+  }
+  const { messages = [], recording_url: address, source_type, recording_notice } = load.data ?? {}
+  const isCall = source === 'phone' || source_type === 'vapi_call'
+  return (
+    <>
+      {load.error && (
+        <Notice
+          tone="error"
+          retryLabel="Refresh recording"
+          retrying={load.refreshing}
+          onRetry={() => void readAgain()}
+        >
+          {load.error}
+        </Notice>
+      )}
+      {load.loading && <Skeleton shape="text" />}
+      {address ? (
+        <Recording
+          key={`${address} ${readings}`}
+          address={address}
+          refreshing={load.refreshing}
+          onRefresh={() => void readAgain()}
+        />
+      ) : (
+        load.data &&
+        isCall && (
+          <div className="qv-request-recording">
+            <h4>Recording</h4>
+            <p>Recording playback is currently unavailable.</p>
+            <Notice
+              tone="warning"
+              retryLabel="Refresh recording"
+              retrying={load.refreshing}
+              onRetry={() => void readAgain()}
+            >
+              {recording_notice || NO_LINK}
+            </Notice>
+          </div>
+        )
+      )}
+      {messages.length > 0 && (
+        <ol className="qv-request-messages">
+          {messages.map((message, place) => (
+            <Message key={place} {...message} />
+          ))}
+        </ol>
+      )}
+      {load.data && messages.length === 0 && !address && (
+        <p>No transcript available for this request.</p>
+      )}
+    </>
+  )
+}
+
+const ROLES: Partial<Record<string, string>> = {
+  user: 'Client',
+  client: 'Client',
+  caller: 'Caller',
+  assistant: 'Quorvin',
+  system: 'System',
+}
+
+const OURS = new Set(['assistant', 'system'])
+
+function Message({ role, content, timestamp }: SpokenMessage) {
+  const time = parseServiceTime(timestamp)
+  return (
+    <li data-ours={OURS.has(role) || undefined}>
+      <strong>{ROLES[role] ?? role}</strong>
+      {time && (
+        <small>
+          {formatDate(time, { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' })}
+        </small>
+      )}
+      <p>{content}</p>
+    </li>
+  )
+}

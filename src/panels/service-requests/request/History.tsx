@@ -1,0 +1,55 @@
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { formatRequestAge, type RequestActivity, type RequestIntegrations } from '../requests.ts'
+
+const PLACES = [
+  ['calendar', 'Calendar'],
+  ['ticketing', 'Ticketing'],
+  ['crm', 'CRM'],
+] as const
+
+/** Where the service has put copies, and whether somebody has answered. */
+export function PushedTo({ integrations }: { integrations: RequestIntegrations }) {
+  const { reply } = integrations
+  const places = PLACES.map(([key, label]) => {
+    const { synced = false, provider } = integrations[key] ?? {}
+    return { isDone: synced, text: provider ? `${label} (${provider})` : label }
+  })
+  const answer = reply?.sent
+    ? { isDone: true, text: `Reply sent (${reply.method})` }
+    : { isDone: false, text: 'No reply sent' }
+  return (
+    <section className="qv-request-pushed">
+      <h4>Integrations</h4>
+      <ul>
+        {[...places, answer].map(({ isDone, text }) => (
+          <li key={text} data-tone={isDone ? 'success' : undefined}>
+            <span aria-label={isDone ? 'Done:' : 'Not done:'}>{isDone ? '✓' : '○'}</span> {text}
+          </li>
+        ))}
+      </ul>
+    </section>
+  )
+}
+
+/** Who did what, the latest first. */
+export function History({ activity }: { activity: RequestActivity[] }) {
+  if (activity.length === 0) return null
+  return (
+    <section className="qv-request-history">
+      <h4>
+        <UiIcon name="clock" />
+        Activity
+      </h4>
+      <ol>
+        {activity.map(({ id, user_name, action, new_value, notes, created_at }) => (
+          <li key={id}>
+            <strong>{user_name}</strong> {action.replaceAll('_', ' ')}
+            {new_value && ` → ${new_value}`}
+            {notes && <p>{notes}</p>}
+            <small>{formatRequestAge(created_at)}</small>
+          </li>
+        ))}
+      </ol>
+    </section>
+  )
+}

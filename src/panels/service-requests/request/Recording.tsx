@@ -1,0 +1,75 @@
+import { useEffect, useState } from 'react'
+import { Notice, useMedia } from '../../../kit/ui/index.ts'
+
+interface RecordingProps {
+  address: string
+  refreshing: boolean
+  onRefresh: () => void
+}
+
+const LIMIT = 15 * 1024 * 1024
+const PATIENCE_MS = 15_000
+
+const WORDS = {
+  failed: 'The transcript is available, but the saved recording could not be loaded.',
+  tooLarge: 'This recording could not be loaded.',
+  unusable: 'This recording could not be loaded.',
+  empty: 'This recording could not be loaded.',
+}
+const BROKEN =
+  'The recording could not be loaded. Its link may have expired, or the audio may be unavailable. The transcript is still available.'
+const LATE =
+  'The recording did not load in time. The transcript is still available; refresh the recording to try again.'
+
+/** Plays a call. What the service keeps is fetched within its limit, all else as its address says. */
+export function Recording({ address, refreshing, onRefresh }: RecordingProps) {
+  const isOurs = address.startsWith('/api/service-requests/')
+  const media = useMedia(isOurs ? address : '', {
+    accept: 'audio/*',
+    limit: LIMIT,
+    words: WORDS,
+    always: true,
+  })
+  const [isReady, setReady] = useState(false)
+  const [failure, setFailure] = useState<string | null>(null)
+  const error = failure ?? media.error
+  const source = error ? undefined : isOurs ? media.src : address
+
+  useEffect(() => {
+    if (!source || isReady) return undefined
+    const timer = setTimeout(() => setFailure(LATE), PATIENCE_MS)
+    return () => clearTimeout(timer)
+  }, [source, isReady])
+
+  return (
+    <div className="qv-request-recording">
+      <h4>Recording</h4>
+      {error ? (
+        <Notice
+          tone="error"
+          retryLabel="Refresh recording"
+          retrying={refreshing}
+          onRetry={onRefresh}
+        >
+          {error}
+        </Notice>
+      ) : (
+        !isReady && <p role="status">Loading recording…</p>
+      )}
+      {source && (
+        // What was said stands below it.
+        // oxlint-disable-next-line jsx-a11y/media-has-caption
+        <audio
+          controls
+          preload="metadata"
+          src={source}
+          hidden={!isReady}
+          onLoadedMetadata={({ currentTarget }) =>
+            currentTarget.duration > 0 ? setReady(true) : setFailure(BROKEN)
+          }
+          onError={() => setFailure(BROKEN)}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,47 @@
+import { useForm } from '../../../kit/data/index.ts'
+import { Chip, Chips, EditForm, TextAreaField } from '../../../kit/ui/index.ts'
+import { sendResponse, type ServiceRequest } from '../requests.ts'
+
+interface ReplyComposerProps {
+  request: ServiceRequest
+  onClose: () => void
+  onSent: () => void
+}
+
+const EMPTY = { message: '' }
+
+/** An answer to the customer. It closes only once it is sent. */
+export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) {
+  const form = useForm(EMPTY, async ({ message }) => {
+    await sendResponse(request.id, message)
+    onClose()
+    onSent()
+  })
+  return (
+    <EditForm
+      form={form}
+      label="Send Response"
+      save={form.saving ? 'Sending...' : 'Send'}
+      canSave={form.values.message !== ''}
+      columns={1}
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <h4>Send Response</h4>
+      <Chips>
+        <Chip label={request.client_email ? 'Email' : 'Email (no email)'} pressed />
+      </Chips>
+      <TextAreaField
+        label="Response"
+        hideLabel
+        placeholder="Type your response..."
+        rows={3}
+        autoFocus
+        {...form.field('message')}
+        field="localMessage"
+      />
+    </EditForm>
+  )
+}

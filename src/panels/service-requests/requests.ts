@@ -1,0 +1,321 @@
+import type { IconName } from '../../kit/icons/index.ts'
+import type { RequestView } from '../../kit/panels/index.ts'
+import type { Tone } from '../../kit/ui/index.ts'
+import { createClient, type CallOptions } from '../../lib/http.ts'
+import { createRetryIds } from '../../lib/retryIds.ts'
+import { cutText } from '../../lib/text.ts'
+import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { path } from '../../lib/urls.ts'
+import type { ReceptionAlert } from './settings.ts'
+
+/** Asked before a part of the panel gives way in which something is typed. */
+export const LEAVE_QUESTION = 'Discard unsaved Service Request changes?'
+
+export interface ServiceRequest {
+  id: number
+  request_type: string
+  status: string
+  priority: string
+  subject?: string | null
+  description?: string | null
+  source: string
+  source_reference_type?: string | null
+  client_name?: string | null
+  client_phone?: string | null
+  client_email?: string | null
+  created_at: string
+  read_at?: string | null
+  is_spam?: boolean
+  /** How long it has waited, as a colour. */
+  age_indicator?: string
+  assigned_staff_name?: string | null
+  preferred_date?: string | null
+  preferred_time?: string | null
+  confirmed_date?: string | null
+  confirmed_time?: string | null
+  services_requested?: string | null
+  budget_range?: string | null
+  quote_amount?: number | null
+  integrations?: RequestIntegrations | null
+  activity?: RequestActivity[]
+  /** Its response reminder, where the settings know none. */
+  reception?: ReceptionAlert | null
+}
+
+interface Pushed {
+  synced?: boolean
+  provider?: string
+}
+
+/** What of it the service has put into other places. */
+export interface RequestIntegrations {
+  calendar?: Pushed
+  ticketing?: Pushed
+  crm?: Pushed
+  reply?: { sent?: boolean; method?: string }
+}
+
+export interface RequestActivity {
+  id: number
+  user_name: string
+  action: string
+  new_value?: string | null
+  notes?: string | null
+  created_at: string
+}
+
+export interface RequestSummary {
+  open: number
+  urgent: number
+  resolved_this_week: number
+}
+
+export interface RequestOverview extends RequestSummary {
+  total: number
+  unread: number
+  spam: number
+  types?: Record<string, { unread?: number; total?: number } | undefined>
+}
+
+export interface RequestFilters {
+  status: 'open' | 'resolved' | 'all'
+  sort: SortKey
+  direction: 'asc' | 'desc'
+  search: string
+  urgent: boolean
+}
+
+export const FIRST_FILTERS: RequestFilters = {
+  status: 'open',
+  sort: 'date',
+  direction: 'desc',
+  search: '',
+  urgent: false,
+}
+
+export type SortKey = 'date' | 'name' | 'phone' | 'email' | 'type' | 'priority'
+
+export const VIEWS: { value: RequestView; label: string }[] = [
+  { value: 'home', label: 'Home' },
+  { value: 'unread', label: 'Unread' },
+  { value: 'appointment', label: 'Appointments' },
+  { value: 'support', label: 'Support' },
+  { value: 'quote', label: 'Quotes' },
+  { value: 'general_inquiry', label: 'Inquiries' },
+  { value: 'staff_message', label: 'Staff' },
+  { value: 'unknown_callers', label: 'Unknown' },
+  { value: 'spam', label: 'Spam' },
+  { value: 'settings', label: 'Settings' },
+  { value: 'help', label: 'Help' },
+]
+
+/** The views that show one type of request each. */
+export const isTypeView = (view: RequestView): boolean => view in TYPES
+
+/** The views that list requests. */
+export const listsRequests = (view: RequestView): boolean =>
+  isTypeView(view) || view === 'unread' || view === 'spam'
+
+interface RequestType {
+  icon: IconName
+  label: string
+}
+
+const TYPES: Partial<Record<string, RequestType>> = {
+  appointment: { icon: 'calendar', label: 'Appointment' },
+  support: { icon: 'settings', label: 'Support' },
+  quote: { icon: 'quote', label: 'Quote' },
+  general_inquiry: { icon: 'chat', label: 'Inquiry' },
+  staff_message: { icon: 'person', label: 'Staff' },
+}
+
+/** These have no view of their own. */
+const OTHER_TYPES: Partial<Record<string, RequestType>> = {
+  complaint: { icon: 'warning', label: 'Complaint' },
+  follow_up: { icon: 'back', label: 'Follow-up' },
+}
+
+const knownType = (type: string) => TYPES[type] ?? OTHER_TYPES[type]
+
+export const typeOf = (type: string): RequestType =>
+  knownType(type) ?? { icon: 'file', label: type }
+
+export const STATUS_TONES: Partial<Record<string, Tone>> = {
+  requested: 'warning',
+  confirmed: 'success',
+  in_progress: 'info',
+  waiting: 'accent',
+  resolved: 'success',
+  completed: 'success',
+  cancelled: 'neutral',
+  no_show: 'error',
+}
+
+export const PRIORITY_TONES: Partial<Record<string, Tone>> = { urgent: 'error', high: 'high' }
+
+const AGE_TONES: Partial<Record<string, Tone>> = {
+  red: 'error',
+  orange: 'high',
+  yellow: 'warning',
+  green: 'success',
+}
+
+export const ageTone = ({ age_indicator = '' }: ServiceRequest): Tone =>
+  AGE_TONES[age_indicator] ?? 'neutral'
+
+const SOURCES: Partial<Record<string, string>> = {
+  phone: 'Phone',
+  widget: 'Widget',
+  email: 'Email',
+  chat: 'Chat',
+}
+
+export const sourceOf = ({ source, source_reference_type }: ServiceRequest): string =>
+  source_reference_type === 'website_form' ? 'Website form' : (SOURCES[source] ?? 'Manual')
+
+const CLOSED = new Set(['resolved', 'completed', 'cancelled'])
+export const isClosed = ({ status }: ServiceRequest): boolean => CLOSED.has(status)
+
+/** What stands above an open request. */
+export function titleOf({ id, subject, request_type }: ServiceRequest): string {
+  return cutText(subject || `${knownType(request_type)?.label ?? 'Request'} #${id}`, 30)
+}
+
+/** "5m ago", "yesterday", "12d ago" */
+export function formatRequestAge(created: string, now: number = Date.now()): string {
+  const time = parseServiceTime(created)
+  if (!time) return ''
+  const minutes = Math.floor((now - time.getTime()) / 60_000)
+  if (minutes < 1) return 'just now'
+  if (minutes < 60) return `${minutes}m ago`
+  if (minutes < 1440) return `${Math.floor(minutes / 60)}h ago`
+  const days = Math.floor(minutes / 1440)
+  return days === 1 ? 'yesterday' : `${days}d ago`
+}
+
+/** "Mar 5, 2025", or whatever else stands there. */
+export function formatRequestDate(value: string | null | undefined): string {
+  const date = parseServiceTime(value)
+  if (!date) return value ?? ''
+  return formatDate(date, { month: 'short', day: 'numeric', year: 'numeric' })
+}
+
+/** "14:30" is "2:30 PM". */
+export function formatAppointmentTime(value: string | null | undefined): string {
+  if (!value) return ''
+  const [hour = '', minutes = '00'] = value.split(':')
+  const hours = Number.parseInt(hour, 10)
+  if (Number.isNaN(hours)) return value
+  return `${hours % 12 || 12}:${minutes} ${hours < 12 ? 'AM' : 'PM'}`
+}
+
+/** What the service is asked for, in the order that it expects. */
+export function queryFor(view: RequestView, filters: RequestFilters) {
+  const { sort, direction, search, urgent, status } = filters
+  return {
+    sort,
+    direction,
+    search: search.trim() || undefined,
+    priority: urgent ? 'urgent' : undefined,
+    ...(view === 'home' && { overview: 1 }),
+    ...(view === 'unread' && { unread_only: 1 }),
+    ...(view === 'spam' && { is_spam: 1 }),
+    ...(!['home', 'unread', 'spam'].includes(view) && { status }),
+    ...(isTypeView(view) && { type: view }),
+  }
+}
+
+const request = createClient({
+  errors: ['error'],
+  fallback: 'This change could not be saved.',
+  logAs: '[ServiceRequests]',
+})
+
+export interface RequestList {
+  requests: ServiceRequest[]
+  summary: RequestSummary
+  overview: RequestOverview | null
+}
+
+const NO_SUMMARY: RequestSummary = { open: 0, urgent: 0, resolved_this_week: 0 }
+
+export async function loadRequests(
+  query: ReturnType<typeof queryFor>,
+  signal: AbortSignal,
+): Promise<RequestList> {
+  const { requests, summary, overview } = await request<Partial<RequestList>>(
+    '/api/service-requests',
+    { query, signal, errors: [], fallback: 'Could not load service requests. Please try again.' },
+  )
+  return {
+    requests: Array.isArray(requests) ? requests : [],
+    summary: overview ?? summary ?? NO_SUMMARY,
+    overview: overview ?? null,
+  }
+}
+
+/** Reads a request. The one who opens it has read it: `opens` says so to the service. */
+export async function loadRequest(
+  id: number,
+  signal: AbortSignal,
+  opens: boolean,
+): Promise<ServiceRequest> {
+  const answer = await request<{ request?: ServiceRequest }>(path`/api/service-requests/${id}`, {
+    signal,
+    fallback: 'Could not open this request.',
+  })
+  if (!answer.request) throw new Error('Could not open this request.')
+  if (!opens || answer.request.read_at) return answer.request
+  try {
+    await markRequest(id, 'mark-read')
+    return { ...answer.request, read_at: new Date().toISOString() }
+  } catch {
+    // It stays unread, which is no reason not to show it.
+    return answer.request
+  }
+}
+
+export type Mark = 'mark-read' | 'mark-unread' | 'mark-spam' | 'unmark-spam' | 'archive'
+
+/** What is asked before some of them. */
+export const QUESTIONS: Partial<Record<Mark, string>> = {
+  'mark-spam':
+    'Mark as spam and send future requests from this email or phone number straight to Spam?',
+  archive: 'Archive this request? This soft-deletes it — gone from every tab.',
+}
+
+export const markRequest = (id: number, mark: Mark) =>
+  request(path`/api/service-requests/${id}/${mark}`, { method: 'POST' })
+
+export const changeRequest = (id: number, change: { status: string } | { priority: string }) =>
+  request(path`/api/service-requests/${id}`, { method: 'PUT', json: change })
+
+const retries = createRetryIds()
+
+/** A press after a lost answer says that it is the same wish, so that nobody gets two replies. */
+export const postOnce = <Answer = Record<string, unknown>>(
+  address: string,
+  { json, ...options }: CallOptions,
+): Promise<Answer> =>
+  retries.send(address, json, (id) =>
+    request<Answer>(address, {
+      ...options,
+      method: 'POST',
+      json,
+      headers: { 'X-Client-Request-Id': id },
+    }),
+  )
+
+export const confirmAppointment = (id: number, date: string, time: string) =>
+  postOnce(path`/api/service-requests/${id}/confirm`, {
+    json: { confirmed_date: date, confirmed_time: time },
+    errors: ['error', 'message'],
+    fallback: 'The appointment could not be confirmed.',
+  })
+
+export const sendResponse = (id: number, message: string) =>
+  postOnce(path`/api/service-requests/${id}/respond`, {
+    json: { message, method: 'email' },
+    errors: ['error', 'message'],
+    fallback: 'Your response could not be sent.',
+  })

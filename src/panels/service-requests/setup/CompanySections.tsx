@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import type { PanelHost, SectionFocus } from '../../../kit/panels/index.ts'
+import { Section } from '../../../kit/ui/index.ts'
+import type { DestinationKind } from '../settings.ts'
+import type { Settings } from '../useSettings.ts'
+import { integrationsOf } from '../ways.ts'
+import { CrmExtras } from './destinations/CrmExtras.tsx'
+import { DestinationBlock, type Picked } from './destinations/DestinationBlock.tsx'
+import { Notifications } from './reception/Notifications.tsx'
+
+interface CompanySectionsProps {
+  settings: Settings
+  host: PanelHost
+  focus: SectionFocus | null
+  /** Shows only this one. */
+  only?: string
+}
+
+const KINDS: { kind: DestinationKind; title: string }[] = [
+  { kind: 'calendar', title: 'Calendar' },
+  { kind: 'ticketing', title: 'Support destination' },
+  { kind: 'crm', title: 'CRM' },
+]
+
+/** What holds for the whole company: who hears of requests, and where copies of them go. */
+export function CompanySections({ settings, host, focus, only }: CompanySectionsProps) {
+  const [picked, setPicked] = useState<Picked | null>(null)
+  const isShown = (section: string) => !only || only === section
+  const requestOf = (section: string) => (focus?.section === section ? focus.revision : undefined)
+  const isManaged = settings.data?.reception?.can_manage !== false
+  return (
+    <>
+      {isShown('reception') && (
+        <Section
+          title="Call and email notifications"
+          icon="bell"
+          folds="phone"
+          family="comm"
+          request={only ? requestOf('reception') : undefined}
+        >
+          <Notifications settings={settings} />
+        </Section>
+      )}
+      {KINDS.filter(({ kind }) => isShown(kind)).map(({ kind, title }) => (
+        <Section
+          key={kind}
+          title={title}
+          icon={kind === 'calendar' ? 'calendar' : kind === 'crm' ? 'person' : 'clipboard'}
+          folds="phone"
+          family="comm"
+          request={requestOf(kind)}
+        >
+          {kind === 'calendar' && !isManaged ? (
+            <p>
+              The tenant owner or a delegated reception administrator selects the company calendar.
+            </p>
+          ) : (
+            <DestinationBlock
+              kind={kind}
+              title={title}
+              settings={settings}
+              onConnect={integrationsOf(host)}
+              picked={picked?.kind === kind ? picked : null}
+              onPick={setPicked}
+            />
+          )}
+          {kind === 'crm' && <CrmExtras settings={settings} />}
+        </Section>
+      ))}
+    </>
+  )
+}

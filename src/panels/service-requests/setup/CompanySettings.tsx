@@ -1,0 +1,39 @@
+import type { PanelHost, SectionFocus } from '../../../kit/panels/index.ts'
+import { Notice, RecordStates } from '../../../kit/ui/index.ts'
+import { useSettings } from '../useSettings.ts'
+import { CompanySections } from './CompanySections.tsx'
+import './setup.css'
+
+export interface CompanySettingsProps {
+  host: PanelHost
+  /** Its section is the one that shows; "reception" when there is none. */
+  focus: SectionFocus | null
+  /** Runs after each change that was saved. */
+  onSaved?: () => void
+}
+
+/** One part of what holds for the whole company, for the panel of its workflows. */
+export default function CompanySettings({ host, focus, onSaved }: CompanySettingsProps) {
+  const settings = useSettings({ onSaved })
+  return (
+    <section className="qv-workflow-settings-editor" aria-label="Company workflow settings">
+      <RecordStates load={settings.load}>
+        {() => (
+          <>
+            {settings.warning && (
+              <Notice tone="warning" onRetry={() => void settings.readAnew()}>
+                {settings.warning}
+              </Notice>
+            )}
+            <CompanySections
+              settings={settings}
+              host={host}
+              focus={focus}
+              only={focus?.section ?? 'reception'}
+            />
+          </>
+        )}
+      </RecordStates>
+    </section>
+  )
+}

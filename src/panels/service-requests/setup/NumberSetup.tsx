@@ -1,0 +1,122 @@
+import { useState } from 'react'
+import { useForm, usePoll } from '../../../kit/data/index.ts'
+import { Button, CheckboxField, EditForm, Notice, TextField } from '../../../kit/ui/index.ts'
+import type { PhoneAgentState } from '../settings.ts'
+import type { Settings } from '../useSettings.ts'
+import {
+  describeSetup,
+  firstSeen,
+  isAreaCode,
+  readAreaCode,
+  seeNumber,
+  startSetup,
+} from './numberSetup.ts'
+
+interface NumberSetupProps {
+  agent: PhoneAgentState
+  settings: Settings
+}
+
+/** Gets the assistant a number of its own, or another one. */
+export function NumberSetup({ agent, settings }: NumberSetupProps) {
+  const [known, setSeen] = useState(() => firstSeen(agent))
+  const [areaCode, setAreaCode] = useState<string | null>(null)
+  const [isOpen, setOpen] = useState(false)
+  const seen = seeNumber(known, agent)
+  if (seen !== known) {
+    setSeen(seen)
+    if (seen.number !== known.number) setOpen(false)
+  }
+  const { words, isBusy } = describeSetup(agent, seen)
+  usePoll(settings.refresh, { everyMs: 5000, when: isBusy })
+
+  return (
+    <>
+      {words.map((text) => (
+        <Notice key={text}>{text}</Notice>
+      ))}
+      {agent.can_change && !isOpen && (
+        <div>
+          <Button size="small" disabled={isBusy} onClick={() => setOpen(true)}>
+            {agent.number ? 'Change phone number' : 'Choose an area code'}
+          </Button>
+        </div>
+      )}
+      {agent.can_change && isOpen && (
+        <AreaForm
+          agent={agent}
+          areaCode={areaCode ?? ''}
+          onRefused={settings.refresh}
+          onStarted={() => {
+            setSeen({ ...seen, isStarted: true, isNew: false })
+            setOpen(false)
+            void settings.refresh().catch(() => {})
+          }}
+          onClose={(typed) => {
+            setAreaCode(typed)
+            setOpen(false)
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+interface AreaFormProps {
+  agent: PhoneAgentState
+  /** What was typed before. */
+  areaCode: string
+  onRefused: () => Promise<unknown>
+  onStarted: () => void
+  onClose: (typed: string) => void
+}
+
+function AreaForm({ agent, areaCode, onRefused, onStarted, onClose }: AreaFormProps) {
+  const form = useForm({ areaCode, isConfirmed: false }, async (typed) => {
+    try {
+      await startSetup(typed.areaCode, agent)
+    } catch (failure) {
+      // The service may have begun all the same.
+      void onRefused().catch(() => {})
+      throw failure
+    }
+    onStarted()
+  })
+  const { values } = form
+  const begin = agent.number ? 'Confirm number change' : 'Set up number'
+  return (
+    <EditForm
+      form={form}
+      label="Phone number"
+      columns={1}
+      save={form.saving ? 'Starting…' : begin}
+      canSave={values.isConfirmed && isAreaCode(values.areaCode)}
+      onCancel={() => {
+        form.discard()
+        onClose(values.areaCode)
+      }}
+    >
+      <TextField
+        label="Preferred US area code"
+        help="Availability varies by area. If this area is unavailable, you can choose another."
+        inputMode="numeric"
+        autoComplete="off"
+        placeholder="e.g. 971"
+        autoFocus
+        disabled={form.saving}
+        field="areaCode"
+        value={values.areaCode}
+        onChange={(text) => form.change({ areaCode: readAreaCode(text), isConfirmed: false })}
+      />
+      <CheckboxField
+        label={
+          agent.number
+            ? 'I understand my current number will stop working after the change. I will update call forwarding and anywhere it is published.'
+            : 'Use an available number in this area for my Phone Agent.'
+        }
+        disabled={form.saving}
+        {...form.field('isConfirmed')}
+      />
+    </EditForm>
+  )
+}

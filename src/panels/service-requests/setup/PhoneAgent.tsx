@@ -1,0 +1,82 @@
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Section } from '../../../kit/ui/index.ts'
+import { numberOf, type PhoneAgentState } from '../settings.ts'
+import type { Settings } from '../useSettings.ts'
+import { NumberSetup } from './NumberSetup.tsx'
+
+interface PhoneAgentProps {
+  agent: PhoneAgentState
+  settings: Settings
+}
+
+/** The assistant that answers the company's calls, and how calls reach it. */
+export function PhoneAgent({ agent, settings }: PhoneAgentProps) {
+  const number = numberOf(agent)
+  return (
+    <>
+      {agent.enabled && (
+        <>
+          <div className="qv-agent-number qv-shape-container">
+            <small>Your AI Phone Number</small>
+            <strong>{number}</strong>
+            <p>
+              Callers to this number reach your AI phone agent 24/7. It answers questions, creates
+              service requests, books appointments, and notifies your team.
+            </p>
+          </div>
+          <Section title="How to Set Up Your Phone Agent" icon="play" named={false}>
+            <Ways number={number} dialled={agent.number ?? number} />
+          </Section>
+        </>
+      )}
+      <NumberSetup agent={agent} settings={settings} />
+    </>
+  )
+}
+
+function Ways({ number, dialled }: { number: string; dialled: string }) {
+  const carriers = [
+    ['AT&T:', `Dial *92, then ${number}, then #. To cancel: *93#`],
+    ['T-Mobile:', `Dial **61*${dialled}**30# (forwards after 30 sec). To cancel: ##61#`],
+    ['Verizon:', `Dial *71, then ${number}. To cancel: *73`],
+    ['Grasshopper:', `Extensions → Your Extension → "If Unanswered" → enter ${number}`],
+    ['RingCentral:', `Settings → Call Handling → "When unanswered" → Forward to → enter ${number}`],
+    ['Google Voice:', `Settings → Calls → "Forward calls to" → add ${number}`],
+    ['Vonage:', `Admin portal → Extensions → Call Forwarding → "On no answer" → enter ${number}`],
+  ]
+  return (
+    <div className="qv-agent-ways">
+      <h4>Option 1: Call Forwarding (Recommended)</h4>
+      <p>
+        Keep your existing business number. Set up &quot;no answer&quot; or &quot;after hours&quot;
+        forwarding to your AI number. Callers dial the same number they always have — if your team
+        doesn&apos;t pick up, the AI answers.
+      </p>
+      <h5>Setup by carrier:</h5>
+      <dl>
+        {carriers.map(([carrier, line]) => (
+          <div key={carrier}>
+            <dt>{carrier}</dt>
+            <dd>{line}</dd>
+          </div>
+        ))}
+      </dl>
+      <h4>Option 2: Publish as Your After-Hours Number</h4>
+      <p>
+        Add your AI number to your website, Google Business listing, and voicemail greeting as your
+        &quot;24/7 line&quot; or &quot;after-hours number.&quot; Callers reach the AI directly
+        anytime.
+      </p>
+      <h4>Option 3: Use as Your Primary Business Number</h4>
+      <p>
+        For businesses without a dedicated receptionist, use this as your main phone number. The AI
+        handles all incoming calls, creates service requests, checks your calendar, and notifies
+        your team immediately when someone needs a callback.
+      </p>
+      <p>
+        <UiIcon name="bulb" /> <strong>Tip:</strong> Start with Option 1 — call forwarding lets you
+        test with real callers without changing your published number.
+      </p>
+    </div>
+  )
+}

@@ -1,0 +1,95 @@
+import { ChevronRight } from 'lucide-react'
+import type { OwnHost, SectionFocus } from '../../../kit/panels/index.ts'
+import { AssistantHelp, Button, Notice, RecordStates, Section } from '../../../kit/ui/index.ts'
+import type { Role } from '../../../lib/session.ts'
+import { watchesOf, workflowsOf } from '../ways.ts'
+import { useSettings } from '../useSettings.ts'
+import { BusinessHours } from './BusinessHours.tsx'
+import { CompanySections } from './CompanySections.tsx'
+import { PhoneAgent } from './PhoneAgent.tsx'
+import { PhoneReception } from './reception/PhoneReception.tsx'
+import './setup.css'
+
+interface SettingsTabProps {
+  host: OwnHost<'service_requests'>
+  role: Role
+  focus: SectionFocus | null
+}
+
+/** Who takes calls, the assistant's number, the hours, and where copies of requests go. */
+export default function SettingsTab({ host, role, focus }: SettingsTabProps) {
+  const settings = useSettings()
+  const openWatches = watchesOf(host)
+  const openWorkflows = workflowsOf(host, role)
+  const requestOf = (section: string) => (focus?.section === section ? focus.revision : undefined)
+  return (
+    <RecordStates load={settings.load}>
+      {({ reception, phone_agent = {} }) => (
+        <>
+          {settings.warning && (
+            <Notice tone="warning" onRetry={() => void settings.readAnew()}>
+              {settings.warning}
+            </Notice>
+          )}
+          {openWatches && (
+            <div className="qv-service-way">
+              <Button icon="bell" onClick={openWatches}>
+                Priority Watch: calls & messages
+              </Button>
+              <p className="qv-service-note">
+                Choose the people you want to hear about first, by email, phone, or both.
+              </p>
+            </div>
+          )}
+          <Section
+            title="Phone reception"
+            icon="person"
+            folds="phone"
+            family="comm"
+            request={requestOf('reception')}
+          >
+            <PhoneReception settings={settings} isFocused={Boolean(requestOf('reception'))} />
+          </Section>
+          <Section
+            title="Phone Agent"
+            icon="phone"
+            folds="phone"
+            family="comm"
+            request={requestOf('phone')}
+          >
+            <PhoneAgent agent={phone_agent} settings={settings} />
+          </Section>
+          {host.offers('workflows') ? (
+            <Section
+              title="Automatic Workflow settings"
+              icon="settings"
+              folds="phone"
+              family="comm"
+            >
+              <div className="qv-service-way">
+                <Button disabled={!openWorkflows} onClick={() => openWorkflows?.('reception')}>
+                  Open Automatic Workflows
+                  <ChevronRight aria-hidden="true" />
+                </Button>
+                <AssistantHelp title="Automatic Workflow settings">
+                  <p>
+                    Set notification recipients, daily reminders, and the shared company CRM,
+                    calendar and support destinations in Automatic Workflows. Phone numbers and live
+                    transfers stay here.
+                  </p>
+                </AssistantHelp>
+              </div>
+            </Section>
+          ) : (
+            role === 'admin' && <CompanySections settings={settings} host={host} focus={focus} />
+          )}
+          {reception?.can_manage && (
+            <Section title="Availability Schedule" icon="clock" folds="phone" family="comm">
+              <BusinessHours settings={settings} />
+            </Section>
+          )}
+        </>
+      )}
+    </RecordStates>
+  )
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { useAction } from '../../../../kit/data/index.ts'
+import { Button, Failures, Select } from '../../../../kit/ui/index.ts'
+import type { ContactDefault } from '../../settings.ts'
+import type { Settings } from '../../useSettings.ts'
+import { loadContactDefaults } from './destinations.ts'
+import { SalesRep } from './SalesRep.tsx'
+
+/** What JobNimbus wants to know beyond where requests go. */
+export function CrmExtras({ settings }: { settings: Settings }) {
+  const { configured, provider, jobs_enabled, contact_default, rep_policy } =
+    settings.data?.crm ?? {}
+  if (!configured || provider !== 'jobnimbus') return null
+  return (
+    <>
+      <ContactDefaultChoice chosen={contact_default ?? null} settings={settings} />
+      {jobs_enabled && <SalesRep policy={rep_policy ?? null} settings={settings} />}
+    </>
+  )
+}
+
+interface ContactDefaultChoiceProps {
+  chosen: ContactDefault | null
+  settings: Settings
+}
+
+const nameOf = ({ record_type_name, status_name }: ContactDefault) =>
+  `${record_type_name} / ${status_name}`
+
+function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
+  const [choices, setChoices] = useState<ContactDefault[] | null>(null)
+  const action = useAction()
+  const save = (choice: ContactDefault | null) =>
+    void action.run('save', async () => {
+      await settings.save({ jobnimbus_contact_default: choice })
+      setChoices(null)
+    })
+  return (
+    <section aria-label="JobNimbus contact settings" className="qv-destination-extra">
+      <div>
+        <h4>New customer contact default</h4>
+        <p className="qv-service-note">{chosen ? nameOf(chosen) : 'No default selected'}</p>
+      </div>
+      {choices ? (
+        <Select
+          aria-label="New customer contact default"
+          value=""
+          disabled={action.busy}
+          options={[
+            { value: '', label: 'Choose workflow / status…', disabled: true },
+            ...choices.map((choice, place) => ({ value: String(place), label: nameOf(choice) })),
+            { value: 'none', label: 'Remove default' },
+          ]}
+          onChange={(place) => save(choices[Number(place)] ?? null)}
+        />
+      ) : (
+        <Button
+          size="small"
+          busy={action.busy}
+          onClick={() =>
+            void action.run('load', async () => setChoices(await loadContactDefaults()))
+          }
+        >
+          {action.busy ? 'Loading…' : 'Choose contact default'}
+        </Button>
+      )}
+      <Failures action={action} />
+    </section>
+  )
+}

@@ -1,0 +1,170 @@
+import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import { ProviderIcon, UiIcon } from '../../../../kit/icons/index.ts'
+import {
+  AssistantHelp,
+  Badge,
+  Button,
+  Failures,
+  List,
+  ListStates,
+  Notice,
+  Row,
+} from '../../../../kit/ui/index.ts'
+import type { DestinationKind } from '../../settings.ts'
+import type { Settings } from '../../useSettings.ts'
+import {
+  loadOptions,
+  optionKey,
+  optionName,
+  providerLabel,
+  type DestinationOption,
+} from './destinations.ts'
+
+export interface Picked {
+  kind: DestinationKind
+  provider: string
+}
+
+interface DestinationBlockProps {
+  kind: DestinationKind
+  title: string
+  settings: Settings
+  /** Leads to where providers are connected. */
+  onConnect: (() => void) | undefined
+  /** The provider of which somewhere is being chosen. */
+  picked: Picked | null
+  onPick: (picked: Picked | null) => void
+}
+
+const HELP: Record<DestinationKind, string> = {
+  calendar: 'Appointments confirmed through Service Requests will be created on this calendar.',
+  ticketing:
+    'This is separate from CRM and applies to the company’s incoming service requests. For JobNimbus, use Automatic Jobs for work records or Automatic Tasks for service tasks. With CRM set to Contacts only, QV links the customer and creates or matches the support Job. If both destinations use Jobs, support uses this selection and shares one intake record.',
+  crm: 'This company destination handles customer records across incoming service requests. For JobNimbus, choose Contacts only to keep customer creation separate from the Support destination. Automatic Jobs also handles new work inquiries. A contact and a linked Job are different records, not duplicate tickets.',
+}
+
+/** Where copies of requests go: one target of one provider. */
+export function DestinationBlock(props: DestinationBlockProps) {
+  const { kind, title, settings, onConnect, picked, onPick } = props
+  const { configured, provider, target_name, available = {} } = settings.data?.[kind] ?? {}
+  const action = useAction()
+  const remove = () =>
+    void action.run('remove', () => settings.save({ integration: { type: kind, provider: null } }))
+  return (
+    <>
+      {configured && provider && (
+        <p className="qv-destination" data-tone="success">
+          <UiIcon name="check" />
+          <span>
+            {providerLabel(provider)}
+            {target_name && ` → ${target_name}`}
+          </span>
+          <Button tone="quiet" size="small" busy={action.busy} onClick={remove}>
+            Remove
+          </Button>
+        </p>
+      )}
+      <Failures action={action} />
+      {picked ? (
+        <Picker
+          key={picked.provider}
+          {...picked}
+          settings={settings}
+          onClose={() => onPick(null)}
+        />
+      ) : (
+        <List>
+          {Object.entries(available).map(([key, isConnected]) => (
+            <Row
+              key={key}
+              lead={kind === 'calendar' ? 'calendar' : <ProviderIcon provider={key} />}
+              title={providerLabel(key)}
+              note={isConnected ? 'Connected' : 'Not connected'}
+            >
+              {isConnected ? (
+                <Button size="small" onClick={() => onPick({ kind, provider: key })}>
+                  {configured && key === provider ? 'Change' : 'Configure'}
+                </Button>
+              ) : (
+                <Button size="small" disabled={!onConnect} onClick={onConnect}>
+                  Connect
+                </Button>
+              )}
+            </Row>
+          ))}
+        </List>
+      )}
+      <p className="qv-service-note">
+        How this works <AssistantHelp title={title}>{HELP[kind]}</AssistantHelp>
+      </p>
+    </>
+  )
+}
+
+interface PickerProps extends Picked {
+  settings: Settings
+  onClose: () => void
+}
+
+function Picker({ kind, provider, settings, onClose }: PickerProps) {
+  const load = useLoad(['request destinations', kind, provider], (signal) =>
+    loadOptions(kind, provider, signal),
+  )
+  const action = useAction()
+  const isCalendar = kind === 'calendar'
+  const choose = (option: DestinationOption) =>
+    action.run(optionKey(option), async () => {
+      await settings.save({
+        integration: {
+          type: kind,
+          provider,
+          target_id: option.id,
+          target_name: option.name,
+          auth_user_id:
+            (isCalendar ? option.auth_user_id : settings.data?.[kind]?.auth_user_id) ?? null,
+          ...(isCalendar && { calendar_connection_uuid: option.connection_uuid }),
+        },
+      })
+      onClose()
+    })
+  const options = load.data?.options
+  return (
+    <div className="qv-destination-picker qv-shape-container" role="group" aria-label="Targets">
+      <ListStates
+        load={load}
+        action={action}
+        count={options?.length}
+        empty={{ title: `No targets found for ${providerLabel(provider)}.` }}
+      >
+        <p className="qv-service-note">{hintFor(kind, provider)}</p>
+        <List>
+          {options?.map((option) => (
+            <Row
+              key={optionKey(option)}
+              aria-busy={action.isBusy(optionKey(option))}
+              title={optionName(option)}
+              note={isCalendar && [option.label, option.owner_name].filter(Boolean).join(' · ')}
+              end={option.primary && <Badge tone="accent">(primary)</Badge>}
+              onOpen={() => void choose(option)}
+            />
+          ))}
+        </List>
+      </ListStates>
+      {load.data?.problems.map((problem) => (
+        <Notice key={problem} tone="warning">
+          {problem}
+        </Notice>
+      ))}
+      <Button size="small" onClick={onClose}>
+        Cancel
+      </Button>
+    </div>
+  )
+}
+
+function hintFor(kind: DestinationKind, provider: string): string {
+  if (provider !== 'jobnimbus') return `Select a target for ${providerLabel(provider)}:`
+  return kind === 'crm'
+    ? 'Choose contacts only, an automatic Job fallback, or a fixed starting status for every new Job.'
+    : 'Choose Jobs or Tasks, then a fallback for incomplete inquiries. QV routes each request automatically:'
+}

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest'
+import type { PhoneAgentState } from '../settings.ts'
+import { describeSetup, firstSeen, isAreaCode, readAreaCode, seeNumber } from './numberSetup.ts'
+
+const OLD = '+15550100400'
+const NEW = '+19715550123'
+
+test.each<[string, PhoneAgentState[], RegExp[], boolean]>([
+  ['nothing', [{ number: OLD }], [], false],
+  ['a first number', [{ setup_state: 'pending' }], [/^Setting up your Phone Agent/], true],
+  ['a replacement', [{ number: OLD, setup_state: 'allocating' }], [/^Setting up your repl/], true],
+  [
+    'its own words, once',
+    [{ number: OLD, setup_state: 'uncertain', setup_message: 'Looking in Portland.' }],
+    [/^Looking in Portland\.$/],
+    true,
+  ],
+  [
+    'the end of a change',
+    [{ number: OLD }, { number: NEW, setup_state: 'cleanup' }],
+    [/Finishing the number change/],
+    true,
+  ],
+  [
+    'a new number',
+    [{ number: OLD }, { number: NEW, setup_state: 'cleanup' }, { number: NEW }],
+    [/^Your new number is ready. Update/],
+    false,
+  ],
+  ['an account’s first one', [{}, { number: NEW }], [/^Your new number is ready/], false],
+  ['one that was taken away', [{ number: OLD }, {}], [], false],
+  ['the old one again', [{ number: OLD }, {}, { number: OLD }], [], false],
+  [
+    'an area without numbers',
+    [
+      { number: OLD, setup_state: 'pending' },
+      { number: OLD, setup_message: 'None in 212.' },
+    ],
+    [/^None in 212/],
+    false,
+  ],
+])('the number setup speaks of %s', (_what, records, words, isBusy) => {
+  const seen = records.reduce(seeNumber, firstSeen(records[0]!))
+  const told = describeSetup(records.at(-1)!, seen)
+  expect(told).toEqual({ words: words.map((text) => expect.stringMatching(text)), isBusy })
+})
+
+test('a setup that was accepted goes on until the record speaks of it', () => {
+  const agent = { number: OLD }
+  const seen = { ...firstSeen(agent), isStarted: true }
+  expect(describeSetup(agent, seeNumber(seen, agent)).isBusy).toBe(true)
+  const refused = { number: OLD, setup_state: 'refused' }
+  expect(describeSetup(refused, seeNumber(seen, refused)).isBusy).toBe(false)
+})
+
+test.each([
+  ['(971)', '971', true],
+  ['2125', '212', true],
+  ['011', '011', false],
+  ['195', '195', false],
+  ['97', '97', false],
+])('"%s" is the area code %s: %s', (typed, code, isGood) => {
+  expect([readAreaCode(typed), isAreaCode(readAreaCode(typed))]).toEqual([code, isGood])
+})

@@ -1,0 +1,59 @@
+import { postOnce } from '../requests.ts'
+import type { PhoneAgentState } from '../settings.ts'
+
+const RUNNING = new Set(['pending', 'allocating', 'uncertain', 'allocated', 'abandoning'])
+
+/** What was seen of the number while it is shown. */
+export interface SeenNumber {
+  /** The last one that there was. */
+  number: string
+  state: string
+  /** A setup was accepted, and the record hasn't said anything of it yet. */
+  isStarted: boolean
+  /** There is a new one since. */
+  isNew: boolean
+}
+
+export const firstSeen = ({ number, setup_state }: PhoneAgentState): SeenNumber => ({
+  number: number ?? '',
+  state: setup_state ?? '',
+  isStarted: false,
+  isNew: false,
+})
+
+/** The same object while nothing has changed. */
+export function seeNumber(seen: SeenNumber, agent: PhoneAgentState): SeenNumber {
+  const { number, state } = firstSeen(agent)
+  const isNew = number !== '' && number !== seen.number
+  if (!isNew && state === seen.state) return seen
+  return { number: number || seen.number, state, isStarted: false, isNew: isNew || seen.isNew }
+}
+
+/** What is said about a setup, and whether it goes on. */
+export function describeSetup(agent: PhoneAgentState, { isStarted, isNew }: SeenNumber) {
+  const { setup_state: state, setup_message: message } = agent
+  const isRunning = isStarted || RUNNING.has(state ?? '')
+  const isEnding = state === 'cleanup'
+  const words = isRunning
+    ? [message || (agent.number ? REPLACING : FIRST)]
+    : [isEnding && ENDING, isNew && !isEnding && READY, message]
+  return { words: words.filter((text) => typeof text === 'string'), isBusy: isRunning || isEnding }
+}
+
+const REPLACING =
+  'Setting up your replacement number. Your current number stays in place until it is ready.'
+const FIRST =
+  'Setting up your Phone Agent number. This usually takes a minute; availability can take longer.'
+const ENDING = 'Your new number is ready. Finishing the number change.'
+const READY = 'Your new number is ready. Update any call forwarding and published listings.'
+
+export const readAreaCode = (typed: string): string => typed.replaceAll(/\D/g, '').slice(0, 3)
+
+export const isAreaCode = (text: string): boolean => /^[2-9]\d{2}$/.test(text)
+
+export const startSetup = (areaCode: string, { number }: PhoneAgentState) =>
+  postOnce('/api/service-requests/phone-number', {
+    json: { area_code: areaCode, current_number: number ?? null, confirm: true },
+    errors: ['error', 'message'],
+    fallback: 'Could not start number setup. Please try again.',
+  })

@@ -1,0 +1,155 @@
+import { memo } from 'react'
+import { useSteady } from '../../../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  Badge,
+  CheckboxField,
+  SaveBar,
+  Section,
+  SelectField,
+} from '../../../../kit/ui/index.ts'
+import type { ReceptionSettings, ReceptionUser, Recipient, Recipients } from '../../settings.ts'
+import type { Settings } from '../../useSettings.ts'
+import { ReceptionGate, ReceptionHelp } from './ReceptionGate.tsx'
+import { useReceptionForm } from './useReceptionForm.ts'
+
+/** Who is alerted when customers call or write, and whether they are reminded. */
+export const Notifications = ({ settings }: { settings: Settings }) => (
+  <ReceptionGate reception={settings.data?.reception}>
+    {(reception) => <Editor reception={reception} settings={settings} />}
+  </ReceptionGate>
+)
+
+const NOBODY: Recipients = { phone: [], email: [] }
+
+const REMINDERS = [
+  { value: 'daily', label: 'Once per day' },
+  { value: 'off', label: 'No repeat reminders' },
+] as const
+
+interface EditorProps {
+  reception: ReceptionSettings
+  settings: Settings
+}
+
+function Editor({ reception, settings }: EditorProps) {
+  const { recipients = NOBODY, reminder_frequency = 'daily', users = [] } = reception
+  const form = useReceptionForm(
+    settings,
+    { recipients, reminder_frequency: reminder_frequency as 'daily' | 'off' },
+    // A record without one counts as "daily", and is saved as such.
+    (values) => values,
+  )
+  const { phone, email } = form.values.recipients
+  const choose = useSteady((list: keyof Recipients, id: number, chosen: Recipient | null) => {
+    const known = form.values.recipients
+    const isKnown = known[list].some((entry) => entry.user_id === id)
+    const changed =
+      chosen && isKnown
+        ? known[list].map((entry) => (entry.user_id === id ? chosen : entry))
+        : [...known[list].filter((entry) => entry.user_id !== id), ...(chosen ? [chosen] : [])]
+    form.change({ recipients: { ...known, [list]: changed } })
+  })
+  return (
+    <form onSubmit={form.submit} className="qv-reception" aria-label="Reception settings">
+      <Section
+        title="Notification recipients"
+        hint={`${phone.length} for calls · ${email.length} for emails`}
+        mountOnOpen
+        named={false}
+      >
+        <h4>
+          Team notifications
+          <ReceptionHelp title="Call and email notifications" />
+          <AssistantHelp title="Notification recipients">
+            <p>
+              Select one or more teammates for calls and incoming service emails. Selected people
+              always receive push and an internal message. Email is an additional choice.
+            </p>
+            <p>
+              Each person needs to sign in to the QV mobile app and allow notifications. A missing
+              device does not disable their alerts; delivery remains retryable.
+            </p>
+            {reception.using_workflow_defaults && (
+              <p>
+                These recipients currently come from your workflow settings. Saving here sets the
+                reception recipients for this tenant.
+              </p>
+            )}
+          </AssistantHelp>
+        </h4>
+        {LISTS.map(({ list, label }) => (
+          <fieldset key={list} className="qv-reception-people">
+            <legend>{label}</legend>
+            {users.map((user) => (
+              <Person
+                key={user.id}
+                list={list}
+                user={user}
+                chosen={form.values.recipients[list].find(({ user_id }) => user_id === user.id)}
+                onChoose={choose}
+              />
+            ))}
+          </fieldset>
+        ))}
+      </Section>
+      <div className="qv-reception-line">
+        <SelectField
+          label="Unclaimed request reminders"
+          options={REMINDERS}
+          {...form.field('reminder_frequency')}
+        />
+        <AssistantHelp title="Reminder frequency">
+          <p>
+            New calls and messages always send their initial push and internal alert; email follows
+            the selected recipients. Each unclaimed request can repeat once every 24 hours. Turning
+            repeats off keeps new alerts on. This shared setting applies to incoming calls and
+            service emails, not morning or afternoon briefings.
+          </p>
+        </AssistantHelp>
+      </div>
+      <SaveBar
+        form={form}
+        save="Save notification settings"
+        canSave={phone.length > 0 && email.length > 0}
+      />
+    </form>
+  )
+}
+
+const LISTS = [
+  { list: 'phone', label: 'Incoming calls' },
+  { list: 'email', label: 'Incoming service emails' },
+] as const
+
+interface PersonProps {
+  list: keyof Recipients
+  user: ReceptionUser
+  chosen: Recipient | undefined
+  onChoose: (list: keyof Recipients, id: number, chosen: Recipient | null) => void
+}
+
+const Person = memo(({ list, user, chosen, onChoose }: PersonProps) => (
+  <div className="qv-reception-person">
+    <CheckboxField
+      label={user.name}
+      help={user.email}
+      field={`${list}.${user.name}`}
+      value={chosen !== undefined}
+      onChange={(isOn) => onChoose(list, user.id, isOn ? { user_id: user.id, email: true } : null)}
+    />
+    {chosen && (
+      <>
+        <Badge>Push + internal</Badge>
+        <CheckboxField
+          label="Email"
+          aria-label={`Email ${user.name}`}
+          value={chosen.email}
+          onChange={(email) => onChoose(list, user.id, { ...chosen, email })}
+        />
+        {!user.push_device_registered && <Badge tone="warning">No mobile device</Badge>}
+      </>
+    )}
+  </div>
+))
+Person.displayName = 'Person'

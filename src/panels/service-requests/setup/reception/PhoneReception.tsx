@@ -1,0 +1,167 @@
+import { useSteady } from '../../../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  CheckboxField,
+  Notice,
+  SaveBar,
+  Section,
+} from '../../../../kit/ui/index.ts'
+import { deviceTimeZone } from '../../../../lib/time.ts'
+import type { ReceptionSettings, Transfer, TransferDestination } from '../../settings.ts'
+import type { Settings } from '../../useSettings.ts'
+import { ReceptionGate, ReceptionHelp } from './ReceptionGate.tsx'
+import { TransferFields } from './TransferFields.tsx'
+import { useReceptionForm } from './useReceptionForm.ts'
+
+interface PhoneReceptionProps {
+  settings: Settings
+  /** Somebody was led here: all of it is open. */
+  isFocused: boolean
+}
+
+/** Who takes live calls, and who else may decide about it. */
+export const PhoneReception = ({ settings, isFocused }: PhoneReceptionProps) => (
+  <ReceptionGate reception={settings.data?.reception}>
+    {(reception) => <Editor reception={reception} settings={settings} isFocused={isFocused} />}
+  </ReceptionGate>
+)
+
+const NO_TRANSFERS: Transfer = { enabled: false, destinations: [] }
+const MOST = 12
+
+const newDestination = (): TransferDestination => ({
+  label: '',
+  number: '',
+  timezone: deviceTimeZone() || 'America/Los_Angeles',
+  days: [1, 2, 3, 4, 5],
+  open: '09:00',
+  close: '17:00',
+  availability: 'scheduled',
+  message_email: true,
+  notify_team: true,
+})
+
+interface EditorProps extends PhoneReceptionProps {
+  reception: ReceptionSettings
+}
+
+function Editor({ reception, settings, isFocused }: EditorProps) {
+  const { transfer = NO_TRANSFERS, manager_ids = [], users = [], can_delegate } = reception
+  const isInstalled = reception.direct_messages_installed !== false
+  const form = useReceptionForm(settings, { ...transfer, manager_ids }, (values) => ({
+    transfer: { enabled: values.enabled, destinations: values.destinations },
+    ...(can_delegate && { manager_ids: values.manager_ids }),
+  }))
+  const { enabled, destinations, manager_ids: managers } = form.values
+  const hasUnlinked = destinations.some(({ recipient_user_id: id }) => !id)
+  const change = useSteady((place: number, next: TransferDestination | null) =>
+    form.change({
+      destinations: next
+        ? form.values.destinations.with(place, next)
+        : form.values.destinations.toSpliced(place, 1),
+    }),
+  )
+  return (
+    <form onSubmit={form.submit} className="qv-reception" aria-label="Reception settings">
+      <Section
+        title="People and call transfers"
+        hint={`${destinations.length} destinations · Live calls ${enabled ? 'on' : 'off'}`}
+        initiallyOpen={isFocused}
+        named={false}
+      >
+        <div className="qv-reception-line">
+          <CheckboxField label="Allow live transfers" {...form.field('enabled')} />
+          <ReceptionHelp title="Phone reception" />
+          <AssistantHelp title="People and call transfers">
+            <p>
+              Each destination is linked to a teammate who receives its messages. QV asks a live
+              person to accept before connecting. Unavailable people, after-hours calls, declines,
+              voicemail and unanswered calls return to message-taking for that person.
+            </p>
+            <p>
+              “Unavailable — take messages” blocks live calls until an administrator changes it. It
+              does not disable messages or push. Different departments may share one direct number.
+              Their names and message recipients remain separate. Use a number that does not forward
+              back to QV. Personal Away in My Profile pauses every destination linked to that
+              teammate. Direct numbers are private and are not spoken to callers.
+            </p>
+            <p>
+              Copying the reception team is optional for the named message. The team’s initial
+              incoming-call alert still follows the configured notification recipients. One live
+              transfer is attempted per call.
+            </p>
+          </AssistantHelp>
+        </div>
+        {!isInstalled && (
+          <Notice tone="error">
+            PHONE-RECEPTION-02 database update required for named messages and transfers.
+          </Notice>
+        )}
+        {hasUnlinked && (
+          <Notice tone="warning">
+            Choose a message recipient for every destination. Unlinked destinations cannot receive
+            live transfers.
+          </Notice>
+        )}
+        {destinations.map((destination, place) => (
+          <TransferFields
+            key={place}
+            place={place}
+            destination={destination}
+            users={users}
+            onChange={change}
+          />
+        ))}
+        <div>
+          <Button
+            size="small"
+            icon="add"
+            disabled={destinations.length >= MOST}
+            onClick={() => form.change({ destinations: [...destinations, newDestination()] })}
+          >
+            Add person or department
+          </Button>
+        </div>
+      </Section>
+      {can_delegate && (
+        <Section
+          title="Administration access"
+          hint={`${managers.length} delegated`}
+          initiallyOpen={isFocused}
+          named={false}
+        >
+          <h4>
+            Reception administrators
+            <AssistantHelp title="Administration access">
+              <p>
+                The tenant owner always has control. Only the owner can give administrators
+                permission to change recipients, availability, the company calendar and transfer
+                destinations. Receiving messages does not grant administration access.
+              </p>
+            </AssistantHelp>
+          </h4>
+          {users
+            .filter(({ role }) => role === 'admin')
+            .map(({ id, name }) => (
+              <CheckboxField
+                key={id}
+                label={name}
+                field={`manager.${name}`}
+                value={managers.includes(id)}
+                onChange={(isOn) => {
+                  const others = managers.filter((other) => other !== id)
+                  form.change({ manager_ids: isOn ? [...others, id] : others })
+                }}
+              />
+            ))}
+        </Section>
+      )}
+      <SaveBar
+        form={form}
+        save="Save phone settings"
+        canSave={!hasUnlinked && (isInstalled || destinations.length === 0)}
+      />
+    </form>
+  )
+}

@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react'
+import { AssistantHelp, Notice } from '../../../../kit/ui/index.ts'
+import type { ReceptionSettings } from '../../settings.ts'
+
+interface ReceptionGateProps {
+  reception: ReceptionSettings | undefined
+  children: (reception: ReceptionSettings) => ReactNode
+}
+
+/** The reception settings, for those who may change them. */
+export function ReceptionGate({ reception, children }: ReceptionGateProps) {
+  if (!reception?.installed)
+    return <Notice tone="error">Reception database update required.</Notice>
+  if (!reception.can_manage)
+    return (
+      <p>
+        Managed by your reception administrators.
+        <AssistantHelp title="Reception access">
+          <p>
+            The tenant owner chooses which administrators can manage recipients, calendars and
+            live-call destinations. You can claim alerts sent to you without administration access.
+          </p>
+        </AssistantHelp>
+      </p>
+    )
+  return (
+    <>
+      {!reception.push_service_enabled && (
+        <Notice tone="warning">Push is disabled on the server. Alerts are queued for retry.</Notice>
+      )}
+      {children(reception)}
+    </>
+  )
+}
+
+export const ReceptionHelp = ({ title }: { title: string }) => (
+  <AssistantHelp title={title}>
+    <p>
+      Choose who receives customer messages and who can accept live calls. Push and internal
+      messages are required for every selected recipient; email is optional.
+    </p>
+    <p>
+      Use “I’m handling this” on the request to stop reminders. Reading a request does not claim
+      responsibility.
+    </p>
+  </AssistantHelp>
+)

@@ -1,0 +1,158 @@
+import { memo } from 'react'
+import { useSteady } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  CheckboxesField,
+  CheckboxField,
+  FieldGrid,
+  FieldGroup,
+  Section,
+  SelectField,
+  TextField,
+  TimeZoneField,
+} from '../../../../kit/ui/index.ts'
+import type { ReceptionUser, TransferDestination } from '../../settings.ts'
+
+interface TransferFieldsProps {
+  place: number
+  destination: TransferDestination
+  users: readonly ReceptionUser[]
+  /** Null takes it away. */
+  onChange: (place: number, destination: TransferDestination | null) => void
+}
+
+const AVAILABILITIES = [
+  { value: 'scheduled', label: 'During scheduled hours' },
+  { value: 'unavailable', label: 'Unavailable — take messages' },
+] as const
+
+const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'].map((label, value) => ({
+  value,
+  label,
+}))
+
+/** Somebody, or a department, to whom calls can be put through. */
+export const TransferFields = memo((props: TransferFieldsProps) => {
+  const { place, destination, users, onChange } = props
+  const { recipient_user_id: recipient, availability = 'scheduled' } = destination
+  const change = (part: Partial<TransferDestination>) =>
+    onChange(place, { ...destination, ...part })
+  const send = useSteady((id: number | null) => {
+    const { recipient_user_id: _, ...others } = destination
+    onChange(place, id === null ? others : { ...others, recipient_user_id: id })
+  })
+  const hasDevice = users.some(({ id, push_device_registered: has }) => id === recipient && has)
+  return (
+    <FieldGroup
+      label={destination.label || `Destination ${place + 1}`}
+      className="qv-transfer qv-shape-container"
+    >
+      <FieldGrid columns={2}>
+        <TextField
+          label="Caller-facing name or department"
+          maxLength={60}
+          field="label"
+          value={destination.label}
+          onChange={(label) => change({ label })}
+        />
+        <Teammate users={users} value={recipient ?? null} onChange={send} />
+        <SelectField
+          label="Live-call availability"
+          field="availability"
+          options={AVAILABILITIES}
+          value={availability}
+          onChange={(chosen) => change({ availability: chosen })}
+        />
+        <TextField
+          label="Private direct number"
+          type="tel"
+          placeholder="+1 555 010 0100"
+          field="number"
+          value={destination.number}
+          onChange={(number) => change({ number })}
+        />
+      </FieldGrid>
+      <div className="qv-transfer-messages">
+        <Badge>Push + internal always on</Badge>
+        <CheckboxField
+          label="Also email this person"
+          value={destination.message_email !== false}
+          onChange={(isOn) => change({ message_email: isOn })}
+        />
+        <CheckboxField
+          label="Copy reception team"
+          value={destination.notify_team !== false}
+          onChange={(isOn) => change({ notify_team: isOn })}
+        />
+        {recipient && !hasDevice && (
+          <Badge tone="warning">No mobile device registered for this recipient</Badge>
+        )}
+      </div>
+      <Section
+        title="Call hours"
+        hint={`${destination.open} to ${destination.close}`}
+        className="qv-section-quiet"
+        named={false}
+        mountOnOpen
+      >
+        <FieldGrid columns={3}>
+          <TimeZoneField
+            label="Timezone"
+            field="timezone"
+            value={destination.timezone}
+            onChange={(timezone) => change({ timezone })}
+          />
+          <TextField
+            label="From"
+            type="time"
+            required
+            field="open"
+            value={destination.open}
+            onChange={(open) => change({ open })}
+          />
+          <TextField
+            label="Until"
+            type="time"
+            required
+            field="close"
+            value={destination.close}
+            onChange={(close) => change({ close })}
+          />
+        </FieldGrid>
+        <CheckboxesField
+          label="Days"
+          options={DAYS}
+          value={destination.days}
+          onChange={(days) => change({ days })}
+        />
+      </Section>
+      <Button tone="quiet" size="small" icon="delete" onClick={() => onChange(place, null)}>
+        Remove destination
+      </Button>
+    </FieldGroup>
+  )
+})
+TransferFields.displayName = 'TransferFields'
+
+interface TeammateProps {
+  users: readonly ReceptionUser[]
+  value: number | null
+  onChange: (id: number | null) => void
+}
+
+/** There may be hundreds of them: a key in the fields beside doesn't draw them again. */
+const Teammate = memo(({ users, value, onChange }: TeammateProps) => (
+  <SelectField
+    label="Send messages to"
+    required
+    field="recipient_user_id"
+    options={[
+      { value: null, label: 'Choose a teammate' },
+      ...users.map(({ id, name }) => ({ value: id, label: name })),
+    ]}
+    value={value}
+    onChange={onChange}
+  />
+))
+Teammate.displayName = 'Teammate'
