@@ -65,6 +65,15 @@ test('a panel covers a phone', async ({ page }) => {
   await expect(tasks(page)).toBeInViewport({ ratio: 1 })
   expect(await tasks(page).boundingBox()).toMatchObject({ x: 0, width: 390 })
   await expect(edge(page)).toHaveCount(0)
+
+  // Nor can what lies below it be reached.
+  const message = page.locator('main textarea')
+  await message.evaluate((field) => field.focus())
+  await expect(message).not.toBeFocused()
+  await page.getByRole('button', { name: 'Close Daily Tasks' }).press('Enter')
+  await expect(page.getByRole('main')).toBeFocused()
+  await message.press('x')
+  await expect(message).toHaveValue('x')
 })
 
 test('a panel whose files don’t arrive can be asked for again', async ({ page }) => {

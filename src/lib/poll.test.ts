@@ -34,6 +34,15 @@ test('runs one request at a time and none after it is stopped', async () => {
   expect(work).toHaveBeenCalledTimes(2)
 })
 
+test('a request that hangs is given up', async () => {
+  const work = vi.fn((_signal: AbortSignal) => new Promise<void>(() => {}))
+  const stop = startPoll(work, { everyMs: 1000 })
+  await vi.advanceTimersByTimeAsync(32_000)
+  expect(work).toHaveBeenCalledTimes(2)
+  expect(work.mock.calls[0]![0].aborted).toBe(true)
+  stop()
+})
+
 test('failures in a row slow it down, a success brings the pace back', async () => {
   const times: number[] = []
   const start = Date.now()

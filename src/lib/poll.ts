@@ -9,9 +9,12 @@ export interface PollOptions {
   backOffMs?: number
 }
 
+/** What takes longer has failed: a request that hangs would end the poll for good. */
+const LONGEST_RUN_MS = 30_000
+
 /**
- * Runs one request at a time until stopped. `work` gets a signal that stopping aborts; a failure
- * counts for the back-off and is otherwise the worker's own business.
+ * Runs one request at a time until stopped. `work` gets a signal that ends with the poll, or when it
+ * takes too long; a failure counts for the back-off and is otherwise the worker's own business.
  */
 export function startPoll(
   work: (signal: AbortSignal) => unknown,
@@ -34,7 +37,7 @@ export function startPoll(
       return
     }
     try {
-      await work(signal)
+      await withinLimit(work, signal)
       failures = 0
     } catch {
       failures++
@@ -60,5 +63,21 @@ export function startPoll(
   return () => {
     clearTimeout(timer)
     controller.abort()
+  }
+}
+
+async function withinLimit(work: (signal: AbortSignal) => unknown, poll: AbortSignal) {
+  const run = new AbortController()
+  const end = () => run.abort()
+  const limit = setTimeout(end, LONGEST_RUN_MS)
+  poll.addEventListener('abort', end)
+  try {
+    const ended = new Promise((_, fail) => {
+      run.signal.addEventListener('abort', () => fail(run.signal.reason))
+    })
+    await Promise.race([work(run.signal), ended])
+  } finally {
+    clearTimeout(limit)
+    poll.removeEventListener('abort', end)
   }
 }

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { PanelWorkspace } from '../../kit/context/index.ts'
 import type { WidthKey } from '../../kit/panels/index.ts'
-import { bringToFront, isFocusFree, ResizeEdge, useIsPhone } from '../../kit/ui/index.ts'
+import { bringToFront, cover, isFocusFree, ResizeEdge, useIsPhone } from '../../kit/ui/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { usePanelWidths } from './usePanelWidths.ts'
@@ -41,9 +41,10 @@ export function SlidePanel({
     const isWriting = document.activeElement?.closest('[data-qv-at-side]') != null
     if (isOpen && frame.current && !(panel === 'preview' && isWriting)) bringToFront(frame.current)
   }, [isOpen, panel, raised])
+  useLayoutEffect(() => (isShown && frame.current ? cover(frame.current) : undefined), [isShown])
   useEffect(() => {
-    // Whoever came by keyboard goes on in the panel; whoever is writing is left alone.
-    if (isShown && (isFocusFree() || document.activeElement?.matches('main')))
+    // Whoever came by keyboard goes on in the panel; whoever is writing beside it is left alone.
+    if (isShown && (isFocusFree() || document.activeElement?.matches('main, [inert] *')))
       frame.current?.focus({ preventScroll: true })
   }, [isShown])
   useEffect(() => {

@@ -101,6 +101,8 @@ export interface FollowupPort {
   /** The service has taken the message, and additions to it from now on. */
   begun(): void
   stop(): void
+  /** What the service says now about a request: "running", "stopped"; null when it doesn't say. */
+  statusOf(runId: string): Promise<string | null>
   /** Takes what the history of a conversation says about its requests. */
   hydrate(threadId: number, runs: readonly unknown[]): void
   getState(): FollowupFacts

@@ -60,6 +60,7 @@ export const QUIET_PORTS: ChatPorts = {
     start: () => false,
     begun: nothing,
     stop: nothing,
+    statusOf: async () => null,
     hydrate: nothing,
     getState: () => NO_FOLLOWUPS,
     subscribe: () => nothing,

@@ -18,7 +18,7 @@ export function FileChooser(props: MyFilesProps & { onSelectFile: (file: FileRec
   const { list } = library
   return (
     <>
-      <div className="qv-files-ground" inert={library.desk.previewed !== null}>
+      <div className="qv-files-ground" data-qv-ground="">
         <PanelFrame
           icon="folder"
           title="My Files"

@@ -82,7 +82,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
       closeLabel="Close file picker"
       onClose={onClose}
     >
-      <div className="qv-file-picker-body" inert={previewed !== null}>
+      <div className="qv-file-picker-body" data-qv-ground="">
         <p>Choose a file already stored in My Files.</p>
         <TextField
           type="search"

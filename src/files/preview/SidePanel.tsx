@@ -1,5 +1,11 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentProps } from 'react'
-import { pageLayers, readMockupPanelWidth, ResizeEdge, useStoredWidth } from '../../kit/ui/index.ts'
+import {
+  cover,
+  pageLayers,
+  readMockupPanelWidth,
+  ResizeEdge,
+  useStoredWidth,
+} from '../../kit/ui/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import './file-preview.css'
 
@@ -9,7 +15,7 @@ interface SidePanelProps extends ComponentProps<'section'> {
   onClose: () => void
 }
 
-/** Lies over the right side of whatever is there, which can still be used. */
+/** Lies over the right side of whatever is there, which can still be used where it isn't covered. */
 export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps) {
   const element = useRef<HTMLElement>(null)
   const close = useEffectEvent(onClose)
@@ -26,8 +32,10 @@ export function SidePanel({ isHtml, onClose, children, ...rest }: SidePanelProps
     panel.showPopover?.()
     panel.focus({ preventScroll: true })
     const leave = pageLayers().add({ element: panel, onEscape: () => close() })
+    const uncover = cover(panel)
     return () => {
       leave()
+      uncover()
       const hadFocus = panel.contains(document.activeElement)
       if (hadFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
     }

@@ -72,7 +72,7 @@ export { VideoPreview } from './media/VideoPreview.tsx'
 export { ToolHint } from './intro/ToolHint.tsx'
 export { ToolWelcome } from './intro/ToolWelcome.tsx'
 
-export { bringToFront } from './layers/bringToFront.ts'
+export { bringToFront, cover } from './layers/cover.ts'
 export { alertUser, confirmAction, promptUser, replaceAsker, type Asker } from './layers/ask.ts'
 export { isFocusFree, keepFocus } from './layers/keepFocus.ts'
 export { DialogShell } from './layers/DialogShell.tsx'

@@ -57,7 +57,7 @@ async function recoverOrFail(
   error: unknown,
   wasHidden: boolean,
 ): Promise<void> {
-  const { voice, goToSignIn } = conversation.ports
+  const { voice, followups, goToSignIn } = conversation.ports
   const isRefused = error instanceof RequestError && error.kind === 'http'
   if (isRefused && (error.status === 401 || error.status === 419)) {
     finishTurn(conversation, turn, 'refused')
@@ -67,6 +67,13 @@ async function recoverOrFail(
   voice.disconnected()
   const mayBeAnswered = wasHidden && turn.isPosted && !isRefused
   if (mayBeAnswered || error instanceof IncompleteStreamError) {
+    // In another tab, or on another device: there is nothing to wait for.
+    const isStopped = (await followups.statusOf(turn.requestId)) === 'stopped'
+    if (turn.isOver) return
+    if (isStopped) {
+      finishTurn(conversation, turn, 'stopped')
+      return completeFromHistory(conversation, turn)
+    }
     const { threadId } = conversation.getState()
     console.warn(
       '[STREAM_RECOVERY] Stream ended before confirmed completion, attempting recovery',

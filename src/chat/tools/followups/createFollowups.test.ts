@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createChatEngine } from '../../engine/createChatEngine.ts'
-import { answerStream, pass, setUpFakeService } from '../../engine/fakeService.ts'
+import { answerStream, pass, setUpFakeService, shown } from '../../engine/fakeService.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import { textOf } from '../../engine/read.ts'
 import { createFollowups } from './createFollowups.ts'
@@ -190,4 +190,30 @@ test('late answers about another conversation are dropped; shared ones take no a
     '1',
     '2',
   ])
+})
+
+test('an answer whose connection died without a word is found in the history', async () => {
+  let status = 'running'
+  const { chat, runId, stream } = await ask((run_id) => [run(run_id, { status })])
+  stream.send({ content: 'The slate ' })
+  await pass(20_000)
+  expect(chat.getState().isSending).toBe(true)
+  world.service.on('GET /api/chat/history', () => ({
+    messages: [{ id: 22, role: 'assistant', message: 'The slate one.', client_request_id: runId }],
+  }))
+  status = 'completed'
+  await pass(10_000)
+  expect(shown(chat).at(-1)).toBe('assistant: The slate one.')
+})
+
+test('an answer that was stopped elsewhere ends at once with what was seen', async () => {
+  let status = 'running'
+  const { chat, stream } = await ask((run_id) => [run(run_id, { status })])
+  stream.send({ content: 'The slate' })
+  await pass(100)
+  status = 'stopped'
+  stream.close()
+  await pass(100)
+  expect(shown(chat)).toEqual(['user: Which offer?', 'assistant: The slate'])
+  expect(chat.getState().isSending).toBe(false)
 })

@@ -2,6 +2,7 @@ import { shallow } from 'zustand/shallow'
 import { createStore } from 'zustand/vanilla'
 import { createLatest } from '../../../lib/latest.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { pause } from '../../../lib/pause.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { session } from '../../../lib/session.ts'
 import { openThread } from '../../engine/background/openThread.ts'
@@ -18,6 +19,7 @@ import { additionsOf, hasAnswer, isRunning, mergeFollowupRuns, readRuns } from '
 
 const LONGEST_ADDITION = 5000
 const LONGEST_START_MS = 20 * 60_000
+const LONGEST_QUESTION_MS = 2000
 
 /** Knows which requests of the open conversation take additions, and what becomes of those. */
 export function createFollowups(openChat: () => ChatStore): FollowupPort {
@@ -131,6 +133,12 @@ export function createFollowups(openChat: () => ChatStore): FollowupPort {
       stopRun(runId)
         .catch(() => refuse(NOT_STOPPED))
         .finally(() => void look())
+    },
+
+    async statusOf(runId) {
+      if (!getState().enabled) return null
+      await Promise.race([look(), pause(LONGEST_QUESTION_MS)])
+      return getState().runs.find(({ run_id }) => run_id === runId)?.status ?? null
     },
 
     hydrate(threadId, listed) {

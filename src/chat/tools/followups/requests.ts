@@ -10,7 +10,7 @@ const request = createClient({
 })
 
 export const loadRuns = (threadId: number | null) =>
-  request(ADDRESS, { query: { thread_id: threadId } })
+  request(ADDRESS, { query: { thread_id: threadId }, timeoutMs: 10_000 })
 
 /** Repeated with the same client id, it is still one addition. */
 export const postAddition = (addition: { run_id: string; client_id: string; text: string }) =>

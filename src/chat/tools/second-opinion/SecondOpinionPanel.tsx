@@ -1,11 +1,11 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { PanelWorkspace } from '../../../kit/context/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
-import { bringToFront, isFocusFree, useLayer } from '../../../kit/ui/index.ts'
+import { bringToFront, cover, isFocusFree, useLayer } from '../../../kit/ui/index.ts'
 import { OpinionOn } from './OpinionOn.tsx'
 import './second-opinion.css'
 
-/** Other models look at an answer. It lies beside the conversation, which stays usable. */
+/** Other models look at an answer. It lies beside the conversation, which stays usable where there is room. */
 export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'second_opinion'>) {
   const frame = useRef<HTMLElement>(null)
   // Each press on an answer's button begins anew, also for the answer that is already there.
@@ -15,6 +15,7 @@ export default function SecondOpinionPanel({ dialog, onClose }: DialogProps<'sec
   useLayoutEffect(() => {
     if (frame.current) bringToFront(frame.current)
   }, [prepared.number])
+  useLayoutEffect(() => (frame.current ? cover(frame.current) : undefined), [])
   useEffect(() => {
     const opener = document.activeElement
     frame.current?.focus({ preventScroll: true })
