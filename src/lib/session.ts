@@ -47,7 +47,7 @@ export interface PersonaProfile {
 export interface NativeBridge {
   native: true
   platform: 'ios' | 'android' | 'web'
-  biometricsEnabled: false
+  biometricsEnabled: boolean
   openWebsite(url: string): Promise<void>
   navigate(url: string): void
   assetUrl(path: string): string
@@ -57,9 +57,20 @@ export interface NativeBridge {
   captureVideo(): Promise<File[]>
   choosePhotos(): Promise<File[]>
   takePendingAttachments(): File[]
-  biometricStatus(): Promise<{ available: false; enabled: false; label: string }>
-  enableBiometric(): Promise<never>
+  biometricStatus(): Promise<BiometricStatus>
+  enableBiometric(): Promise<{ enabled: true; label: string }>
   disableBiometric(): Promise<{ enabled: false }>
+}
+
+export interface BiometricStatus {
+  /** The device can tell its owner by face or finger. */
+  available: boolean
+  /** The app locks itself. */
+  enabled: boolean
+  /** "Face ID" */
+  label: string
+  /** Why it is not available. */
+  reason?: string
 }
 
 export interface ReceiptScanner {

@@ -15,6 +15,7 @@ export {
 export { TypedTextsContext, useTypedText } from './useTypedText.ts'
 export { useMayLeave } from './useMayLeave.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'
+export { useTypedPart } from './useTypedPart.ts'
 export {
   buildIntegrationRecordsObservation,
   buildRecentActivityObservation,

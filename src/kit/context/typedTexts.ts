@@ -38,7 +38,7 @@ export function createTypedTexts(isOpen: () => boolean) {
   return {
     add(text: TypedText) {
       texts.add(text)
-      return () => void texts.delete(text)
+      return (): void => void texts.delete(text)
     },
     /** The user still sees where it was typed. */
     isInView: (text: TypedText) => isOpen() && texts.has(text),

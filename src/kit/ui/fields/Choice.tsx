@@ -1,4 +1,5 @@
-import { useId, type ComponentProps, type ReactNode } from 'react'
+import { useId, type ComponentProps, type CSSProperties, type ReactNode } from 'react'
+import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import './choice.css'
 import './field.css'
@@ -14,13 +15,19 @@ export interface ChoiceProps extends Omit<
   error?: string | null | undefined
   value: boolean
   onChange: (value: boolean) => void
+  /** Drawn on a tile at the other end of a switch. */
+  icon?: IconChoice | undefined
+  /** The tile's colours, where a row of switches tells them apart by these. */
+  colour?: 'accent' | Category | undefined
   /** The name under which the assistant reads the value. */
   field?: string | undefined
 }
 
+type Category = 'emerald' | 'teal' | 'indigo' | 'green' | 'blue' | 'yellow' | 'purple' | 'pink'
+
 /** A box or a button to tick, with its words. */
 export function Choice(props: ChoiceProps) {
-  const { label, help, error, value, onChange, field, className, ...input } = props
+  const { label, help, error, value, onChange, icon, colour, field, className, ...input } = props
   const id = useId()
   // Its name is the label alone, not all that stands beside it.
   const hasWords = Boolean(help || error)
@@ -50,6 +57,19 @@ export function Choice(props: ChoiceProps) {
       ) : (
         <span>{label}</span>
       )}
+      {icon && (
+        <i className="qv-toggle-icon" style={colour && coloursOf(colour)}>
+          {drawIcon(icon)}
+        </i>
+      )}
     </label>
   )
 }
+
+const coloursOf = (colour: 'accent' | Category) =>
+  (colour === 'accent'
+    ? { '--qv-tile': 'var(--qv-accent-text)', '--qv-tile-bg': 'var(--qv-accent-tint)' }
+    : {
+        '--qv-tile': `var(--qv-cat-${colour})`,
+        '--qv-tile-bg': `var(--qv-cat-${colour}-bg)`,
+      }) as CSSProperties

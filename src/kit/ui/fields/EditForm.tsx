@@ -13,7 +13,7 @@ export interface EditFormProps {
   /** False while what is typed can't be saved yet. */
   canSave?: boolean
   onCancel: () => void
-  columns?: 1 | 2
+  columns?: 1 | 2 | 3
   /** The service checks what is typed, not the browser. */
   noValidate?: boolean
   /** The fields; see `FieldGrid`. */

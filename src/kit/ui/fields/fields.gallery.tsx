@@ -248,6 +248,14 @@ export default {
             onChange={setAlerts}
           />
           <ToggleRow label="Read answers aloud" value onChange={() => {}} />
+          <ToggleRow
+            icon="sun"
+            colour="yellow"
+            label="Morning briefing"
+            help="At seven."
+            value={alerts}
+            onChange={setAlerts}
+          />
         </div>
       )
     },

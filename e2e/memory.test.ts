@@ -1,0 +1,77 @@
+import { expect, test } from './app.ts'
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/?openMemoryManager=1')
+  await expect(page.getByText('Showing 1 - 25 of 51 memories')).toBeVisible()
+})
+
+test('a corrected text leaves an unknown audience alone', async ({ page, service }) => {
+  const search = page.getByRole('searchbox', { name: 'Search key or value' })
+  await search.fill('first Friday')
+  await search.press('Enter')
+  await page.getByRole('button', { name: /^Edit memory/ }).click()
+  const content = page.getByRole('textbox', { name: 'Content' })
+  await content.fill('Partners may come on the second Friday.')
+  await service.stage('POST /admin/memory/update', { status: 500 })
+  await page.getByRole('button', { name: 'Save Changes' }).click()
+  await expect(page.getByRole('alert')).toContainText('Some fields failed to update')
+  await page.getByRole('button', { name: 'Save Changes' }).click()
+  await expect(page.getByText('Memory updated.')).toBeVisible()
+  const sent = await service.log('POST /admin/memory/update')
+  expect(sent.map(({ body }) => (body as { field: string }).field)).toEqual([
+    'memory_value',
+    'memory_value',
+  ])
+})
+
+test('knowledge is added by hand and by voice, and shared with others', async ({ page }) => {
+  await page.getByRole('button', { name: 'Create Knowledge' }).click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByLabel('Category').selectOption('Policy / Procedure')
+  await dialog.getByRole('textbox', { name: 'Policy Name' }).fill('Gutter repairs')
+  await expect(dialog.getByText('policy::Gutter_repairs')).toBeVisible()
+  await dialog.getByRole('textbox', { name: 'Knowledge Content' }).fill('First things first.')
+  await dialog.getByRole('button', { name: 'Speak your memory' }).click()
+  await expect(dialog.getByRole('button', { name: 'Create Knowledge' })).toBeDisabled()
+  await dialog.getByRole('button', { name: 'Stop and transcribe' }).click()
+  await expect(dialog.getByRole('textbox', { name: 'Knowledge Content' })).toHaveValue(
+    'First things first. Call Dana about the gutters.',
+  )
+  await dialog.getByRole('button', { name: 'Create Knowledge' }).click()
+  await expect(page.getByText('Knowledge created successfully!')).toBeVisible()
+
+  await page
+    .getByRole('checkbox', { name: /^Select memory/ })
+    .first()
+    .check()
+  await page.getByLabel('Change audience').selectOption('Admins Only')
+  await page.getByRole('button', { name: 'Update Audience' }).click()
+  await expect(page.getByText('Updated audience to admin for 1 memory.')).toBeVisible()
+})
+
+test('news from the assistant leave a filter alone that is being typed', async ({
+  page,
+  service,
+}) => {
+  const search = page.getByRole('searchbox', { name: 'Search key or value' })
+  await search.fill('sla')
+  await service.ask('POST /admin/memory/create', { key: 'fact::Yard', value: 'Closes at five.' })
+  await page.evaluate(() => {
+    const detail = { targets: ['memory'] }
+    window.dispatchEvent(new CustomEvent('quorvin:resource-changed', { detail }))
+  })
+  await expect(page.getByText('Closes at five.')).toBeVisible()
+  await expect(search).toHaveValue('sla')
+
+  await page.getByRole('checkbox', { name: 'Select all on this page' }).check()
+  await page.getByRole('button', { name: 'Next page' }).click()
+  await expect(page.getByText('Showing 26 - 50 of 52 memories')).toBeVisible()
+  await expect(page.getByText('Select all on this page')).toBeVisible()
+})
+
+test('only administrators get to see it', async ({ page, service }) => {
+  await service.signIn({ user: { id: 12 }, canAccessMemory: true })
+  await page.goto('/?openMemoryManager=1')
+  await expect(page.getByRole('alert')).toContainText('admin-only')
+  await expect(page.getByRole('button', { name: 'Filter' })).toBeHidden()
+})

@@ -1,0 +1,120 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
+
+const open = async (page: Page) => {
+  await page.goto('/?openProfile=1')
+  await page.getByRole('combobox', { name: 'Profile section' }).selectOption('facts')
+}
+const person = (page: Page, name: string) =>
+  page.getByRole('button', { name: new RegExp(`^${name} `) }).first()
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+test('a birthday is added, corrected over a newer version, and reminded of', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, 'Add entry')
+  await field(page, 'Who').fill('she')
+  await page.getByLabel(/^Date \*/).fill('1984-05-02')
+  await press(page, 'Save entry')
+  await expect(page.getByRole('alert')).toContainText('rather than a pronoun')
+  await field(page, 'Who').fill('Erik')
+  await press(page, 'Save entry')
+  await expect(page.getByRole('form', { name: 'Add entry' })).toBeHidden()
+
+  await person(page, 'Erik Lindqvist').click()
+  await press(page, 'Edit birthday, May 2, 1984')
+  await page.getByLabel(/^Date \*/).fill('1984-05-03')
+  const { people } = await service.ask<{ people: { dates: { id: number; the_date: string }[] }[] }>(
+    'GET /api/my-facts',
+  )
+  const birthday = people.flatMap(({ dates }) => dates).find((it) => it.the_date === '1984-05-02')
+  await service.ask(`POST /api/my-facts/date/${birthday?.id}/remind`, {})
+  await press(page, 'Save all changes')
+  await expect(page.getByRole('alert')).toContainText('changed in another session')
+  await press(page, 'Save all changes')
+  await expect(page.getByText('May 3, 1984 · yearly')).toBeVisible()
+  await expect(page.getByText(/reminder 1 months before/)).toBeVisible()
+})
+
+test('two cards of one person become one', async ({ page }) => {
+  await open(page)
+  const questions: string[] = []
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message())
+    return dialog.accept()
+  })
+  await press(page, 'Merge duplicate Dana W.')
+  await page.getByLabel('Keep this person').selectOption('Dana Whitfield — customer')
+  await press(page, 'Merge records')
+  await expect(page.getByText('takes calls after five:')).toBeVisible()
+  await expect(person(page, 'Dana W\\.')).toBeHidden()
+  expect(questions).toEqual([
+    'Merge Dana W. into Dana Whitfield? Dana Whitfield will be kept and the other name will become an alias.',
+  ])
+})
+
+test('typed text is asked about wherever it would go, but not by Cancel', async ({ page }) => {
+  await open(page)
+  const questions: string[] = []
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message())
+    return dialog.dismiss()
+  })
+  await press(page, 'Edit Dana Whitfield')
+  await field(page, 'Name').fill('Dana Whitfield-Moore')
+  await press(page, 'Edit Ada Lindqvist')
+  await page.getByRole('combobox', { name: 'Profile section' }).selectOption('news')
+  await press(page, 'Close My Profile')
+  await expect(field(page, 'Name')).toHaveValue('Dana Whitfield-Moore')
+  expect(questions).toEqual(Array(3).fill('Discard unsaved Profile changes?'))
+  await page
+    .getByRole('form', { name: 'Edit person' })
+    .getByRole('button', { name: 'Cancel' })
+    .click()
+  await press(page, 'Close My Profile')
+  await expect(page.getByRole('heading', { name: 'My Profile' })).toBeHidden()
+  expect(questions).toHaveLength(3)
+})
+
+test('300 people with 3,000 entries open at once; a key draws no card', async ({
+  page,
+  service,
+}) => {
+  const facts = (id: number) =>
+    Array.from({ length: 10 }, (_, place) => ({
+      id: id * 100 + place,
+      category: 'note',
+      attribute_key: `note_${place}`,
+      value_type: 'text',
+      value: 'x',
+      display_value: 'x',
+      source: 'stated',
+      mention_count: 1,
+      revision: 1,
+    }))
+  const people = Array.from({ length: 300 }, (_, id) => ({
+    subject_id: id + 1,
+    display_name: `Person ${id + 1}.`,
+    relationship_to_owner: 'customer',
+    revision: 1,
+    facts: facts(id + 1),
+  }))
+  await service.stage('GET /api/my-facts', { body: { people }, times: 9 })
+  await watchRenders(page)
+  await open(page)
+  await press(page, 'Expand all')
+  await expect(page.getByText('note 9:').first()).toBeVisible()
+  expect(await page.locator('.qv-profile-entries').count()).toBeLessThan(100)
+  await page.locator('.qv-list-end').scrollIntoViewIfNeeded()
+  await expect(page.getByText('Person 41.', { exact: true })).toBeAttached()
+
+  await press(page, 'Edit Person 2.')
+  const name = field(page, 'Name')
+  await name.press('End')
+  const renders = await rendersIn(page, () => name.press('w'))
+  expect(renders).not.toContain('qv-list')
+})

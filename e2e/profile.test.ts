@@ -1,0 +1,162 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const open = async (page: Page, tab?: string) => {
+  await page.goto('/?openProfile=1')
+  const sections = page.getByRole('combobox', { name: 'Profile section' })
+  if (tab) await sections.selectOption(tab)
+}
+const unfold = (page: Page, title: string) =>
+  page.locator('summary').filter({ hasText: title }).first().click()
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+const save = (page: Page) => press(page, 'Save Changes')
+
+test('a new nickname undoes nothing that was changed elsewhere', async ({ page, service }) => {
+  await open(page)
+  await unfold(page, 'Account & Security')
+  await field(page, 'Preferred Name / Nickname').fill('May')
+  await service.ask('POST /api/profile', { title: 'Head of everything', workflow_catch_all: 1 })
+
+  await service.stage('POST /api/profile', {
+    status: 422,
+    body: { errors: { name: ['Too short.'] } },
+  })
+  await save(page)
+  await expect(page.getByText('Too short.')).toHaveCount(2)
+  await service.stage('GET /api/profile', { status: 500 })
+  await save(page)
+  await expect(page.getByRole('alert')).toContainText('nothing was saved')
+  await expect(field(page, 'Preferred Name / Nickname')).toHaveValue('May')
+
+  await save(page)
+  await expect(page.getByText('✓ Settings saved')).toBeVisible()
+  const { profile } = await service.ask<{ profile: object }>('GET /api/profile')
+  expect(profile).toMatchObject({
+    preferred_name: 'May',
+    title: 'Head of everything',
+    workflow_catch_all: true,
+    feature_updates_enabled: true,
+  })
+  expect(profile).not.toHaveProperty('current_password')
+})
+
+test('what a save has sent stays when the record can’t be read again', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await unfold(page, 'About You')
+  await field(page, 'Hobbies & Interests').fill('Swedish')
+  await service.stage('POST /api/profile', { hold: 'save' })
+  await save(page)
+  await service.stage('GET /api/profile', { status: 500 })
+  await service.release('save')
+  await expect(page.getByText('✓ Settings saved')).toBeVisible()
+  await expect(page.getByText('Failed to load profile')).toBeVisible()
+  await expect(field(page, 'Hobbies & Interests')).toHaveValue('Swedish')
+})
+
+test('the Email Assistant is switched on for a reason and a time', async ({ page, service }) => {
+  await open(page, 'email')
+  await page.getByRole('switch', { name: 'Answer my email?' }).click()
+  await expect(page.getByText('Email change pending save')).toBeVisible()
+  await press(page, 'Settings')
+  await page.getByLabel('Email Assistant reason').selectOption('Custom...')
+  await field(page, 'Your reason').fill('On a roof')
+  await page.getByLabel('Email Assistant duration').selectOption('1 hour')
+  await press(page, 'Save Email Settings')
+  await expect(page.getByRole('status', { name: 'Email Assistant status' })).toContainText(
+    /On Until .* · On a roof/,
+  )
+  await expect(page.getByText('Email change pending save')).toBeHidden()
+  const [sent] = await service.log('POST /api/profile')
+  expect(sent?.body).toMatchObject({
+    email_assistant_active: 1,
+    email_assistant_reason: 'custom',
+    email_assistant_duration: '60',
+  })
+})
+
+test('mailboxes are renamed, chosen and disconnected', async ({ page, service }) => {
+  await open(page, 'email')
+  await unfold(page, 'Email & Calendar Accounts')
+  await unfold(page, 'Estimates')
+  const label = page.getByRole('textbox', { name: 'Account label' })
+  await press(page, 'Account label: Estimates')
+  const route = 'POST /api/profile/provider-connections/preferences'
+  await service.stage(route, { lose: true })
+  await label.fill('Quotes')
+  await label.press('Enter')
+  await expect(page.getByRole('alert')).toContainText('could not be reached')
+  await label.press('Enter')
+  await expect(page.locator('summary').filter({ hasText: 'Quotes · IMAP' })).toBeVisible()
+  const ids = (await service.log(route)).map(({ headers }) => headers['x-client-request-id'])
+  expect(new Set(ids).size).toBe(1)
+
+  await unfold(page, 'Automation inboxes')
+  const briefing = page.getByLabel('Morning, afternoon & Bell updates')
+  const automation = 'POST /api/profile/provider-connections/automation-preferences'
+  await service.stage(automation, { status: 409, body: { message: 'Look again.' } })
+  await briefing.selectOption({ label: 'Quotes — estimates@brightwater.example (IMAP)' })
+  await expect(page.getByRole('alert')).toContainText('Look again.')
+  await expect(briefing.locator('option:checked')).toContainText('Office')
+
+  page.on('dialog', (dialog) => dialog.accept())
+  await page.getByRole('button', { name: 'Disconnect', exact: true }).click()
+  await expect(page.getByText('Quotes is disconnected.')).toBeVisible()
+  await expect(page.locator('summary').filter({ hasText: 'Quotes' })).toBeHidden()
+})
+
+test('eight news topics are enough, and a failed save keeps them', async ({ page, service }) => {
+  await open(page, 'news')
+  await unfold(page, 'News Preferences')
+  const topic = (name: string) => page.getByRole('checkbox', { name, exact: true })
+  for (const name of ['Business', 'AI', 'Technology', 'Finance', 'Energy'])
+    await topic(name).check()
+  await expect(topic('Sports')).toBeDisabled()
+  await service.stage('POST /api/profile/news-preferences', { status: 500, body: {} })
+  await press(page, 'Save News Preferences')
+  await expect(page.getByText('Could not save news preferences')).toBeVisible()
+  await expect(topic('Energy')).toBeChecked()
+  await press(page, 'Save News Preferences')
+  await expect(page.getByText('✓ News preferences saved')).toBeVisible()
+  await expect(page.getByText('8 selected · Saved preferences')).toBeVisible()
+})
+
+test('everybody sees their own tabs and their own way out', async ({ page, service }) => {
+  const tabs = page.getByRole('combobox', { name: 'Profile section' }).locator('option')
+  await open(page, 'privacy')
+  await expect(tabs).toHaveCount(6)
+  await unfold(page, 'Company removal requests (1)')
+  const review = page.getByRole('button', { name: 'Save review and notify' })
+  await field(page, 'Response to the requester').fill('  123456789  ')
+  await expect(review).toBeDisabled()
+  await field(page, 'Response to the requester').fill('We keep the invoices.')
+  await review.click()
+  await expect(page.getByText('the requester was told')).toBeVisible()
+  await press(page, 'Delete my account')
+  await expect(field(page, 'Type DELETE to confirm')).toBeVisible()
+
+  await service.signIn({ user: { id: 12 } })
+  await open(page, 'privacy')
+  await expect(page.getByText('Request #').first()).toContainText('reviewed')
+  await press(page, 'Request account removal')
+  await page.getByLabel('Current password', { exact: true }).fill('secret')
+  await service.stage('GET /api/privacy/options', { status: 500 })
+  page.on('dialog', (dialog) => dialog.accept())
+  await press(page, 'Send request to company admin')
+  await expect(page.getByText('Your request was sent to your administrator.')).toBeVisible()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(page.getByText(/Request #\d+/)).toHaveCount(2)
+
+  await service.signIn({ user: { id: 14 } })
+  await open(page)
+  await expect(page.getByRole('tab')).toHaveText([
+    'Profile',
+    'Communications',
+    'News Preferences',
+    'Privacy & Safety',
+  ])
+})

@@ -1,0 +1,33 @@
+import { addSpoken, DictationButton, TextAreaField } from '../../kit/ui/index.ts'
+
+interface ContentFieldProps {
+  label: string
+  value: string
+  onChange: (value: string) => void
+  field: string
+  error?: string | undefined
+  placeholder?: string
+  rows: number
+  /** True while something is said or its words are on their way. */
+  onBusy: (busy: boolean) => void
+}
+
+/** What the assistant shall remember, typed or spoken. */
+export function ContentField({ onBusy, ...area }: ContentFieldProps) {
+  const { value, onChange } = area
+  return (
+    <div className="qv-memory-content">
+      <TextAreaField {...area} required />
+      <DictationButton
+        label="Speak your memory"
+        onText={(said) => onChange(addSpoken(value.trim(), said))}
+        onBusy={onBusy}
+        fileName="memory_recording"
+        words={{ refused: 'Microphone access is required for voice input.' }}
+        longestMs={Infinity}
+        largestBytes={Infinity}
+        answerWithinMs={Infinity}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,123 @@
+import { useState } from 'react'
+import { useForm } from '../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import { Button, EditDialog, SelectField, TextField } from '../../kit/ui/index.ts'
+import { ContentField } from './ContentField.tsx'
+import { AUDIENCES, createMemory } from './memories.ts'
+import { MEMORY_CATEGORIES, memoryKey, NO_CATEGORY } from './memoryKeys.ts'
+
+interface CreateMemoryDialogProps {
+  onSaved: (said: string) => Promise<unknown>
+  onClose: () => void
+}
+
+const EMPTY = {
+  audience: 'all',
+  category: '',
+  subject: '',
+  attribute: '',
+  keyOverride: '',
+  value: '',
+  tags: '',
+}
+
+/** Where those who add something see what it means for them. */
+const TO_CHOOSE = AUDIENCES.map(({ value, label }) => ({
+  value: value as string,
+  label:
+    { all: 'Everyone (All Users)', staff: 'Staff + Admins Only', private: 'Private (You Only)' }[
+      value as string
+    ] ?? label,
+}))
+
+export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps) {
+  const [isSpeaking, setSpeaking] = useState(false)
+  const [hasKeyEditor, setKeyEditor] = useState(false)
+  const form = useForm(EMPTY, async (typed) => {
+    const key = memoryKey(typed)
+    if (!key || !typed.value.trim())
+      throw new Error('Please select a category and fill in the subject and content.')
+    const { audience, value, tags, category } = typed
+    await createMemory({ audience, key, value, tags: tags || category || 'knowledge' })
+    await onSaved('Knowledge created successfully!')
+    onClose()
+  })
+  const { values, field } = form
+  const kind = MEMORY_CATEGORIES.find(({ value }) => value === values.category) ?? NO_CATEGORY
+  return (
+    <EditDialog
+      form={form}
+      title="Create Company Knowledge"
+      save={form.saving ? 'Saving…' : 'Create Knowledge'}
+      canSave={!isSpeaking}
+      onClose={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <p className="qv-memory-origin">
+        Add knowledge that Quorvin will remember and share with users based on audience level.
+      </p>
+      <SelectField
+        label="Who should see this?"
+        required
+        options={TO_CHOOSE}
+        help={AUDIENCES.find(({ value }) => value === values.audience)?.help}
+        {...field('audience')}
+      />
+      <SelectField
+        label="Category"
+        required
+        options={[NO_CATEGORY, ...MEMORY_CATEGORIES]}
+        {...field('category')}
+      />
+      <TextField
+        label={kind.subject}
+        required
+        placeholder={kind.subjectHint}
+        help={kind.subjectHint}
+        {...field('subject')}
+      />
+      <TextField
+        label="Detail (optional)"
+        placeholder={kind.detailHint}
+        help={kind.detailHint}
+        {...field('attribute')}
+      />
+      <div>
+        <div className="qv-memory-key">
+          <code>{memoryKey(values) || '(category::subject::attribute will appear here)'}</code>
+          <Button
+            tone="quiet"
+            size="small"
+            aria-expanded={hasKeyEditor}
+            onClick={() => setKeyEditor(!hasKeyEditor)}
+          >
+            {hasKeyEditor ? 'hide key editor' : 'edit key'}
+          </Button>
+        </div>
+        <AnimatedCollapse open={hasKeyEditor}>
+          <TextField
+            label="Key"
+            placeholder="Auto-generated — type here to override"
+            help="Format: category::subject::attribute"
+            {...field('keyOverride')}
+          />
+        </AnimatedCollapse>
+      </div>
+      <ContentField
+        label="Knowledge Content"
+        rows={5}
+        placeholder="Enter the knowledge content that Quorvin should remember... or tap the mic to speak it."
+        onBusy={setSpeaking}
+        {...field('value')}
+      />
+      <TextField
+        label="Tags (optional)"
+        placeholder="e.g., knowledge, policy, hr"
+        help="Comma-separated tags for organization"
+        {...field('tags')}
+      />
+    </EditDialog>
+  )
+}

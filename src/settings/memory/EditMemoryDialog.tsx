@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { useForm } from '../../kit/data/index.ts'
+import { EditDialog, SelectField, TextField } from '../../kit/ui/index.ts'
+import { ContentField } from './ContentField.tsx'
+import { updateMemory, type MemoryEdit, type MemoryRecord } from './memories.ts'
+
+interface EditMemoryDialogProps {
+  memory: MemoryRecord
+  onSaved: (said: string) => Promise<unknown>
+  onClose: () => void
+}
+
+const TO_CHOOSE = [
+  { value: 'private', label: 'Private (You Only)' },
+  { value: 'all', label: 'Everyone' },
+  { value: 'staff', label: 'Staff + Admins' },
+  { value: 'admin', label: 'Admins Only' },
+]
+
+/** Sends only what was changed: an audience that isn't offered here stays as it is. */
+export function EditMemoryDialog({ memory, onSaved, onClose }: EditMemoryDialogProps) {
+  const [isSpeaking, setSpeaking] = useState(false)
+  const { id, memory_key, memory_value, tags, audience } = memory
+  const saved: MemoryEdit = { memory_key, memory_value, tags: tags ?? '', audience }
+  const form = useForm(saved, async (_, changed) => {
+    if (Object.keys(changed).length > 0) {
+      await updateMemory(id, changed)
+      await onSaved('Memory updated.')
+    }
+    onClose()
+  })
+  const { field } = form
+  const isKnown = TO_CHOOSE.some(({ value }) => value === audience)
+  return (
+    <EditDialog
+      form={form}
+      title="Edit Memory"
+      save={form.saving ? 'Saving…' : 'Save Changes'}
+      canSave={!isSpeaking}
+      onClose={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <TextField label="Key" {...field('memory_key')} field="editKey" />
+      <ContentField
+        label="Content"
+        rows={6}
+        onBusy={setSpeaking}
+        {...field('memory_value')}
+        field="editValue"
+      />
+      <TextField label="Tags" {...field('tags')} field="editTags" />
+      <SelectField
+        label="Audience"
+        {...field('audience')}
+        field="editAudience"
+        options={isKnown ? TO_CHOOSE : [{ value: audience, label: audience }, ...TO_CHOOSE]}
+      />
+    </EditDialog>
+  )
+}

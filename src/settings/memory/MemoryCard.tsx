@@ -1,0 +1,105 @@
+import { useState } from 'react'
+import type { Selection } from '../../kit/data/index.ts'
+import { drawIcon } from '../../kit/icons/index.ts'
+import { Badge, Button, Card, IconButton, SelectBox } from '../../kit/ui/index.ts'
+import { parseServiceTime } from '../../lib/time.ts'
+import { MEMORY_AUDIENCE_BADGES, type MemoryRecord } from './memories.ts'
+import { readKey } from './memoryKeys.ts'
+
+interface MemoryCardProps {
+  memory: MemoryRecord
+  selection: Selection<number>
+  isDeleting: boolean
+  onEdit: () => void
+  onDelete: () => void
+}
+
+/** What the folded card has room for. */
+const FOLDED = { letters: 140, lines: 3 }
+
+export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: MemoryCardProps) {
+  const [isWhole, setWhole] = useState(false)
+  const { id, memory_key: key, memory_value: value, audience } = memory
+  const { icon, label, path } = readKey(key)
+  const isShared = ['all', 'staff', 'admin'].includes(audience)
+  const shownTo = MEMORY_AUDIENCE_BADGES[isShared ? audience : 'private']
+  const isLong = value.length > FOLDED.letters || value.split('\n').length > FOLDED.lines
+  const tags = (memory.tags ?? '').split(',').map((tag) => tag.trim())
+  return (
+    <Card
+      className="qv-memory-card"
+      selected={selection.has(id)}
+      lead={<SelectBox selection={selection} id={id} label={`Select memory ${id}`} />}
+      title={
+        <span className="qv-memory-title">
+          {drawIcon(icon)}
+          {[label, ...path].join(' › ')}
+        </span>
+      }
+      note={<code>{key}</code>}
+      actions={
+        <>
+          {isLong && (
+            <Button
+              tone="quiet"
+              size="small"
+              aria-expanded={isWhole}
+              onClick={() => setWhole(!isWhole)}
+            >
+              {isWhole ? 'Hide' : 'Show More'}
+            </Button>
+          )}
+          <span className="qv-memory-actions">
+            <IconButton
+              icon="edit"
+              label={`Edit memory ${id}`}
+              title="Edit"
+              data-qv-row-action=""
+              onClick={onEdit}
+            />
+            <IconButton
+              icon="delete"
+              label={`Delete memory ${id}`}
+              title="Delete this memory"
+              busy={isDeleting}
+              onClick={onDelete}
+            />
+          </span>
+        </>
+      }
+    >
+      <p className="qv-memory-badges">
+        {isShared && <Badge tone="accent">Knowledge</Badge>}
+        <Badge icon={shownTo?.icon}>{shownTo?.label}</Badge>
+        {tags.filter(Boolean).map((tag) => (
+          <Badge key={tag}>{tag}</Badge>
+        ))}
+      </p>
+      <p className="qv-memory-value" data-folded={(isLong && !isWhole) || undefined}>
+        {value}
+      </p>
+      <p className="qv-memory-origin">
+        {[
+          `#${id}`,
+          `Owner: ${memory.owner_name || 'System'}`,
+          `Thread: ${memory.thread_id ? `#${memory.thread_id}` : 'Global'}`,
+          written(memory.updated_at),
+        ]
+          .filter(Boolean)
+          .join(' · ')}
+      </p>
+    </Card>
+  )
+}
+
+/** In the reader's own language; a time that can't be read as it came. */
+const written = (text: string | null | undefined): string =>
+  parseServiceTime(text)?.toLocaleString(undefined, {
+    month: 'short',
+    day: 'numeric',
+    year: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  }) ??
+  text ??
+  ''

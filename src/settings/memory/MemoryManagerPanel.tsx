@@ -1,0 +1,226 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useAction, usePagedList, useSelection } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  Button,
+  Cards,
+  confirmAction,
+  ListStates,
+  Pager,
+  PanelFrame,
+  PanelSection,
+  Select,
+  SelectionBar,
+  Stat,
+  Stats,
+  useNotice,
+} from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
+import { CreateMemoryDialog } from './CreateMemoryDialog.tsx'
+import { EditMemoryDialog } from './EditMemoryDialog.tsx'
+import { FilterForm } from './FilterForm.tsx'
+import {
+  AUDIENCES,
+  changeAudience,
+  deleteMemories,
+  DENIED,
+  loadMemories,
+  NO_FILTERS,
+  type MemoryFilters,
+  type MemoryRecord,
+} from './memories.ts'
+import { MemoryCard } from './MemoryCard.tsx'
+import './memory.css'
+
+const SAID_MS = 4000
+
+/** What the assistant remembers across the team, for those who look after it. */
+export default function MemoryManagerPanel(props: PanelProps) {
+  const [filters, setFilters] = useState(NO_FILTERS)
+  const [isCreating, setCreating] = useState(false)
+  const [edited, setEdited] = useState<MemoryRecord | null>(null)
+  const [audience, setAudience] = useState('')
+  const selection = useSelection<number>()
+  const action = useAction()
+  const { notice, tell } = useNotice(SAID_MS)
+  const list = usePagedList(
+    ['memories', filters, props.reloadKey],
+    (page, signal) => loadMemories(filters, page, signal),
+    { when: props.isOpen, keepOld: true },
+  )
+  const answer = list.data?.last
+  const inView = list.items.map(({ id }) => id)
+  // Others may have gone meanwhile.
+  const chosen = selection.ids.filter((id) => inView.includes(id))
+  usePanelAdapter(
+    {
+      view: edited ? 'edit_memory' : isCreating ? 'create_memory' : 'memories',
+      selected: { memory_id: edited?.id, selected_ids: chosen.join(', ') },
+      filters: { ...filters, page: list.page },
+      loading: list.loading,
+      dirty: edited !== null || isCreating || action.busy,
+    },
+    ['memory'],
+    list.refresh,
+  )
+
+  const apply = (next: MemoryFilters) => {
+    selection.clear()
+    setFilters(next)
+  }
+  const done = async (said: string) => {
+    tell(said)
+    await list.reload()
+  }
+  const remove = (ids: readonly number[], name: string, question: string, said: string) => {
+    if (confirmAction(question))
+      void action.run(name, async () => {
+        await deleteMemories(ids)
+        selection.remove(ids)
+        await done(said)
+      })
+  }
+  const counted = plural(chosen.length, 'memory', 'memories')
+  const deleteChosen = () =>
+    remove(
+      chosen,
+      'delete',
+      `Permanently delete ${counted}? This cannot be undone.`,
+      `Deleted ${counted}.`,
+    )
+  const updateChosen = () =>
+    action.run('audience', async () => {
+      await changeAudience(chosen, audience)
+      selection.clear()
+      setAudience('')
+      await done(`Updated audience to ${audience} for ${counted}.`)
+    })
+
+  const isDenied = list.error === DENIED
+  const isActing = action.isBusy('delete') || action.isBusy('audience')
+  const place = answer?.pagination
+  return (
+    <PanelFrame
+      {...props}
+      family="pf"
+      icon="book"
+      title="Memory Manager"
+      note="Knowledge Quorvin remembers across the team"
+      add={{ label: 'Create Knowledge', onClick: () => setCreating(true) }}
+      onRefresh={() => void list.reload()}
+      refreshing={list.refreshing}
+      footer={
+        place &&
+        place.total > 0 &&
+        !isDenied && (
+          <div className="qv-memory-footer">
+            <span>
+              Showing {place.first_item ?? 0} - {place.last_item ?? 0} of {place.total} memories
+            </span>
+            <Pager
+              label="Memories"
+              page={list.page}
+              pages={place.last_page}
+              disabled={list.turning}
+              onChange={(page) => {
+                selection.clear()
+                list.goTo(page)
+              }}
+            />
+          </div>
+        )
+      }
+    >
+      {notice}
+      {answer && !isDenied && (
+        <>
+          <PanelSection title="Memory overview">
+            <Stats>
+              {STATS.map(([name, label]) => (
+                <Stat key={name} label={label} value={answer.stats[name] ?? 0} />
+              ))}
+            </Stats>
+          </PanelSection>
+          <PanelSection title="Search & filters">
+            <FilterForm answer={answer} applied={filters} onApply={apply} />
+          </PanelSection>
+        </>
+      )}
+      <ListStates
+        load={list}
+        action={action}
+        count={list.items.length}
+        errorReplaces={isDenied}
+        empty={{ icon: 'search', title: 'No memories found matching your filters.' }}
+      >
+        <SelectionBar
+          selection={{ ...selection, ids: chosen }}
+          all={inView}
+          allLabel="Select all on this page"
+          className="qv-memory-selection"
+        >
+          <Button
+            size="small"
+            icon="delete"
+            busy={action.isBusy('delete')}
+            disabled={isActing}
+            onClick={deleteChosen}
+          >
+            {action.isBusy('delete') ? 'Deleting…' : 'Delete'}
+          </Button>
+          <Select
+            aria-label="Change audience"
+            field="bulkAudience"
+            value={audience}
+            onChange={setAudience}
+            options={[{ value: '', label: 'Change Audience To...' }, ...AUDIENCES]}
+          />
+          <Button
+            size="small"
+            busy={action.isBusy('audience')}
+            disabled={isActing || !audience}
+            onClick={() => void updateChosen()}
+          >
+            {action.isBusy('audience') ? 'Updating…' : 'Update Audience'}
+          </Button>
+        </SelectionBar>
+        <Cards size="wide" aria-busy={list.outdated || list.turning}>
+          {list.items.map((memory) => (
+            <MemoryCard
+              key={memory.id}
+              memory={memory}
+              selection={selection}
+              isDeleting={action.isBusy(`delete ${memory.id}`)}
+              onEdit={() => setEdited(memory)}
+              onDelete={() =>
+                remove(
+                  [memory.id],
+                  `delete ${memory.id}`,
+                  'Permanently delete this memory?',
+                  'Memory deleted.',
+                )
+              }
+            />
+          ))}
+        </Cards>
+      </ListStates>
+      {isCreating && <CreateMemoryDialog onSaved={done} onClose={() => setCreating(false)} />}
+      {edited && (
+        <EditMemoryDialog
+          key={edited.id}
+          memory={edited}
+          onSaved={done}
+          onClose={() => setEdited(null)}
+        />
+      )}
+    </PanelFrame>
+  )
+}
+
+const STATS = [
+  ['all', 'Everyone'],
+  ['staff', 'Staff'],
+  ['admin', 'Admins'],
+  ['private', 'Private'],
+] as const

@@ -1,0 +1,153 @@
+import type { IconName } from '../../kit/icons/index.ts'
+import { createClient, RequestError } from '../../lib/http.ts'
+
+/** Something that the assistant recalls, under a key such as "policy::Returns::opening_hours". */
+export interface MemoryRecord {
+  id: number
+  memory_key: string
+  memory_value: string
+  /** One of `AUDIENCES`; others are shown as private. */
+  audience: string
+  /** With commas between them. */
+  tags?: string | null
+  owner_name?: string | null
+  thread_id?: number | string | null
+  updated_at?: string | null
+}
+
+export const NO_FILTERS = { owner: '', audience: '', tag: '', keyword: '' }
+export type MemoryFilters = typeof NO_FILTERS
+
+export interface MemoryListPage {
+  memories: MemoryRecord[]
+  stats: Record<string, number | undefined>
+  users: readonly { id: number; name: string }[]
+  all_tags: readonly string[]
+  pagination: {
+    current_page: number
+    last_page: number
+    total: number
+    first_item: number | null
+    last_item: number | null
+  }
+  filters: Partial<Record<keyof MemoryFilters, string | number | null>>
+}
+
+export const DENIED = 'Access denied — Memory Manager is admin-only.'
+
+const request = createClient({
+  base: '/admin/memory',
+  errors: [],
+  fallback: 'Failed to load memories',
+})
+
+export async function loadMemories(filters: MemoryFilters, page: number, signal: AbortSignal) {
+  const filled = Object.entries(filters).filter(([, value]) => value !== '')
+  const answer = await request<Partial<MemoryListPage>>('', {
+    query: { ...Object.fromEntries(filled), ...(page > 1 && { page }) },
+    signal,
+    fallback: (status) => (status === 403 ? DENIED : `Request failed (${status})`),
+  })
+  const items = answer.memories ?? []
+  const pagination = {
+    current_page: page,
+    last_page: page,
+    total: items.length,
+    first_item: null,
+    last_item: null,
+    ...answer.pagination,
+  }
+  return {
+    items,
+    hasMore: pagination.current_page < pagination.last_page,
+    pagination,
+    stats: answer.stats ?? {},
+    users: answer.users ?? [],
+    tags: answer.all_tags ?? [],
+    filters: answer.filters ?? {},
+  }
+}
+
+export const deleteMemories = (ids: readonly number[]) =>
+  request('/delete', {
+    method: 'POST',
+    json: { ids },
+    fallback: ids.length === 1 ? 'Failed to delete memory' : 'Bulk delete failed.',
+  })
+
+export const changeAudience = (ids: readonly number[], audience: string) =>
+  request('/audience', {
+    method: 'POST',
+    json: { ids, audience },
+    fallback: 'Audience update failed.',
+  })
+
+export interface NewMemory {
+  audience: string
+  key: string
+  value: string
+  tags: string
+}
+
+export const createMemory = (json: NewMemory) =>
+  request('/create', {
+    method: 'POST',
+    json,
+    errors: ['message', 'error'],
+    fallback: 'Failed to create knowledge',
+  })
+
+export type MemoryEdit = Pick<MemoryRecord, 'memory_key' | 'memory_value' | 'audience'> & {
+  tags: string
+}
+
+/** The service takes one field at a time. */
+export async function updateMemory(id: number, changed: Partial<MemoryEdit>): Promise<void> {
+  const answers = await Promise.allSettled(
+    Object.entries(changed).map(([field, value]) =>
+      request('/update', { method: 'POST', json: { id, field, value } }),
+    ),
+  )
+  const failures = answers.flatMap((answer) =>
+    answer.status === 'rejected' ? [answer.reason] : [],
+  )
+  const unheard = failures.find(
+    (failure) => !(failure instanceof RequestError && failure.kind === 'http'),
+  )
+  if (unheard) throw unheard
+  if (failures.length > 0) throw new Error('Some fields failed to update. Please try again.')
+}
+
+export const AUDIENCES = [
+  {
+    value: 'all',
+    label: 'Everyone',
+    icon: 'globe',
+    help: 'All clients, staff, and admins will see this knowledge.',
+  },
+  {
+    value: 'staff',
+    label: 'Staff + Admins',
+    icon: 'person',
+    help: 'Only staff members and admins will see this knowledge.',
+  },
+  {
+    value: 'admin',
+    label: 'Admins Only',
+    icon: 'lock',
+    help: 'Only admins will see this knowledge.',
+  },
+  {
+    value: 'private',
+    label: 'Private',
+    icon: 'person',
+    help: 'Only you will see this memory. Not shared with other users.',
+  },
+] as const satisfies readonly { icon: IconName; [words: string]: string }[]
+
+export const MEMORY_AUDIENCE_BADGES: Record<string, { icon: IconName; label: string }> = {
+  all: { icon: 'globe', label: 'Everyone' },
+  staff: { icon: 'person', label: 'Staff' },
+  admin: { icon: 'lock', label: 'Admin' },
+  private: { icon: 'person', label: 'Private' },
+}

@@ -1,0 +1,162 @@
+import type { IconName } from '../../kit/icons/index.ts'
+import { cutText } from '../../lib/text.ts'
+
+export interface MemoryCategory {
+  value: string
+  label: string
+  /** What a memory of this kind is about. */
+  subject: string
+  subjectHint: string
+  detailHint: string
+}
+
+const PERSON = "Person's Name"
+const PEOPLE = 'e.g., Dace Harrow, Ivo Penhallow'
+
+const category = (
+  value: string,
+  label: string,
+  subject: string,
+  subjectHint: string,
+  detailHint: string,
+): MemoryCategory => ({ value, label, subject, subjectHint, detailHint })
+
+/** The kinds of knowledge that people add by hand. */
+export const MEMORY_CATEGORIES: readonly MemoryCategory[] = [
+  category('user', 'About a Person', PERSON, PEOPLE, 'e.g., location, role, hobby, family'),
+  category(
+    'client',
+    'Client / Lead',
+    'Client Name',
+    'e.g., Greens Direct, Rook Marlowe',
+    'e.g., services, budget, industry, contact',
+  ),
+  category(
+    'contact',
+    'Contact',
+    'Contact Name',
+    'e.g., Dr. Evrard, Cal Merriot',
+    'e.g., email, phone, company, role',
+  ),
+  category(
+    'company',
+    'Company',
+    'Company Name',
+    'e.g., Lanthorn Works, Acme Corp',
+    'e.g., address, industry, size, website',
+  ),
+  category(
+    'project',
+    'Project',
+    'Project Name',
+    'e.g., Quorvin, GRX Redesign',
+    'e.g., architecture, timeline, status, stack',
+  ),
+  category(
+    'knowledge',
+    'Knowledge',
+    'Topic',
+    'e.g., onboarding process, tax filing',
+    'e.g., details, steps, notes',
+  ),
+  category(
+    'policy',
+    'Policy / Procedure',
+    'Policy Name',
+    'e.g., vacation, return policy, PTO',
+    'e.g., details, rules, exceptions',
+  ),
+  category(
+    'preference',
+    'Preference',
+    PERSON,
+    PEOPLE,
+    'e.g., communication style, formatting, tone',
+  ),
+  category(
+    'fact',
+    'Important Fact',
+    'Topic',
+    'e.g., tax ID, license number, EIN',
+    'e.g., value, source, expiration',
+  ),
+]
+
+export const NO_CATEGORY = category(
+  '',
+  '— Select —',
+  'Subject',
+  'Who or what is this about?',
+  'What specific aspect? Leave blank for general.',
+)
+
+/** How the first part of a key is shown. */
+export const MEMORY_CATEGORY_DISPLAY: Record<string, { icon: IconName; label: string }> = {
+  service_request: { icon: 'file', label: 'Service request' },
+  knowledge: { icon: 'book', label: 'Knowledge' },
+  policy: { icon: 'clipboard', label: 'Policy' },
+  preference: { icon: 'settings', label: 'Preference' },
+  fact: { icon: 'pin', label: 'Fact' },
+  process: { icon: 'refresh', label: 'Process' },
+  client_note: { icon: 'person', label: 'Client Note' },
+  project_note: { icon: 'folder', label: 'Project' },
+  vendor_note: { icon: 'building', label: 'Vendor' },
+  user: { icon: 'person', label: 'User' },
+  budget: { icon: 'money', label: 'Budget' },
+  campaign: { icon: 'chart', label: 'Campaign' },
+  task: { icon: 'check', label: 'Task' },
+  contact: { icon: 'person', label: 'Contact' },
+  company: { icon: 'building', label: 'Company' },
+  supply: { icon: 'folder', label: 'Supply' },
+  time: { icon: 'clock', label: 'Time' },
+  email: { icon: 'mail', label: 'Email' },
+  reminder: { icon: 'bell', label: 'Reminder' },
+  meeting: { icon: 'person', label: 'Meeting' },
+  file: { icon: 'file', label: 'File' },
+  thread: { icon: 'chat', label: 'Thread' },
+  notification: { icon: 'bell', label: 'Notification' },
+  system: { icon: 'settings', label: 'System' },
+}
+
+const slug = (text: string) =>
+  cutText(
+    text
+      .trim()
+      .replaceAll(/[^A-Za-z0-9\s_-]/g, '')
+      .replaceAll(/[\s-]+/g, '_')
+      .replaceAll(/^_+|_+$/g, ''),
+    60,
+  )
+
+/** Names keep their capitals. */
+export const memorySubjectSlug = slug
+export const memoryAttributeSlug = (text: string) => slug(text.toLowerCase())
+
+interface KeyParts {
+  category: string
+  subject: string
+  attribute: string
+  keyOverride: string
+}
+
+/** "policy::Return_policy::opening_hours"; empty until there is a category and a subject. */
+export function memoryKey({ category: kind, subject, attribute, keyOverride }: KeyParts): string {
+  const about = memorySubjectSlug(subject)
+  if (keyOverride.trim()) return keyOverride.trim()
+  if (!kind || !about) return ''
+  return [kind, about, memoryAttributeSlug(attribute)].filter(Boolean).join('::')
+}
+
+const upperFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
+
+/** A key for people to read. */
+export function readKey(key: string): { icon: IconName; label: string; path: string[] } {
+  const [kind = '', subject = '', attribute = ''] = key.split('::')
+  const known = Object.hasOwn(MEMORY_CATEGORY_DISPLAY, kind) && MEMORY_CATEGORY_DISPLAY[kind]
+  return {
+    ...(known || { icon: 'file', label: upperFirst(kind) }),
+    path: [upperFirst(subject.replaceAll('_', ' ')), attribute.replaceAll('_', ' ')].filter(
+      Boolean,
+    ),
+  }
+}

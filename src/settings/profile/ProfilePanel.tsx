@@ -1,0 +1,127 @@
+import type { ReactNode } from 'react'
+import {
+  TypedTextsContext,
+  usePanelAdapter,
+  usePanelTabRequests,
+  useTypedPart,
+} from '../../kit/context/index.ts'
+import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
+import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../kit/ui/index.ts'
+import { session, type Role } from '../../lib/session.ts'
+import { CommunicationsTab } from './communications/CommunicationsTab.tsx'
+import { useConnections } from './communications/useConnections.ts'
+import { ProfileDetailsForm } from './details/ProfileDetailsForm.tsx'
+import { NewsPreferences } from './news/NewsPreferences.tsx'
+import { useNews } from './news/useNews.ts'
+import { PeopleAndDates } from './people/PeopleAndDates.tsx'
+import { PrivacyAndSafety } from './privacy/PrivacyAndSafety.tsx'
+import { PROFILE_TABS, tabFor, tabsOf, type ProfileTab } from './profile.ts'
+import { FriendsAndFamily } from './referrals/FriendsAndFamily.tsx'
+import { SaveRow } from './SaveRow.tsx'
+import { useProfile } from './useProfile.ts'
+import './profile.css'
+
+export interface ProfilePanelProps extends PanelProps, TargetOf<'profile'> {
+  host: OwnHost<'profile'>
+  role: Role
+}
+
+/** Who the user is, which accounts are connected, and what the assistant may do and knows. */
+export default function ProfilePanel(props: ProfilePanelProps) {
+  const { host, role, initialTab, initialSection, reloadKey, isOpen } = props
+  const tab = tabFor(role, initialTab, initialSection)
+  const profile = useProfile({
+    isOpen,
+    reloadKey,
+    async onSaved({ name, preferred_name }, { message, provider_sync: sync }) {
+      const { user } = session()
+      if (user) host.changeSession({ user: { ...user, ...namesOf({ name, preferred_name }) } })
+      await accounts.list.reload()
+      if (sync?.status === 'failed') accounts.tell(message || UNSYNCED, 'error')
+      else accounts.tell(message)
+    },
+  })
+  const accounts = useConnections({
+    isOpen,
+    reloadKey,
+    onDefaultEmail: ({ provider }) =>
+      profile.record.change((record) => ({ ...record, email_provider: provider })),
+    onSharedGone: profile.record.reload,
+  })
+  const news = useNews(isOpen && tab === 'news')
+
+  const isDirty = profile.form.dirty || news.form.dirty
+  const isSaving = profile.form.saving || news.form.saving
+  usePanelAdapter({
+    view: tab,
+    selected: { active_tab: PROFILE_TABS.find(({ value }) => value === tab)?.label },
+    filters: (tab === 'news' && news.filters) || {},
+    loading: tab === 'news' ? news.load.loading : profile.record.loading,
+    dirty: isDirty || isSaving,
+  })
+
+  // The record and the news are kept through a change of tab, what is typed elsewhere isn't.
+  const part = useTypedPart()
+  const show = (next: ProfileTab) => {
+    if (next !== tab && part.mayLeave('Discard unsaved Profile changes?'))
+      host.retarget({ initialTab: next, initialSection: null })
+  }
+  usePanelTabRequests('profile', isOpen && !isDirty && !isSaving, (wanted) => {
+    const known = tabsOf(role).find(({ value }) => value === wanted)
+    if (known && !part.areHeld()) show(known.value)
+  })
+
+  const content: Record<ProfileTab, () => ReactNode> = {
+    profile: () => (
+      <RecordStates load={profile.record} shape="rows">
+        {(record) => <ProfileDetailsForm profile={profile} record={record} />}
+      </RecordStates>
+    ),
+    email: () => (
+      <CommunicationsTab
+        profile={profile}
+        accounts={accounts}
+        role={role}
+        host={host}
+        section={initialSection}
+        isDirty={isDirty}
+        onOpenNews={() => show('news')}
+      />
+    ),
+    news: () => <NewsPreferences news={news} />,
+    facts: () => <PeopleAndDates />,
+    referrals: () => <FriendsAndFamily />,
+    privacy: () => <PrivacyAndSafety />,
+  }
+  const isSavedHere = tab === 'profile' || tab === 'email'
+  return (
+    <PanelFrame
+      {...props}
+      className="qv-profile"
+      family="pf"
+      icon="person"
+      title="My Profile"
+      note="Personal info, preferences, and integrations"
+      closeLabel="Close My Profile"
+      top={<PanelTabs label="Profile section" value={tab} onChange={show} options={tabsOf(role)} />}
+      footer={
+        isSavedHere &&
+        profile.record.data && (
+          <SaveRow
+            form={profile.form}
+            thanks={profile.thanks}
+            save={tab === 'email' ? 'Save Email Settings' : 'Save Changes'}
+          />
+        )
+      }
+    >
+      <ToolHint tool="my-profile" />
+      <TypedTextsContext value={part}>{content[tab]()}</TypedTextsContext>
+    </PanelFrame>
+  )
+}
+
+const UNSYNCED = 'Your Profile was saved, but the connected-account refresh was not verified.'
+
+const namesOf = (names: Record<'name' | 'preferred_name', unknown>) =>
+  Object.fromEntries(Object.entries(names).filter(([, name]) => typeof name === 'string'))

@@ -1,0 +1,142 @@
+import { useState } from 'react'
+import type { Form } from '../../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  Badge,
+  Button,
+  Facts,
+  FieldGrid,
+  Notice,
+  Section,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import {
+  EMAIL_ASSISTANT_DURATIONS,
+  EMAIL_ASSISTANT_REASONS,
+  type ProfileFields,
+  type ProfileRecord,
+} from '../profile.ts'
+import { addressedLabel, type ProviderConnection } from './connections.ts'
+
+interface AssistantsSectionProps {
+  record: ProfileRecord
+  form: Form<ProfileFields>
+  inbox: ProviderConnection | undefined
+  /** Brings it into view each time this grows. */
+  request: number
+  /** Something in the profile isn't saved. */
+  isDirty: boolean
+  /** Missing where the app has no service requests. */
+  onOpenServiceSettings: (() => void) | undefined
+}
+
+/** What the Email Assistant does while the user is away. */
+export function AssistantsSection(props: AssistantsSectionProps) {
+  const { record, form, inbox, request, isDirty, onOpenServiceSettings } = props
+  const [refused, setRefused] = useState(false)
+  const isOn = form.values.email_assistant_active
+  const status = <AssistantStatus isOn={isOn} record={record} />
+  return (
+    <Section family="pf" icon="robot" title="Email and Phone Assistants" request={request}>
+      <p className="qv-profile-note">
+        Manage your email responses and review where live calls transfer. When Email Assistant is
+        activated, Quorvin monitors your default inbox and responds to incoming emails on your
+        behalf — like a personal assistant. Quorvin always identifies itself as the AI assistant and
+        CC's you on every response.
+      </p>
+      <Facts
+        facts={[
+          [
+            'Inbox used',
+            <>
+              {inbox ? addressedLabel(inbox) : 'No default inbox selected'}{' '}
+              <AssistantHelp title="Email Assistant inbox">
+                <p>
+                  Email Assistant monitors one exact inbox at a time. Live chat can check every
+                  connected inbox.
+                </p>
+              </AssistantHelp>
+            </>,
+          ],
+          ['Email Assistant', status],
+        ]}
+      />
+      {isOn && <AwayChoice form={form} />}
+      {onOpenServiceSettings && (
+        <div className="qv-profile-actions">
+          <Button
+            size="small"
+            disabled={form.saving}
+            onClick={() => {
+              setRefused(isDirty)
+              if (!isDirty) onOpenServiceSettings()
+            }}
+          >
+            Service Requests Settings
+          </Button>
+        </div>
+      )}
+      {refused && (
+        <Notice tone="error">Save your changes before opening Service Requests Settings.</Notice>
+      )}
+    </Section>
+  )
+}
+
+function AssistantStatus({ isOn, record }: { isOn: boolean; record: ProfileRecord }) {
+  const until = parseServiceTime(record['email_assistant_until'])
+  const reason = record['email_assistant_status']
+  return (
+    <span role="status" aria-label="Email Assistant status">
+      <Badge tone={isOn ? 'success' : 'neutral'}>{isOn ? 'On' : 'Off'}</Badge>
+      {isOn && until && ` Until ${formatDate(until, END)}`}
+      {isOn && typeof reason === 'string' && reason && ` · ${reason}`}
+    </span>
+  )
+}
+
+const END: Intl.DateTimeFormatOptions = {
+  month: 'short',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
+}
+
+function AwayChoice({ form }: { form: Form<ProfileFields> }) {
+  return (
+    <>
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Email Assistant reason"
+          {...form.field('email_assistant_reason')}
+          field="reasonSelect"
+          options={[
+            { value: '', label: 'Select a reason...' },
+            ...EMAIL_ASSISTANT_REASONS,
+            { value: 'custom', label: 'Custom...' },
+          ]}
+        />
+        {form.values.email_assistant_reason === 'custom' && (
+          <TextField
+            label="Your reason"
+            placeholder="Enter custom reason..."
+            {...form.field('email_assistant_custom_reason')}
+            field="customReason"
+          />
+        )}
+        <SelectField
+          label="Email Assistant duration"
+          {...form.field('email_assistant_duration')}
+          field="emailAssistantDuration"
+          options={EMAIL_ASSISTANT_DURATIONS}
+        />
+      </FieldGrid>
+      <p className="qv-profile-note">
+        You can also activate this via chat:{' '}
+        <em>"Hey Quorvin, I'm in a meeting for 3 hours — monitor my emails"</em>
+      </p>
+    </>
+  )
+}

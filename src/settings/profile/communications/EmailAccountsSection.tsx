@@ -1,0 +1,165 @@
+import { Button, FieldGrid, Section, SelectField } from '../../../kit/ui/index.ts'
+import { Failures } from '../../../kit/ui/index.ts'
+import { AddEmailAccount } from './AddEmailAccount.tsx'
+import { ConnectionCard } from './ConnectionCard.tsx'
+import {
+  addressedLabel,
+  canDo,
+  isActive,
+  type AutomationInboxPreferences,
+  type ProviderConnection,
+} from './connections.ts'
+import type { Connections } from './useConnections.ts'
+
+interface EmailAccountsSectionProps {
+  accounts: Connections
+  /** It was opened for this section. */
+  isWanted: boolean
+  /** Missing where the app has no Integrations. */
+  onOpenIntegrations: (() => void) | undefined
+}
+
+/** Which accounts are connected, what they are called, and which of them does what. */
+export function EmailAccountsSection(props: EmailAccountsSectionProps) {
+  const { accounts, isWanted, onOpenIntegrations } = props
+  const reply = accounts.list.data
+  const connections = reply?.connections ?? []
+  const inboxes = connections.filter((connection) => canDo(connection, 'email'))
+  return (
+    <Section
+      family="pf"
+      icon="mail"
+      title="Email & Calendar Accounts"
+      request={isWanted ? 1 : undefined}
+    >
+      <Failures load={accounts.list} action={accounts} />
+      {accounts.notice}
+      <p className="qv-profile-note">
+        Open an account to manage its connection and available controls. Choose your defaults and
+        automation inboxes separately below.
+      </p>
+      <AddEmailAccount accounts={accounts} />
+      {inboxes.length > 0 && <DefaultAccounts accounts={accounts} inboxes={inboxes} />}
+      {reply?.automation_preferences && inboxes.length > 0 && (
+        <AutomationInboxes
+          accounts={accounts}
+          inboxes={inboxes}
+          preferences={reply.automation_preferences}
+        />
+      )}
+      {connections.length > 0 && <h4 className="qv-profile-heading">Connected accounts</h4>}
+      {connections.map((connection) => (
+        <ConnectionCard key={connection.uuid} connection={connection} accounts={accounts} />
+      ))}
+      {onOpenIntegrations && (
+        <Button tone="quiet" size="small" onClick={onOpenIntegrations}>
+          Manage shared provider connections in Integrations
+        </Button>
+      )}
+    </Section>
+  )
+}
+
+interface InboxesProps {
+  accounts: Connections
+  inboxes: readonly ProviderConnection[]
+}
+
+function DefaultAccounts({ accounts, inboxes }: InboxesProps) {
+  const chosen = inboxes.find((connection) => connection.is_default_email)
+  return (
+    <Section
+      family="pf"
+      icon="check"
+      title="Default accounts"
+      hint="Choose the email and calendar accounts Quorvin uses by default"
+    >
+      <SelectField
+        label="Default email account"
+        help="Used when a background or ordinary inbox request needs one default. It does not prevent chat from using any other active Email account and does not move the automation choices below."
+        field="defaultEmail"
+        disabled={accounts.isBusy}
+        value={chosen?.uuid ?? ''}
+        onChange={(uuid) => {
+          const next = inboxes.find((connection) => connection.uuid === uuid)
+          if (next) void accounts.makeDefaultEmail(next)
+        }}
+        options={[
+          { value: '', label: 'Choose an email account…' },
+          ...inboxOptions(inboxes, ' — reconnect needed'),
+        ]}
+      />
+    </Section>
+  )
+}
+
+const OFF = 'off'
+
+function AutomationInboxes({
+  accounts,
+  inboxes,
+  preferences,
+}: InboxesProps & { preferences: AutomationInboxPreferences }) {
+  const receipts = preferences.receipt_scan_enabled
+    ? (preferences.receipt_connection_uuid ?? '')
+    : OFF
+  const noInbox = { value: '', label: 'Choose one inbox…' }
+  return (
+    <Section
+      family="pf"
+      icon="clipboard"
+      title="Automation inboxes"
+      hint="Select an inbox for briefings and receipt scanning"
+    >
+      <p className="qv-profile-note">
+        Choose one exact inbox for each unattended workflow. Quorvin never blends work and personal
+        mail here, and changing the general default above will not move these automations.
+      </p>
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Morning, afternoon & Bell updates"
+          help={
+            !preferences.briefing_source_available &&
+            'The selected source is unavailable. Quorvin will not substitute another inbox.'
+          }
+          field="briefingInbox"
+          disabled={accounts.isBusy}
+          value={preferences.briefing_connection_uuid ?? ''}
+          onChange={(uuid) => accounts.chooseInboxes({ briefing_connection_uuid: uuid })}
+          options={[noInbox, ...inboxOptions(inboxes)]}
+        />
+        <SelectField
+          label="Expense Tracker e-receipts"
+          help={
+            preferences.receipt_scan_enabled &&
+            !preferences.receipt_source_available &&
+            'The selected source is unavailable. Receipt scanning is paused; no fallback inbox will be used.'
+          }
+          field="receiptInbox"
+          disabled={accounts.isBusy}
+          value={receipts}
+          onChange={(uuid) =>
+            accounts.chooseInboxes(
+              uuid === OFF
+                ? { receipt_scan_enabled: false }
+                : { receipt_scan_enabled: true, receipt_connection_uuid: uuid },
+            )
+          }
+          options={[
+            ...(receipts === '' ? [noInbox] : []),
+            { value: OFF, label: 'Off — do not scan email receipts' },
+            ...inboxOptions(inboxes),
+          ]}
+        />
+      </FieldGrid>
+    </Section>
+  )
+}
+
+/** Those that have to be connected again can't be chosen. */
+const inboxOptions = (inboxes: readonly ProviderConnection[], whenInactive = '') =>
+  inboxes.map((connection) => ({
+    value: connection.uuid,
+    label: `${addressedLabel(connection)} (${connection.provider_label})${isActive(connection) ? '' : whenInactive}`,
+    disabled: !isActive(connection),
+  }))

@@ -1,0 +1,176 @@
+import { Briefcase } from 'lucide-react'
+import type { Form } from '../../../kit/data/index.ts'
+import {
+  CheckboxField,
+  FieldGrid,
+  NumberField,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  ToggleRow,
+} from '../../../kit/ui/index.ts'
+import { nativeBridge } from '../../../lib/session.ts'
+import type { ProfileFields, ProfileRecord, ProfileText } from '../profile.ts'
+import type { Profile } from '../useProfile.ts'
+import {
+  EDUCATIONS,
+  GENDERS,
+  PROFILE_TIMEZONES,
+  PRONOUNS,
+  RESPONSE_LENGTHS,
+  TECHNICAL_LEVELS,
+} from './choices.ts'
+import { MobileAppLock } from './MobileAppLock.tsx'
+import { SecuritySection } from './SecuritySection.tsx'
+
+interface ProfileDetailsFormProps {
+  profile: Profile
+  record: ProfileRecord
+}
+
+/** The user's own facts. They are saved by the button below them, all at once. */
+export function ProfileDetailsForm({ profile, record }: ProfileDetailsFormProps) {
+  const { form } = profile
+  const bridge = nativeBridge()
+  return (
+    <>
+      <SecuritySection profile={profile} record={record} />
+      {bridge && bridge.biometricsEnabled !== false && <MobileAppLock bridge={bridge} />}
+      <Section family="pf" icon="person" title="Personal Identity">
+        <FieldGrid columns={2}>
+          <SelectField label="Pronouns" options={PRONOUNS} {...fieldOf(form, 'pronouns')} />
+          <SelectField label="Gender" options={GENDERS} {...fieldOf(form, 'gender')} />
+          <TextField label="Birthday" type="date" {...fieldOf(form, 'birthday')} />
+          <TextField label="Nationality" placeholder="Country" {...fieldOf(form, 'nationality')} />
+        </FieldGrid>
+      </Section>
+      <ContactSection form={form} />
+      <Section family="pf" icon={<Briefcase />} title="Professional">
+        <FieldGrid columns={2}>
+          <TextField label="Title" placeholder="Your job title" {...fieldOf(form, 'title')} />
+          <TextField label="Company" {...fieldOf(form, 'company')} />
+          <TextField
+            label="Industry"
+            placeholder="e.g., Healthcare, Tech"
+            {...fieldOf(form, 'industry')}
+          />
+          <NumberField
+            label="Years Experience"
+            min={0}
+            max={60}
+            {...form.field('years_experience')}
+            field="profile.years_experience"
+          />
+          <SelectField label="Education" options={EDUCATIONS} {...fieldOf(form, 'education')} />
+          <SelectField
+            label="Technical Level"
+            options={TECHNICAL_LEVELS}
+            {...fieldOf(form, 'technical_proficiency')}
+            value={form.values.technical_proficiency || 'non_technical'}
+          />
+        </FieldGrid>
+      </Section>
+      <Section family="pf" icon="info" title="About You">
+        <TextField
+          label="Hobbies & Interests"
+          placeholder="e.g., Guitar, hiking, sci-fi movies"
+          {...fieldOf(form, 'hobbies')}
+        />
+        <TextAreaField
+          label="Bio"
+          placeholder="Tell Quorvin a bit about yourself..."
+          {...fieldOf(form, 'bio')}
+        />
+      </Section>
+      <Section family="pf" icon="heart" title="Personal Assistant Notes">
+        <p className="qv-profile-note">
+          Tell Quorvin anything you'd like it to keep in mind — daily reminders, personal goals,
+          preferences, things to check in on. Quorvin will weave these in naturally, like a
+          colleague who remembers. These notes surface once per day at most — never nagging.
+        </p>
+        <TextAreaField
+          label="Personal Assistant Notes"
+          hideLabel
+          rows={4}
+          placeholder="e.g., I'm trying to eat healthier — suggest a fresh meal idea when I start my day. Remind me about my workout schedule on Mondays."
+          {...fieldOf(form, 'personal_preferences')}
+        />
+      </Section>
+      <CommunicationSection form={form} />
+    </>
+  )
+}
+
+/** Ties a text of the profile to its field, under the name that the assistant knows. */
+export const fieldOf = (form: Form<ProfileFields>, name: ProfileText) => ({
+  ...form.field(name),
+  field: `profile.${name}`,
+})
+
+interface SectionProps {
+  form: Form<ProfileFields>
+}
+
+const ContactSection = ({ form }: SectionProps) => (
+  <Section family="pf" icon="phone" title="Contact Information">
+    <FieldGrid columns={3}>
+      <TextField label="Cell Phone" inputMode="tel" {...fieldOf(form, 'cell_phone')} />
+      <TextField label="Home Phone" inputMode="tel" {...fieldOf(form, 'home_phone')} />
+      <TextField label="Work Phone" inputMode="tel" {...fieldOf(form, 'work_phone')} />
+      <div className="qv-field-wide">
+        <p className="qv-profile-note">
+          By saving a cell phone number, you agree to receive SMS notifications. Msg & data rates
+          may apply. Reply STOP to opt out.
+        </p>
+      </div>
+      <TextField className="qv-field-wide" label="Address" {...fieldOf(form, 'address')} />
+      <TextField label="State" {...fieldOf(form, 'state')} />
+      <TextField label="Zip" {...fieldOf(form, 'zip')} />
+      <SelectField
+        label="Timezone"
+        options={[{ value: '', label: 'Select timezone...' }, ...PROFILE_TIMEZONES]}
+        {...fieldOf(form, 'timezone')}
+      />
+    </FieldGrid>
+    <ToggleRow
+      icon="pin"
+      colour="accent"
+      label="Use my device location for travel"
+      help="Off by default. When enabled, Quorvin may request a fresh browser location when you send a message. Coordinates are used only for that request and are not saved to chat, memory, or your profile."
+      {...form.field('location_services_enabled')}
+      field="checked"
+    />
+  </Section>
+)
+
+const CommunicationSection = ({ form }: SectionProps) => (
+  <Section family="pf" icon="chat" title="Communication Preferences">
+    <FieldGrid columns={2}>
+      <SelectField
+        label="Response Length"
+        help='You can also say "keep it short" or "go deeper" in chat anytime.'
+        options={RESPONSE_LENGTHS}
+        {...fieldOf(form, 'response_length')}
+        value={form.values.response_length || 'concise'}
+      />
+      <TextField
+        label="Languages Spoken"
+        placeholder="e.g., English, Spanish"
+        {...fieldOf(form, 'languages')}
+      />
+    </FieldGrid>
+    <div>
+      <CheckboxField
+        label="Receive reminder emails"
+        {...form.field('reminder_emails_enabled')}
+        field="profile.reminder_emails_enabled"
+      />
+      <CheckboxField
+        label="Tell me about new features"
+        help="A brief introduction to major additions available to you, when you start chatting. Already-mentioned features and routine fixes are skipped. This setting is separate from your daily reminders."
+        {...form.field('feature_updates_enabled')}
+      />
+    </div>
+  </Section>
+)

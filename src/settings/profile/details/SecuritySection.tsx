@@ -1,0 +1,139 @@
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  ButtonLink,
+  confirmAction,
+  FieldGrid,
+  SecretField,
+  Section,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { createClient, saying } from '../../../lib/http.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import type { ProfileRecord } from '../profile.ts'
+import type { Profile } from '../useProfile.ts'
+import { fieldOf } from './ProfileDetailsForm.tsx'
+
+interface SecuritySectionProps {
+  profile: Profile
+  record: ProfileRecord
+}
+
+/** How the user signs in. */
+export function SecuritySection({ profile, record }: SecuritySectionProps) {
+  const { form, passwords, setPasswords } = profile
+  return (
+    <Section family="pf" icon="lock" title="Account & Security">
+      <FieldGrid columns={2}>
+        <TextField label="Full Name" required {...fieldOf(form, 'name')} />
+        <TextField
+          label="Preferred Name / Nickname"
+          placeholder="What should I call you?"
+          {...fieldOf(form, 'preferred_name')}
+        />
+        <TextField
+          className="qv-field-wide"
+          label="Login & Notification Email"
+          type="email"
+          required
+          help="Used for login, password resets, and Quorvin notifications. Configure your inbox below if it's different."
+          {...fieldOf(form, 'email')}
+        />
+        <SecretField
+          label="Current Password"
+          placeholder="Required to change password"
+          autoComplete="current-password"
+          value={passwords.current}
+          onChange={(current) => setPasswords((typed) => ({ ...typed, current }))}
+        />
+        <SecretField
+          label="New Password"
+          placeholder="Leave blank to keep current"
+          autoComplete="new-password"
+          value={passwords.next}
+          onChange={(next) => setPasswords((typed) => ({ ...typed, next }))}
+        />
+      </FieldGrid>
+      <TwoFactor record={record} onDisabled={profile.record.reload} />
+    </Section>
+  )
+}
+
+interface TwoFactorProps {
+  record: ProfileRecord
+  onDisabled: () => Promise<unknown>
+}
+
+function TwoFactor({ record, onDisabled }: TwoFactorProps) {
+  const isOn = Boolean(record['mfa_enabled'])
+  const isRequired = Boolean(record['account_requires_mfa'])
+  const since = parseServiceTime(record['mfa_verified_at'])
+  return (
+    <div className="qv-profile-part">
+      <h4 className="qv-profile-heading">
+        Two-Factor Authentication {isOn && <Badge tone="success">Enabled</Badge>}{' '}
+        {isRequired && <Badge tone="warning">Required</Badge>}
+      </h4>
+      {isOn && since && (
+        <p className="qv-profile-note">
+          Enabled since {formatDate(since, { month: 'short', day: 'numeric', year: 'numeric' })}.
+        </p>
+      )}
+      {isOn && isRequired && (
+        <p className="qv-profile-note">
+          Your account requires two-factor authentication — it cannot be disabled.
+        </p>
+      )}
+      {isOn && !isRequired && <DisableTwoFactor onDisabled={onDisabled} />}
+      {!isOn && (
+        <>
+          <p className="qv-profile-note">
+            Add an extra layer of security by requiring a code from your authenticator app at login.
+          </p>
+          <ButtonLink size="small" href="/mfa/setup">
+            Set Up Two-Factor Authentication
+          </ButtonLink>
+        </>
+      )}
+    </div>
+  )
+}
+
+function DisableTwoFactor({ onDisabled }: Pick<TwoFactorProps, 'onDisabled'>) {
+  const [password, setPassword] = useState('')
+  const { run, busy, error, clearError } = useAction()
+  const disable = () =>
+    run('disable', async () => {
+      if (!password) throw new Error('Enter your password to disable MFA.')
+      if (!confirmAction(QUESTION)) return
+      await request('/mfa/disable', { method: 'POST', json: { password } })
+      setPassword('')
+      await onDisabled()
+    })
+  return (
+    <>
+      <SecretField
+        label="Password"
+        placeholder="Current password to disable"
+        autoComplete="current-password"
+        error={error}
+        value={password}
+        onChange={(typed) => {
+          clearError()
+          setPassword(typed)
+        }}
+      />
+      <div className="qv-profile-actions">
+        <Button tone="danger" size="small" busy={busy} onClick={() => void disable()}>
+          Disable MFA
+        </Button>
+      </div>
+    </>
+  )
+}
+
+const QUESTION = 'Disable two-factor authentication? This makes your account less secure.'
+
+const request = createClient({ xhr: true, errors: [], ...saying('Failed to disable MFA') })

@@ -1,0 +1,51 @@
+import { Newspaper } from 'lucide-react'
+import { CheckboxField, FieldGrid, Notice, RecordStates, Section } from '../../../kit/ui/index.ts'
+import { SaveRow } from '../SaveRow.tsx'
+import type { News } from './useNews.ts'
+
+/** Which topics the morning briefing brings. */
+export const NewsPreferences = ({ news }: { news: News }) => (
+  <Section family="pf" icon={<Newspaper />} title="News Preferences">
+    <p className="qv-profile-note">
+      Choose the news topics Quorvin should prioritize in your morning briefing email. You can also
+      control this from chat — for example:{' '}
+      <em>"Use AI, business, and Oregon news in my morning briefing."</em> Changes made in chat
+      update this tab automatically.
+    </p>
+    <RecordStates load={news.load} shape="rows">
+      {({ categories, explicit, morning_briefing_enabled: isOn }) => (
+        <>
+          {!isOn && (
+            <Notice tone="warning">
+              Morning Briefing is currently off. These preferences will be ready if you turn it on;
+              saving them does not enable the briefing.
+            </Notice>
+          )}
+          {news.form.error && <Notice tone="error">{news.form.error}</Notice>}
+          <FieldGrid columns={2}>
+            {categories.map(({ key, label, description }) => {
+              const isChosen = news.form.values.selected.includes(key)
+              return (
+                <CheckboxField
+                  key={key}
+                  className="qv-profile-topic qv-shape-container"
+                  label={label}
+                  help={description}
+                  value={isChosen}
+                  disabled={news.isFull && !isChosen}
+                  onChange={() => news.toggle(key)}
+                />
+              )
+            })}
+          </FieldGrid>
+          <SaveRow
+            form={{ ...news.form, error: null }}
+            thanks={news.thanks}
+            state={`${news.form.values.selected.length} selected · ${explicit ? 'Saved preferences' : 'Recommended defaults'}`}
+            save="Save News Preferences"
+          />
+        </>
+      )}
+    </RecordStates>
+  </Section>
+)

@@ -1,0 +1,80 @@
+import { useFlash, useForm, useLoad } from '../../../kit/data/index.ts'
+import { createClient, saying } from '../../../lib/http.ts'
+
+export type News = ReturnType<typeof useNews>
+
+interface NewsPreferences {
+  categories: readonly { key: string; label: string; description: string }[]
+  selected: readonly string[]
+  /** Somebody chose them; otherwise they are recommended. */
+  explicit: boolean
+  source: string
+  morning_briefing_enabled: boolean
+}
+
+/** The briefing has room for no more. */
+export const MOST_TOPICS = 8
+
+const NONE: readonly string[] = []
+
+/** The news topics of the morning briefing. */
+export function useNews(isShown: boolean) {
+  const load = useLoad(['news preferences'], loadNewsPreferences, { when: isShown })
+  const [thanks, thank] = useFlash(3000)
+  const form = useForm({ selected: load.data?.selected ?? NONE }, async ({ selected }) => {
+    const saved = await saveNewsPreferences(selected)
+    load.change((known) => ({
+      ...known,
+      selected: saved.selected ?? selected,
+      explicit: Boolean(saved.explicit),
+      source: saved.source ?? known.source,
+    }))
+    thank('✓ News preferences saved')
+  })
+  const { selected } = form.values
+  const labels = load.data?.categories.filter(({ key }) => selected.includes(key))
+  return {
+    load,
+    form,
+    thanks,
+    /** For the assistant. */
+    filters: labels && { selected_topics: labels.map(({ label }) => label).join(', ') },
+    isFull: selected.length >= MOST_TOPICS,
+    toggle: (key: string) =>
+      form.change({
+        selected: selected.includes(key)
+          ? selected.filter((other) => other !== key)
+          : [...selected, key].slice(0, MOST_TOPICS),
+      }),
+  }
+}
+
+const request = createClient({
+  base: '/api/profile/news-preferences',
+  errors: ['error', 'message'],
+  xhr: true,
+  fallback: '',
+})
+
+async function loadNewsPreferences(signal: AbortSignal): Promise<NewsPreferences> {
+  const answer = await request<Partial<NewsPreferences>>('', {
+    signal,
+    ...saying('Could not load news preferences'),
+    logAs: '[Profile] News preferences load error:',
+  })
+  return {
+    categories: answer.categories ?? [],
+    selected: answer.selected ?? NONE,
+    explicit: Boolean(answer.explicit),
+    source: answer.source ?? '',
+    morning_briefing_enabled: answer.morning_briefing_enabled !== false,
+  }
+}
+
+const saveNewsPreferences = (categories: readonly string[]) =>
+  request<Partial<NewsPreferences>>('', {
+    method: 'POST',
+    json: { categories },
+    ...saying('Could not save news preferences'),
+    logAs: '[Profile] News preferences save error:',
+  })

@@ -1,0 +1,11 @@
+import { definePanel } from '../../kit/panels/index.ts'
+import type { ProfilePanelProps } from './ProfilePanel.tsx'
+
+export const profile = definePanel<'profile', ProfilePanelProps, Pick<ProfilePanelProps, 'role'>>({
+  id: 'profile',
+  load: () => import('./ProfilePanel.tsx'),
+  opensOn: { initialTab: 'profile', initialSection: null },
+  reads: ({ role }) => ({ role }),
+  props: (host, on, { role }) => ({ ...on, host, role }),
+  leaveQuestion: 'Discard unsaved Profile changes?',
+})

@@ -1,0 +1,217 @@
+import { useRef, useState } from 'react'
+import { useStore } from 'zustand'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  CheckboxField,
+  EditForm,
+  SelectField,
+  TextAreaField,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import {
+  addEntry,
+  CATEGORIES,
+  checkDate,
+  DATE_TYPES,
+  explainsItself,
+  VALUE_TYPES,
+  type MyFactsPerson,
+} from './people.ts'
+import { entryBody, KINDS, NEW_ENTRY, type EntryToAdd, type NewEntry } from './newEntry.ts'
+import type { People } from './usePeople.ts'
+import { ValueField } from './ValueField.tsx'
+
+interface AddEntryProps {
+  people: People
+  all: readonly MyFactsPerson[]
+}
+
+/** What stands above the people: their number of open cards, and the form for something new. */
+export function AddEntry({ people, all }: AddEntryProps) {
+  const [isOpen, setOpen] = useState(false)
+  const [kind, setKind] = useState<EntryToAdd>('date')
+  const [start, setStart] = useState(NEW_ENTRY)
+  const kept = useRef<Partial<NewEntry>>({})
+  const isEditing = useStore(people.view, ({ editor }) => editor !== null)
+  const areAllOpen = useStore(people.view, ({ expanded }) =>
+    all.every(({ subject_id: id }) => expanded.has(id)),
+  )
+  const form = useForm(start, async (typed) => {
+    if (kind === 'date') checkDate(typed)
+    await people.write(() => addEntry(entryBody(kind, typed)))
+    setStart({ ...NEW_ENTRY, date_type: typed.date_type })
+    setOpen(false)
+  })
+  const { values, field, change } = form
+  usePanelAdapter({ view: `people_dates${isEditing ? ':edit' : isOpen ? ':add' : ''}` })
+
+  /** What was typed waits in the closed form, but nobody is asked about it. */
+  const toggle = () => {
+    if (!people.leaveEditor()) return
+    if (isOpen) {
+      kept.current = values
+      form.discard()
+    } else {
+      change(kept.current)
+      kept.current = {}
+    }
+    setOpen(!isOpen)
+  }
+
+  return (
+    <div>
+      <Toolbar>
+        <Button size="small" icon={isOpen ? undefined : 'add'} onClick={toggle}>
+          {isOpen ? 'Cancel' : 'Add entry'}
+        </Button>
+        {all.length > 0 && (
+          <Button
+            tone="quiet"
+            size="small"
+            onClick={() =>
+              areAllOpen ? people.collapseAll() : people.expand(all.map(({ subject_id: id }) => id))
+            }
+          >
+            {areAllOpen ? 'Collapse all' : 'Expand all'}
+          </Button>
+        )}
+        <AssistantHelp title="People & Dates">
+          <p>
+            Actionable facts are organized by person rather than stored as disconnected memory
+            fragments.
+          </p>
+          <p>
+            Chat can suggest new entries, but ambiguous pronouns and conflicting identities are
+            rejected before storage. Use Merge duplicate when two cards are the same person.
+          </p>
+        </AssistantHelp>
+      </Toolbar>
+      <AnimatedCollapse open={isOpen}>
+        <EditForm
+          form={form}
+          label="Add entry"
+          save="Save entry"
+          canSave={form.saving || !people.isWriting}
+          columns={3}
+          noValidate
+          onCancel={toggle}
+        >
+          <SelectField
+            label="Save"
+            autoFocus
+            options={KINDS}
+            value={kind}
+            onChange={setKind}
+            field="addKind"
+          />
+          <TextField
+            label="Who"
+            placeholder="Blank means you"
+            {...field('subject')}
+            field="addSubject"
+          />
+          {kind !== 'preference' && (
+            <TextField
+              label={kind === 'relationship' ? 'Relationship' : 'Relationship (optional)'}
+              placeholder="wife, student, neighbor…"
+              {...field('relationship')}
+              field="addRel"
+            />
+          )}
+          {kind === 'date' && (
+            <>
+              <SelectField
+                label="Date type"
+                options={DATE_TYPES}
+                {...field('date_type')}
+                field="addDateType"
+                onChange={(type) =>
+                  change({
+                    date_type: type,
+                    ...(explainsItself(type) && { recurs_annually: true }),
+                  })
+                }
+              />
+              <TextField label="Date" type="date" required {...field('the_date')} field="addDate" />
+              <TextField
+                label="Label"
+                placeholder="What this date represents"
+                required={!explainsItself(values.date_type)}
+                maxLength={200}
+                {...field('label')}
+                field="addDateLabel"
+              />
+              <CheckboxField
+                label="Recurs every year"
+                {...field('recurs_annually')}
+                field="addRecurs"
+              />
+            </>
+          )}
+          {kind === 'relationship' && (
+            <TextAreaField
+              className="qv-field-wide"
+              label="Details"
+              placeholder="Optional context about the relationship"
+              {...field('details')}
+              field="addDetails"
+            />
+          )}
+          {kind === 'preference' && (
+            <TextField
+              className="qv-field-wide"
+              label="Preference"
+              placeholder="Prefers MySQL over migration files"
+              required
+              {...field('value')}
+              field="addValue"
+            />
+          )}
+          {kind === 'fact' && (
+            <>
+              <SelectField
+                label="Category"
+                options={CATEGORIES.filter(({ value }) => value !== 'preference')}
+                {...field('category')}
+                field="addCategory"
+              />
+              <TextField
+                label="Attribute"
+                placeholder="favorite_food"
+                required
+                {...field('attribute_key')}
+                field="addAttr"
+              />
+              <SelectField
+                label="Value type"
+                options={VALUE_TYPES}
+                {...field('value_type')}
+                field="addValueType"
+              />
+              {values.value_type === 'boolean' ? (
+                <ValueField
+                  type="boolean"
+                  {...field('isTrue')}
+                  field="addFlag"
+                  onChange={(isTrue) => change({ isTrue: isTrue === true })}
+                />
+              ) : (
+                <ValueField
+                  type={values.value_type}
+                  {...field('value')}
+                  field="addValue"
+                  onChange={(value) => change({ value: String(value) })}
+                />
+              )}
+            </>
+          )}
+        </EditForm>
+      </AnimatedCollapse>
+    </div>
+  )
+}

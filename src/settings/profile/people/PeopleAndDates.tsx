@@ -1,0 +1,46 @@
+import { useState } from 'react'
+import { TypedTextsContext } from '../../../kit/context/index.ts'
+import { List, ListEnd, ListStates } from '../../../kit/ui/index.ts'
+import { AddEntry } from './AddEntry.tsx'
+import { PersonRow } from './PersonRow.tsx'
+import { usePeople } from './usePeople.ts'
+
+/** Hundreds of people are drawn as the reader comes to them. */
+const AT_ONCE = 40
+
+/** The people in the user's life, as the assistant knows them. */
+export function PeopleAndDates() {
+  const people = usePeople()
+  const [drawn, setDrawn] = useState(AT_ONCE)
+  const all = people.list.data ?? []
+  const end = {
+    hasMore: all.length > drawn,
+    turning: false,
+    error: null,
+    showMore: () => setDrawn((count) => count + AT_ONCE),
+  }
+  return (
+    <>
+      {people.list.data && <AddEntry people={people} all={all} />}
+      <ListStates
+        load={people.list}
+        action={people.action}
+        count={all.length}
+        empty={{
+          icon: 'person',
+          title: 'Nothing stored yet',
+          text: 'Tell Quorvin about your people and dates in chat, or add an entry above.',
+        }}
+      >
+        <TypedTextsContext value={people.editorText}>
+          <List>
+            {all.slice(0, drawn).map((person) => (
+              <PersonRow key={person.subject_id} person={person} people={people} all={all} />
+            ))}
+          </List>
+        </TypedTextsContext>
+        <ListEnd list={end} />
+      </ListStates>
+    </>
+  )
+}

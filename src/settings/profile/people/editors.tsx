@@ -1,0 +1,263 @@
+import { useForm, type Form } from '../../../kit/data/index.ts'
+import {
+  CheckboxField,
+  confirmAction,
+  EditForm,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import {
+  CATEGORIES,
+  checkDate,
+  DATE_TYPES,
+  explainsItself,
+  mergePeople,
+  saveEntry,
+  savePerson,
+  splitNames,
+  VALUE_TYPES,
+  valueFor,
+  type DateEntry,
+  type FactEntry,
+  type MyFactsPerson,
+  type RelationshipEntry,
+} from './people.ts'
+import { ValueField } from './ValueField.tsx'
+import type { People } from './usePeople.ts'
+
+interface EditorProps {
+  person: MyFactsPerson
+  people: People
+}
+
+/** Ends with the editor closed and the list as it is then. */
+function useEditor<Values extends object>(
+  people: People,
+  saved: Values,
+  save: (values: Values) => Promise<unknown>,
+) {
+  const form = useForm(saved, async (values) => {
+    await people.write(() => save(values))
+    people.closeEditor()
+  })
+  return {
+    form,
+    frame: {
+      form,
+      save: 'Save all changes',
+      canSave: form.saving || !people.isWriting,
+      noValidate: true,
+      onCancel() {
+        form.discard()
+        people.closeEditor()
+      },
+    },
+  }
+}
+
+const Heading = ({ children }: { children: string }) => (
+  <h4 className="qv-profile-heading qv-field-wide">{children}</h4>
+)
+
+export function PersonEditor({ person, people }: EditorProps) {
+  const saved = {
+    display_name: person.display_name,
+    relationship_to_owner: person.relationship_to_owner ?? '',
+    aliases: person.aliases.join(', '),
+    notes: person.context_notes ?? '',
+  }
+  const { form, frame } = useEditor(people, saved, ({ aliases, ...typed }) =>
+    savePerson(person.subject_id, {
+      ...typed,
+      aliases: splitNames(aliases),
+      revision: person.revision,
+    }),
+  )
+  return (
+    <EditForm {...frame} label="Edit person">
+      <Heading>Edit person</Heading>
+      <TextField label="Name" required autoFocus {...form.field('display_name')} />
+      <TextField
+        label="Relationship to you"
+        placeholder="daughter, wife, neighbor…"
+        {...form.field('relationship_to_owner')}
+      />
+      <TextField
+        className="qv-field-wide"
+        label="Aliases or nicknames"
+        placeholder="Comma-separated"
+        {...form.field('aliases')}
+      />
+      <TextAreaField
+        className="qv-field-wide"
+        label="Notes & context"
+        placeholder="Owner of Kestrel Roofing; met through the chamber; prefers text messages…"
+        help="Stored as a structured fact and included in Quorvin’s semantic memory, so the context can surface from either the person or details you mention here."
+        maxLength={5000}
+        {...form.field('notes')}
+      />
+    </EditForm>
+  )
+}
+
+export function MergeEditor({
+  person,
+  people,
+  all,
+}: EditorProps & { all: readonly MyFactsPerson[] }) {
+  const others = all.filter((other) => other !== person)
+  const { form, frame } = useEditor(people, { target: 0 }, async ({ target }) => {
+    const kept = others.find(({ subject_id: id }) => id === target)
+    if (!kept) throw new Error('Choose the person record Quorvin should keep.')
+    await mergePeople(person, kept)
+    people.expand([kept.subject_id])
+  })
+  const submit = async () => {
+    const name = others.find(({ subject_id: id }) => id === form.values.target)?.display_name
+    const question = `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`
+    return confirmAction(question) && form.submit()
+  }
+  const isChosen = form.values.target !== 0
+  return (
+    <EditForm
+      {...frame}
+      form={{
+        ...form,
+        submit(event) {
+          event?.preventDefault()
+          return submit()
+        },
+      }}
+      label="Merge duplicate person"
+      save="Merge records"
+      canSave={isChosen && frame.canSave}
+      columns={1}
+    >
+      <Heading>Merge duplicate person</Heading>
+      <p className="qv-profile-note">
+        Choose the identity to keep. Quorvin will move this record’s facts, relationships, dates,
+        reminders, and memory links to it. Exact duplicate facts are consolidated; conflicts stop
+        the merge without making partial changes.
+      </p>
+      <SelectField
+        label="Keep this person"
+        required
+        autoFocus
+        help={
+          isChosen &&
+          'The selected person remains the primary record. This card’s valid name and nicknames become aliases so future mentions resolve to the kept identity.'
+        }
+        {...form.field('target')}
+        options={[{ value: 0, label: 'Choose a person…' }, ...others.map(personOption)]}
+      />
+    </EditForm>
+  )
+}
+
+const personOption = (person: MyFactsPerson) => {
+  const { subject_id: value, display_name: name, relationship_to_owner: relationship } = person
+  const more = person.is_self ? ' (You)' : relationship && ` — ${relationship}`
+  return { value, label: `${name}${more || ''}` }
+}
+
+/** Whom an entry is about: nobody named means the user. */
+const aboutOf = ({ is_self: isSelf, display_name, relationship_to_owner }: MyFactsPerson) => ({
+  subject: isSelf ? '' : display_name,
+  relationship: isSelf ? '' : (relationship_to_owner ?? ''),
+})
+
+function AboutFields({ form }: { form: Form<{ subject: string; relationship: string }> }) {
+  return (
+    <>
+      <TextField label="Who" placeholder="Blank means you" autoFocus {...form.field('subject')} />
+      <TextField
+        label="Relationship to you"
+        placeholder="Optional; updates the person record"
+        help="This relationship applies to the person, not only this entry."
+        {...form.field('relationship')}
+      />
+    </>
+  )
+}
+
+export function RelationshipEditor({
+  person,
+  people,
+  entry,
+}: EditorProps & { entry: RelationshipEntry }) {
+  const saved = {
+    subject: person.display_name,
+    related_to: entry.anchor_subject_name ?? '',
+    relationship: entry.relationship || entry.attribute_key,
+    details: entry.details ?? '',
+  }
+  const { form, frame } = useEditor(people, saved, (typed) =>
+    saveEntry('fact', entry.id, { ...typed, revision: entry.revision }),
+  )
+  return (
+    <EditForm {...frame} label="Edit relationship" columns={3}>
+      <Heading>Edit relationship</Heading>
+      <TextField label="Who" required autoFocus {...form.field('subject')} />
+      <TextField label="Related to" placeholder="Blank means you" {...form.field('related_to')} />
+      <TextField label="Relationship" required {...form.field('relationship')} />
+      <TextAreaField className="qv-field-wide" label="Details" {...form.field('details')} />
+    </EditForm>
+  )
+}
+
+export function FactEditor({ person, people, entry }: EditorProps & { entry: FactEntry }) {
+  const saved = {
+    ...aboutOf(person),
+    category: entry.category || 'attribute',
+    attribute_key: entry.attribute_key,
+    value_type: ['boolean', 'number'].includes(entry.value_type) ? entry.value_type : 'text',
+    value: entry.value as string | boolean,
+  }
+  const { form, frame } = useEditor(people, saved, (typed) =>
+    saveEntry('fact', entry.id, {
+      ...typed,
+      value: valueFor(typed.value_type, typed.value),
+      revision: entry.revision,
+    }),
+  )
+  return (
+    <EditForm {...frame} label="Edit fact">
+      <Heading>Edit fact</Heading>
+      <AboutFields form={form} />
+      <SelectField label="Category" options={CATEGORIES} {...form.field('category')} />
+      <TextField label="Attribute" required {...form.field('attribute_key')} />
+      <SelectField label="Value type" options={VALUE_TYPES} {...form.field('value_type')} />
+      <ValueField type={form.values.value_type} {...form.field('value')} />
+    </EditForm>
+  )
+}
+
+export function DateEditor({ person, people, entry }: EditorProps & { entry: DateEntry }) {
+  const saved = {
+    ...aboutOf(person),
+    date_type: entry.date_type || 'birthday',
+    the_date: entry.the_date?.slice(0, 10) ?? '',
+    recurs_annually: entry.recurs_annually,
+    label: entry.label ?? '',
+  }
+  const { form, frame } = useEditor(people, saved, async (typed) => {
+    checkDate(typed)
+    await saveEntry('date', entry.id, { ...typed, revision: entry.revision })
+  })
+  return (
+    <EditForm {...frame} label="Edit date">
+      <Heading>Edit date</Heading>
+      <AboutFields form={form} />
+      <SelectField label="Date type" options={DATE_TYPES} {...form.field('date_type')} />
+      <TextField label="Date" type="date" required {...form.field('the_date')} />
+      <TextField
+        label="Label"
+        required={!explainsItself(form.values.date_type)}
+        maxLength={200}
+        {...form.field('label')}
+      />
+      <CheckboxField label="Recurs every year" {...form.field('recurs_annually')} />
+    </EditForm>
+  )
+}

@@ -1,0 +1,45 @@
+import { valueFor } from './people.ts'
+
+export const KINDS = [
+  { value: 'date', label: 'Date' },
+  { value: 'relationship', label: 'Relationship only' },
+  { value: 'preference', label: 'Preference' },
+  { value: 'fact', label: 'Fact' },
+] as const
+
+export type EntryToAdd = (typeof KINDS)[number]['value']
+
+/** The fields of all kinds: what was typed stays when another kind is chosen. */
+export const NEW_ENTRY = {
+  subject: '',
+  relationship: '',
+  date_type: 'birthday',
+  the_date: '',
+  label: '',
+  recurs_annually: true,
+  category: 'attribute',
+  attribute_key: '',
+  value_type: 'text',
+  value: '',
+  isTrue: true,
+  details: '',
+}
+
+export type NewEntry = typeof NEW_ENTRY
+
+const SENT = {
+  date: ['subject', 'relationship', 'date_type', 'label', 'the_date', 'recurs_annually'],
+  relationship: ['subject', 'relationship', 'details'],
+  preference: ['subject', 'value'],
+  fact: ['subject', 'relationship', 'category', 'attribute_key', 'value_type'],
+} as const
+
+/** Each kind sends its own fields. */
+export function entryBody(kind: EntryToAdd, typed: NewEntry): Record<string, unknown> {
+  const { value_type: type, isTrue, value } = typed
+  return {
+    kind,
+    ...Object.fromEntries(SENT[kind].map((name) => [name, typed[name]])),
+    ...(kind === 'fact' && { value: type === 'boolean' ? isTrue : valueFor(type, value) }),
+  }
+}

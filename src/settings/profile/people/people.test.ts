@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { entryBody, NEW_ENTRY } from './newEntry.ts'
+import { myFactsErrorMessage, splitNames, valueFor } from './people.ts'
+
+test.each([
+  [
+    'Invalid structured-memory subject: pronoun_subject',
+    'Use the person’s name rather than a pronoun such as “she” or “her.”',
+  ],
+  ['merge_requires_two_people', 'Choose a different person record to keep.'],
+  ['moon_is_full', 'moon is full'],
+  ['toString', 'toString'],
+])('the service says "%s"', (code, sentence) => {
+  expect(myFactsErrorMessage(code)).toBe(sentence)
+})
+
+test.each([
+  ['boolean', 'Cardamom buns', true],
+  ['boolean', 'false', false],
+  ['boolean', '', false],
+  ['number', 'Cardamom buns', ''],
+  ['number', '7.5', '7.5'],
+  ['text', 7, '7'],
+])('as %s, %o is shown and sent as %o', (type, value, shown) => {
+  expect(valueFor(type, value)).toBe(shown)
+})
+
+test('each kind of entry sends its own fields', () => {
+  const typed = { ...NEW_ENTRY, subject: 'Ada', value: 'Football', attribute_key: 'plays' }
+  expect(entryBody('preference', typed)).toEqual({
+    kind: 'preference',
+    subject: 'Ada',
+    value: 'Football',
+  })
+  expect(entryBody('fact', { ...typed, value_type: 'boolean' })).toMatchObject({ value: true })
+  expect(entryBody('date', typed)).not.toHaveProperty('value')
+  expect(splitNames(' Addie, , Ada L. ,')).toEqual(['Addie', 'Ada L.'])
+})

@@ -1,0 +1,229 @@
+import { createClient, RequestError, type CallOptions } from '../../../lib/http.ts'
+import { plural } from '../../../lib/text.ts'
+import { path } from '../../../lib/urls.ts'
+
+/** One person and all that the assistant remembers about them. */
+export interface MyFactsPerson {
+  subject_id: number
+  display_name: string
+  is_self: boolean
+  relationship_to_owner: string
+  aliases: readonly string[]
+  context_notes: string
+  revision: number
+  relationships: readonly RelationshipEntry[]
+  dates: readonly DateEntry[]
+  facts: readonly FactEntry[]
+}
+
+interface Entry {
+  id: number
+  /** How it came in: "stated" is by the user's own hand. */
+  source: string
+  source_thread_id?: number | string | null
+  revision: number
+}
+
+export interface RelationshipEntry extends Entry {
+  relationship: string
+  /** Stands for an empty `relationship`. */
+  attribute_key: string
+  /** Empty for the user. */
+  anchor_subject_name: string
+  details: string
+  legacy_relationship: boolean
+  mention_count: number
+}
+
+export interface DateEntry extends Entry {
+  date_type: string
+  /** A calendar day. */
+  the_date: string
+  recurs_annually: boolean
+  label: string
+  reminder: { active: boolean; offset_value: number; offset_unit: string }
+}
+
+export interface FactEntry extends Entry {
+  category: string
+  attribute_key: string
+  /** "text", "boolean", "number", or "subject" for another person. */
+  value_type: string
+  value: unknown
+  display_value: string
+  mention_count: number
+}
+
+export const DATE_TYPES = [
+  { value: 'birthday', label: 'Birthday' },
+  { value: 'anniversary', label: 'Anniversary' },
+  { value: 'renewal', label: 'Renewal' },
+  { value: 'deadline', label: 'Deadline' },
+  { value: 'milestone', label: 'Milestone' },
+  { value: 'other', label: 'Other' },
+]
+
+export const CATEGORIES = [
+  { value: 'attribute', label: 'Attribute' },
+  { value: 'preference', label: 'Preference' },
+  { value: 'identifier', label: 'Identifier' },
+  { value: 'location', label: 'Location' },
+  { value: 'note', label: 'Note' },
+]
+
+export const VALUE_TYPES = [
+  { value: 'text', label: 'Text' },
+  { value: 'boolean', label: 'Yes / No' },
+  { value: 'number', label: 'Number' },
+]
+
+/** Its type alone says what such a date is. */
+export const explainsItself = (dateType: string) =>
+  ['', 'birthday', 'anniversary'].includes(dateType)
+
+/** Other dates need a label, with the service and before. */
+export function checkDate({ date_type, label }: { date_type: string; label: string }): void {
+  if (!explainsItself(date_type) && !label.trim())
+    throw new Error('Enter a label that explains what this date represents.')
+}
+
+const request = createClient({
+  base: '/api/my-facts',
+  errors: ['error'],
+  fallback: (status) => `Request failed (${status})`,
+})
+
+export async function loadPeople(signal: AbortSignal): Promise<readonly MyFactsPerson[]> {
+  const answer = await request<{ people?: Partial<MyFactsPerson>[] }>('', {
+    signal,
+    fallback: 'Could not load People & Dates.',
+  })
+  return (answer.people ?? []).map(
+    (person) =>
+      ({ aliases: [], relationships: [], dates: [], facts: [], ...person }) as MyFactsPerson,
+  )
+}
+
+async function write<Answer>(place: string, options: CallOptions): Promise<Answer> {
+  try {
+    return await request<Answer>(place, options)
+  } catch (failure) {
+    throw failure instanceof RequestError ? inWords(failure) : failure
+  }
+}
+
+function inWords({ message, kind, status, body }: RequestError): RequestError {
+  const { error, reason } = (body ?? {}) as { error?: unknown; reason?: unknown }
+  const code = [error, reason, message].find((text) => typeof text === 'string' && text !== '')
+  return new RequestError(myFactsErrorMessage(code as string), kind, status, body)
+}
+
+export const isStale = (failure: unknown) =>
+  failure instanceof RequestError && failure.message === MESSAGES['stale_revision']
+
+export type EntryKind = 'fact' | 'date'
+
+export const addEntry = (json: object) => write('', { method: 'POST', json })
+
+export const savePerson = (id: number, json: object) =>
+  write(path`/subject/${id}`, { method: 'PATCH', json })
+
+export const saveEntry = (kind: EntryKind, id: number, json: object) =>
+  write(path`/${kind}/${id}`, { method: 'PATCH', json })
+
+export const deletePerson = (id: number) => write(path`/subject/${id}`, { method: 'DELETE' })
+
+export const deleteEntry = (kind: EntryKind, id: number) =>
+  write(path`/${kind}/${id}`, { method: 'DELETE' })
+
+export const mergePeople = (gone: MyFactsPerson, kept: MyFactsPerson) =>
+  write(path`/subject/${gone.subject_id}/merge`, {
+    method: 'POST',
+    json: {
+      target_subject_id: kept.subject_id,
+      source_revision: gone.revision,
+      target_revision: kept.revision,
+    },
+  })
+
+export const remindOf = (id: number) =>
+  write<{ next_at?: string }>(path`/date/${id}/remind`, {
+    method: 'POST',
+    json: { offset_value: 1, offset_unit: 'months' },
+  })
+
+/** "Ada, , Addie " are two names. */
+export const splitNames = (text: string): string[] =>
+  text
+    .split(',')
+    .map((name) => name.trim())
+    .filter(Boolean)
+
+/** What stands in the field of this type, and is sent: a text from before is no number. */
+export function valueFor(type: string, value: unknown): string | boolean {
+  const text = ['string', 'number', 'boolean'].includes(typeof value) ? String(value) : ''
+  if (type === 'boolean') return !['', 'false', 'no', '0'].includes(text.toLowerCase())
+  return type === 'number' && Number.isNaN(Number(text)) ? '' : text
+}
+
+export const countEntries = ({ relationships, dates, facts }: MyFactsPerson) =>
+  relationships.length + dates.length + facts.length
+
+export const entriesOf = (person: MyFactsPerson) => plural(countEntries(person), 'entry', 'entries')
+
+export function factSourceLabel(source: string, threadId: Entry['source_thread_id']): string {
+  if (threadId) return 'Saved from chat'
+  return source === 'stated' ? 'Added directly' : spaced(source)
+}
+
+export const spaced = (key: string | null | undefined) => (key ?? '').replaceAll('_', ' ')
+
+/** A sentence for what the service says in a word. */
+export function myFactsErrorMessage(text: string): string {
+  const code = text.replace(/^Invalid structured-memory subject: /, '')
+  return Object.hasOwn(MESSAGES, code) ? MESSAGES[code]! : spaced(code)
+}
+
+const MESSAGES: Record<string, string> = {
+  stale_revision:
+    'This entry changed in another session. Reloaded the latest version; please review it again.',
+  incompatible_relationship:
+    'That relationship conflicts with an existing close-family relationship. Edit the existing relationship instead.',
+  duplicate_date: 'That date is already stored for this person.',
+  different_date_already_stored:
+    'A different date of this type is already stored for this person. Edit that date instead.',
+  pronoun_subject: 'Use the person’s name rather than a pronoun such as “she” or “her.”',
+  relationship_label_used_as_subject:
+    'Enter the person’s name in Who and their role in Relationship.',
+  subject_identity_conflict:
+    'That name or alias already belongs to another person. Edit or consolidate the existing person instead.',
+  self_cannot_have_owner_relationship: 'Your own profile cannot have a relationship-to-you label.',
+  self_referential_relationship: 'A person cannot be related to themselves.',
+  invalid_relationship: 'Enter two different people and a relationship label.',
+  relationship_required: 'Enter the relationship, such as spouse, daughter, student, or neighbor.',
+  relationship_requires_subject_value: 'Choose the person connected by this relationship.',
+  relationship_requires_person_and_label:
+    'Enter both the person’s name and their relationship to you.',
+  relationship_requires_relationship_editor:
+    'Use the Relationship editor to save a person-to-person relationship.',
+  subject_value_requires_relationship_editor:
+    'Use the Relationship editor when the fact value is another person.',
+  invalid_date: 'Enter a valid date.',
+  date_label_required: 'Enter a label that explains what this date represents.',
+  date_label_too_long: 'Keep the date label under 200 characters.',
+  fact_value_required: 'Enter a value for this fact.',
+  attribute_required: 'Enter an attribute for this fact.',
+  self_subject_cannot_be_deleted: 'Your own People & Dates profile cannot be deleted.',
+  self_subject_cannot_be_merged_away: 'Your own profile must be the record that is kept.',
+  merge_target_required: 'Choose the person record Quorvin should keep.',
+  merge_requires_two_people: 'Choose a different person record to keep.',
+  duplicate_date_with_reminder_requires_review:
+    'Both records contain the same date and the duplicate has an active reminder. Resolve that reminder before merging.',
+  subject_identity_ambiguous:
+    'One of the linked relationships also has duplicate people. Merge those identity cards first, then try again.',
+  subject_merge_incomplete:
+    'Quorvin could not safely move every linked entry, so nothing was merged.',
+  unsupported_subject_value_fact:
+    'This person has an older linked fact that must be edited before the records can be merged.',
+  person_notes_too_long: 'Keep person notes under 5,000 characters.',
+}

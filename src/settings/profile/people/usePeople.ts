@@ -1,0 +1,129 @@
+import { useState } from 'react'
+import { createStore } from 'zustand/vanilla'
+import { useTypedPart } from '../../../kit/context/index.ts'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { alertUser, confirmAction } from '../../../kit/ui/index.ts'
+import {
+  countEntries,
+  deleteEntry,
+  deletePerson,
+  entriesOf,
+  isStale,
+  loadPeople,
+  remindOf,
+  type EntryKind,
+  type MyFactsPerson,
+} from './people.ts'
+
+export type People = ReturnType<typeof usePeople>
+
+/** The one editor that is open: of a person, or of something that is known about them. */
+export interface MyFactsEditorState {
+  kind: 'person' | 'merge' | 'fact' | 'relationship' | 'date'
+  id: number
+  personId: number
+}
+
+interface View {
+  expanded: ReadonlySet<number>
+  editor: MyFactsEditorState | null
+}
+
+/** Each card follows its own part of it: opening one draws no other. */
+const createView = () => createStore<View>(() => ({ expanded: new Set(), editor: null }))
+
+const QUESTION = 'Discard unsaved Profile changes?'
+
+/** Whom the assistant knows, and what can be done about it. */
+export function usePeople() {
+  const list = useLoad(['people and dates'], loadPeople)
+  const action = useAction()
+  const [view] = useState(createView)
+  const [isWriting, setWriting] = useState(false)
+  const editorText = useTypedPart()
+
+  const setExpanded = (ids: Iterable<number>) => view.setState({ expanded: new Set(ids) })
+
+  /** One write at a time, the load after it included. */
+  async function write(work: () => Promise<unknown>) {
+    setWriting(true)
+    try {
+      await work()
+      await list.reload()
+    } catch (failure) {
+      // What was typed comes to lie over the entry as it is now, and goes out with its revision.
+      if (isStale(failure)) await list.reload()
+      throw failure
+    } finally {
+      setWriting(false)
+    }
+  }
+
+  /** Closes the open editor, asking first about what is typed in it. */
+  function leaveEditor(): boolean {
+    if (!view.getState().editor) return true
+    if (!editorText.mayLeave(QUESTION)) return false
+    view.setState({ editor: null })
+    return true
+  }
+
+  return {
+    list,
+    action,
+    view,
+    editorText,
+    isWriting,
+    write,
+    leaveEditor,
+    closeEditor: () => view.setState({ editor: null }),
+
+    edit(next: MyFactsEditorState) {
+      if (!leaveEditor()) return
+      view.setState(({ expanded: open }) => ({
+        editor: next,
+        expanded: new Set(open).add(next.personId),
+      }))
+    },
+
+    toggle(id: number) {
+      const { expanded: open, editor: current } = view.getState()
+      if (!open.has(id)) return setExpanded([...open, id])
+      if (current?.personId === id && !leaveEditor()) return
+      setExpanded([...open].filter((other) => other !== id))
+    },
+    expand: (ids: Iterable<number>) => setExpanded([...view.getState().expanded, ...ids]),
+    collapseAll() {
+      if (leaveEditor()) setExpanded([])
+    },
+
+    deletePerson(person: MyFactsPerson) {
+      const { subject_id: id, display_name: name } = person
+      const all =
+        countEntries(person) === 0
+          ? 'this empty person record'
+          : `this person and ${entriesOf(person).replace(' ', ' attached ')}`
+      const question = `Delete ${name}? Quorvin will remove ${all}, including memory mirrors and any date reminders.`
+      if (!confirmAction(question)) return
+      void action.run('write', () =>
+        write(async () => {
+          await deletePerson(id)
+          if (view.getState().editor?.personId === id) view.setState({ editor: null })
+        }),
+      )
+    },
+
+    deleteEntry(kind: EntryKind, id: number) {
+      const question = `Delete this ${kind}? Quorvin will remove the structured record and its memory mirror.`
+      if (confirmAction(question))
+        void action.run('write', () => write(() => deleteEntry(kind, id)))
+    },
+
+    remind: (id: number) =>
+      void action.run('write', () =>
+        write(async () => {
+          const { next_at: next } = await remindOf(id)
+          alertUser(`Reminder set one month before${next ? ` (next: ${next})` : ''}.`)
+        }),
+      ),
+  }
+}

@@ -1,0 +1,197 @@
+import { useRef, useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  alertUser,
+  Button,
+  confirmAction,
+  List,
+  Notice,
+  OutsideLink,
+  Row,
+  SecretField,
+  Section,
+  TextAreaField,
+  TextField,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { goToSignIn } from '../../../lib/session.ts'
+import { shellAssetUrl } from '../../../lib/urls.ts'
+import {
+  hasLostAccess,
+  inWords,
+  requestRemoval,
+  type PrivacyOptions,
+  type PrivacyRequest,
+} from './privacy.ts'
+
+interface AccountRemovalProps {
+  options: PrivacyOptions
+  onSent: () => Promise<unknown>
+}
+
+/** Owners ask for the end of the whole account, everybody else asks their company. */
+export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
+  const isOwner = options.account_owner === true
+  const words = isOwner ? OWNER : MEMBER
+  const [isOpen, setOpen] = useState(false)
+  const { notice, tell } = useNotice(Infinity)
+  usePanelAdapter({ view: isOpen ? 'privacy:request' : 'privacy:overview' })
+  return (
+    <Section family="pf" folds="never" title={words.title}>
+      <p className="qv-profile-note">
+        {words.text} <OutsideLink href={shellAssetUrl('/delete-account')}>Details</OutsideLink>
+      </p>
+      {isOpen ? (
+        <RemovalForm
+          isOwner={isOwner}
+          onClose={() => setOpen(false)}
+          onSent={(said) => {
+            tell(said)
+            return onSent()
+          }}
+        />
+      ) : (
+        <div className="qv-profile-actions">
+          <Button
+            tone={isOwner ? 'danger' : 'secondary'}
+            size="small"
+            onClick={() => {
+              tell(null)
+              setOpen(true)
+            }}
+          >
+            {words.open}
+          </Button>
+        </div>
+      )}
+      {notice}
+      <List>
+        {(options.requests ?? []).map((request) => (
+          <RequestRow key={request.id} {...request} />
+        ))}
+      </List>
+    </Section>
+  )
+}
+
+const OWNER = {
+  title: 'Account deletion',
+  text: 'Account deletion requests go to Quorvin’s System Super Admin for completion within 30 days, with email confirmation. Backups may take up to 90 days; required legal records may be retained.',
+  open: 'Delete my account',
+  warning:
+    'You own this account. This requests deletion of the entire account, including its users. Access is disabled immediately.',
+  question:
+    'Request deletion of the entire Quorvin account, including all users? Access will be disabled immediately. Data deletion is completed within 30 days.',
+  send: 'Submit deletion request',
+}
+
+const MEMBER: typeof OWNER = {
+  title: 'Company-managed account',
+  text: 'Your company created and manages this account. Request removal through your company administrator, who reviews access and any company records that need to be kept.',
+  open: 'Request account removal',
+  warning:
+    'This sends a request to your company administrator. Submitting it does not disable your access or delete company data.',
+  question:
+    'Send an account removal request to your company administrator? Your access and company records will stay unchanged until your administrator takes action.',
+  send: 'Send request to company admin',
+}
+
+interface RemovalFormProps {
+  isOwner: boolean
+  onClose: () => void
+  onSent: (said: string) => Promise<unknown>
+}
+
+function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
+  const words = isOwner ? OWNER : MEMBER
+  const scope = isOwner ? 'account' : 'user'
+  // Browsers fill it in unasked, so it counts as no edit.
+  const [password, setPassword] = useState('')
+  const hasEnded = useRef(false)
+  const form = useForm({ reason: '', confirmation: '' }, async ({ reason, confirmation }) => {
+    const answer = await requestRemoval({
+      password,
+      confirmation: isOwner ? confirmation : 'DELETE',
+      reason,
+      scope,
+    })
+    const said = answer.message || 'Your request was sent.'
+    hasEnded.current = hasLostAccess(answer, scope)
+    if (hasEnded.current) return alertUser(said)
+    await onSent(said)
+    onClose()
+  })
+  const send = async () => {
+    if (!confirmAction(words.question)) return
+    // Once nothing typed is left that the page would ask about.
+    if ((await form.submit()) && hasEnded.current) goToSignIn()
+  }
+  const cancel = () => {
+    form.discard()
+    onClose()
+  }
+  return (
+    <form
+      className="qv-profile-part"
+      aria-label={words.title}
+      onSubmit={(event) => {
+        event.preventDefault()
+        void send()
+      }}
+    >
+      <p>{words.warning}</p>
+      <TextAreaField
+        label="Reason (optional)"
+        maxLength={1000}
+        {...form.field('reason')}
+        field="details"
+      />
+      <SecretField
+        label="Current password"
+        autoComplete="current-password"
+        value={password}
+        onChange={setPassword}
+      />
+      {isOwner && (
+        <TextField
+          label="Type DELETE to confirm"
+          autoCapitalize="characters"
+          autoComplete="off"
+          {...form.field('confirmation')}
+          field={undefined}
+        />
+      )}
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <div className="qv-profile-actions">
+        <Button
+          type="submit"
+          tone={isOwner ? 'danger' : 'primary'}
+          busy={form.saving}
+          disabled={!password || (isOwner && form.values.confirmation !== 'DELETE')}
+        >
+          {form.saving ? 'Submitting…' : words.send}
+        </Button>
+        <Button disabled={form.saving} onClick={cancel}>
+          Cancel
+        </Button>
+      </div>
+    </form>
+  )
+}
+
+function RequestRow({ id, scope, status, due_at, review_notes: notes }: PrivacyRequest) {
+  const isCompany = scope === 'company_removal'
+  const isPending = status === 'pending' || status === 'in_progress'
+  return (
+    <Row
+      title={`Request #${id}: ${isCompany ? 'Company account removal' : inWords(scope)} — ${inWords(status)}.`}
+      note={
+        <>
+          {isPending && `${isCompany ? 'Review by' : 'Due'} ${due_at} (server time).`}
+          {notes && <span className="qv-profile-text">{notes}</span>}
+        </>
+      }
+    />
+  )
+}

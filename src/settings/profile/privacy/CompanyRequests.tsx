@@ -1,0 +1,89 @@
+import { useForm, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Failures,
+  Notice,
+  Section,
+  TextAreaField,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { loadCompanyRequests, reviewCompanyRequest, type CompanyRequest } from './privacy.ts'
+
+/** The requests of people who want to leave the company's account. */
+export function CompanyRequests() {
+  const list = useLoad(['company requests'], loadCompanyRequests)
+  // It outlives the list, which goes with its last request.
+  const { notice, tell } = useNotice(Infinity)
+  const requests = list.data ?? []
+  return (
+    <>
+      <Failures load={list} />
+      {notice}
+      {requests.length > 0 && (
+        <Section
+          family="pf"
+          icon="clipboard"
+          title={`Company removal requests (${requests.length})`}
+        >
+          <p className="qv-profile-note">
+            Review company records and use User Manager to remove access when appropriate. Then
+            record your response here, including any records retained and why. Saving a review does
+            not disable access or delete data.
+          </p>
+          {requests.map((request) => (
+            <RequestReview
+              key={request.id}
+              request={request}
+              onReviewed={(said) => {
+                tell(said)
+                list.change((known) => known.filter(({ id }) => id !== request.id))
+              }}
+            />
+          ))}
+        </Section>
+      )}
+    </>
+  )
+}
+
+interface RequestReviewProps {
+  request: CompanyRequest
+  onReviewed: (said: string) => void
+}
+
+const SHORTEST_RESPONSE = 10
+
+function RequestReview({ request, onReviewed }: RequestReviewProps) {
+  const form = useForm({ notes: '' }, async ({ notes }) => {
+    const { message } = await reviewCompanyRequest(request.id, notes)
+    onReviewed(message || 'Your review was saved.')
+  })
+  return (
+    <form className="qv-profile-part" onSubmit={form.submit}>
+      <h4 className="qv-profile-heading">
+        Request #{request.id} · {request.email} · User #{request.user_id}
+      </h4>
+      <p className="qv-profile-note">
+        Requested {request.created_at}. Review by {request.due_at} (server time).
+      </p>
+      {request.details && <p className="qv-profile-text">{request.details}</p>}
+      <TextAreaField
+        label="Response to the requester"
+        maxLength={2000}
+        {...form.field('notes')}
+        field="reviewNotes[item.id] || ''"
+      />
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <div className="qv-profile-actions">
+        <Button
+          type="submit"
+          size="small"
+          busy={form.saving}
+          disabled={form.values.notes.trim().length < SHORTEST_RESPONSE}
+        >
+          Save review and notify
+        </Button>
+      </div>
+    </form>
+  )
+}

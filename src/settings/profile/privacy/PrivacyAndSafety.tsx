@@ -1,0 +1,112 @@
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Failures,
+  List,
+  OutsideLink,
+  PanelSection,
+  RecordStates,
+  Row,
+  Section,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { shellAssetUrl } from '../../../lib/urls.ts'
+import { AccountRemoval } from './AccountRemoval.tsx'
+import { CompanyRequests } from './CompanyRequests.tsx'
+import { block, loadBlocks, loadPrivacyOptions } from './privacy.ts'
+
+/** What happens with the user's data, whom they block, and how they leave. */
+export function PrivacyAndSafety() {
+  const options = useLoad(['privacy options'], loadPrivacyOptions)
+  return (
+    <>
+      <PanelSection title="Your privacy at Quorvin">
+        <PrivacySummary />
+      </PanelSection>
+      <RecordStates load={options} shape="rows">
+        {(known) => (
+          <>
+            {known.teams && <BlockedTeammates />}
+            {known.can_manage_company_requests && <CompanyRequests />}
+            <AccountRemoval options={known} onSent={options.reload} />
+          </>
+        )}
+      </RecordStates>
+    </>
+  )
+}
+
+const PrivacySummary = () => (
+  <div className="qv-profile-part">
+    <h3 className="qv-profile-heading">Your privacy at Quorvin</h3>
+    <p>
+      <strong>No model training.</strong> Quorvin does not use your content to train AI models, nor
+      do its AI providers under its API agreements. Some providers may keep data for a time for
+      security or legal reasons, depending on provider and model.
+    </p>
+    <p>
+      <strong>Teams work like company email.</strong> Conversations are private from coworkers
+      unless they are shared or part of a Project. The company owns its business communications, and
+      the account holder can review them. People at Quorvin do not routinely read conversations.
+    </p>
+    <p>
+      <strong>Extra protection when needed.</strong> For law firms, medical practices and other
+      sensitive work, the optional Confidential Mode restricts AI providers and models, and limits
+      features such as image and video creation. Retention depends on the configured provider
+      agreements.
+    </p>
+    <p>
+      <OutsideLink href={shellAssetUrl('/privacy-policy')}>Privacy policy</OutsideLink>
+    </p>
+  </div>
+)
+
+function BlockedTeammates() {
+  const blocks = useLoad(['safety blocks'], loadBlocks)
+  const action = useAction()
+  const { notice, tell } = useNotice(Infinity)
+  const blockedIds = (blocks.data?.blocked_ids ?? []).map(Number)
+  const change = (id: number, blocked: boolean) =>
+    action.run('block', async () => {
+      tell(null)
+      await block(id, blocked)
+      tell(
+        blocked
+          ? 'Blocked. Direct messages and direct conversation/response shares are stopped. Project membership is unchanged.'
+          : 'Unblocked. Previous conversation invitations are not restored automatically.',
+      )
+      // Also when the list can't be read again.
+      blocks.change((known) => ({
+        ...known,
+        blocked_ids: blocked ? [...blockedIds, id] : blockedIds.filter((other) => other !== id),
+      }))
+      await blocks.reload()
+    })
+  return (
+    <Section family="pf" icon="ban" title="Blocked teammates">
+      <Failures load={blocks} action={action} />
+      {notice}
+      <p className="qv-profile-note">
+        Block direct messages, response shares and direct conversation invitations. Existing
+        messages remain reportable. Shared project membership and company access are unchanged.
+      </p>
+      <List>
+        {(blocks.data?.people ?? []).map(({ id, name }) => {
+          const isBlocked = blockedIds.includes(Number(id))
+          return (
+            <Row key={id} title={name} note={isBlocked && 'Blocked'}>
+              <Button
+                size="small"
+                disabled={action.busy}
+                aria-label={`${isBlocked ? 'Unblock' : 'Block'} ${name}`}
+                onClick={() => void change(Number(id), !isBlocked)}
+              >
+                {isBlocked ? 'Unblock' : 'Block'}
+              </Button>
+            </Row>
+          )
+        })}
+      </List>
+    </Section>
+  )
+}

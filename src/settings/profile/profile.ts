@@ -1,0 +1,227 @@
+import { createClient, type Wording } from '../../lib/http.ts'
+import type { Role } from '../../lib/session.ts'
+import { parseServiceTime } from '../../lib/time.ts'
+
+/** All that the service keeps of a person; what isn't edited here goes back as it came. */
+export type ProfileRecord = Readonly<Record<string, unknown>>
+
+const TEXTS = [
+  'name',
+  'preferred_name',
+  'email',
+  'pronouns',
+  'gender',
+  'birthday',
+  'nationality',
+  'cell_phone',
+  'home_phone',
+  'work_phone',
+  'address',
+  'state',
+  'zip',
+  'timezone',
+  'title',
+  'company',
+  'industry',
+  'education',
+  'technical_proficiency',
+  'hobbies',
+  'bio',
+  'personal_preferences',
+  'response_length',
+  'languages',
+] as const
+
+const FLAGS = [
+  'reminder_emails_enabled',
+  'feature_updates_enabled',
+  'location_services_enabled',
+  'proactive_chat_reminders',
+  'workflow_morning_briefing',
+  'workflow_afternoon_briefing',
+  'workflow_voicemail_alerts',
+  'workflow_daily_tasks_alert',
+  'workflow_estimate_request',
+  'workflow_meeting_request',
+  'workflow_tech_support',
+  'workflow_catch_all',
+  'email_assistant_active',
+] as const
+
+export type ProfileText = (typeof TEXTS)[number]
+export type ProfileFlag = (typeof FLAGS)[number]
+
+/** What people edit. The last three go out only while the Email Assistant is on. */
+export interface ProfileFields
+  extends Record<ProfileText, string>, Record<ProfileFlag, boolean>, AssistantChoice {
+  years_experience: number | null
+}
+
+interface AssistantChoice {
+  /** One of `EMAIL_ASSISTANT_REASONS`, "custom" or nothing. */
+  email_assistant_reason: string
+  email_assistant_custom_reason: string
+  /** In minutes; "0" is until it is turned off. */
+  email_assistant_duration: string
+}
+
+/** Older fields of an inbox, and the provider of the default one: neither is a person's to send. */
+const NEVER_SENT = ['imap_host', 'imap_port', 'imap_email', 'imap_password', 'email_provider']
+
+export const EMAIL_ASSISTANT_REASONS = [
+  'In a meeting',
+  'After hours',
+  'On vacation',
+  'Out sick',
+  'Lunch break',
+  'In a client session',
+  'Traveling',
+]
+
+export const EMAIL_ASSISTANT_DURATIONS = [
+  { value: '60', label: '1 hour' },
+  { value: '120', label: '2 hours' },
+  { value: '180', label: '3 hours' },
+  { value: '240', label: '4 hours' },
+  { value: '480', label: 'Rest of day (8 hours)' },
+  { value: '1440', label: '24 hours' },
+  { value: '0', label: 'Until I turn it off' },
+]
+
+const textOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+
+export function fieldsOf(record: ProfileRecord, now = new Date()): ProfileFields {
+  const years = textOf(record['years_experience'])
+  return {
+    ...mapNames(TEXTS, (name) => textOf(record[name])),
+    ...mapNames(FLAGS, (name) => Boolean(record[name])),
+    // A calendar day, whatever follows it.
+    birthday: textOf(record['birthday']).slice(0, 10),
+    feature_updates_enabled: record['feature_updates_enabled'] !== false,
+    years_experience: years === '' || Number.isNaN(Number(years)) ? null : Number(years),
+    ...reasonOf(textOf(record['email_assistant_status'])),
+    email_assistant_duration: emailAssistantDurationChoice(record, now),
+  }
+}
+
+const mapNames = <Name extends string, Value>(
+  names: readonly Name[],
+  valueOf: (name: Name) => Value,
+) => Object.fromEntries(names.map((name) => [name, valueOf(name)])) as Record<Name, Value>
+
+const reasonOf = (status: string) =>
+  status === '' || EMAIL_ASSISTANT_REASONS.includes(status)
+    ? { email_assistant_reason: status, email_assistant_custom_reason: '' }
+    : { email_assistant_reason: 'custom', email_assistant_custom_reason: status }
+
+/** The shortest of the offered times that holds what is left of the Email Assistant's. */
+export function emailAssistantDurationChoice(record: ProfileRecord, now = new Date()): string {
+  if (!record['email_assistant_active']) return '240'
+  if (!record['email_assistant_until']) return '0'
+  const until = parseServiceTime(record['email_assistant_until'])
+  if (!until) return '240'
+  const left = Math.max(1, Math.ceil((until.getTime() - now.getTime()) / 60_000))
+  const choices = EMAIL_ASSISTANT_DURATIONS.map(({ value }) => Number(value)).filter(Boolean)
+  return String(choices.find((minutes) => minutes >= left) ?? 1440)
+}
+
+export interface Passwords {
+  current: string
+  next: string
+}
+
+/** What a save sends: the record as it is now, with nothing changed but what was edited here. */
+export function saveBody(
+  record: ProfileRecord,
+  edits: Partial<ProfileFields>,
+  passwords: Passwords,
+): Record<string, unknown> {
+  const fields = { ...fieldsOf(record), ...edits }
+  const body: Record<string, unknown> = {
+    ...record,
+    ...edits,
+    ...mapNames(FLAGS, (name) => (fields[name] ? 1 : 0)),
+    ...(passwords.current && { current_password: passwords.current }),
+    ...(passwords.next && { new_password: passwords.next }),
+  }
+  for (const name of NEVER_SENT) delete body[name]
+  for (const name of CHOICE) {
+    if (fields.email_assistant_active) body[name] = fields[name]
+    else delete body[name]
+  }
+  return body
+}
+
+const CHOICE = [
+  'email_assistant_reason',
+  'email_assistant_custom_reason',
+  'email_assistant_duration',
+] as const
+
+/** The record after a save, until it is read again. */
+export function savedRecord(
+  record: ProfileRecord,
+  edits: Partial<ProfileFields>,
+  now = new Date(),
+): ProfileRecord {
+  const fields = { ...fieldsOf(record, now), ...edits }
+  const { email_assistant_reason: reason, email_assistant_duration: minutes } = fields
+  const isOn = fields.email_assistant_active
+  const ends = new Date(now.getTime() + Number(minutes) * 60_000).toISOString()
+  return {
+    ...record,
+    ...edits,
+    email_assistant_status: reason === 'custom' ? fields.email_assistant_custom_reason : reason,
+    email_assistant_until: isOn && minutes !== '0' ? ends : null,
+  }
+}
+
+export interface SaveAnswer {
+  message?: string
+  provider_sync?: { status?: string }
+}
+
+const request = createClient({ base: '/api/profile', xhr: true, fallback: 'Save failed' })
+
+export async function loadProfile(
+  signal?: AbortSignal,
+  wording: Wording = { fallback: 'Failed to load profile' },
+): Promise<ProfileRecord> {
+  const answer = await request('', {
+    signal,
+    errors: [],
+    logAs: '[Profile] Load error:',
+    ...wording,
+  })
+  return (answer['profile'] ?? answer) as ProfileRecord
+}
+
+export const saveProfile = (body: object) =>
+  request<SaveAnswer>('', {
+    method: 'POST',
+    json: body,
+    errors: ['message', 'fields', 'error'],
+    fallback: (status) => `Save failed (${status})`,
+    logAs: '[Profile] Save error:',
+  })
+
+export const PROFILE_TABS = [
+  { value: 'profile', label: 'Profile' },
+  { value: 'email', label: 'Communications' },
+  { value: 'news', label: 'News Preferences' },
+  { value: 'facts', label: 'People & Dates', notForClients: true },
+  { value: 'referrals', label: 'Friends & Family', notForClients: true },
+  { value: 'privacy', label: 'Privacy & Safety' },
+] as const
+
+export type ProfileTab = (typeof PROFILE_TABS)[number]['value']
+
+export const tabsOf = (role: Role) =>
+  PROFILE_TABS.filter((tab) => role !== 'client' || !('notForClients' in tab))
+
+/** Sections stand on one tab alone; an unknown tab, or one that isn't for this role, is the first. */
+export function tabFor(role: Role, wanted: string, section: string | null): ProfileTab {
+  const tab = tabsOf(role).find(({ value }) => value === (section ? 'email' : wanted))
+  return tab?.value ?? 'profile'
+}

@@ -1,0 +1,110 @@
+import { useState } from 'react'
+import { useCopy, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  EmptyState,
+  FieldGrid,
+  Notice,
+  RecordStates,
+  Section,
+  Stat,
+  Stats,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { createClient, saying } from '../../../lib/http.ts'
+
+interface ReferralSummary {
+  /** The programme is paused for now. */
+  unavailable?: boolean
+  code?: string
+  invite_url?: string
+  max_credit_cents?: number
+  pending_referrals?: number
+  credited_referrals?: number
+}
+
+const request = createClient({
+  errors: ['error'],
+  ...saying('Could not load your referral code.'),
+})
+
+/** The user's code for friends, and what came of it. */
+export function FriendsAndFamily() {
+  const summary = useLoad(['referrals'], (signal) =>
+    request<ReferralSummary>('/api/referrals/me', { signal }),
+  )
+  return (
+    <RecordStates load={summary} shape="rows">
+      {(referrals) =>
+        referrals.unavailable ? (
+          <EmptyState
+            icon="heart"
+            title="Friends & Family is temporarily unavailable while Quorvin finishes an update."
+            text="Try again shortly."
+          />
+        ) : (
+          <Referrals {...referrals} />
+        )
+      }
+    </RecordStates>
+  )
+}
+
+function Referrals(props: ReferralSummary) {
+  const { code = '', invite_url: link = '', max_credit_cents: cents = 0 } = props
+  const { said, copy } = useCopy(2500)
+  const [canCopy, setCanCopy] = useState(true)
+  const copyLink = async () => {
+    if (link) setCanCopy(await copy(link))
+  }
+  return (
+    <Section family="pf" icon="heart" title="Friends & Family">
+      <p>
+        <strong>Give a month, get up to a month.</strong>
+      </p>
+      <p className="qv-profile-note">
+        Your friend gets one user or seat month on the plan they choose. After their first
+        successful paid invoice, your account earns a credit of up to ${Math.round(cents / 100)}:
+        the lower of the two accounts’ monthly user or seat values. A team reward covers one seat,
+        not a whole company subscription.
+      </p>
+      {!canCopy && (
+        <Notice tone="error">
+          Your browser could not copy the link. Select it below and copy it manually.
+        </Notice>
+      )}
+      <FieldGrid columns={2}>
+        <TextField
+          label="Your referral code"
+          readOnly
+          value={code}
+          onChange={nothing}
+          field="referralCode"
+        />
+        <TextField
+          label="Your invite link"
+          readOnly
+          value={link}
+          onChange={nothing}
+          field="inviteLink"
+        />
+      </FieldGrid>
+      <div className="qv-profile-actions">
+        <Button tone="primary" icon="link" onClick={() => void copyLink()}>
+          {said === 'Copied' ? said : 'Copy Invite'}
+        </Button>
+      </div>
+      <Stats>
+        <Stat label="Pending" value={props.pending_referrals ?? 0} />
+        <Stat label="Credits earned" value={props.credited_referrals ?? 0} />
+      </Stats>
+      <p className="qv-profile-note">
+        Codes are for new accounts of the paid plans. They cannot be used for self-referrals, and
+        your account has to be active when the credit is earned. Annual signups still count one
+        monthly user or seat value.
+      </p>
+    </Section>
+  )
+}
+
+const nothing = () => {}

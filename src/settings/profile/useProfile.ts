@@ -1,0 +1,58 @@
+import { useMemo, useState } from 'react'
+import { useFlash, useForm, useLoad } from '../../kit/data/index.ts'
+import { announce } from '../../lib/events.ts'
+import {
+  fieldsOf,
+  loadProfile,
+  saveBody,
+  savedRecord,
+  saveProfile,
+  type Passwords,
+  type ProfileFields,
+  type ProfileRecord,
+  type SaveAnswer,
+} from './profile.ts'
+
+export type Profile = ReturnType<typeof useProfile>
+
+interface ProfileOptions {
+  isOpen: boolean
+  reloadKey: number | undefined
+  onSaved: (record: ProfileRecord, answer: SaveAnswer) => Promise<unknown>
+}
+
+const NO_PASSWORDS: Passwords = { current: '', next: '' }
+
+const NOTHING: ProfileRecord = {}
+
+const UNREAD = {
+  fallback: 'Your Profile could not be read again, so nothing was saved. Please try again.',
+}
+
+/** The user's record and what is typed over it, on whichever tab. */
+export function useProfile({ isOpen, reloadKey, onSaved }: ProfileOptions) {
+  const record = useLoad(['profile', reloadKey], (signal) => loadProfile(signal), {
+    when: isOpen,
+    keepOld: true,
+  })
+  // Browsers fill them in unasked, so they count as no edit.
+  const [passwords, setPasswords] = useState(NO_PASSWORDS)
+  const [thanks, thank] = useFlash(3000)
+  const saved = useMemo(() => fieldsOf(record.data ?? NOTHING), [record.data])
+
+  const form = useForm<ProfileFields>(saved, async (_, edits) => {
+    // The assistant, or another browser, may have changed it since.
+    const latest = await loadProfile(undefined, UNREAD)
+    const answer = await saveProfile(saveBody(latest, edits, passwords))
+    const now = savedRecord(latest, edits)
+    // Else a failed reload would bring the old values back.
+    record.change(() => now)
+    setPasswords((typed) => (typed === passwords ? NO_PASSWORDS : typed))
+    announce('quorvin:location-services-changed', {
+      enabled: Boolean(now['location_services_enabled']),
+    })
+    await Promise.all([record.reload(), onSaved(now, answer)])
+    thank('✓ Settings saved')
+  })
+  return { record, form, passwords, setPasswords, thanks }
+}
