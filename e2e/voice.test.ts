@@ -196,10 +196,10 @@ test('another voice is tried, chosen, and remembered', async ({ page, service })
 
   await service.stage('POST /api/voice/speak', { hold: 'sample' })
   await marlow.getByRole('button', { name: 'Test' }).click()
-  await settings.getByRole('button', { name: 'Stop' }).first().click()
+  await marlow.getByRole('button', { name: 'Stop' }).click()
   await service.release('sample')
   await marlow.getByRole('button', { name: 'Test' }).click()
-  await expect(settings.getByRole('button', { name: 'Stop' })).toHaveCount(3)
+  await expect(settings.getByRole('button', { name: 'Stop' })).toHaveCount(1)
   await expect(settings.getByRole('button', { name: 'Test' })).toHaveCount(3)
 
   await marlow.getByRole('button', { name: 'Marlow' }).click()

@@ -2,8 +2,8 @@ import type { WebSocket } from 'ws'
 import type { Staging } from './control.ts'
 import { openToForeignPages } from './foreignPages.ts'
 import { redirect, renderPage } from './page.ts'
+import accountSettings from './routes/account-settings.ts'
 import sessionFeature, { signIn, type SignIn } from './routes/session.ts'
-import themeFeature from './routes/theme.ts'
 import type { Theme } from './themeCss.ts'
 import { createWorld, type Feature, type World } from './world.ts'
 
@@ -66,7 +66,7 @@ async function direct(world: World, request: Request, command: string): Promise<
     const { channel, event, data } = input as { channel: string; event: string; data: unknown }
     world.publish(channel, event, data)
   }
-  if (command === 'theme') world.use(themeFeature).choose(input as Partial<Theme>)
+  if (command === 'theme') world.use(accountSettings).choose(input as Partial<Theme>)
   if (command === 'session') signIn(world.use(sessionFeature), input as SignIn)
   return Response.json({ done: true })
 }

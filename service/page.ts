@@ -1,5 +1,5 @@
+import accountSettings from './routes/account-settings.ts'
 import session from './routes/session.ts'
-import theme from './routes/theme.ts'
 import type { World } from './world.ts'
 
 /** The app's page with the session's facts before its script, as the service delivers it. */
@@ -7,7 +7,7 @@ export function renderPage(world: World, template: string): Response {
   const facts = world.use(session)
   const head = [
     `<meta name="csrf-token" content="${world.csrfToken}">`,
-    `<style id="qv-theme">${world.use(theme).css()}</style>`,
+    `<style id="qv-theme">${world.use(accountSettings).css()}</style>`,
     `<script>window.Quorvin = ${embedded(facts)}</script>`,
   ]
   const html = template.replace('<!-- session -->', () => head.join('\n    '))

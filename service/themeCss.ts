@@ -1,62 +1,77 @@
-import { PALETTES, type Preset } from './themes.ts'
+import {
+  themeVariables,
+  type InterfaceFont,
+  type InterfaceShape,
+  type ThemeDefaults,
+  type ThemeSettings,
+} from '../src/settings/appearance/theme/themeVariables.ts'
+import { ARTWORK } from './samples/artwork.ts'
+import { PALETTES } from './themes.ts'
 
 export interface Theme {
-  preset: Preset
-  shape: keyof typeof SHAPES
+  preset: string
+  shape: InterfaceShape
 }
 
-/** The style sheet that every page of the account takes its colours and corners from. */
-export function themeCss({ preset, shape }: Theme): string {
-  const colours = Object.entries(PALETTES[preset]).map(([field, colour]) => [
-    field.replaceAll('_', '-'),
-    colour,
-  ])
-  const radii = Object.entries(SHAPES[shape]).map(([of, radius]) => [`radius-${of}`, radius])
-  const variables = [
-    ...colours,
-    ['status-bar-bg', PALETTES[preset].bg_base],
-    ...Object.entries(WITHOUT_BARS_AND_BUBBLE),
-    ['font-family', "'Lato', system-ui, sans-serif"],
-    ...radii,
-  ]
-  const declarations = variables.map(([name, value]) => `--qv-${name}: ${value};`)
-  return `:root { ${declarations.join(' ')} }\n${FONT}\n${CORNERS}`
+const FONTS: Record<string, InterfaceFont> = {
+  lato: {
+    name: 'Lato',
+    family: "'Lato', system-ui, sans-serif",
+    description: 'Friendly and clear',
+    category: 'Sans serif',
+  },
+  source_serif: {
+    name: 'Source Serif 4',
+    family: "'Source Serif 4', Georgia, serif",
+    description: 'For those who like to read',
+    category: 'Serif',
+  },
+  system: {
+    name: 'System',
+    family: 'system-ui, sans-serif',
+    description: 'What your device uses itself',
+    category: 'Sans serif',
+  },
+}
+
+/** Those that were mixed have a soft background of their own. */
+const backgrounds = Object.entries(PALETTES)
+  .filter(([id]) => !['classic', 'light_clean', 'gpt_mono'].includes(id))
+  .map(([id, { bg_base, bg_deep }]) => [id, `linear-gradient(160deg, ${bg_base}, ${bg_deep})`])
+
+/** What all accounts can build their look on. */
+export const THEME_DEFAULTS: ThemeDefaults = {
+  custom_palette_defaults: PALETTES['classic']!,
+  preset_palette_defaults: PALETTES,
+  preset_background_defaults: Object.fromEntries(backgrounds) as Record<string, string>,
+  theme_backgrounds: ARTWORK.map(({ id, name, theme }) => ({
+    id,
+    name,
+    theme,
+    url: `/images/chat-backgrounds/${id}.svg`,
+    value: `url('/images/chat-backgrounds/${id}.svg')`,
+  })),
+  theme_background_asset_base: '',
+  interface_fonts: FONTS,
 }
 
 /** The sample company shows its header, its footer and the assistant's words on the plain page. */
-const WITHOUT_BARS_AND_BUBBLE = {
-  'header-bg': 'transparent',
-  'header-shadow': 'none',
-  'header-backdrop-filter': 'none',
-  'footer-bg': 'transparent',
-  'footer-border': 'transparent',
-  'footer-backdrop-filter': 'none',
-  'chrome-backdrop-filter': 'none',
-  'assistant-bg': 'transparent',
-  'assistant-shadow': 'none',
-}
+export const lookOf = ({ preset, shape }: Theme) => ({
+  theme_preset: preset,
+  theme_overrides: { _assistant_bubble_mode: 'hidden' } as Record<string, string>,
+  interface_shape: shape,
+  chrome_bars: 'hidden' as const,
+})
 
-const SHAPES = {
-  square: radii('0px', '0px', '0px', '0px'),
-  rounded: radii('5px', '5px', '5px', '5px'),
-  pill: radii('9999px', '1.25rem', '1rem', '1rem'),
-}
-
-function radii(control: string, bubble: string, multiline: string, container: string) {
-  return {
-    input: control,
-    'icon-btn': control,
-    bubble,
-    'pill-btn': control,
-    button: control,
-    row: control,
-    multiline,
-    container,
-  }
+/** The style sheet that every page of the account takes its colours and corners from. */
+export function themeCss(settings: ThemeSettings): string {
+  const overrides = { ...settings.theme_overrides, _shape_scope: 'full' }
+  const variables = themeVariables({ ...settings, theme_overrides: overrides }, THEME_DEFAULTS)
+  const declarations = Object.entries(variables).map(([name, value]) => `${name}: ${value};`)
+  return `:root { ${declarations.join(' ')} }\n${FONT}\n${CORNERS}`
 }
 
 const FONT = 'body, #root, #root .font-sans { font-family: var(--qv-font-family); }'
-
 const corner = (selector: string, of: string) =>
   `${selector} { border-radius: var(--qv-radius-${of}) !important; }`
 

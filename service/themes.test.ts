@@ -1,8 +1,11 @@
 import { readFileSync } from 'node:fs'
 import { describe, expect, test } from 'vitest'
-import { contrastRatio, hexToRgb } from '../src/lib/colours.ts'
-import { themeCss } from './themeCss.ts'
-import { PALETTES, type ColourField, type Palette } from './themes.ts'
+import { contrastRatio } from '../src/lib/colours.ts'
+import { COLOUR_FIELDS, type ColourField } from '../src/settings/appearance/theme/colourFields.ts'
+import { isHardToRead, themeInForce } from '../src/settings/appearance/theme/themeVariables.ts'
+import { blend, over } from './colourMixing.ts'
+import { lookOf, THEME_DEFAULTS, themeCss } from './themeCss.ts'
+import { PALETTES, type Palette } from './themes.ts'
 
 const variablesOf = (css: string) =>
   Object.fromEntries(
@@ -12,11 +15,11 @@ const variablesOf = (css: string) =>
 const tokens = variablesOf(readFileSync('src/kit/styles/tokens.css', 'utf8'))
 
 test('the app looks the same before the classic theme has arrived', () => {
-  const theme = variablesOf(themeCss({ preset: 'classic', shape: 'rounded' }))
+  const theme = variablesOf(themeCss(lookOf({ preset: 'classic', shape: 'rounded' })))
   expect(tokens).toMatchObject(theme)
 })
 
-describe.each(Object.entries(PALETTES))('%s', (_preset, palette) => {
+describe.each(Object.entries(PALETTES))('%s', (preset, palette) => {
   const fields = Object.keys(palette) as ColourField[]
   const named = (pattern: RegExp) => fields.filter((field) => pattern.test(field))
   const anyText = named(/^(text|status|cat)_[a-z]+$/)
@@ -28,9 +31,14 @@ describe.each(Object.entries(PALETTES))('%s', (_preset, palette) => {
   ])
 
   test('sets every field to a colour', () => {
-    expect(fields).toHaveLength(75)
+    expect(fields.toSorted()).toEqual(COLOUR_FIELDS.toSorted())
     for (const colour of Object.values(palette))
       expect(colour).toMatch(/^#[\da-f]{6}([\da-f]{2})?$/)
+  })
+
+  test('draws no warning about its readability', () => {
+    const theme = themeInForce({ theme_preset: preset }, THEME_DEFAULTS)
+    expect(isHardToRead(theme)).toBe(false)
   })
 
   test.each<[what: string, pairs: () => Pair[]]>([
@@ -78,22 +86,10 @@ describe.each(Object.entries(PALETTES))('%s', (_preset, palette) => {
 
 type Pair = [text: string, colour: string, ground: { name: string; colour: string }]
 
-/** What is seen when a translucent colour lies over an opaque one. */
-const over = (colour: string, under: string) =>
-  blend(colour, Number.parseInt(colour.slice(7) || 'ff', 16) / 255, under)
-
 /** The tokens mix the colour of links from two others. */
 function linkOf(palette: Palette): string {
   const mix = /var\(--qv-([\w-]+)\) (\d+)%, var\(--qv-([\w-]+)\)/.exec(tokens['accent-text'] ?? '')
   const [, first = '', share, second = ''] = mix ?? []
   const colour = (name: string) => palette[name.replaceAll('-', '_') as ColourField]
   return blend(colour(first), Number(share) / 100, colour(second))
-}
-
-function blend(top: string, share: number, under: string): string {
-  const below = hexToRgb(under) ?? []
-  const bytes = (hexToRgb(top) ?? []).map((byte, index) =>
-    Math.round(byte * share + below[index]! * (1 - share)),
-  )
-  return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`
 }

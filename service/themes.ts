@@ -1,3 +1,9 @@
+import type { ColourField } from '../src/settings/appearance/theme/colourFields.ts'
+import { THEME_PRESETS } from '../src/settings/appearance/theme/presets.ts'
+import { mixPalette } from './mixPalette.ts'
+
+export type Palette = Record<ColourField, string>
+
 const signalsOnDark = {
   status_success: '#92deb7',
   status_success_bg: '#6fd3a01f',
@@ -32,7 +38,7 @@ const signalsOnDark = {
   cat_pink_bg: '#ff97c41f',
 }
 
-const classic = {
+const classic: Palette = {
   accent: '#f57f32',
   accent_hover: '#ff944d',
   accent_light: '#ffb27d',
@@ -86,9 +92,6 @@ const classic = {
 
   ...signalsOnDark,
 }
-
-export type ColourField = keyof typeof classic
-export type Palette = Record<ColourField, string>
 
 const light_clean: Palette = {
   accent: '#4a4a4a',
@@ -232,6 +235,12 @@ const gpt_mono: Palette = {
   status_neutral_bg: '#c6c6c61f',
 }
 
+const mixed = THEME_PRESETS.map((preset) => [preset.id, mixPalette(preset)] as const)
+
 /** The colours of the ready-made themes, one for each field that the appearance settings offer. */
-export const PALETTES = { classic, light_clean, gpt_mono }
-export type Preset = keyof typeof PALETTES
+export const PALETTES: Readonly<Record<string, Palette>> = {
+  ...Object.fromEntries(mixed),
+  classic,
+  light_clean,
+  gpt_mono,
+}

@@ -1,4 +1,5 @@
 import type { World } from '../world.ts'
+import accountSettings from './account-settings.ts'
 
 const MODELS = [
   { id: 'quick', label: 'Quick', family: 'Quorvin', group: 'speed', dot: '#4ade80' },
@@ -10,7 +11,14 @@ const MODELS = [
 /** The models on offer, and the one that the user prefers. */
 export default function models(world: World) {
   const preference = { model: 'balanced' }
-  world.on('GET /api/models/available', () => ({ models: MODELS, default: 'balanced' }))
+  world.on('GET /api/models/available', () => {
+    const confidential_mode = world.use(accountSettings).isConfidential()
+    return {
+      models: MODELS.filter(({ id }) => !confidential_mode || id !== 'quick'),
+      default: 'balanced',
+      confidential_mode,
+    }
+  })
   world.on('GET /api/user/model-preference', () => preference)
   world.on('POST /api/user/preference', ({ json }) => {
     const { field, value } = json<{ field?: string; value?: string }>()

@@ -1,9 +1,9 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { tokenOf } from '../tokens.ts'
 import { refuse, type Call, type World } from '../world.ts'
+import accountSettings from './account-settings.ts'
 import session from './session.ts'
 import { page } from './sign-in.ts'
-import theme from './theme.ts'
 
 interface Registration {
   token: string
@@ -45,7 +45,7 @@ export default function phone(world: World) {
 
   world.on('GET /api/mobile/bootstrap', ({ request }) => {
     needToken(request)
-    return { ...world.use(session), themeCss: world.use(theme).css() }
+    return { ...world.use(session), themeCss: world.use(accountSettings).css() }
   })
 
   world.on('POST /api/mobile/devices/register', ({ request, json }) => {

@@ -34,7 +34,9 @@ export default function uploads(world: World) {
     }
   }
 
-  world.on('GET /api/files/upload-policy', () => UPLOAD_POLICY)
+  world.on('GET /api/files/upload-policy', ({ query }) =>
+    query.get('surface') === 'chat_import' ? CHAT_IMPORT_POLICY : UPLOAD_POLICY,
+  )
 
   world.on('POST /chat/upload', ({ form, files }) => {
     const sent = chosen(files('files[]'))
@@ -106,4 +108,15 @@ const UPLOAD_POLICY: UploadPolicy = {
     file_binding_supported: true,
     async_ingestion_enabled: true,
   },
+}
+
+/** An export holds years of conversations. */
+const CHAT_IMPORT_POLICY: UploadPolicy = {
+  limits: { max_files: 1, max_each_bytes: 500 * MB, max_total_bytes: 500 * MB },
+  formats: { extensions: ['json', 'zip'], accept: '.json,.zip' },
+  messages: {
+    unsupported_extension: 'Please upload a .json or .zip file.',
+    file_size_exceeded: 'This export is empty or larger than 500 MB.',
+  },
+  labels: { summary: 'One export of up to 500 MB' },
 }

@@ -1,13 +1,41 @@
 /** "#" and 3, 4, 6 or 8 hex digits. */
-const isHexColor = (value: string): boolean =>
-  /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value)
+export const isHexColor = (value: unknown): value is string =>
+  typeof value === 'string' && /^#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.test(value)
+
+/** With every digit written out: "#abc" is "#aabbcc". */
+const longForm = (colour: string) =>
+  colour.length < 6 ? colour.replace(/[\da-f]/gi, '$&$&') : colour
 
 /** Red, green and blue as bytes; transparency is dropped. */
 export function hexToRgb(value: string): [red: number, green: number, blue: number] | null {
   if (!isHexColor(value)) return null
-  const digits = value.length < 6 ? value.replace(/[\da-f]/gi, '$&$&') : value
+  const digits = longForm(value)
   const byte = (at: number) => Number.parseInt(digits.slice(at, at + 2), 16)
   return [byte(1), byte(3), byte(5)]
+}
+
+/** The colour as it stands, if it is one without transparency. */
+export function opaqueHexColor(value: string | null | undefined): string | null {
+  const colour = value?.trim() ?? ''
+  return isHexColor(colour) && /^(?:ff)?$/i.test(longForm(colour).slice(7)) ? colour : null
+}
+
+/** "#rrggbb", the form that a colour field takes. */
+export const toHexRgb = (value: unknown, fallback: string): string =>
+  longForm((isHexColor(value) ? value : fallback).toLowerCase()).slice(0, 7)
+
+/** How opaque a colour is, from 0 to 100. */
+export function hexAlphaPercent(value: unknown, fallback: string): number {
+  const alpha = longForm(isHexColor(value) ? value : fallback).slice(7)
+  return alpha ? Math.round((Number.parseInt(alpha, 16) / 255) * 100) : 100
+}
+
+/** The same colour, as opaque as asked for. */
+export function withHexAlphaPercent(colour: string, percent: number): string {
+  const opaque = colour.slice(0, 7).toLowerCase()
+  if (percent >= 100) return opaque
+  const alpha = Math.min(255, Math.max(0, Math.round((percent / 100) * 255)))
+  return opaque + alpha.toString(16).padStart(2, '0')
 }
 
 /** How well one colour reads on another, from 1 to 21: small text needs 4.5. */

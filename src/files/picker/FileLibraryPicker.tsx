@@ -33,6 +33,8 @@ interface FileLibraryPickerProps {
   selectionBusy?: boolean
   /** Lets the user choose among file types, and between a list and tiles. */
   initialView?: FileView
+  /** What of them it lists at first. */
+  initialType?: FileType
   imagesOnly?: boolean
 }
 
@@ -48,8 +50,9 @@ export default function FileLibraryPicker({ isOpen, ...props }: FileLibraryPicke
 function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
   const { onClose, onSelect, title = 'Attach an existing file' } = props
   const { selectionError, selectionBusy = false, initialView, imagesOnly = false } = props
+  const { initialType = imagesOnly ? 'image' : 'all' } = props
   const [view, setView] = useState<FileView>(initialView ?? 'list')
-  const [type, setType] = useState<FileType>(imagesOnly ? 'image' : 'all')
+  const [type, setType] = useState(initialType)
   const [text, setText] = useState('')
   const [previewed, preview] = useState<FileRecord | null>(null)
 
@@ -116,7 +119,7 @@ function Picker(props: Omit<FileLibraryPickerProps, 'isOpen'>) {
               <PickerRow
                 key={file.id}
                 file={file}
-                use={imagesOnly ? 'Use image' : 'Attach'}
+                use={initialType === 'image' ? 'Use image' : 'Attach'}
                 disabled={selectionBusy}
                 onSelect={onSelect}
                 onPreview={preview}

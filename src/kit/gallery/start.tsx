@@ -1,7 +1,7 @@
 // First: it says in which order the style layers lie.
 import '../styles/index.ts'
 import { createRoot } from 'react-dom/client'
-import { themeCss, type Theme } from '../../../service/themeCss.ts'
+import { lookOf, themeCss, type Theme } from '../../../service/themeCss.ts'
 import { IconStyle } from '../icons/index.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
 import './gallery.css'
@@ -14,7 +14,7 @@ const query = new URLSearchParams(location.search)
 const theme = { preset: query.get('theme') ?? 'classic', shape: query.get('shape') ?? 'rounded' }
 
 const sheet = document.createElement('style')
-sheet.textContent = themeCss(theme as Theme)
+sheet.textContent = themeCss(lookOf(theme as Theme))
 document.head.append(sheet)
 
 keepFocus()

@@ -1,8 +1,8 @@
+import { playSound } from '../../../kit/ui/media/playSound.ts'
 import { isPhoneWidth } from '../../phoneWidth.ts'
 import type { VoiceDevice } from '../engine/contract.ts'
 import { isMicrophoneDenied, openMicrophone } from './microphone.ts'
 import { microphoneHelp } from './microphoneHelp.ts'
-import { play } from './play.ts'
 import { unlockAudio } from './unlockAudio.ts'
 
 export const browserDevice: VoiceDevice = {
@@ -11,5 +11,5 @@ export const browserDevice: VoiceDevice = {
   openMicrophone,
   microphoneHelp,
   unlockAudio,
-  play,
+  play: playSound,
 }

@@ -1,3 +1,4 @@
+import type { PlaySound } from '../../../kit/ui/media/playSound.ts'
 import type { ChatStore, Refusal, SendInput } from '../../engine/contract.ts'
 
 export interface VoiceState {
@@ -62,17 +63,8 @@ export interface VoiceDevice {
   /** Inside a press: lets sounds play later that no press asks for. */
   unlockAudio(): void
   /** Plays a sound once; the result stops it. */
-  play(sound: Blob, events: PlaybackEvents): () => void
+  play: PlaySound
 }
-
-export interface PlaybackEvents {
-  onPlaying(): void
-  /** It is over, or there was a problem. */
-  onEnd(problem?: PlaybackProblem): void
-}
-
-/** It never started, it can't be read, or the browser doesn't let it play. */
-export type PlaybackProblem = 'silent' | 'broken' | 'refused'
 
 export interface Microphone {
   record(events: RecorderEvents): Recorder

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { session } from '../../../lib/session.ts'
+import { followSession, session } from '../../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import type { SpokenInput, VoiceDevice, VoicePorts, VoiceState } from './contract.ts'
 import type { PickPhrase } from './cues/picker.ts'
@@ -43,8 +43,20 @@ export function createVoiceBase(ports: VoicePorts) {
 }
 
 /** A persona of the account's own brings its voice along; with any other, the user's choice counts. */
-function firstVoice(): string {
+const firstVoice = (): string =>
+  ownVoice() ?? (localStore.read(STORAGE_KEYS.voice) || session().persona || 'quorvin')
+
+function ownVoice(): string | null {
   const { persona, personaProfile } = session()
-  if (persona === 'custom') return personaProfile?.voice_key || 'quorvin'
-  return localStore.read(STORAGE_KEYS.voice) || persona || 'quorvin'
+  return persona === 'custom' ? personaProfile?.voice_key || 'quorvin' : null
+}
+
+/** Tells the voice of a persona that the account makes its own while the page is open. */
+export function followPersona(speakAs: (voice: string) => void): () => void {
+  let known = ownVoice()
+  return followSession(() => {
+    const voice = ownVoice()
+    if (voice && voice !== known) speakAs(voice)
+    known = voice
+  })
 }

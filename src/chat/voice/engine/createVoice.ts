@@ -3,7 +3,7 @@ import type { VoicePort } from '../../engine/ports.ts'
 import { SILENCE } from '../../engine/quietPorts.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
 import type { ReadableMessage, SpokenInput, VoicePorts, VoiceState } from './contract.ts'
-import { createVoiceBase } from './core.ts'
+import { createVoiceBase, followPersona } from './core.ts'
 import type { VoiceEngine } from './createVoiceEngine.ts'
 import type { VoiceStatus } from './voiceStatus.ts'
 
@@ -97,7 +97,11 @@ export function createVoice(ports: VoicePorts): VoiceStore {
         // The first press tries again.
         () => {},
       )
-      return () => engine?.cancelVoiceTurn()
+      const unfollow = followPersona((selectedVoice) => voice.setState({ selectedVoice }))
+      return () => {
+        unfollow()
+        engine?.cancelVoiceTurn()
+      }
     },
   }
 }

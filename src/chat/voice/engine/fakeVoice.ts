@@ -1,13 +1,8 @@
 import { vi } from 'vitest'
 import type { ChatState, ChatStore, Refusal, SendInput } from '../../engine/contract.ts'
 import { hearDialogs } from '../../engine/fakeService.ts'
-import type {
-  Microphone,
-  PlaybackEvents,
-  RecorderEvents,
-  SpokenInput,
-  VoiceDevice,
-} from './contract.ts'
+import type { PlaybackEvents } from '../../../kit/ui/media/playSound.ts'
+import type { Microphone, RecorderEvents, SpokenInput, VoiceDevice } from './contract.ts'
 import { createVoiceBase } from './core.ts'
 import { createVoiceEngine } from './createVoiceEngine.ts'
 

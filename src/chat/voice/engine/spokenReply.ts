@@ -1,11 +1,12 @@
 import { alertUser } from '../../../kit/ui/layers/ask.ts'
+import type { PlaybackProblem } from '../../../kit/ui/media/playSound.ts'
+import { requestSpeech } from '../../../kit/ui/media/requestSpeech.ts'
 import { atMost } from '../../../lib/atMost.ts'
 import { RequestError } from '../../../lib/http.ts'
 import type { ActivityEntry } from '../../engine/records.ts'
-import type { PlaybackProblem } from './contract.ts'
 import type { VoiceCore } from './core.ts'
 import { CueSpeaker } from './cues/speaker.ts'
-import { reportTimeToFirstAudio, requestSpeech } from './requestSpeech.ts'
+import { reportTimeToFirstAudio } from './reportTimeToFirstAudio.ts'
 import { splitSpeechText, takeSpeakable } from './speechText.ts'
 
 const REQUESTS_AT_ONCE = 3

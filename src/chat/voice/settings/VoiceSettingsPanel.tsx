@@ -9,11 +9,13 @@ import {
   Notice,
   Row,
   useNotice,
+  useVoiceSample,
 } from '../../../kit/ui/index.ts'
 import { localStore, STORAGE_KEYS } from '../../../lib/storage.ts'
 import { useVoice, useVoiceStore } from '../useVoice.ts'
-import { useVoiceSample } from './useVoiceSample.ts'
 import './voice-settings.css'
+
+const SAMPLE = 'Hi there! This is what I sound like. Pretty cool, right?'
 
 /** Chooses the voice of answers; it takes effect at once, and is remembered when saved. */
 export default function VoiceSettingsPanel({ onClose }: { onClose: () => void }) {
@@ -30,18 +32,22 @@ function Settings({ onClose }: { onClose: () => void }) {
   const voices = useVoice((state) => state.availableVoices)
   const hasFailed = useVoice((state) => state.hasNoVoices)
   const { notice, tell } = useNotice()
-  const sample = useVoiceSample(() => tell('This voice can’t be heard right now.', 'error'))
+  const sample = useVoiceSample((failure) => {
+    console.error('Voice test failed:', failure)
+    tell('This voice can’t be heard right now.', 'error')
+  })
   const name = voices.find(({ key }) => key === selected)?.name ?? selected
   usePanelAdapter({ view: 'voice_settings', selected: { voice: name } })
   useEffect(() => {
     if (voice.getState().availableVoices.length === 0) voice.loadVoices()
   }, [voice])
 
+  const isHeard = (key: string) => [sample.loading, sample.playing].includes(key)
   const test = (key: string) => {
     tell(null)
     // Two voices at once can't be compared.
     if (voice.getState().isSpeaking) voice.stopSpeech()
-    sample.toggle(key)
+    sample.toggle(key, { text: SAMPLE, voice: key })
   }
   const save = () => {
     if (localStore.write(STORAGE_KEYS.voice, selected)) return onClose()
@@ -80,10 +86,10 @@ function Settings({ onClose }: { onClose: () => void }) {
               end={
                 <Button
                   size="small"
-                  icon={sample.isTesting ? 'square' : 'play'}
+                  icon={isHeard(key) ? 'square' : 'play'}
                   onClick={() => test(key)}
                 >
-                  {sample.isTesting ? 'Stop' : 'Test'}
+                  {isHeard(key) ? 'Stop' : 'Test'}
                 </Button>
               }
             />

@@ -14,6 +14,7 @@ import { FormFooter } from './FormFooter.tsx'
 import { ListField } from './ListField.tsx'
 import { NumberField } from './NumberField.tsx'
 import { RadioField } from './RadioField.tsx'
+import { RangeField } from './RangeField.tsx'
 import { SaveBar } from './SaveBar.tsx'
 import { SecretField } from './SecretField.tsx'
 import { SelectField } from './SelectField.tsx'
@@ -154,6 +155,15 @@ export default {
             keepsRange
             min={8}
             max={72}
+            value={size}
+            onChange={setSize}
+          />
+          <RangeField
+            label="Opacity"
+            help="How much of the picture can be seen"
+            min={0}
+            max={100}
+            say={(value) => `${value}%`}
             value={size}
             onChange={setSize}
           />

@@ -1,8 +1,8 @@
+import { playToEnd } from '../../../../kit/ui/media/playToEnd.ts'
+import { requestSpeech } from '../../../../kit/ui/media/requestSpeech.ts'
 import { activityStatusLine } from '../../../engine/answer/progressStatusText.ts'
 import type { ActivityEntry } from '../../../engine/records.ts'
 import type { VoiceCore } from '../core.ts'
-import { playToEnd } from '../playToEnd.ts'
-import { requestSpeech } from '../requestSpeech.ts'
 import { classifyProgressStatus, plain, type ProgressCue } from './classify.ts'
 
 const LONGEST_QUEUE = 4

@@ -1,8 +1,8 @@
-import type { VoiceDevice } from './contract.ts'
+import type { PlaySound } from './playSound.ts'
 
 /** Plays a sound; settles at its end, or as soon as `signal` stops it. */
 export function playToEnd(
-  device: Pick<VoiceDevice, 'play'>,
+  device: { play: PlaySound },
   sound: Blob,
   { signal, onPlaying = () => {} }: { signal: AbortSignal; onPlaying?: () => void },
 ): Promise<void> {

@@ -1,7 +1,17 @@
-import type { PlaybackEvents } from '../engine/contract.ts'
+export interface PlaybackEvents {
+  onPlaying(): void
+  /** It is over, or there was a problem. */
+  onEnd(problem?: PlaybackProblem): void
+}
 
-/** Plays a sound once. The result stops it; after that, and after its end, nothing of it is left. */
-export function play(sound: Blob, { onPlaying, onEnd }: PlaybackEvents): () => void {
+/** It never started, it can't be read, or the browser doesn't let it play. */
+export type PlaybackProblem = 'silent' | 'broken' | 'refused'
+
+/** Plays a sound once; the result stops it. */
+export type PlaySound = (sound: Blob, events: PlaybackEvents) => () => void
+
+/** Once stopped, or at its end, nothing of the sound is left. */
+export const playSound: PlaySound = (sound, { onPlaying, onEnd }) => {
   const address = URL.createObjectURL(sound)
   const audio = new Audio(address)
   const events = new AbortController()

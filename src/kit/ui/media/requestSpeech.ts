@@ -4,7 +4,9 @@ import { createClient } from '../../../lib/http.ts'
 export interface SpeechOrder {
   text: string
   voice: string
-  stream?: true
+  /** Whose words they are, where that isn't the voice's own persona. */
+  persona?: string
+  stream?: boolean
   voice_turn_id?: string | null
   thread_id?: number | undefined
 }
@@ -24,14 +26,4 @@ export async function requestSpeech(
   if (sound.size === 0 || /json|text\//.test(sound.type))
     throw new Error('Empty or invalid voice response')
   return sound
-}
-
-/** Tells the service how long the user waited for the first sound. */
-export function reportTimeToFirstAudio(ms: number): void {
-  service('/api/voice/timing', {
-    method: 'POST',
-    json: { ttfa_ms: ms },
-    keepalive: true,
-    read: 'response',
-  }).catch(() => {})
 }

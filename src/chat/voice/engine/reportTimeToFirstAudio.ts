@@ -1,0 +1,11 @@
+import { service } from '../../engine/service.ts'
+
+/** Tells the service how long the user waited for the first sound. */
+export function reportTimeToFirstAudio(ms: number): void {
+  service('/api/voice/timing', {
+    method: 'POST',
+    json: { ttfa_ms: ms },
+    keepalive: true,
+    read: 'response',
+  }).catch(() => {})
+}

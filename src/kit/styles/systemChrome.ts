@@ -1,0 +1,16 @@
+import { hexToRgb, opaqueHexColor } from '../../lib/colours.ts'
+
+/** Lets the browser's own bars, and the phone's status bar, follow the theme that is in force. */
+export function syncSystemChromeFromTheme(): void {
+  const style = getComputedStyle(document.documentElement)
+  const colour = opaqueHexColor(style.getPropertyValue('--qv-status-bar-bg'))
+  const rgb = hexToRgb(colour ?? '')
+  if (!colour || !rgb) return
+  const [red, green, blue] = rgb
+  const brightness = (299 * red + 587 * green + 114 * blue) / 1000
+  write('theme-color', colour)
+  write('apple-mobile-web-app-status-bar-style', brightness > 160 ? 'default' : 'black-translucent')
+}
+
+const write = (name: string, content: string) =>
+  document.querySelector(`meta[name="${name}"]`)?.setAttribute('content', content)

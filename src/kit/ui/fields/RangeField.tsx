@@ -1,0 +1,38 @@
+import { classes } from '../classes.ts'
+import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
+import './range-field.css'
+
+type RangeFieldProps = Omit<
+  NativeFieldProps<'input'>,
+  'type' | 'value' | 'onChange' | 'required' | 'min' | 'max'
+> & {
+  value: number
+  onChange: (value: number) => void
+  min: number
+  max: number
+  /** The value in words, beside the label: `(value) => `${value}%``. */
+  say?: (value: number) => string
+}
+
+/** A number on a scale, for what is felt rather than counted. */
+export function RangeField({ say = String, className, ...props }: RangeFieldProps) {
+  const [words, { field, value, onChange, ...input }] = splitWords(props)
+  return (
+    <Field {...words} className={classes('qv-range-field', className)}>
+      {(control) => (
+        <>
+          <output htmlFor={control.id}>{say(value)}</output>
+          <input
+            {...input}
+            {...control}
+            type="range"
+            value={value}
+            aria-valuetext={say(value)}
+            data-panel-field={field}
+            onChange={({ target }) => onChange(target.valueAsNumber)}
+          />
+        </>
+      )}
+    </Field>
+  )
+}

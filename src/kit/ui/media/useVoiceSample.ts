@@ -1,0 +1,47 @@
+import { useEffect, useRef, useState } from 'react'
+import { playSound } from './playSound.ts'
+import { playToEnd } from './playToEnd.ts'
+import { requestSpeech, type SpeechOrder } from './requestSpeech.ts'
+
+/**
+ * Lets one of several voices be heard: `sample.toggle('marlow', { text, voice })`. The same one again
+ * stops it, another takes its place. What comes after its stop is dropped.
+ */
+export function useVoiceSample(onFailure: (failure: unknown) => void = () => {}) {
+  const [sample, setSample] = useState<{ name: string; isPlaying: boolean } | null>(null)
+  const running = useRef<{ name: string; stop: AbortController }>(null)
+  useEffect(() => () => running.current?.stop.abort(), [])
+
+  async function play(name: string, order: SpeechOrder) {
+    const current = { name, stop: new AbortController() }
+    const { signal } = current.stop
+    running.current = current
+    setSample({ name, isPlaying: false })
+    try {
+      const sound = await requestSpeech(order, { signal })
+      const onPlaying = () => setSample({ name, isPlaying: true })
+      await playToEnd({ play: playSound }, sound, { signal, onPlaying })
+    } catch (failure) {
+      if (!signal.aborted) onFailure(failure)
+    }
+    if (running.current === current) stop()
+  }
+
+  function stop() {
+    running.current?.stop.abort()
+    running.current = null
+    setSample(null)
+  }
+
+  return {
+    /** The name of the sample that is on its way, or can be heard. */
+    loading: sample && !sample.isPlaying ? sample.name : null,
+    playing: sample?.isPlaying ? sample.name : null,
+    stop,
+    toggle(name: string, order: SpeechOrder) {
+      const wasRunning = running.current?.name === name
+      stop()
+      if (!wasRunning) void play(name, order)
+    },
+  }
+}

@@ -1,0 +1,79 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useLoad } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import { PanelFrame, PanelTabs, RecordStates } from '../../kit/ui/index.ts'
+import type { PersonaProfile } from '../../lib/session.ts'
+import { loadAccountSettings } from './accountSettings.ts'
+import { OwnerSettings } from './OwnerSettings.tsx'
+import { RestrictedView } from './RestrictedView.tsx'
+import { ACCOUNT_SETTINGS_TABS, settingsTab } from './tabs.ts'
+import './account-settings.css'
+
+export interface AccountSettingsPanelProps extends PanelProps {
+  initialTab: string | null
+  /** Who answers from now on. */
+  onPersonaSaved: (profile: PersonaProfile) => void
+  onChatAvatarPreferenceSaved: (isShown: boolean) => void
+  /** What stands at the top of the app. */
+  onBrandSaved: (brand: { logoUrl?: string; displayName?: string }) => void
+  /** Where the app has a Memory Manager. */
+  onOpenMemory?: () => void
+}
+
+/** What the owner settles for the whole account. */
+export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
+  const { isOpen, onClose, inPanel, backLabel, onBack, reloadKey, initialTab } = props
+  const record = useLoad(['account settings', reloadKey], loadAccountSettings, { keepOld: true })
+  const [tab, setTab] = useTab(isOpen, initialTab)
+  usePanelAdapter({ view: tab, loading: record.loading })
+  return (
+    <PanelFrame
+      isOpen={isOpen}
+      inPanel={inPanel ?? true}
+      onClose={onClose}
+      backLabel={backLabel}
+      onBack={onBack}
+      closeLabel="Close"
+      icon="settings"
+      title="System Settings"
+      note="Who answers, what it knows, how everything looks, and what clients may use"
+      family="settings"
+      top={
+        record.data?.settings && (
+          <PanelTabs
+            label="Settings section"
+            value={tab}
+            onChange={setTab}
+            options={ACCOUNT_SETTINGS_TABS}
+          />
+        )
+      }
+    >
+      <RecordStates load={record} shape="cards">
+        {(data) =>
+          data.settings ? (
+            <OwnerSettings
+              {...props}
+              record={data}
+              settings={data.settings}
+              changeRecord={record.change}
+              tab={tab}
+            />
+          ) : (
+            <RestrictedView record={data} changeRecord={record.change} />
+          )
+        }
+      </RecordStates>
+    </PanelFrame>
+  )
+}
+
+/** Each opening decides anew where it begins. */
+function useTab(isOpen: boolean, initialTab: string | null) {
+  const [shown, setShown] = useState({ isOpen, initialTab, tab: settingsTab(initialTab) })
+  const isNew = shown.isOpen !== isOpen || shown.initialTab !== initialTab
+  const tab = isNew && isOpen ? settingsTab(initialTab) : shown.tab
+  if (isNew) setShown({ isOpen, initialTab, tab })
+  return [tab, (chosen: typeof tab) => setShown({ isOpen, initialTab, tab: chosen })] as const
+}

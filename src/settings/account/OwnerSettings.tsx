@@ -1,0 +1,118 @@
+import { useEffect, useEffectEvent } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { FormFooter, useVoiceSample } from '../../kit/ui/index.ts'
+import { AppearanceTab } from '../appearance/AppearanceTab.tsx'
+import { useThemePreview } from '../appearance/theme/useThemePreview.ts'
+import { ChatImportCard } from '../chat-import/ChatImportCard.tsx'
+import { useChatImport } from '../chat-import/useChatImport.ts'
+import { IndustryExpertiseTab } from '../knowledge/IndustryExpertiseTab.tsx'
+import { useConfidentialReload } from '../knowledge/useConfidentialReload.ts'
+import { useIndustry } from '../knowledge/useIndustry.ts'
+import { AiPersonaTab } from '../personas/AiPersonaTab.tsx'
+import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
+import type { AccountRecord, AccountSettings } from './accountSettings.ts'
+import { ClientCapabilitiesCard } from './ClientCapabilitiesCard.tsx'
+import type { SettingsTab } from './tabs.ts'
+import { useAccountForm } from './useAccountForm.ts'
+import { useEdits } from './useEdits.ts'
+
+interface OwnerSettingsProps extends AccountSettingsPanelProps {
+  record: AccountRecord
+  settings: AccountSettings
+  changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
+  tab: SettingsTab
+}
+
+/** The tabs of the owner; what runs in one of them goes on while another is open. */
+export function OwnerSettings(props: OwnerSettingsProps) {
+  const { record, changeRecord, tab, isOpen, onClose, onBrandSaved, onOpenMemory } = props
+  const form = useAccountForm(props)
+  const edits = useEdits(form)
+  const voice = useVoiceSample()
+  const industry = useIndustry(form.values, edits)
+  const chatImport = useChatImport()
+  const reloadSoon = useConfidentialReload(form.dirty || form.saving)
+  useThemePreview(form.values, record.lists, isOpen && tab === 'appearance')
+  usePanelAdapter({ filters: filtersOf(form.values, tab) })
+
+  // The panel takes a moment to slide away.
+  const endAtOnce = useEffectEvent(() => {
+    voice.stop()
+    industry.stop()
+  })
+  useEffect(() => {
+    if (!isOpen) endAtOnce()
+  }, [isOpen])
+
+  const isConfidential = record.confidential_mode?.enabled === true
+  return (
+    <form onSubmit={form.submit} aria-label="System Settings" noValidate>
+      {tab === 'persona' && (
+        <AiPersonaTab
+          settings={form.values}
+          options={record.lists.custom_persona_options}
+          edits={edits}
+          voice={voice}
+        />
+      )}
+      {tab === 'knowledge' && (
+        <IndustryExpertiseTab
+          settings={form.values}
+          edits={edits}
+          industry={industry}
+          confidential={record.confidential_mode}
+          canManageConfidential={record.can_manage_confidential}
+          onConfidentialEnabled={(confidential_mode) => {
+            changeRecord((known) => ({ ...known, confidential_mode }))
+            reloadSoon()
+          }}
+          onOpenMemory={onOpenMemory}
+        />
+      )}
+      {tab === 'appearance' && (
+        <AppearanceTab
+          settings={form.values}
+          lists={record.lists}
+          edits={edits}
+          changeRecord={changeRecord}
+          onBrandSaved={onBrandSaved}
+        />
+      )}
+      {tab === 'import' && <ChatImportCard chatImport={chatImport} onGoToChat={onClose} />}
+      {tab === 'clients' && (
+        <ClientCapabilitiesCard
+          access={form.values.client_tool_access}
+          isConfidential={isConfidential}
+          edits={edits}
+        />
+      )}
+      <FormFooter
+        form={form}
+        save={form.saving ? 'Saving…' : 'Save Changes'}
+        onCancel={() => {
+          form.discard()
+          onClose()
+        }}
+      >
+        {form.isSaved && (
+          <span className="qv-settings-saved" role="status">
+            ✓ Saved
+          </span>
+        )}
+      </FormFooter>
+    </form>
+  )
+}
+
+/** What the assistant gets to know beside what it reads in the fields. */
+function filtersOf(settings: AccountSettings, tab: SettingsTab): Record<string, unknown> {
+  if (tab === 'persona') return { persona: settings.persona }
+  if (tab !== 'appearance') return {}
+  return {
+    theme: settings.theme_preset,
+    interface_shape: settings.interface_shape,
+    chrome_bars: settings.chrome_bars,
+    assistant_avatar: settings.show_assistant_avatar,
+    hide_top_logo: settings.hide_top_logo,
+  }
+}

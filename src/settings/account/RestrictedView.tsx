@@ -1,0 +1,37 @@
+import { EmptyState } from '../../kit/ui/index.ts'
+import { concernsConfidentialMode } from '../knowledge/confidentialMode.ts'
+import { ConfidentialModeCard } from '../knowledge/ConfidentialModeCard.tsx'
+import { useConfidentialReload } from '../knowledge/useConfidentialReload.ts'
+import type { AccountRecord } from './accountSettings.ts'
+
+interface RestrictedViewProps {
+  record: AccountRecord
+  changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
+}
+
+/** What everybody but the owner sees. */
+export function RestrictedView({ record, changeRecord }: RestrictedViewProps) {
+  const { confidential_mode: status, confidential_mode_industry: industry } = record
+  const reloadSoon = useConfidentialReload(false)
+  return (
+    <>
+      {concernsConfidentialMode(status, industry) && (
+        <ConfidentialModeCard
+          status={status}
+          canManage={record.can_manage_confidential}
+          accountName="this account"
+          industry={industry}
+          onEnabled={(confidential_mode) => {
+            changeRecord((known) => ({ ...known, confidential_mode }))
+            reloadSoon()
+          }}
+        />
+      )}
+      <EmptyState
+        icon="lock"
+        title="Account owners only"
+        text="Account settings are only available to the account owner. If you need changes, please contact your account administrator."
+      />
+    </>
+  )
+}

@@ -1,0 +1,44 @@
+import { useState } from 'react'
+import { useForm } from '../../kit/data/index.ts'
+import { reloadThemeStyleSheet } from '../appearance/theme/reloadThemeStyleSheet.ts'
+import type { AccountSettingsPanelProps } from './AccountSettingsPanel.tsx'
+import { saveAccountSettings, type AccountRecord, type AccountSettings } from './accountSettings.ts'
+
+interface AccountFormOptions extends Pick<
+  AccountSettingsPanelProps,
+  'onPersonaSaved' | 'onChatAvatarPreferenceSaved' | 'onBrandSaved'
+> {
+  settings: AccountSettings
+  changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
+}
+
+const OLD_LOOK =
+  'Saved, but the live preview could not refresh. Your theme will appear on the next page load.'
+
+/** All tabs edit one copy of the settings, and one press saves them. */
+export function useAccountForm({ settings, changeRecord, ...tell }: AccountFormOptions) {
+  const [outcome, setOutcome] = useState<'saved' | 'saved, old look' | null>(null)
+  const form = useForm(settings, async (_all, changed) => {
+    setOutcome(null)
+    const saved = await saveAccountSettings(changed)
+    changeRecord((record) => ({
+      ...record,
+      settings: saved.settings ?? record.settings,
+      lists: { ...record.lists, ...saved.lists },
+    }))
+    if (saved.personaProfile) tell.onPersonaSaved(saved.personaProfile)
+    if (saved.chatAvatarEnabled !== null) tell.onChatAvatarPreferenceSaved(saved.chatAvatarEnabled)
+    if (saved.settings) tell.onBrandSaved({ displayName: saved.settings.display_name })
+    const isInForce = await reloadThemeStyleSheet().then(
+      () => true,
+      () => false,
+    )
+    setOutcome(isInForce ? 'saved' : 'saved, old look')
+  })
+  const isSaved = outcome !== null && !form.dirty && !form.saving
+  return {
+    ...form,
+    isSaved,
+    error: form.error ?? (isSaved && outcome === 'saved, old look' ? OLD_LOOK : null),
+  }
+}

@@ -1,0 +1,182 @@
+import { hexToRgb, isHexColor } from '../../../lib/colours.ts'
+
+/** What an account has changed in its theme; what isn't there is as the theme has it. */
+export type ThemeOverrides = Readonly<Record<string, string>>
+/** Null takes a change back. */
+export type OverridesPatch = Readonly<Record<string, string | null>>
+
+export const CHAT_BACKGROUND_FIELDS = [
+  'chat_bg',
+  'chat_bg_position',
+  'chat_bg_size',
+  'chat_bg_repeat',
+  '_chat_bg_mode',
+  '_chat_bg_flat',
+  '_chat_bg_gradient_start',
+  '_chat_bg_gradient_end',
+  '_chat_bg_gradient_direction',
+  '_chat_bg_opacity',
+] as const
+
+/** Before every new background, so that nothing of the last one stays. */
+export const emptyChatBackground = (): Record<string, string | null> =>
+  Object.fromEntries(CHAT_BACKGROUND_FIELDS.map((field) => [field, null]))
+
+export const CHAT_BACKGROUND_PRESETS = [
+  { name: 'Slate', value: 'linear-gradient(135deg, #101828 0%, #1d2939 52%, #344054 100%)' },
+  {
+    name: 'Midnight',
+    value: 'radial-gradient(circle at top, #4338ca 0%, #111827 58%, #030712 100%)',
+  },
+  { name: 'Ocean', value: 'linear-gradient(145deg, #062a2a 0%, #0f4c5c 48%, #121826 100%)' },
+  {
+    name: 'Mauve',
+    value: 'radial-gradient(circle at 20% 20%, #5b2149 0%, #2b1538 46%, #130d1c 100%)',
+  },
+  { name: 'Sunrise', value: 'linear-gradient(160deg, #f7efe7 0%, #d8cab2 52%, #b9dce8 100%)' },
+  { name: 'Forest', value: 'linear-gradient(135deg, #1f2937 0%, #14532d 50%, #0f172a 100%)' },
+] as const
+
+export const GRADIENT_DIRECTIONS = [
+  { value: 'to bottom', label: 'Top to bottom' },
+  { value: 'to top', label: 'Bottom to top' },
+  { value: 'to right', label: 'Left to right' },
+  { value: 'to left', label: 'Right to left' },
+  { value: '135deg', label: 'Diagonal ↘' },
+  { value: '45deg', label: 'Diagonal ↗' },
+] as const
+
+export const CHAT_BACKGROUND_TYPES = [
+  { id: 'theme', label: 'Theme default', description: 'Follow your chosen theme' },
+  { id: 'flat', label: 'Solid color', description: 'No image or gradient' },
+  { id: 'presets', label: 'Ready-made gradient', description: 'Choose a color blend' },
+  { id: 'gradient', label: 'Custom gradient', description: 'Blend your own colors' },
+  { id: 'images', label: 'Background images', description: 'Textures & artwork' },
+  { id: 'upload', label: 'Your own photo', description: 'Upload a personal image' },
+] as const
+
+export type BackgroundType = (typeof CHAT_BACKGROUND_TYPES)[number]['id']
+
+/** Artwork that the service offers. */
+export interface ThemeBackground {
+  /** The theme that it was made for. */
+  id: string
+  name: string
+  url: string
+  /** What is stored when it is chosen. */
+  value: string
+  theme: string
+}
+
+/** In percent; without a value an image shows fully. */
+export function clampChatBackgroundOpacity(value: string | null | undefined): number {
+  const percent = Number.parseFloat(value ?? '100')
+  return Number.isNaN(percent) ? 100 : Math.min(100, Math.max(0, percent))
+}
+
+/** Which kind of background is stored. */
+export function backgroundTypeOf(
+  overrides: ThemeOverrides,
+  catalog: readonly ThemeBackground[],
+): BackgroundType {
+  const { chat_bg: background = '', _chat_bg_mode: mode } = overrides
+  if (mode === 'flat' || background.startsWith('#')) return 'flat'
+  if (mode === 'gradient') return 'gradient'
+  if (catalog.some(({ value }) => value === background)) return 'images'
+  if (background.startsWith('url(')) return 'upload'
+  if (CHAT_BACKGROUND_PRESETS.some(({ value }) => value === background)) return 'presets'
+  return 'theme'
+}
+
+/** What becomes of the stored fields when another kind is chosen; null where nothing is chosen yet. */
+export function chooseBackgroundType(
+  type: BackgroundType,
+  { overrides, catalog, themeId, baseColor }: BackgroundChoice,
+): OverridesPatch | null {
+  const empty = emptyChatBackground()
+  switch (type) {
+    case 'theme':
+      return empty
+    case 'flat':
+      return { ...empty, _chat_bg_mode: 'flat', _chat_bg_flat: baseColor }
+    case 'gradient':
+      return {
+        ...empty,
+        _chat_bg_mode: 'gradient',
+        _chat_bg_gradient_start: baseColor,
+        _chat_bg_gradient_end: '#100d1e',
+        _chat_bg_gradient_direction: 'to bottom',
+      }
+    case 'presets':
+      return { ...empty, chat_bg: CHAT_BACKGROUND_PRESETS[0].value }
+    case 'images': {
+      const artwork = catalog.find(({ id }) => id === themeId) ?? catalog[0]
+      return artwork ? chooseArtwork(artwork, overrides) : null
+    }
+    case 'upload':
+      return null
+  }
+}
+
+interface BackgroundChoice {
+  overrides: ThemeOverrides
+  catalog: readonly ThemeBackground[]
+  themeId: string
+  /** The page's colour, "#rrggbb". */
+  baseColor: string
+}
+
+export const chooseArtwork = (
+  { value }: ThemeBackground,
+  { _chat_bg_opacity: opacity }: ThemeOverrides,
+): OverridesPatch => ({
+  ...emptyChatBackground(),
+  chat_bg: value,
+  chat_bg_position: 'center',
+  chat_bg_size: 'cover',
+  chat_bg_repeat: 'no-repeat',
+  _chat_bg_opacity: opacity || '60',
+})
+
+const SERVED = /^url\('(?=\/(?:images\/chat-backgrounds|storage\/theme-backgrounds)\/)/
+
+/** A stored background as the value of `background-image`; a pale image has the page's colour over it. */
+export function chatBackgroundLayers(
+  background: string,
+  baseColor: string,
+  opacity: number,
+  assetBase = '',
+): string {
+  if (background.startsWith('#')) return `linear-gradient(${background}, ${background})`
+  if (!background.startsWith('url(')) return background
+  const image = assetBase ? background.replace(SERVED, () => `url('${assetBase}`) : background
+  if (opacity >= 100) return image
+  const [red, green, blue] = hexToRgb(baseColor) ?? [46, 39, 81]
+  const alpha = Number((1 - Math.max(0, opacity) / 100).toFixed(4))
+  const veil = `rgba(${red}, ${green}, ${blue}, ${alpha})`
+  return `linear-gradient(${veil}, ${veil}), ${image}`
+}
+
+/** Whether it is a photo that this account has uploaded. */
+export function isOwnThemeBackground(
+  value: string,
+  accountId: number | string | null | undefined,
+): boolean {
+  if (!accountId) return false
+  const start = `url('/storage/theme-backgrounds/${accountId}/`
+  return value.startsWith(start) && /^[\w.-]+\.webp'\)$/.test(value.slice(start.length))
+}
+
+/** A gradient of the account's own, if its parts are whole. */
+export function customGradient(overrides: ThemeOverrides): string | null {
+  const {
+    _chat_bg_gradient_direction: direction = 'to bottom',
+    _chat_bg_gradient_start: start = '#1a162e',
+    _chat_bg_gradient_end: end = '#100D1E',
+  } = overrides
+  const isWhole =
+    isHexColor(start) &&
+    isHexColor(end) &&
+    GRADIENT_DIRECTIONS.some(({ value }) => value === direction)
+  return isWhole ? `linear-gradient(${direction}, ${start}, ${end})` : null
+}

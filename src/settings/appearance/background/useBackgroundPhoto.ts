@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { useNotice } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { reloadThemeStyleSheet } from '../theme/reloadThemeStyleSheet.ts'
+import type { OverridesPatch, ThemeOverrides } from './background.ts'
+import { removeBackground, uploadBackground } from './photo.ts'
+
+export interface BackgroundPhoto {
+  busy: boolean
+  notice: ReactNode
+  upload: (photo: File) => void
+  remove: () => void
+}
+
+/** The account's photo is applied at once, without the other settings. */
+export function useBackgroundPhoto(
+  overrides: ThemeOverrides | null,
+  onStored: (patch: OverridesPatch) => void,
+): BackgroundPhoto {
+  const action = useAction()
+  const { notice, tell } = useNotice(Infinity)
+  const run = (work: () => Promise<OverridesPatch>, done: string) =>
+    void action.run('background', async () => {
+      tell(null)
+      try {
+        onStored(await work())
+        tell(done)
+      } catch (failure) {
+        return tell(messageOf(failure), 'error')
+      }
+      // Without the new sheet the old background would come back when the preview ends.
+      await reloadThemeStyleSheet().catch(() => {})
+    })
+  return {
+    busy: action.busy,
+    notice,
+    upload: (photo) =>
+      run(() => uploadBackground(photo, overrides), 'Background uploaded and applied.'),
+    remove: () => run(removeBackground, 'Background removed.'),
+  }
+}

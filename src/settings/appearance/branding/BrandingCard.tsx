@@ -1,0 +1,105 @@
+import { useState } from 'react'
+import { FileLibraryPicker } from '../../../files/index.ts'
+import {
+  Button,
+  CheckboxField,
+  FieldGroup,
+  FileButton,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { resolveAssetUrl } from '../../../lib/urls.ts'
+import type { AccountSettings } from '../../account/accountSettings.ts'
+import { SettingsCard } from '../../account/SettingsCard.tsx'
+import type { Edits } from '../../account/useEdits.ts'
+import { LOGO_TYPES } from './logo.ts'
+import { useLogo } from './useLogo.ts'
+
+interface BrandingCardProps {
+  settings: AccountSettings
+  edits: Edits
+  onLogo: (logoUrl: string | null) => void
+}
+
+const BRANDS = [
+  { value: 'text', label: 'Quorvin AI text' },
+  { value: 'icon', label: 'Quorvin icon' },
+] as const
+
+/** What stands at the top of the app. */
+export function BrandingCard({ settings, edits, onLogo }: BrandingCardProps) {
+  const [isChoosing, setChoosing] = useState(false)
+  const logo = useLogo(onLogo)
+  const address = resolveAssetUrl(settings.logo_url)
+  return (
+    <SettingsCard title="Branding">
+      <p>
+        Customize the top logo or text. The default Quorvin branding uses an icon on mobile and your
+        choice below on desktop.
+      </p>
+      <CheckboxField
+        label="Hide top logo"
+        field="hide_top_logo"
+        value={settings.hide_top_logo}
+        onChange={(hide_top_logo) => edits.change({ hide_top_logo })}
+      />
+      <FieldGroup
+        label="Logo"
+        help="PNG, JPG, SVG, or WebP. Max 2MB. Recommended height: 40-60px. Choosing an image creates a separate logo copy; your original stays in Files."
+      >
+        <div className="qv-settings-logo">
+          {address ? <img src={address} alt="Logo" /> : <span>No logo uploaded</span>}
+          <FileButton
+            accept={LOGO_TYPES}
+            busy={logo.busy}
+            onFiles={([image]) => image && void logo.upload(image)}
+          >
+            {logo.busy ? 'Uploading…' : 'Upload image'}
+          </FileButton>
+          <Button icon="folder" disabled={logo.busy} onClick={() => setChoosing(true)}>
+            Choose from Files
+          </Button>
+          {address && (
+            <Button tone="quiet" disabled={logo.busy} onClick={() => void logo.remove()}>
+              Remove
+            </Button>
+          )}
+        </div>
+        {!isChoosing && logo.notice}
+      </FieldGroup>
+      <TextField
+        label="Header Text (used when no logo is uploaded)"
+        placeholder="Quorvin AI"
+        field="display_name"
+        value={settings.display_name}
+        onChange={(display_name) => edits.change({ display_name })}
+      />
+      <SelectField
+        label="Default desktop branding"
+        help="Applies when you have no custom logo or header text. Your custom branding stays the same on every screen."
+        field="header_brand_style"
+        options={BRANDS}
+        value={settings.header_brand_style}
+        onChange={(header_brand_style) => edits.change({ header_brand_style })}
+      />
+      <FileLibraryPicker
+        isOpen={isChoosing}
+        title="Choose a logo from Files"
+        initialView="grid"
+        initialType="image"
+        selectionError={logo.error}
+        selectionBusy={logo.busy}
+        onClose={() => {
+          if (logo.busy) return
+          logo.clearError()
+          setChoosing(false)
+        }}
+        onSelect={(image) =>
+          void logo.copy(image).then((isDone) => {
+            if (isDone) setChoosing(false)
+          })
+        }
+      />
+    </SettingsCard>
+  )
+}

@@ -1,0 +1,28 @@
+import { useCopy } from '../../../kit/data/index.ts'
+import { Button } from '../../../kit/ui/index.ts'
+import { intakeAddress } from '../../../lib/intakeAddress.ts'
+import { SettingsCard } from '../../account/SettingsCard.tsx'
+
+/** Where the account takes in mail. */
+export function IntakeEmailCard({ slug }: { slug: string | null }) {
+  const { said, copy } = useCopy()
+  const address = intakeAddress(slug)
+  if (!address) return null
+  return (
+    <SettingsCard title="Your Quorvin Email">
+      <p>
+        This is your account’s unique inbound email address. Forward emails here and Quorvin will
+        process them for your account — morning briefings, support tickets, lead intake, and more.
+      </p>
+      <div className="qv-settings-address">
+        <code>{address}</code>
+        {/* The plain address belongs to nobody. */}
+        {slug && (
+          <Button size="small" onClick={() => void copy(address)}>
+            {said === 'Copied' ? 'Copied!' : (said ?? 'Copy')}
+          </Button>
+        )}
+      </div>
+    </SettingsCard>
+  )
+}

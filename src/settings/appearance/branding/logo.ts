@@ -1,0 +1,49 @@
+import type { FileRecord } from '../../../files/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+
+/** The images that can be a logo, with the endings of their copies. */
+const ENDINGS: Readonly<Record<string, string>> = {
+  'image/png': 'png',
+  'image/jpeg': 'jpg',
+  'image/svg+xml': 'svg',
+  'image/webp': 'webp',
+}
+const LARGEST = 2 * 1024 * 1024
+
+export const LOGO_TYPES = Object.keys(ENDINGS).join(',')
+
+/** What of a stored file matters here. */
+export type StoredImage = Pick<FileRecord, 'id' | 'mime' | 'size'>
+
+const request = createClient({ errors: ['message', 'error'], fallback: 'Upload failed' })
+
+/** Answers the new logo's address, if the service names it. */
+export async function uploadLogo(logo: File): Promise<string | null> {
+  const form = new FormData()
+  form.append('logo', logo)
+  const answer = await request('/api/account-settings/upload-logo', { method: 'POST', form })
+  return typeof answer['logo_url'] === 'string' ? answer['logo_url'] : null
+}
+
+/** A stored image as a file of its own; the stored one stays as it is. */
+export async function copyStoredImage({ id, mime, size }: StoredImage): Promise<File> {
+  const ending = Object.hasOwn(ENDINGS, mime) ? ENDINGS[mime] : undefined
+  if (!ending || size > LARGEST) throw new Error('Choose a PNG, JPG, SVG or WebP image up to 2MB.')
+  const content = await request<Blob>(path`/api/files/${id}/download`, {
+    headers: { Accept: mime },
+    read: 'blob',
+    errors: [],
+    fallback:
+      'This image could not be opened. It may have been removed or is no longer available to you.',
+  })
+  if (content.size === 0 || content.size > LARGEST) throw new Error('Choose an image up to 2MB.')
+  return new File([content], `logo.${ending}`, { type: mime })
+}
+
+export const removeLogo = () =>
+  request('/api/account-settings/logo', {
+    method: 'DELETE',
+    errors: [],
+    fallback: 'Failed to remove logo',
+  })

@@ -1,0 +1,51 @@
+import { useAction } from '../../../kit/data/index.ts'
+import { useNotice } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { copyStoredImage, removeLogo, uploadLogo, type StoredImage } from './logo.ts'
+
+const SHOWN_MS = 3000
+
+/** The logo is stored at once, without the other settings. */
+export function useLogo(onChange: (logoUrl: string | null) => void) {
+  const action = useAction()
+  const { notice, tell } = useNotice(SHOWN_MS)
+
+  const run = (work: () => Promise<string>) =>
+    action.run('logo', async () => {
+      tell(null)
+      try {
+        tell(await work())
+      } catch (failure) {
+        tell(messageOf(failure), 'error', SHOWN_MS)
+        throw failure
+      }
+    })
+  const store = async (logo: File) => {
+    const address = await uploadLogo(logo)
+    if (address) onChange(address)
+  }
+
+  return {
+    notice,
+    busy: action.busy,
+    error: action.error,
+    clearError: action.clearError,
+    upload: (logo: File) =>
+      run(async () => {
+        await store(logo)
+        return 'Logo uploaded!'
+      }),
+    /** Tells whether it worked. */
+    copy: (image: StoredImage) =>
+      run(async () => {
+        await store(await copyStoredImage(image))
+        return 'Logo saved. The original image in Files is unchanged.'
+      }),
+    remove: () =>
+      run(async () => {
+        await removeLogo()
+        onChange(null)
+        return 'Logo removed.'
+      }),
+  }
+}

@@ -1,0 +1,55 @@
+import { createClient, type CallOptions } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import { chromeBarsLabel } from '../theme/chromeBars.ts'
+import { presetIdInForce, THEME_PRESETS } from '../theme/presets.ts'
+import { DEFAULT_FONT, type InterfaceFont, type ThemeSettings } from '../theme/themeVariables.ts'
+
+/** A look under a name of its own, kept beside the one in force. */
+export interface ThemeTemplate extends Look {
+  id: number
+  name: string
+}
+
+export type Look = Pick<
+  ThemeSettings,
+  'theme_preset' | 'theme_overrides' | 'interface_shape' | 'chrome_bars'
+>
+
+const request = createClient({
+  base: '/api/account-settings/theme-templates',
+  fallback: 'Template save failed.',
+})
+
+/** Each of these answers with all templates, or with null where the answer lacks them. */
+const change = async (address: string, call: CallOptions) => {
+  const { theme_templates: templates } = await request(address, call)
+  return Array.isArray(templates) ? (templates as readonly ThemeTemplate[]) : null
+}
+
+export const saveTemplate = (name: string, look: Look) =>
+  change('', { method: 'POST', json: { name, ...look } })
+
+export const replaceTemplate = (id: number, look: Look) =>
+  change(path`/${id}`, { method: 'PUT', json: look, fallback: 'Template update failed.' })
+
+export const renameTemplate = (id: number, name: string) =>
+  change(path`/${id}`, { method: 'PUT', json: { name }, fallback: 'Template rename failed.' })
+
+export const deleteTemplate = (id: number) =>
+  change(path`/${id}`, { method: 'DELETE', fallback: 'Template delete failed.' })
+
+/** The look that is being edited, as templates keep it. */
+export const lookIn = (settings: Look): Look => ({
+  theme_preset: settings.theme_preset || 'classic',
+  theme_overrides: settings.theme_overrides ?? null,
+  interface_shape: settings.interface_shape || 'rounded',
+  chrome_bars: settings.chrome_bars || 'solid',
+})
+
+export function describeLook(look: Look, fonts: Readonly<Record<string, InterfaceFont>>): string {
+  const id = presetIdInForce(look.theme_preset)
+  const preset = THEME_PRESETS.find((each) => each.id === id)?.name ?? id
+  const font = fonts[look.theme_overrides?.['_font_family'] ?? DEFAULT_FONT]?.name ?? 'Lato'
+  const parts = [font, look.interface_shape ?? 'rounded', chromeBarsLabel(look.chrome_bars)]
+  return [`Based on ${preset}`, ...parts].join(' · ')
+}

@@ -1,0 +1,86 @@
+import { memo, useState } from 'react'
+import { Badge, Card, Cards, useNotice } from '../../../kit/ui/index.ts'
+import type { SettingsLists } from '../../account/accountSettings.ts'
+import { SettingsCard } from '../../account/SettingsCard.tsx'
+import { patchOverrides, type Edits } from '../../account/useEdits.ts'
+import { ThemeTemplates } from '../templates/ThemeTemplates.tsx'
+import type { ThemeTemplate } from '../templates/templates.ts'
+import { ColourEditor } from './ColourEditor.tsx'
+import { withoutColours } from './colourEdits.ts'
+import { presetIdInForce, THEME_PRESETS, type ThemePreset } from './presets.ts'
+import { isBubbleHidden, type ThemeInForce } from './themeVariables.ts'
+
+interface ThemeCardProps {
+  lists: SettingsLists
+  theme: ThemeInForce
+  edits: Edits
+  onTemplates: (templates: readonly ThemeTemplate[]) => void
+}
+
+/** The colours of the whole app: ready-made, kept under a name, or mixed by hand. */
+export function ThemeCard({ lists, theme, edits, onTemplates }: ThemeCardProps) {
+  const { notice, tell } = useNotice(Infinity)
+  const [select] = useState(() => (preset: ThemePreset) => {
+    const { theme_preset: id, theme_overrides: overrides } = edits.now()
+    if (id !== 'custom' && presetIdInForce(id) === preset.id) return
+    edits.change({
+      theme_preset: preset.id,
+      theme_overrides: patchOverrides(overrides, withoutColours(isBubbleHidden(overrides ?? {}))),
+    })
+    tell(`${preset.name} is now your starting point. Adjust any colors below, then save.`)
+  })
+  return (
+    <SettingsCard title="Theme">
+      <p>
+        Choose a color theme for your Quorvin interface. All users under your account will see this
+        theme.
+      </p>
+      <Cards size="small">
+        {THEME_PRESETS.map((preset) => (
+          <ThemePresetCard
+            key={preset.id}
+            preset={preset}
+            mark={
+              preset.id === theme.preset.id ? (theme.isUserTheme ? '✓ User Theme' : '✓ Active') : ''
+            }
+            onSelect={select}
+          />
+        ))}
+      </Cards>
+      <ThemeTemplates
+        templates={lists.theme_templates}
+        fonts={lists.interface_fonts}
+        edits={edits}
+        onChange={onTemplates}
+        tell={tell}
+      />
+      {notice}
+      <ColourEditor theme={theme} usual={lists.custom_palette_defaults} edits={edits} />
+    </SettingsCard>
+  )
+}
+
+interface ThemePresetCardProps {
+  preset: ThemePreset
+  mark: string
+  onSelect: (preset: ThemePreset) => void
+}
+
+const ThemePresetCard = memo(function ThemePresetCard(props: ThemePresetCardProps) {
+  const { preset, mark, onSelect } = props
+  return (
+    <Card
+      className="qv-theme-card"
+      data-theme={preset.id}
+      picture={[preset.bg, preset.surface, preset.accent].map((colour) => (
+        <span key={colour} style={{ background: colour }} />
+      ))}
+      title={preset.name}
+      note={preset.desc}
+      selected={mark !== ''}
+      onOpen={() => onSelect(preset)}
+    >
+      {mark && <Badge tone="accent">{mark}</Badge>}
+    </Card>
+  )
+})

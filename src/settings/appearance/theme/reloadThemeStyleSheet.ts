@@ -1,0 +1,20 @@
+import { syncSystemChromeFromTheme } from '../../../kit/styles/systemChrome.ts'
+import { createClient, saying } from '../../../lib/http.ts'
+
+const request = createClient(saying('Theme refresh failed'))
+
+/** Puts the saved theme in force on this page, as the service has it now. */
+export async function reloadThemeStyleSheet(): Promise<void> {
+  const answer = await request<Response>('/api/account-settings/theme-css', {
+    query: { v: Date.now() },
+    cache: 'no-store',
+    headers: { Accept: 'text/css' },
+    read: 'response',
+  })
+  // The sign-in page of an ended session comes with a good status too.
+  if (!answer.headers.get('Content-Type')?.includes('css')) throw new Error('Theme refresh failed')
+  const css = await answer.text()
+  const sheet = document.getElementById('qv-theme')
+  if (sheet) sheet.textContent = css
+  syncSystemChromeFromTheme()
+}

@@ -1,0 +1,249 @@
+import { contrastRatio, isHexColor, opaqueHexColor } from '../../../lib/colours.ts'
+import {
+  CHAT_BACKGROUND_PRESETS,
+  chatBackgroundLayers,
+  clampChatBackgroundOpacity,
+  customGradient,
+  isOwnThemeBackground,
+  type ThemeBackground,
+  type ThemeOverrides,
+} from '../background/background.ts'
+import { chromeBarsFlags, type ChromeBars } from './chromeBars.ts'
+import {
+  COLOUR_FIELDS,
+  PANEL_COLOR_FALLBACKS,
+  type ColourField,
+  type Palette,
+} from './colourFields.ts'
+import { presetIdInForce, presetOf, type ThemePreset } from './presets.ts'
+
+export type InterfaceShape = 'square' | 'rounded' | 'pill'
+
+/** What of the account's settings makes its look. */
+export interface ThemeSettings {
+  id?: number | string | null
+  theme_preset?: string | null
+  theme_overrides?: ThemeOverrides | null
+  interface_shape?: InterfaceShape | null
+  chrome_bars?: ChromeBars | null
+  hide_top_logo?: boolean
+  header_brand_style?: 'text' | 'icon' | null
+}
+
+export interface InterfaceFont {
+  family: string
+  name: string
+  description: string
+  category: string
+}
+
+/** What the service's own themes consist of. */
+export interface ThemeDefaults {
+  custom_palette_defaults: Palette
+  preset_palette_defaults: Readonly<Record<string, Palette>>
+  preset_background_defaults: Readonly<Record<string, string>>
+  theme_backgrounds: readonly ThemeBackground[]
+  theme_background_asset_base: string
+  interface_fonts: Readonly<Record<string, InterfaceFont>>
+}
+
+/** A theme with the account's changes. */
+export interface ThemeInForce {
+  id: string
+  preset: ThemePreset
+  /** The account has colours of its own. */
+  isUserTheme: boolean
+  /** The colours that hold where the account has none of its own. */
+  palette: Palette
+  colour: (field: ColourField) => string | undefined
+  isBubbleHidden: boolean
+  bars: { header: boolean; footer: boolean }
+  fontId: string
+  /** The theme's own background, and the one that shows. */
+  ownBackground: string
+  background: string
+}
+
+export const DEFAULT_FONT = 'lato'
+
+export function themeInForce(settings: ThemeSettings, defaults: ThemeDefaults): ThemeInForce {
+  const overrides = settings.theme_overrides ?? {}
+  const id = presetIdInForce(settings.theme_preset)
+  const { custom_palette_defaults: usual, preset_background_defaults: backgrounds } = defaults
+  const base = defaults.preset_palette_defaults[id] ?? usual
+  const palette: Palette = { ...base }
+  for (const [field, from] of Object.entries(PANEL_COLOR_FALLBACKS)) {
+    const colour = overrides[from] ?? base[from] ?? usual[from]
+    if (colour) palette[field as ColourField] = colour
+  }
+  const ownBackground = backgrounds[id] ?? backgrounds['classic'] ?? ''
+  return {
+    id,
+    preset: presetOf(id),
+    isUserTheme:
+      settings.theme_preset === 'custom' || COLOUR_FIELDS.some((field) => field in overrides),
+    palette,
+    colour: (field) => overrides[field] ?? palette[field],
+    isBubbleHidden: isBubbleHidden(overrides),
+    bars: chromeBarsFlags(settings.chrome_bars),
+    fontId: overrides['_font_family'] ?? DEFAULT_FONT,
+    ownBackground,
+    background: backgroundInForce(overrides, ownBackground),
+  }
+}
+
+export function isBubbleHidden(overrides: ThemeOverrides): boolean {
+  const { _assistant_bubble_mode: mode, assistant_bg, assistant_shadow } = overrides
+  if (mode) return mode === 'hidden'
+  return assistant_bg === 'transparent' && assistant_shadow === 'none'
+}
+
+function backgroundInForce(overrides: ThemeOverrides, ownBackground: string): string {
+  const { chat_bg: stored, _chat_bg_flat: flat = stored } = overrides
+  const mode = overrides['_chat_bg_mode'] ?? (isHexColor(stored) ? 'flat' : 'theme')
+  const made =
+    mode === 'flat' && isHexColor(flat)
+      ? flat
+      : mode === 'gradient'
+        ? customGradient(overrides)
+        : null
+  return made ?? (stored || ownBackground)
+}
+
+/** The custom properties that make the look: `{ '--qv-accent': '#f57f32', … }`. */
+export function themeVariables(
+  settings: ThemeSettings,
+  defaults: ThemeDefaults,
+): Record<string, string> {
+  const theme = themeInForce(settings, defaults)
+  const { colour, bars, isBubbleHidden: hasNoBubble } = theme
+  const font = defaults.interface_fonts[theme.fontId]
+  const hasNoBar = !bars.header && !bars.footer
+  const page = opaqueHexColor(colour('bg_base'))
+  const bubble = colour('assistant_bg')
+  return {
+    ...coloursOf(theme),
+    ...named('status-bar-bg', (bars.header && opaqueHexColor(colour('header_bg'))) || page),
+    ...backgroundVariables(settings, defaults, theme),
+    ...(bars.header
+      ? { '--qv-header-shadow': '0 2px 8px rgba(0,0,0,0.25)' }
+      : { '--qv-header-bg': 'transparent', '--qv-header-shadow': 'none' }),
+    ...(!bars.footer && {
+      '--qv-footer-bg': 'transparent',
+      '--qv-footer-border': 'transparent',
+    }),
+    '--qv-header-backdrop-filter': bars.header ? BLUR : 'none',
+    '--qv-footer-backdrop-filter': bars.footer ? BLUR : 'none',
+    '--qv-chrome-backdrop-filter': hasNoBar ? 'none' : BLUR,
+    ...(hasNoBubble
+      ? { '--qv-assistant-bg': 'transparent' }
+      : named('assistant-bg', isHexColor(bubble) && bubble)),
+    '--qv-assistant-shadow': hasNoBubble ? 'none' : '0 1px 2px 0 rgb(0 0 0 / 0.05)',
+    ...named('font-family', font?.family),
+    ...cornerVariables(settings),
+    ...brandVariables(settings),
+  }
+}
+
+const BLUR = 'blur(4px)'
+
+const named = (name: string, value: string | null | undefined | false) =>
+  value ? { [`--qv-${name}`]: value } : {}
+
+const coloursOf = ({ palette, colour }: ThemeInForce) =>
+  Object.fromEntries(
+    (Object.keys(palette) as ColourField[])
+      .map((field) => [`--qv-${field.replaceAll('_', '-')}`, colour(field)] as const)
+      .filter(([, value]) => isHexColor(value)),
+  ) as Record<string, string>
+
+const POSITIONS = new Set([
+  'center',
+  'top',
+  'bottom',
+  'left',
+  'right',
+  'center top',
+  'center bottom',
+  'left center',
+  'right center',
+])
+const SIZES = new Set(['cover', 'contain', 'auto'])
+const REPEATS = new Set(['no-repeat', 'repeat'])
+
+function backgroundVariables(
+  settings: ThemeSettings,
+  defaults: ThemeDefaults,
+  { background, ownBackground, colour, preset }: ThemeInForce,
+): Record<string, string> {
+  const overrides = settings.theme_overrides ?? {}
+  const allowed = (field: string, values: ReadonlySet<string>, usual: string) => {
+    const value = overrides[field] ?? usual
+    return values.has(value) ? value : usual
+  }
+  // Whatever else is stored there may be any style text.
+  const isKnown =
+    isHexColor(background) ||
+    background === ownBackground ||
+    CHAT_BACKGROUND_PRESETS.some(({ value }) => value === background) ||
+    defaults.theme_backgrounds.some(({ value }) => value === background) ||
+    isOwnThemeBackground(background, settings.id) ||
+    (overrides['_chat_bg_mode'] === 'gradient' && background === customGradient(overrides))
+  const layers = chatBackgroundLayers(
+    background,
+    colour('bg_base') ?? preset.bg,
+    clampChatBackgroundOpacity(overrides['_chat_bg_opacity']),
+    defaults.theme_background_asset_base,
+  )
+  return {
+    // A theme without a background also takes away the one that was saved.
+    ...(isKnown && { '--qv-chat-bg': layers || 'none' }),
+    '--qv-chat-bg-position': allowed('chat_bg_position', POSITIONS, 'center'),
+    '--qv-chat-bg-size': allowed('chat_bg_size', SIZES, 'cover'),
+    '--qv-chat-bg-repeat': allowed('chat_bg_repeat', REPEATS, 'no-repeat'),
+  }
+}
+
+/** The radius of single rows and buttons, of bubbles, of fields with several lines and of boxes. */
+const RADII: Record<InterfaceShape, [string, string, string, string]> = {
+  square: ['0px', '0px', '0px', '0px'],
+  rounded: ['5px', '5px', '5px', '5px'],
+  pill: ['9999px', '1.25rem', '1rem', '1rem'],
+}
+
+function cornerVariables({ interface_shape: shape, theme_overrides: overrides }: ThemeSettings) {
+  // Accounts that chose a shape long ago have it only where the saved sheet says so.
+  if ((shape ?? 'rounded') !== 'rounded' && overrides?.['_shape_scope'] !== 'full') return {}
+  const [control, bubble, multiline, container] = RADII[shape ?? 'rounded'] ?? RADII.rounded
+  return {
+    '--qv-radius-input': control,
+    '--qv-radius-icon-btn': control,
+    '--qv-radius-bubble': bubble,
+    '--qv-radius-pill-btn': control,
+    '--qv-radius-button': control,
+    '--qv-radius-row': control,
+    '--qv-radius-multiline': multiline,
+    '--qv-radius-container': container,
+  }
+}
+
+const brandVariables = ({ hide_top_logo: isHidden, header_brand_style: style }: ThemeSettings) => ({
+  '--qv-top-logo-display': isHidden ? 'none' : 'block',
+  '--qv-brand-text-display': style === 'icon' ? 'none' : 'inline',
+  '--qv-brand-icon-display': style === 'icon' ? 'inline' : 'none',
+})
+
+const READ_ON: readonly [text: ColourField, ground: ColourField][] = [
+  ['text_primary', 'bg_base'],
+  ['header_text', 'header_bg'],
+  ['text_primary', 'footer_bg'],
+  ['user_text', 'user_bg'],
+  ['assistant_text', 'assistant_bg'],
+]
+
+/** Whether some text is too close in colour to what lies behind it. */
+export const isHardToRead = ({ colour, isBubbleHidden: hasNoBubble }: ThemeInForce): boolean =>
+  READ_ON.some(([text, ground]) => {
+    if (ground === 'assistant_bg' && hasNoBubble) return false
+    return (contrastRatio(colour(text) ?? '', colour(ground) ?? '') ?? 21) < 4.5
+  })

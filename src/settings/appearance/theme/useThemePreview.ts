@@ -1,0 +1,50 @@
+import { useEffect, useState } from 'react'
+import { syncSystemChromeFromTheme } from '../../../kit/styles/systemChrome.ts'
+import { themeVariables, type ThemeDefaults, type ThemeSettings } from './themeVariables.ts'
+
+/** Shows the look that is being edited on the whole app, for as long as `isShown`. */
+export function useThemePreview(
+  settings: ThemeSettings,
+  defaults: ThemeDefaults,
+  isShown: boolean,
+): void {
+  const [preview] = useState(createPreview)
+  useEffect(() => {
+    if (isShown) preview.show(() => themeVariables(settings, defaults))
+  }, [preview, settings, defaults, isShown])
+  useEffect(() => (isShown ? preview.remove : undefined), [preview, isShown])
+}
+
+/** A sheet behind that of the saved theme, so that it wins. */
+function createPreview() {
+  let frame = 0
+  let sheet: HTMLStyleElement | null = null
+  let written = ''
+
+  return {
+    /** Once a frame at most, however fast a colour is dragged. */
+    show(variables: () => Record<string, string>) {
+      cancelAnimationFrame(frame)
+      frame = requestAnimationFrame(() => {
+        const declarations = Object.entries(variables()).map(
+          ([name, value]) => `${name}: ${value};`,
+        )
+        const css = `:root { ${declarations.join(' ')} }`
+        if (sheet && css === written) return
+        if (!sheet) {
+          sheet = document.createElement('style')
+          sheet.id = 'qv-theme-preview'
+          document.head.append(sheet)
+        }
+        sheet.textContent = written = css
+        syncSystemChromeFromTheme()
+      })
+    },
+    remove() {
+      cancelAnimationFrame(frame)
+      sheet?.remove()
+      sheet = null
+      syncSystemChromeFromTheme()
+    },
+  }
+}

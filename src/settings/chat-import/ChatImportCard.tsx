@@ -1,0 +1,153 @@
+import { useState, type DragEvent } from 'react'
+import { uploadAcceptAttribute, uploadPolicySummary } from '../../files/index.ts'
+import { EmojiText } from '../../kit/icons/index.ts'
+import { Button, CheckboxField, FileButton, Notice, Section, Spinner } from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
+import { SettingsCard } from '../account/SettingsCard.tsx'
+import { CHAT_EXPORT_SOURCES, EXPORT_STEPS } from './chatImport.ts'
+import { ThreadChoice } from './ThreadChoice.tsx'
+import { EXPORT_ENDINGS, type ChatImport } from './useChatImport.ts'
+import './chat-import.css'
+
+interface ChatImportCardProps {
+  chatImport: ChatImport
+  onGoToChat: () => void
+}
+
+export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) {
+  const { stage, selection, error, message, reset } = chatImport
+  return (
+    <>
+      <SettingsCard title="Import Chat History" initiallyOpen>
+        <p>
+          Bring your conversations from other AI assistants into Quorvin. Imported threads will be
+          clearly marked with their source, and Quorvin can extract useful memories from them.
+        </p>
+        <Section title="How to export from each platform:" folds="never">
+          <dl className="qv-import-steps">
+            {EXPORT_STEPS.map(({ platform, steps, format }) => (
+              <div key={platform}>
+                <dt>{platform}</dt>
+                <dd>{steps}</dd>
+                <dd>{format}</dd>
+              </div>
+            ))}
+          </dl>
+        </Section>
+        {stage === 'idle' && <DropZone chatImport={chatImport} />}
+        {stage === 'loading' && (
+          <p className="qv-import-wait" role="status">
+            <Spinner /> Parsing your conversations…
+          </p>
+        )}
+        {stage === 'progress' && (
+          <p className="qv-import-wait" role="status">
+            <Spinner /> Importing {plural(selection.size, 'conversation')}…
+            <small>This may take a moment.</small>
+          </p>
+        )}
+        {error && (stage === 'idle' || stage === 'preview') && (
+          <Notice tone="error" onDismiss={chatImport.dismissError}>
+            {error}
+          </Notice>
+        )}
+      </SettingsCard>
+      {stage === 'preview' && <Choice chatImport={chatImport} />}
+      {stage === 'done' && (
+        <div className="qv-settings-card qv-import-done qv-shape-container" role="status">
+          <span aria-hidden="true">✓</span>
+          <h3>Import Complete!</h3>
+          <p>{message}</p>
+          <div>
+            <Button onClick={reset}>Import More</Button>
+            <Button tone="primary" onClick={onGoToChat}>
+              Go to Chat
+            </Button>
+          </div>
+        </div>
+      )}
+    </>
+  )
+}
+
+function DropZone({ chatImport: { policy, preview } }: { chatImport: ChatImport }) {
+  const [isOver, setOver] = useState(false)
+  const take = (event: DragEvent) => {
+    event.preventDefault()
+    setOver(false)
+    const [file] = event.dataTransfer.files
+    if (file) preview(file)
+  }
+  return (
+    <div
+      className="qv-import-drop qv-shape-container"
+      data-over={isOver || undefined}
+      onDragOver={(event) => {
+        event.preventDefault()
+        setOver(true)
+      }}
+      onDragLeave={() => setOver(false)}
+      onDrop={take}
+    >
+      <FileButton
+        tone="quiet"
+        accept={uploadAcceptAttribute(policy, EXPORT_ENDINGS)}
+        onFiles={([file]) => file && preview(file)}
+      >
+        <span>
+          <strong>Drop your export file here</strong>
+          <small>or click to browse — .json or .zip</small>
+          <small>{uploadPolicySummary(policy)}</small>
+        </span>
+      </FileButton>
+    </div>
+  )
+}
+
+function Choice({ chatImport }: { chatImport: ChatImport }) {
+  const { found, selection, extractMemories } = chatImport
+  const { label, emoji } = CHAT_EXPORT_SOURCES[found.source]
+  const known = found.threads.filter((thread) => thread.already_imported).length
+  const fresh = found.threads.length - known
+  return (
+    <div className="qv-settings-card qv-import-choice qv-shape-container">
+      <header>
+        <EmojiText text={emoji} />
+        <div>
+          <h3>{label}</h3>
+          <p>
+            {plural(found.threads.length, 'conversation')} found
+            {known > 0 && <small>{known} already imported and will not be duplicated</small>}
+          </p>
+        </div>
+      </header>
+      <div className="qv-import-tools">
+        <Button size="small" onClick={chatImport.selectAll}>
+          Select All
+        </Button>
+        <Button size="small" onClick={chatImport.selectNone}>
+          Select None
+        </Button>
+        <span role="status">
+          {selection.size} of {plural(fresh, 'new conversation')} selected
+        </span>
+      </div>
+      <ThreadChoice threads={found.threads} selection={selection} onToggle={chatImport.toggle} />
+      <CheckboxField
+        label="Extract memories from imported chats"
+        help="Optional: Quorvin will scan imported conversations for durable facts about your projects, clients, and preferences. Keep this off unless you want user-grounded durable memories added during this import."
+        field="extractMemories"
+        value={extractMemories}
+        onChange={chatImport.extract}
+      />
+      <div className="qv-import-tools">
+        <Button tone="quiet" onClick={chatImport.reset}>
+          ← Start Over
+        </Button>
+        <Button tone="primary" disabled={selection.size === 0} onClick={chatImport.start}>
+          Import {plural(selection.size, 'Conversation')}
+        </Button>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,94 @@
+import { useVirtualizer } from '@tanstack/react-virtual'
+import { memo, useRef } from 'react'
+import { CheckboxField, List } from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
+import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import type { ImportableThread } from './chatImport.ts'
+
+interface ThreadChoiceProps {
+  threads: readonly ImportableThread[]
+  selection: ReadonlySet<number>
+  onToggle: (index: number) => void
+}
+
+const ROW_HEIGHT = 56
+
+/** An export may hold thousands of conversations: only those in view are in the page. */
+export function ThreadChoice({ threads, selection, onToggle }: ThreadChoiceProps) {
+  const box = useRef<HTMLDivElement>(null)
+  // oxlint-disable-next-line react/incompatible-library -- nothing here is memoized by a compiler
+  const rows = useVirtualizer({
+    count: threads.length,
+    getScrollElement: () => box.current,
+    estimateSize: () => ROW_HEIGHT,
+    getItemKey: (position) => threads[position]?.index ?? position,
+    overscan: 5,
+  })
+  return (
+    <div ref={box} className="qv-import-threads qv-shape-container">
+      <List
+        className="qv-import-list"
+        aria-label="Conversations"
+        style={{ height: rows.getTotalSize() }}
+      >
+        {rows.getVirtualItems().map(({ index: position, start, key }) => {
+          const thread = threads[position]
+          return (
+            thread && (
+              <ThreadRow
+                key={key}
+                ref={rows.measureElement}
+                thread={thread}
+                position={position}
+                start={start}
+                count={threads.length}
+                selected={selection.has(thread.index)}
+                onToggle={onToggle}
+              />
+            )
+          )
+        })}
+      </List>
+    </div>
+  )
+}
+
+interface ThreadRowProps {
+  ref: (row: HTMLLIElement | null) => void
+  thread: ImportableThread
+  position: number
+  start: number
+  count: number
+  selected: boolean
+  onToggle: (index: number) => void
+}
+
+const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
+  const { ref, thread, position, start, count, selected, onToggle } = props
+  const isKnown = thread.already_imported === true
+  const day = parseServiceTime(thread.created_at)
+  const facts = [
+    plural(thread.message_count, 'message'),
+    day && formatDate(day, { dateStyle: 'medium' }),
+    isKnown && 'Already imported',
+  ]
+  return (
+    <li
+      ref={ref}
+      data-index={position}
+      data-selected={selected || undefined}
+      aria-setsize={count}
+      aria-posinset={position + 1}
+      style={{ translate: `0 ${start}px` }}
+    >
+      <CheckboxField
+        label={thread.title || 'Untitled'}
+        help={facts.filter(Boolean).join(' · ')}
+        field="checked"
+        disabled={isKnown}
+        value={selected}
+        onChange={() => onToggle(thread.index)}
+      />
+    </li>
+  )
+})

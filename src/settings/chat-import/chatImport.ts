@@ -1,0 +1,81 @@
+import { createClient, RequestError } from '../../lib/http.ts'
+
+/** One conversation of an export; `index` names it in the import. */
+export interface ImportableThread {
+  index: number
+  title: string
+  message_count: number
+  created_at?: string | null
+  already_imported?: boolean
+}
+
+export interface ChatExport {
+  source: ExportSource
+  threads: readonly ImportableThread[]
+}
+
+export const CHAT_EXPORT_SOURCES = {
+  chatgpt: { label: 'ChatGPT Export Detected', emoji: '🤖' },
+  claude: { label: 'Claude Export Detected', emoji: '🟠' },
+  gemini: { label: 'Gemini Export Detected', emoji: '💎' },
+  deepseek: { label: 'DeepSeek Export Detected', emoji: '🔵' },
+  other: { label: 'Chat Export Detected', emoji: '📄' },
+} as const
+
+export type ExportSource = keyof typeof CHAT_EXPORT_SOURCES
+
+export const EXPORT_STEPS = [
+  { platform: 'ChatGPT', steps: 'Settings → Data Controls → Export', format: 'ZIP' },
+  { platform: 'Claude', steps: 'Account → Settings → Privacy → Export Data', format: 'JSON' },
+  { platform: 'Gemini', steps: 'Google Takeout → Gemini', format: 'ZIP' },
+  { platform: 'DeepSeek', steps: 'Settings → Data → Export', format: 'JSON' },
+] as const
+
+const TOO_LARGE =
+  'The web server rejected this export before Quorvin could read it. Ask an administrator to raise the request-body limit or upload a conversations-only ZIP.'
+
+const request = createClient({
+  errors: ['error', 'message'],
+  fallback: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
+})
+
+/** The service keeps the export: a later import names only its conversations. */
+export async function previewExport(file: File, signal: AbortSignal): Promise<ChatExport> {
+  const form = new FormData()
+  form.append('file', file)
+  const { source, threads } = await told('Upload', () =>
+    request('/api/chat/import/preview', { method: 'POST', form, signal }),
+  )
+  return {
+    source:
+      typeof source === 'string' && Object.hasOwn(CHAT_EXPORT_SOURCES, source)
+        ? (source as ExportSource)
+        : 'other',
+    threads: Array.isArray(threads) ? (threads as ImportableThread[]) : [],
+  }
+}
+
+/** Answers what the service says about it. */
+export async function importThreads(
+  selected: readonly number[],
+  extractMemories: boolean,
+): Promise<string> {
+  const { message } = await told('Import', () =>
+    request('/api/chat/import', {
+      method: 'POST',
+      json: { selected, extract_memories: extractMemories },
+      fallback: 'Import failed.',
+    }),
+  )
+  return typeof message === 'string' && message ? message : 'Import complete!'
+}
+
+/** Without an answer it has to be said which of the two didn't get through. */
+async function told<Answer>(what: string, work: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await work()
+  } catch (failure) {
+    const isLost = failure instanceof RequestError && ['network', 'timeout'].includes(failure.kind)
+    throw isLost ? new Error(`${what} failed: ${failure.message}`) : failure
+  }
+}

@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { Button, Notice } from '../../kit/ui/index.ts'
+import { formatDate } from '../../lib/time.ts'
+import { SettingsCard } from '../account/SettingsCard.tsx'
+import {
+  isRegulatedIndustry,
+  wholeDisclosure,
+  type ConfidentialStatus,
+} from './confidentialMode.ts'
+import { ConfidentialWarning } from './ConfidentialWarning.tsx'
+import { DisclosureList } from './DisclosureList.tsx'
+
+interface ConfidentialModeCardProps {
+  status: ConfidentialStatus
+  canManage: boolean
+  accountName: string
+  industry: string | null
+  onEnabled: (status: ConfidentialStatus) => void
+}
+
+/** What the mode does, and for whoever may decide it the way to switch it on. */
+export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
+  const { status, canManage, accountName, industry, onEnabled } = props
+  const [isAsking, setAsking] = useState(false)
+  const disclosure = wholeDisclosure(status)
+  const isOn = status.enabled === true
+  const isRegulated = isRegulatedIndustry(industry)
+  return (
+    <SettingsCard title="Confidential Mode" initiallyOpen isMarked={isRegulated}>
+      {isRegulated && !isOn && (
+        <Notice>
+          {industry?.toLowerCase() === 'healthcare'
+            ? 'Healthcare practices handling patient information should enable these HIPAA-aligned processing restrictions.'
+            : 'Legal practices handling confidential client information should enable Quorvin’s strictest processing restrictions.'}
+        </Notice>
+      )}
+      {isOn && (
+        <Notice tone="success">
+          <strong>
+            Confidential Mode active
+            {status.enabled_at && ` since ${formatDate(new Date(status.enabled_at), DAY)}`}
+          </strong>
+          <br />
+          This account remains permanently restricted to its approved processing roster.
+        </Notice>
+      )}
+      <h4>
+        Confidential Mode — for healthcare practices requiring HIPAA-aligned safeguards and legal
+        practices with strict client confidentiality requirements.
+      </h4>
+      <p>
+        When enabled, Quorvin permanently applies stricter provider and feature controls to support
+        those compliance obligations:
+      </p>
+      {disclosure ? (
+        <DisclosureList disclosure={disclosure} />
+      ) : (
+        <Notice tone="error">
+          Confidential Mode’s provider and model roster is temporarily unavailable. An administrator
+          must refresh the server configuration before this mode can be enabled.
+        </Notice>
+      )}
+      {!isOn && canManage && disclosure && (
+        <div>
+          <Button icon="lock" onClick={() => setAsking(true)}>
+            Enable Confidential Mode
+          </Button>
+        </div>
+      )}
+      {!isOn && !canManage && <p>An account owner or administrator can enable this protection.</p>}
+      {isAsking && (
+        <ConfidentialWarning
+          accountName={accountName}
+          onClose={() => setAsking(false)}
+          onEnabled={onEnabled}
+        />
+      )}
+    </SettingsCard>
+  )
+}
+
+const DAY: Intl.DateTimeFormatOptions = { month: 'long', day: 'numeric', year: 'numeric' }

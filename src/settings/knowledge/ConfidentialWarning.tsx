@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import { useAction } from '../../kit/data/index.ts'
+import { Button, DialogFooter, ModalDialog, Notice, TextField } from '../../kit/ui/index.ts'
+import { enableConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
+
+interface ConfidentialWarningProps {
+  accountName: string
+  onClose: () => void
+  onEnabled: (status: ConfidentialStatus) => void
+}
+
+const WORD = 'CONFIRM'
+
+/** Asks for a word, since there is no way back. */
+export function ConfidentialWarning({ accountName, onClose, onEnabled }: ConfidentialWarningProps) {
+  const [typed, setTyped] = useState('')
+  const action = useAction()
+  const enable = () =>
+    void action.run('enable', async () => {
+      const status = await enableConfidentialMode()
+      // The models on offer are others now.
+      window.__qvModelsPromise = null
+      onEnabled(status)
+      onClose()
+    })
+  return (
+    <ModalDialog
+      icon="warning"
+      title="This change is permanent and cannot be undone from this screen."
+      size="small"
+      busy={action.busy}
+      onClose={onClose}
+    >
+      <div className="qv-settings-warning">
+        <p>
+          Confidential Mode is one-way by design: once your account’s data has been handled under
+          these stricter rules, Quorvin does not silently loosen them. Disabling it later requires
+          contacting Quorvin support and re-accepting standard processing terms.
+        </p>
+        <TextField
+          label={`Type ${WORD} to enable Confidential Mode for ${accountName}.`}
+          autoComplete="off"
+          value={typed}
+          onChange={setTyped}
+        />
+        {action.error && <Notice tone="error">{action.error}</Notice>}
+        <DialogFooter>
+          <Button disabled={action.busy} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button tone="danger" busy={action.busy} disabled={typed !== WORD} onClick={enable}>
+            {action.busy ? 'Enabling…' : 'Permanently Enable'}
+          </Button>
+        </DialogFooter>
+      </div>
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,108 @@
+import { FieldGrid, SelectField, TextAreaField } from '../../kit/ui/index.ts'
+import type { AccountSettings } from '../account/accountSettings.ts'
+import { SettingsCard } from '../account/SettingsCard.tsx'
+import type { Edits } from '../account/useEdits.ts'
+import { concernsConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
+import { ConfidentialModeCard } from './ConfidentialModeCard.tsx'
+import { INDUSTRIES } from './industries.ts'
+import { MemoryGuideCard } from './MemoryGuideCard.tsx'
+import { TopicsCard } from './TopicsCard.tsx'
+import type { Industry } from './useIndustry.ts'
+
+interface IndustryExpertiseTabProps {
+  settings: AccountSettings
+  edits: Edits
+  industry: Industry
+  confidential: ConfidentialStatus | null
+  canManageConfidential: boolean
+  onConfidentialEnabled: (status: ConfidentialStatus) => void
+  onOpenMemory: (() => void) | undefined
+}
+
+/** What the business knows and works with. */
+export function IndustryExpertiseTab(props: IndustryExpertiseTabProps) {
+  const { settings, edits, industry, confidential, onOpenMemory } = props
+  const { specialties, suggestions } = industry
+  return (
+    <>
+      <SettingsCard title="Industry" initiallyOpen>
+        <p>Select your industry to customize the AI’s domain knowledge and terminology.</p>
+        <FieldGrid columns={2}>
+          <SelectField
+            label="Industry"
+            field="industry"
+            options={INDUSTRIES}
+            value={settings.industry}
+            onChange={industry.changeIndustry}
+          />
+          {specialties.length > 0 && (
+            <SelectField
+              label="Specialty"
+              field="industry_specialty"
+              options={[{ value: null, label: 'No specialty' }, ...specialties]}
+              value={settings.industry_specialty}
+              onChange={industry.changeSpecialty}
+            />
+          )}
+        </FieldGrid>
+      </SettingsCard>
+      {concernsConfidentialMode(confidential, settings.industry) && (
+        <ConfidentialModeCard
+          status={confidential}
+          canManage={props.canManageConfidential}
+          accountName={settings.display_name || 'this account'}
+          industry={settings.industry}
+          onEnabled={props.onConfidentialEnabled}
+        />
+      )}
+      <TopicsCard
+        title="AI Expertise Topics"
+        own="Add custom service..."
+        field="customServiceInput"
+        list="services"
+        suggested={suggestions.services}
+        chosen={settings.services}
+        industry={industry}
+      >
+        <p>
+          Topics Quorvin should be knowledgeable about. These are NOT your company’s service
+          offerings — manage those on your{' '}
+          <a href="/company" target="_blank" rel="noreferrer">
+            Company Profile
+          </a>
+          .
+        </p>
+      </TopicsCard>
+      <TopicsCard
+        title="Tools & Software"
+        own="Add custom tool..."
+        field="customToolInput"
+        list="tools_software"
+        suggested={suggestions.tools}
+        chosen={settings.tools_software}
+        industry={industry}
+      >
+        <p>Select or add the platforms and tools your team uses daily.</p>
+      </TopicsCard>
+      <SettingsCard title="Regulatory & Compliance Notes">
+        <TextAreaField
+          label="Any compliance or regulatory context the AI should always be aware of."
+          placeholder="e.g., HIPAA compliance, state licensing requirements..."
+          field="regulatory_notes"
+          value={settings.regulatory_notes}
+          onChange={(regulatory_notes) => edits.change({ regulatory_notes })}
+        />
+      </SettingsCard>
+      <SettingsCard title="Custom Expertise">
+        <TextAreaField
+          label="Anything else the AI should know about your organization. Included in every conversation."
+          help={suggestions.placeholder}
+          field="custom_expertise"
+          value={settings.custom_expertise}
+          onChange={(custom_expertise) => edits.change({ custom_expertise })}
+        />
+      </SettingsCard>
+      {onOpenMemory && <MemoryGuideCard onOpen={onOpenMemory} />}
+    </>
+  )
+}

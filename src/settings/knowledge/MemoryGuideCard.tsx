@@ -1,0 +1,65 @@
+import { ListChecks } from 'lucide-react'
+import { Button } from '../../kit/ui/index.ts'
+import { SettingsCard } from '../account/SettingsCard.tsx'
+
+const USE_CASES = [
+  ['services::web_design', 'what a website costs and includes'],
+  ['company::history', 'how it all began'],
+  ['rates::hourly_rates', 'what an hour costs, and for whom'],
+  ['hr::pto_policy', 'days off, and how to ask for them'],
+  ['hr::onboarding', 'a new colleague’s first week'],
+  ['tools::equipment_list', 'what is owned, and where it is kept'],
+  ['clients::vip_accounts', 'who gets called back first'],
+  ['processes::support_workflow', 'what happens to a complaint'],
+] as const
+
+/** How more is taught to the assistant than fits in here. */
+export const MemoryGuideCard = ({ onOpen }: { onOpen: () => void }) => (
+  <SettingsCard title="Deep Knowledge via Memory Manager">
+    <p>
+      Detailed knowledge about your company, such as price lists, policies and procedures, belongs
+      in the Memory Manager. The assistant looks it up there when it is needed.
+    </p>
+    <div className="qv-settings-guide qv-shape-container">
+      <h4>How It Works</h4>
+      <p>
+        Store knowledge for the whole company in <code>GLOBAL</code> or <code>STAFF</code> threads.
+      </p>
+      <h4>Formatting</h4>
+      <p>
+        <code>knowledge::[company]::[category]::[topic]</code>
+      </p>
+      <dl>
+        <dt>Thread</dt>
+        <dd>GLOBAL for everybody, STAFF for your team</dd>
+        <dt>Key</dt>
+        <dd>
+          <code>knowledge::acme_corp::company::company_history</code>
+        </dd>
+        <dt>Value</dt>
+        <dd>The knowledge itself, in whole sentences</dd>
+        <dt>Audience</dt>
+        <dd>Who may get it as an answer</dd>
+        <dt>Tags</dt>
+        <dd>
+          <code>history, about, founded</code>
+        </dd>
+      </dl>
+    </div>
+    <div className="qv-settings-guide qv-shape-container">
+      <h4>Example Use Cases</h4>
+      <ul>
+        {USE_CASES.map(([key, holds]) => (
+          <li key={key}>
+            <code>knowledge::acme::{key}</code> {holds}
+          </li>
+        ))}
+      </ul>
+    </div>
+    <div>
+      <Button icon={<ListChecks />} onClick={onOpen}>
+        Open Memory Manager
+      </Button>
+    </div>
+  </SettingsCard>
+)

@@ -1,0 +1,56 @@
+import type { KeyboardEvent, ReactNode } from 'react'
+import { Button, Chip, Chips, TextField } from '../../kit/ui/index.ts'
+import { SettingsCard } from '../account/SettingsCard.tsx'
+import type { Industry } from './useIndustry.ts'
+
+interface TopicsCardProps {
+  title: string
+  /** The placeholder of the field for what isn't suggested. */
+  own: string
+  field: string
+  list: 'services' | 'tools_software'
+  suggested: readonly string[]
+  chosen: readonly string[]
+  industry: Industry
+  children: ReactNode
+}
+
+/** Topics to pick from, with those of the account's own behind them. */
+export function TopicsCard(props: TopicsCardProps) {
+  const { title, own, field, list, suggested, chosen, industry, children } = props
+  const added = chosen.filter((topic) => !suggested.includes(topic))
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return
+    // It adds the topic, and doesn't save all settings.
+    event.preventDefault()
+    industry.add(list)
+  }
+  return (
+    <SettingsCard title={title}>
+      {children}
+      <Chips role="group" aria-label={title}>
+        {[...suggested, ...added].map((topic) => (
+          <Chip
+            key={topic}
+            label={topic}
+            pressed={chosen.includes(topic)}
+            onClick={() => industry.toggle(list, topic)}
+            onRemove={added.includes(topic) ? () => industry.toggle(list, topic) : undefined}
+          />
+        ))}
+      </Chips>
+      <div className="qv-settings-add">
+        <TextField
+          label={own.replace('...', '')}
+          hideLabel
+          placeholder={own}
+          field={field}
+          value={industry.typed[list]}
+          onChange={(text) => industry.type(list, text)}
+          onKeyDown={onKeyDown}
+        />
+        <Button onClick={() => industry.add(list)}>+ Add</Button>
+      </div>
+    </SettingsCard>
+  )
+}

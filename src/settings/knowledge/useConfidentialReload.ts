@@ -1,0 +1,30 @@
+import { useEffect, useRef, useState } from 'react'
+
+/** The news can be read before the page goes. */
+const READING_MS = 700
+
+/**
+ * Every part of the app has to work under the new rules, so the page loads anew once Confidential
+ * Mode is on: as soon as nothing is `held` that would be lost, at the latest when the panel is gone.
+ */
+export function useConfidentialReload(isHeld: boolean): () => void {
+  const [isDue, setDue] = useState(false)
+  const due = useRef(false)
+  useEffect(() => {
+    if (!isDue || isHeld) return undefined
+    const timer = setTimeout(reload, READING_MS)
+    return () => clearTimeout(timer)
+  }, [isDue, isHeld])
+  useEffect(
+    () => () => {
+      if (due.current) reload()
+    },
+    [],
+  )
+  return () => {
+    due.current = true
+    setDue(true)
+  }
+}
+
+const reload = () => window.location.reload()

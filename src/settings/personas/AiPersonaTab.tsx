@@ -1,0 +1,124 @@
+import { useState } from 'react'
+import { Cards, Section, SelectField, type useVoiceSample } from '../../kit/ui/index.ts'
+import { personaNameMode } from '../../lib/persona.ts'
+import type { AccountSettings } from '../account/accountSettings.ts'
+import type { Edits } from '../account/useEdits.ts'
+import type { PersonaOptionLists } from './customPersona.ts'
+import { CustomPersonaEditor } from './CustomPersonaEditor.tsx'
+import { PersonaCard, type PersonaActions } from './PersonaCard.tsx'
+import { DEFAULT_PERSONA, PERSONAS, PROACTIVITY_LEVELS, proactivityLevel } from './personas.ts'
+import type { VoiceState } from './VoiceButton.tsx'
+import { nameInUse, voiceSample } from './voiceSample.ts'
+import './personas.css'
+
+interface AiPersonaTabProps {
+  settings: AccountSettings
+  options: PersonaOptionLists
+  edits: Edits
+  voice: ReturnType<typeof useVoiceSample>
+}
+
+/** Who answers: one of the ready-made characters, or one of the account's own. */
+export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabProps) {
+  const { persona: chosen, persona_name_preferences: names, persona_name_mode: usual } = settings
+  const [actions] = useState<PersonaActions>(() => ({
+    select: (persona) => edits.change({ persona }),
+    rename(id, mode) {
+      // What can be heard has the old name.
+      voice.stop()
+      const { persona_name_preferences: known } = edits.now()
+      edits.change({ persona_name_preferences: { ...known, [id]: mode } })
+    },
+    hear(id) {
+      const sample = voiceSample(edits.now(), id)
+      if (sample) voice.toggle(id, sample)
+    },
+  }))
+  const cardOf = (id: string) => ({
+    nameMode: personaNameMode(names, id, usual),
+    selected: chosen === id,
+    voice: (voice.loading === id
+      ? 'loading'
+      : voice.playing === id
+        ? 'playing'
+        : null) as VoiceState,
+    actions,
+  })
+  return (
+    <>
+      <Section
+        title="Persona guidance & proactivity"
+        folds="phone"
+        bare
+        named={false}
+        className="qv-persona-intro"
+      >
+        <div className="qv-persona-intro">
+          <div>
+            <h3>AI Persona</h3>
+            <p>
+              This isn’t just a voice change — each persona is a{' '}
+              <strong>completely different personality</strong>.
+            </p>
+            <p>
+              They have their own humor, communication style, cultural references, and professional
+              background. Pick the one that feels like the coworker you’d actually want on your
+              team.
+            </p>
+          </div>
+          <ProactivitySelect settings={settings} edits={edits} />
+        </div>
+      </Section>
+      <Cards size="wide">
+        {PERSONAS.map((persona) => (
+          <PersonaCard key={persona.id} persona={persona} {...cardOf(persona.id)} />
+        ))}
+      </Cards>
+      <CustomPersonaEditor
+        persona={settings.custom_persona}
+        options={options}
+        edits={edits}
+        {...cardOf('custom')}
+      />
+    </>
+  )
+}
+
+interface ProactivitySelectProps {
+  settings: AccountSettings
+  edits: Edits
+}
+
+/** Each persona has a level of its own. */
+function ProactivitySelect({ settings, edits }: ProactivitySelectProps) {
+  const { custom_persona: custom, persona_proactivity: levels } = settings
+  const id = settings.persona || DEFAULT_PERSONA
+  const level = proactivityLevel(id === 'custom' ? custom.proactivity : levels[id])
+  const name = (settings.persona && nameInUse(settings, id)) || 'Quorvin'
+  return (
+    <SelectField
+      className="qv-persona-proactivity qv-shape-container"
+      label={`How proactive should ${name} be?`}
+      field="Persona proactivity"
+      options={PROACTIVITY_LEVELS.map(({ label }, index) => ({
+        value: index + 1,
+        label: `${index + 1} — ${label}`,
+      }))}
+      value={level}
+      onChange={(proactivity) =>
+        edits.change(
+          id === 'custom'
+            ? { custom_persona: { ...custom, proactivity } }
+            : { persona_proactivity: { ...levels, [id]: proactivity } },
+        )
+      }
+      help={
+        <>
+          <span>{PROACTIVITY_LEVELS[level - 1]?.description}</span> Saved separately for each
+          persona when you choose Save Changes. Suggestions respect declined offers. Reminders and
+          routines keep their own settings; actions still follow your permissions.
+        </>
+      }
+    />
+  )
+}

@@ -1,0 +1,108 @@
+import { memo, useState } from 'react'
+import { Badge, Button, Card, Section, useIsPhone } from '../../kit/ui/index.ts'
+import type { PersonaNameMode } from '../../lib/persona.ts'
+import { resolveAssetUrl } from '../../lib/urls.ts'
+import { PersonaNameSelect } from './PersonaNameSelect.tsx'
+import type { Persona } from './personas.ts'
+import { VoiceButton, type VoiceState } from './VoiceButton.tsx'
+
+/** The same functions all the while, so that a card is drawn only when it has changed. */
+export interface PersonaActions {
+  select: (id: string) => void
+  rename: (id: string, mode: PersonaNameMode) => void
+  hear: (id: string) => void
+}
+
+interface PersonaCardProps {
+  persona: Persona
+  nameMode: PersonaNameMode
+  selected: boolean
+  voice: VoiceState
+  actions: PersonaActions
+}
+
+export const PersonaCard = memo(function PersonaCard(props: PersonaCardProps) {
+  const { persona, nameMode, selected, voice, actions } = props
+  const { id, name, nickname } = persona
+  const phone = useIsPhone()
+  return (
+    <Card
+      className="qv-persona-card"
+      data-persona={id}
+      selected={selected}
+      onOpen={() => actions.select(id)}
+      lead={<Portrait address={persona.avatar} name={name} />}
+      title={name}
+      end={
+        <>
+          {nickname && <small>(“{nickname}”)</small>}
+          {selected && <Badge tone="accent">✓ Active</Badge>}
+        </>
+      }
+      note={persona.desc}
+      actions={
+        <>
+          <VoiceButton state={voice} onPress={() => actions.hear(id)} />
+          {phone && !selected && (
+            <Button size="small" onClick={() => actions.select(id)}>
+              Select
+            </Button>
+          )}
+          <PersonaNameSelect
+            mode={nameMode}
+            properName={name}
+            nickname={nickname}
+            onChange={(mode) => actions.rename(id, mode)}
+          />
+        </>
+      }
+    >
+      <Section title="About this persona" folds="phone" bare named={false}>
+        <About persona={persona} />
+      </Section>
+    </Card>
+  )
+})
+
+const About = ({ persona }: { persona: Persona }) => (
+  <div className="qv-persona-about">
+    <p>
+      <strong>Style:</strong> {persona.style}
+    </p>
+    <p>
+      <em>{persona.sample}</em>
+    </p>
+    <div>
+      <Points title="Specialties" points={persona.specialties} />
+      <Points title="Best for" points={persona.bestFor} />
+    </div>
+  </div>
+)
+
+const Points = ({ title, points }: { title: string; points: readonly string[] }) => (
+  <div data-points={title}>
+    <strong>{title}</strong>
+    <ul>
+      {points.map((point) => (
+        <li key={point}>{point}</li>
+      ))}
+    </ul>
+  </div>
+)
+
+/** A picture that can't be loaded leaves no hole. */
+export function Portrait({ address, name }: { address: string; name: string }) {
+  const [broken, setBroken] = useState('')
+  const source = resolveAssetUrl(address)
+  if (broken === source) return null
+  return (
+    <img
+      className="qv-persona-portrait"
+      src={source}
+      alt={name}
+      width="48"
+      height="48"
+      onError={() => setBroken(source)}
+    />
+  )
+}

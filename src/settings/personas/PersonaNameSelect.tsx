@@ -1,0 +1,48 @@
+import { AssistantHelp, SelectField } from '../../kit/ui/index.ts'
+import type { PersonaNameMode } from '../../lib/persona.ts'
+import { alternateName } from './personas.ts'
+
+interface PersonaNameSelectProps {
+  mode: PersonaNameMode
+  properName: string
+  nickname: string | null
+  onChange: (mode: PersonaNameMode) => void
+}
+
+/** By which of its names a persona goes. */
+export function PersonaNameSelect(props: PersonaNameSelectProps) {
+  const { mode, properName, nickname, onChange } = props
+  const other = alternateName({ name: properName, nickname })
+  const options: { value: PersonaNameMode; label: string }[] = [
+    { value: 'proper', label: properName },
+  ]
+  if (other) options.push({ value: 'nickname', label: other })
+  return (
+    <div className="qv-persona-name-control">
+      <SelectField
+        label="Name to use"
+        field="Assistant name"
+        options={options}
+        value={other ? mode : 'proper'}
+        disabled={!other}
+        title={other && mode === 'nickname' ? other : properName}
+        onChange={onChange}
+      />
+      <AssistantHelp title={`Name to use — ${properName}`}>
+        <p>
+          Choose a name, and press “Hear voice” to listen to it. Each card remembers its own choice.
+          The voice and the personality stay the same, and listening activates nobody.
+        </p>
+        <p>
+          The name counts once this persona is selected and you press “Save Changes”. Then it is
+          used in the main chat, the website chat widget, phone greetings and email replies.
+        </p>
+        <p>
+          A persona with a single name has no alternate; for your custom persona you can add a
+          nickname in its editor. The names of people, and who gets transferred calls, are set
+          elsewhere.
+        </p>
+      </AssistantHelp>
+    </div>
+  )
+}

@@ -1,0 +1,20 @@
+import { Pause } from 'lucide-react'
+import { Button, Spinner } from '../../kit/ui/index.ts'
+
+export type VoiceState = 'loading' | 'playing' | null
+
+interface VoiceButtonProps {
+  state: VoiceState
+  onPress: () => void
+}
+
+/** Lets a persona introduce itself. A press while it does stops it. */
+export const VoiceButton = ({ state, onPress }: VoiceButtonProps) => (
+  <Button
+    size="small"
+    icon={state === 'loading' ? <Spinner /> : state === 'playing' ? <Pause /> : 'play'}
+    onClick={onPress}
+  >
+    {state === 'loading' ? 'Loading…' : state === 'playing' ? 'Stop' : 'Hear voice'}
+  </Button>
+)

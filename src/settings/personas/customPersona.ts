@@ -1,0 +1,119 @@
+import { titleCaseKey } from '../../lib/text.ts'
+import { NEUTRAL_FLAVOR, PERSONA_FLAVOR_PRESETS, type PersonaFlavor } from './flavorPresets.ts'
+import { DEFAULT_PERSONA, PERSONAS } from './personas.ts'
+
+/** The assistant that an account makes up itself. */
+export interface CustomPersona extends PersonaFlavor {
+  /** Kept by the service. */
+  configured: boolean
+  name: string
+  nickname: string | null
+  flavor_preset_id: string | null
+  pronouns: string
+  avatar: string
+  voice_key: string
+  primary_support_role: string
+  custom_support_role: string | null
+  secondary_support_roles: readonly string[]
+}
+
+export const CUSTOM_PERSONA_DEFAULTS: CustomPersona = {
+  configured: false,
+  name: 'My Assistant',
+  nickname: null,
+  flavor_preset_id: null,
+  pronouns: 'he_him',
+  avatar: 'boy-bot',
+  voice_key: DEFAULT_PERSONA,
+  primary_support_role: 'everyday_assistant',
+  custom_support_role: null,
+  secondary_support_roles: [],
+  ...NEUTRAL_FLAVOR,
+}
+
+export interface PersonaOptionLists {
+  voices: Readonly<Record<string, { name: string; description: string }>>
+  support_roles: readonly string[]
+  interaction_styles: readonly string[]
+}
+
+export const PERSONA_OPTIONS: PersonaOptionLists = {
+  voices: Object.fromEntries(
+    PERSONAS.map(({ id, name, vibe }) => [id, { name: `${name} voice`, description: vibe }]),
+  ),
+  support_roles: [
+    'everyday_assistant',
+    'personal_organizer',
+    'household_helper',
+    'study_partner',
+    'teacher_tutor',
+    'coach_encourager',
+    'friendly_sounding_board',
+    'creative_collaborator',
+    'project_partner',
+    'technical_guide',
+    'strategic_advisor',
+    'constructive_challenger',
+    'calm_problem_solver',
+    'custom_role',
+  ],
+  interaction_styles: [
+    'warm_familiar',
+    'casual_relaxed',
+    'calm_reassuring',
+    'encouraging',
+    'peer_like',
+    'teacher_like',
+    'professional',
+    'direct_challenging',
+  ],
+}
+
+const options = (...keys: string[]) => keys.map((value) => ({ value, label: titleCaseKey(value) }))
+
+export const THINKING_STYLES = options(
+  'balanced',
+  'practical',
+  'analytical',
+  'creative',
+  'reflective',
+  'decisive',
+  'step_by_step',
+)
+export const CADENCES = options('concise', 'conversational', 'measured', 'detailed')
+export const EXPLANATION_STYLES = options(
+  'plain_language',
+  'step_by_step',
+  'examples_first',
+  'big_picture_first',
+)
+export const METAPHOR_STYLES = options('rare', 'everyday', 'visual', 'playful')
+export const REACTIONS = options('brief', 'warm', 'calm', 'direct', 'encouraging', 'thoughtful')
+
+export const PRONOUNS = [
+  { value: 'he_him', label: 'He / him' },
+  { value: 'she_her', label: 'She / her' },
+  { value: 'they_them', label: 'They / them' },
+]
+
+export const AVATARS = [
+  { value: 'boy-bot', label: 'Boy bot' },
+  { value: 'girl-bot', label: 'Girl bot' },
+  { value: 'neutral-bot', label: 'Neutral bot' },
+]
+
+/** Where the picture of a ready-made avatar lies at the service. */
+export const personaAvatarPath = (key: string): string =>
+  `/images/avatars/${key}.${key === 'neutral-bot' ? 'png' : 'jpg'}`
+
+/** The preset that a persona began with, or that it says the same as. */
+export function matchFlavorPreset(persona: CustomPersona): string | null {
+  const { flavor_preset_id: id } = persona
+  if (PERSONA_FLAVOR_PRESETS.some((preset) => preset.id === id)) return id
+  const says = (field: string, value: unknown) =>
+    JSON.stringify(persona[field as keyof CustomPersona] ?? null) === JSON.stringify(value)
+  const match = PERSONA_FLAVOR_PRESETS.find(({ patch }) =>
+    Object.entries(patch).every(([field, value]) => says(field, value)),
+  )
+  return match?.id ?? null
+}
