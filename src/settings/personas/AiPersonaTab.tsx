@@ -46,13 +46,7 @@ export function AiPersonaTab({ settings, options, edits, voice }: AiPersonaTabPr
   })
   return (
     <>
-      <Section
-        title="Persona guidance & proactivity"
-        folds="phone"
-        bare
-        named={false}
-        className="qv-persona-intro"
-      >
+      <Section title="Persona guidance & proactivity" folds="phone" bare named={false}>
         <div className="qv-persona-intro">
           <div>
             <h3>AI Persona</h3>

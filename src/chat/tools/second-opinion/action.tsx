@@ -3,7 +3,7 @@ import type { MessageAction } from '../../messages/actions/action.ts'
 
 export const prepareSecondOpinion: MessageAction = {
   label: 'Get second opinion from other AI models',
-  icon: <Scale />,
+  icon: <Scale className="qv-second-opinion-icon" />,
   isOffered: ({ host }) => host.offers('second_opinion'),
   run({ message, chat, host, question }) {
     const { content, servedByModel, toolMeta } = message

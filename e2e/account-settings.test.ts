@@ -1,0 +1,220 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const open = (page: Page, tab: string) => page.goto(`/?openAccountSettings=1&tab=${tab}`)
+const save = (page: Page) => page.getByRole('button', { name: 'Save Changes' })
+const saved = (page: Page) => page.getByText('✓ Saved')
+const card = (page: Page, name: string) =>
+  page.getByRole('listitem').filter({ has: page.getByRole('button', { name, exact: true }) })
+
+/** What the browser asked, each answered with yes or no. */
+function answerDialogs(page: Page, answer: boolean): string[] {
+  const asked: string[] = []
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.message())
+    void (answer ? dialog.accept() : dialog.dismiss())
+  })
+  return asked
+}
+
+test('a persona is heard, chosen and saved, and answers from then on', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open tools and settings' }).click()
+  await page.getByRole('button', { name: 'SETTINGS & ACCOUNT' }).click()
+  await page.getByRole('button', { name: 'System Settings' }).click()
+
+  await service.stage('POST /api/voice/speak', { hold: 'voice' })
+  await card(page, 'Tarsen').getByRole('button', { name: 'Hear voice' }).click()
+  await expect(card(page, 'Tarsen').getByRole('button', { name: 'Loading…' })).toBeVisible()
+  await card(page, 'Veyla').getByRole('combobox').selectOption('Vey')
+  await expect(card(page, 'Tarsen').getByRole('button', { name: 'Hear voice' })).toBeVisible()
+  await service.release('voice')
+  await card(page, 'Veyla').getByRole('button', { name: 'Hear voice' }).click()
+  await expect(card(page, 'Veyla').getByRole('button', { name: 'Stop' })).toBeVisible()
+  await card(page, 'Veyla').getByRole('button', { name: 'Stop' }).click()
+  expect((await service.log('POST /api/voice/speak')).at(-1)?.body).toMatchObject({
+    text: expect.stringContaining("I'm Vey."),
+    voice: 'veyla',
+    persona: 'veyla',
+  })
+
+  await card(page, 'Veyla').getByRole('button', { name: 'Veyla', exact: true }).click()
+  const level = page.getByLabel('How proactive should Vey be?')
+  await level.selectOption('5 — Highly proactive')
+  await save(page).click()
+  await expect(saved(page)).toBeVisible()
+  expect((await service.log('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
+    persona: 'veyla',
+    persona_name_mode: 'nickname',
+    persona_proactivity: { quorvin: 3, veyla: 5 },
+    custom_persona: { flavor_preset_id: 'neutral' },
+  })
+  await expect(page.getByPlaceholder('Message Vey…')).toBeVisible()
+  await page.reload()
+  await expect(page.getByPlaceholder('Message Vey…')).toBeVisible()
+})
+
+test('a persona of one’s own begins with a flavor and keeps what is typed', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'persona')
+  const editor = page.getByRole('region', { name: 'Custom persona' })
+  await editor.getByText('Personal flavor presets').click()
+  await editor.getByLabel('Starting flavor').selectOption('The Builder')
+  await editor.getByRole('button', { name: 'Apply preset' }).click()
+  await expect(editor.getByText('The Builder applied to this draft.')).toBeVisible()
+  await editor.getByText('Identity & voice').click()
+  await editor.getByRole('textbox', { name: 'Name', exact: true }).fill('Hammer')
+  await editor.getByText('Reactions & individual flavor').click()
+  const interests = editor.getByLabel(/^Interests/)
+  await interests.fill('ladders,')
+  await interests.pressSequentially(' nails')
+  await expect(interests).toHaveValue('ladders, nails')
+  await editor.getByRole('button', { name: 'Use this persona' }).click()
+  await save(page).click()
+  await expect(page.getByPlaceholder('Message Hammer…')).toBeVisible()
+  expect((await service.log('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
+    persona: 'custom',
+    custom_persona: {
+      name: 'Hammer',
+      flavor_preset_id: 'builder',
+      interests: ['ladders', 'nails'],
+    },
+  })
+})
+
+test('what can’t be saved stays, and leaving asks once', async ({ page, service }) => {
+  const asked = answerDialogs(page, false)
+  await open(page, 'knowledge')
+  const notes = page.getByLabel(/^Any compliance/)
+  await notes.fill('Wear a harness.')
+  const refusal = { errors: { regulatory_notes: ['Too short.'], industry: ['Unknown.'] } }
+  await service.stage('PUT /api/account-settings', { status: 422, body: refusal })
+  await save(page).click()
+  await expect(page.getByRole('alert')).toHaveText('Too short.')
+  await expect(notes).toHaveValue('Wear a harness.')
+
+  // The sign-in page of an ended session.
+  await service.stage('PUT /api/account-settings', { body: '<!doctype html>' })
+  await save(page).click()
+  await expect(page.getByRole('alert')).toHaveText('Failed to save')
+  await expect(saved(page)).toBeHidden()
+
+  await page.getByRole('button', { name: 'Close', exact: true }).click()
+  expect(asked).toEqual(['Discard unsaved System Settings changes?'])
+  await expect(notes).toHaveValue('Wear a harness.')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect(notes).toBeHidden()
+  expect(asked).toHaveLength(1)
+})
+
+test('another trade brings its own topics; confidentiality waits for what is typed', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'knowledge')
+  const topics = page.getByRole('group', { name: 'AI Expertise Topics' })
+  await expect(topics.getByRole('button', { name: 'Remove Slate restoration' })).toBeVisible()
+  const own = page.getByRole('textbox', { name: 'Add custom service' })
+  await own.fill('Solar roofs')
+  await own.press('Enter')
+  await expect(topics.getByRole('button', { name: 'Solar roofs', exact: true })).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  )
+  expect(await service.log('PUT /api/account-settings')).toHaveLength(0)
+
+  // The slower answer belongs to the trade that was chosen first.
+  const route = 'GET /api/account-settings/industry-suggestions/healthcare'
+  await service.stage(route, { hold: 'late' })
+  await page.getByLabel('Industry', { exact: true }).selectOption('Healthcare / Medical')
+  await page.getByLabel('Industry', { exact: true }).selectOption('Legal / Law')
+  await expect(topics.getByRole('button', { name: 'Client intake' })).toBeVisible()
+  await service.release('late')
+  await expect(topics.getByRole('button', { pressed: true })).toHaveCount(0)
+  await expect(page.getByLabel(/^Any compliance/)).toHaveValue(/^Attorney-client/)
+
+  await page.getByRole('button', { name: 'Enable Confidential Mode' }).click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('textbox').fill('confirm')
+  await expect(dialog.getByRole('button', { name: 'Permanently Enable' })).toBeDisabled()
+  await dialog.getByRole('textbox').fill('CONFIRM')
+  await dialog.getByRole('button', { name: 'Permanently Enable' }).click()
+  await expect(page.getByText(/^Confidential Mode active since/)).toBeVisible()
+  const reloaded = page.waitForEvent('load')
+  await save(page).click()
+  await reloaded
+  expect((await service.log('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
+    industry: 'legal',
+  })
+})
+
+test('an export is read, chosen from and imported', async ({ page, service }) => {
+  await open(page, 'import')
+  const choose = async (name: string) => {
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: /Drop your export file here/ }).click()
+    await (await chooser).setFiles({ name, mimeType: 'text/plain', buffer: Buffer.from('{}') })
+  }
+  await choose('letters.txt')
+  await expect(page.getByRole('alert')).toContainText('Please upload a .json or .zip file.')
+  await choose('damaged.json')
+  await expect(page.getByRole('alert')).toContainText('This export holds no conversations.')
+  await service.stage('POST /api/chat/import/preview', { status: 413, body: '<html>' })
+  await choose('export.zip')
+  await expect(page.getByRole('alert')).toContainText('The web server rejected this export')
+
+  await choose('claude-large.json')
+  await expect(page.getByText('2000 conversations found')).toBeVisible()
+  expect(await page.getByRole('listitem').count()).toBeLessThan(100)
+  await page.getByRole('button', { name: '← Start Over' }).click()
+
+  await choose('claude.json')
+  await expect(page.getByText('10 of 10 new conversations selected')).toBeVisible()
+  await page.getByRole('button', { name: 'Select None' }).click()
+  await expect(page.getByRole('button', { name: 'Import 0 Conversations' })).toBeDisabled()
+  await page.getByRole('checkbox', { name: 'Toolbox talk about ladders' }).check()
+  await service.stage('POST /api/chat/import', { body: '<!doctype html>' })
+  await page.getByRole('button', { name: 'Import 1 Conversation' }).click()
+  await expect(page.getByRole('alert')).toContainText('Import failed.')
+  await page.getByRole('button', { name: 'Import 1 Conversation' }).click()
+  await expect(page.getByText('Import Complete!')).toBeVisible()
+  await page.getByRole('button', { name: 'Go to Chat' }).click()
+  await page.getByRole('button', { name: 'Open conversations' }).click()
+  await expect(page.getByText('Toolbox talk about ladders')).toBeVisible()
+})
+
+test('clients get what is ticked, whatever form it was stored in', async ({ page, service }) => {
+  const record = await service.ask<{ settings: object }>('GET /api/account-settings')
+  const settings = { ...record.settings, client_tool_access: '{"seo_tools":true}' }
+  await service.stage('GET /api/account-settings', { body: { ...record, settings }, times: 3 })
+  await open(page, 'clients')
+  await expect(page.getByRole('checkbox', { name: 'SEO Tools' })).toBeChecked()
+  await page.getByRole('checkbox', { name: 'Web Search' }).check()
+  await save(page).click()
+  await expect(saved(page)).toBeVisible()
+  expect((await service.log('PUT /api/account-settings')).at(-1)?.body).toMatchObject({
+    client_tool_access: { seo_tools: true, web_search: true },
+  })
+})
+
+test('whoever doesn’t own the account reads so, but not after a failure', async ({
+  page,
+  service,
+}) => {
+  await service.stage('GET /api/account-settings', { status: 500, times: 2 })
+  await open(page, 'persona')
+  await expect(page.getByRole('alert')).toContainText('Request failed (500)')
+  await expect(page.getByText('Account owners only')).toBeHidden()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(save(page)).toBeVisible()
+
+  await service.signIn({ user: { id: 12 } })
+  await open(page, 'persona')
+  await expect(page.getByText('Account owners only')).toBeVisible()
+  await expect(save(page)).toBeHidden()
+})

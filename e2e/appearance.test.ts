@@ -1,0 +1,136 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
+
+const PIXEL = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
+const open = (page: Page) => page.goto('/?openAccountSettings=1&tab=appearance')
+const body = (page: Page) => page.locator('body')
+const browserBar = (page: Page) => page.locator('meta[name="theme-color"]')
+const pick = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+const CLASSIC = 'rgb(46, 39, 81)'
+const LIGHT = 'rgb(255, 255, 255)'
+
+async function chooseFile(page: Page, button: string, name = 'logo.png') {
+  const chooser = page.waitForEvent('filechooser')
+  await pick(page, button)
+  await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: PIXEL })
+}
+
+test('a new look shows at once, goes with the tab, and stays once it is saved', async ({
+  page,
+}) => {
+  await open(page)
+  await pick(page, 'Light Mode')
+  await expect(body(page)).toHaveCSS('background-color', LIGHT)
+  await expect(browserBar(page)).toHaveAttribute('content', '#ffffff')
+  await pick(page, 'Pill')
+  await expect(page.getByRole('button', { name: 'Save Changes' })).toHaveCSS(
+    'border-radius',
+    '9999px',
+  )
+
+  await page.getByRole('tab', { name: 'AI Persona' }).click()
+  await expect(body(page)).toHaveCSS('background-color', CLASSIC)
+  await expect(browserBar(page)).toHaveAttribute('content', '#2e2751')
+  await page.getByRole('tab', { name: 'Appearance' }).click()
+  await expect(body(page)).toHaveCSS('background-color', LIGHT)
+  await pick(page, 'Cancel')
+  await expect(body(page)).toHaveCSS('background-color', CLASSIC)
+
+  await open(page)
+  await pick(page, 'Light Mode')
+  await page.getByLabel(/^Header Text/).fill('Roofs & more')
+  await pick(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await expect(page.locator('#qv-app-header')).toContainText('Roofs & more')
+  await pick(page, 'Close')
+  await expect(page.getByText('✓ Saved')).toBeHidden()
+  await expect(body(page)).toHaveCSS('background-color', LIGHT)
+  await page.reload()
+  await expect(body(page)).toHaveCSS('background-color', LIGHT)
+})
+
+test('a colour draws its own row, follows its theme, and warns when nobody can read it', async ({
+  page,
+  service,
+}) => {
+  await watchRenders(page)
+  await open(page)
+  const accent = page.getByLabel('Accent', { exact: true })
+  await accent.fill('#00aa88')
+  const renders = await rendersIn(page, () => accent.fill('#00aa99'))
+  expect(renders.filter((place) => place === 'qv-colour-row')).toHaveLength(0)
+  expect(renders.filter((place) => place === 'qv-colour-rows')).toHaveLength(1)
+  expect(renders).not.toContain('qv-theme-card')
+  await expect(page.getByText('User Theme · based on Quorvin Classic')).toBeVisible()
+
+  const warning = page.getByText(/^Readability warning/)
+  await expect(warning).toBeHidden()
+  await page.getByLabel('Page background', { exact: true }).fill('#eeeeee')
+  await expect(warning).toBeVisible()
+  await service.stage('GET /api/account-settings/theme-css', { status: 500 })
+  await pick(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await expect(page.getByRole('alert')).toContainText('the live preview could not refresh')
+  await pick(page, 'Reset colors to Quorvin Classic')
+  await expect(body(page)).toHaveCSS('background-color', CLASSIC)
+})
+
+test('logo and photo are stored at once', async ({ page, service }) => {
+  await open(page)
+  await chooseFile(page, 'Upload image')
+  await expect(page.getByText('Logo uploaded!')).toBeVisible()
+  await expect(
+    page.locator('#qv-app-header').getByRole('img', { name: /Brightwater/ }),
+  ).toBeVisible()
+
+  await pick(page, 'Choose from Files')
+  const picker = page.getByRole('dialog', { name: 'Choose a logo from Files' })
+  await service.stage('POST /api/account-settings/upload-logo', {
+    status: 422,
+    body: { message: 'Too wide.' },
+  })
+  await picker
+    .getByRole('button', { name: /^Use image/ })
+    .first()
+    .click()
+  await expect(picker.getByRole('alert')).toHaveText('Too wide.')
+  await picker.getByRole('button', { name: 'Close file picker' }).click()
+
+  await pick(page, 'Your own photo')
+  await chooseFile(page, 'Choose photo', 'office.png')
+  await expect(page.getByText('Background uploaded and applied.')).toBeVisible()
+  const sent = (await service.log('POST /api/account-settings/upload-background')).at(-1)?.body
+  expect(sent).toContainEqual(['background_opacity', '30'])
+  const frame = page.locator('.qv-frame')
+  await expect(frame).toHaveCSS('background-image', /theme-backgrounds/)
+  // Nothing is left to be saved, and the photo stays without the preview.
+  await pick(page, 'Close')
+  await expect(page.getByRole('heading', { name: 'System Settings' })).toBeHidden()
+  await expect(frame).toHaveCSS('background-image', /theme-backgrounds/)
+})
+
+test('looks are kept under names', async ({ page, service }) => {
+  page.on('dialog', (dialog) => void dialog.accept('Rainy days'))
+  await open(page)
+  const name = page.getByRole('textbox', { name: 'Theme template name' })
+  await name.press('Enter')
+  await expect(page.getByRole('alert')).toHaveText('Enter a name for this theme template.')
+  await name.fill('Autumn')
+  await name.press('Enter')
+  await expect(page.getByText('Saved “Autumn”.')).toBeVisible()
+  expect(await service.log('PUT /api/account-settings')).toHaveLength(0)
+
+  const template = (title: string) => page.getByRole('listitem').filter({ hasText: title })
+  await template('Storm season').getByRole('button', { name: 'Load' }).click()
+  await expect(body(page)).toHaveCSS('background-color', 'rgb(30, 30, 40)')
+  await template('Autumn').getByRole('button', { name: 'Rename' }).click()
+  await expect(page.getByText('Renamed template to “Rainy days”.')).toBeVisible()
+  await template('Rainy days').getByRole('button', { name: 'Delete' }).click()
+  await expect(page.getByText('Deleted “Rainy days”.')).toBeVisible()
+  await expect(template('Rainy days')).toHaveCount(0)
+})
