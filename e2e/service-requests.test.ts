@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const panel = (page: Page) => page.getByRole('region', { name: 'Service Requests', exact: true })
@@ -120,15 +121,27 @@ test('a refused change says so where it was made, and "unread" stays unread', as
   await expect(page.getByRole('button', { name: 'Mark unread' })).toBeVisible()
 })
 
-test('a colleague’s claim shows by itself, and draws its own row alone', async ({
+test('a colleague’s claim shows by itself; a reading without news draws nothing', async ({
   page,
   service,
 }) => {
+  await watchRenders(page)
   await page.clock.install()
   await open(page, 'Support')
   await expect(
     row(page, 'Water over').getByRole('button', { name: 'I’m handling this' }),
   ).toBeVisible()
+  const route = 'GET /api/service-requests/settings'
+  const known = (await service.log(route)).length
+  const silent = await rendersIn(page, async () => {
+    await page.clock.runFor(15_000)
+    await expect.poll(() => service.log(route)).toHaveLength(known + 1)
+    await page.clock.runFor(1000)
+  })
+  // The menu behind it has a clock of its own.
+  expect(
+    silent.filter((place) => /panel|list|row|request/.test(place) && !/background/.test(place)),
+  ).toEqual([])
   const settings = await service.ask<{
     reception_alerts: { id: string; service_request_id: number }[]
   }>('GET /api/service-requests/settings')

@@ -107,11 +107,10 @@ export default function meetings(world: World): Table<Meeting> {
   })
 
   world.on('POST /api/meetings/:id/upload', (call) => {
-    const { id, audio_path } = found(call)
+    const { id } = found(call)
     const [file] = call.files('audio')
     if (!file) throw refuse(422, 'Choose a recording.')
     if (file.size > LIMIT_KB * 1024) throw refuse(413, {})
-    if (audio_path) throw refuse(409, 'This meeting has a recording already.')
     recordings.set(id, file)
     table.change(id, {
       status: 'uploading',

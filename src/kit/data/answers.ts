@@ -36,10 +36,12 @@ export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, lo
     return known && known.asked > answer.asked ? known : answer
   }
 
+  const state = () => queries.getQueryState<Answer<Data>, Error>(queryKey)
+
   const reload = () =>
     loadAnew(async () => {
       await queries.refetchQueries(same)
-      return queries.getQueryState<Answer<Data>, Error>(queryKey)
+      return state()
     })
 
   const loadNewest = async (signal: AbortSignal) => newest(await ask(signal))
@@ -48,6 +50,9 @@ export function createAnswers<Data>(queries: QueryClient, queryKey: QueryKey, lo
     subject,
 
     load: loadNewest,
+
+    /** What became of the last load. */
+    state,
 
     /** What is shown, or will be when its first answer is there. */
     async current(): Promise<Data> {

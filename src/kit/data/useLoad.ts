@@ -61,13 +61,23 @@ export function useLoad<Data>(
     {
       queryKey: key,
       queryFn: ({ signal }) => answers.load(signal),
+      // Without its place in the order: an answer that says the same draws nothing.
+      select: ({ subject, data: known }) => ({ subject, data: known }),
       enabled: when,
       ...(keepOld && { placeholderData: keepPreviousData }),
     },
     queries,
   )
-  const reload = useEffectEvent(() => loadAnew(refetch))
-  useEffect(() => (when ? followRecords(() => reload()) : undefined), [when])
+  async function reload(): Promise<boolean> {
+    let hasWorked = false
+    await loadAnew(async () => {
+      hasWorked = (await refetch()).isSuccess
+      return answers.state()
+    })
+    return hasWorked
+  }
+  const follow = useEffectEvent(reload)
+  useEffect(() => (when ? followRecords(() => follow()) : undefined), [when])
   return {
     data:
       data &&
@@ -79,7 +89,7 @@ export function useLoad<Data>(
     refreshing: isFetching,
     error: error === readError ? null : (error?.message ?? null),
     clearError: () => setReadError(error),
-    reload: async () => (await loadAnew(refetch)).isSuccess,
+    reload,
     current: answers.current,
     refresh: answers.refresh,
     change: answers.change,

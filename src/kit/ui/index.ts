@@ -59,6 +59,7 @@ export { ToolPanelHeader } from './header/ToolPanelHeader.tsx'
 // An explanation behind a button is a `HelpTrigger`; the others stand in the page where there is room.
 export { AssistantHelp, HelpTrigger } from './help/HelpTrigger.tsx'
 export { HelpPopover } from './help/HelpPopover.tsx'
+export { ImportGuides, type ImportGuide } from './help/ImportGuides.tsx'
 export { MobileHelpDetails } from './help/MobileHelpDetails.tsx'
 export { PhoneInfoButton } from './help/PhoneInfoButton.tsx'
 export { SupportCallout } from './help/SupportCallout.tsx'

@@ -1,6 +1,7 @@
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { HelpPopover } from './HelpPopover.tsx'
 import { HelpTrigger } from './HelpTrigger.tsx'
+import { ImportGuides } from './ImportGuides.tsx'
 import { SupportCallout } from './SupportCallout.tsx'
 
 export default {
@@ -18,6 +19,35 @@ export default {
       <HelpPopover title="Referrals">
         <p>You get a month free for each company that joins through you.</p>
       </HelpPopover>
+    ),
+    'Files from other services': () => (
+      <ImportGuides
+        label="Import a board"
+        guides={[
+          {
+            id: 'trello',
+            name: 'A board from Trello',
+            subtitle: 'The whole board · JSON',
+            url: 'https://boards.example',
+            help: 'https://help.example',
+            steps: [['Open the board', 'Its menu is at the right.']],
+            columns: ['JSON with all cards'],
+            note: 'A link to the board can’t be read.',
+          },
+          {
+            id: 'jira',
+            name: 'Issues from Jira',
+            subtitle: 'A filter · CSV',
+            url: undefined,
+            help: undefined,
+            steps: [['Open the filter', 'Choose Export.']],
+            columns: ['CSV with all fields'],
+            note: 'At most 1,000 issues come at a time.',
+          },
+        ]}
+      >
+        <p>Choose where your board is.</p>
+      </ImportGuides>
     ),
     Support: () => (
       <>

@@ -1,0 +1,130 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
+const panel = (page: Page) => page.getByRole('region', { name: 'Meeting Notes', exact: true })
+
+async function openMeeting(page: Page, title: string | RegExp) {
+  await page.goto('/?openMeetingNotes=1')
+  await press(page, title)
+}
+
+async function create(page: Page, title: string) {
+  await page.goto('/?openMeetingNotes=1')
+  await press(page, 'New Meeting')
+  await page.getByLabel('Meeting title').fill(title)
+  await press(page, 'Create Meeting')
+  await expect(panel(page).getByRole('button', { name: 'Record' })).toBeVisible()
+}
+
+const uploads = async (service: ServiceControl) =>
+  (await service.ask<{ meetings: { audio_path: string; title: string }[] }>('GET /api/meetings'))
+    .meetings
+
+test('a meeting is recorded, stored and read', async ({ page, service }) => {
+  await create(page, 'Roof talk')
+  await press(page, 'Record')
+  await expect(page.getByRole('button', { name: /^Stop \(0:0[2-9]\)/ })).toBeVisible()
+  // The panel's own ways out wait for it.
+  await press(page, 'Back to Meeting Notes')
+  await expect(panel(page).getByRole('alert')).toContainText('Stop recording and finish uploading')
+  await press(page, 'Dismiss error')
+
+  await service.stage('POST /api/meetings/*', { drop: true })
+  await press(page, /^Stop/)
+  await expect(page.getByText('Your recording is still here.')).toBeVisible()
+  await press(page, 'Retry upload')
+  await expect(panel(page).getByText(/^recording_\d+\.webm/)).toBeVisible()
+  await press(page, 'Transcribe')
+  await expect(page.getByText('Queued...')).toBeVisible()
+  await service.finishJobs()
+  await press(page, 'Analyze with AI')
+  await expect(page.getByText('Quorvin is analyzing')).toBeVisible()
+  await service.finishJobs()
+  await expect(page.getByText(/^The Harbor Street roof begins/)).toBeVisible()
+  await expect(panel(page).getByRole('link', { name: 'Export' })).toBeVisible()
+})
+
+test('a recording that runs while the panel closes is kept until it is stored', async ({
+  page,
+  service,
+}) => {
+  const questions: string[] = []
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message())
+    return dialog.accept()
+  })
+  await create(page, 'Yard talk')
+  await press(page, 'Record')
+  await expect(page.getByRole('button', { name: /^Stop \(0:0[2-9]\)/ })).toBeVisible()
+  await service.stage('POST /api/meetings/*', { status: 503, body: { error: 'Storage is full.' } })
+  // Another way out than the panel's own.
+  await press(page, 'Open tools')
+  await press(page, 'CLIENT & PROJECT WORK')
+  await press(page, 'Service Requests')
+  await expect(panel(page)).toBeHidden()
+  await expect.poll(() => questions).toHaveLength(2)
+  expect(questions).toEqual([
+    'Leave Meeting Notes? Unsaved edits are dropped, and a recording ends.',
+    expect.stringMatching(/^Storage is full\. Your recording is kept/),
+  ])
+  await press(page, 'Open tools')
+  await press(page, 'Meeting Notes')
+  await expect(page.getByText('Your recording is still here.')).toBeVisible()
+  await press(page, 'Retry upload')
+  await expect(panel(page).getByText(/^recording_/)).toBeVisible()
+  expect(
+    (await uploads(service)).find(({ title }) => title === 'Yard talk')?.audio_path,
+  ).toBeTruthy()
+})
+
+test('a speaker gets a name in one field, in every line', async ({ page, service }) => {
+  await watchRenders(page)
+  await openMeeting(page, /Monday round/)
+  const speakers = page.getByRole('button', { name: 'Rename speaker Speaker 2' })
+  await expect(speakers).toHaveCount(3)
+  await speakers.nth(1).click()
+  const field = page.getByRole('textbox', { name: 'Speaker name' })
+  await expect(field).toBeFocused()
+  const renders = await rendersIn(page, () => field.press('P'))
+  expect(renders).not.toContain('qv-meeting-transcript')
+  await service.stage('PATCH /api/meetings/*', { status: 500, body: { error: 'Not now.' } })
+  await field.fill('Priya')
+  await field.press('Enter')
+  await expect(page.getByText('Not now.')).toBeVisible()
+  await expect(field).toHaveValue('Priya')
+  await field.press('Enter')
+  await expect(page.getByRole('button', { name: 'Rename speaker Priya' })).toHaveCount(3)
+})
+
+test('only an answer refuses access; a failed check can be tried again', async ({
+  page,
+  service,
+}) => {
+  await service.stage('GET /api/meetings/access', { status: 500, body: { error: 'Out of order.' } })
+  await page.goto('/?openMeetingNotes=1')
+  await expect(panel(page).getByRole('alert')).toContainText('Out of order.')
+  await press(page, 'Try again')
+  await page.getByRole('searchbox').fill('nothing')
+  await expect(page.getByText('No meetings yet')).toBeVisible()
+  expect(await service.log('GET /api/meetings/access')).toHaveLength(2)
+
+  await service.signIn({ user: { id: 14 } })
+  await page.goto('/?openMeetingNotes=1')
+  await expect(page.getByText('Meeting Notes is not available here')).toBeVisible()
+  await expect(page.getByText('Import from Zoom, Teams or Meet')).toBeHidden()
+})
+
+test('what is typed about a meeting stays when it can’t be saved', async ({ page, service }) => {
+  await openMeeting(page, /Milton Bakery gutters/)
+  await press(page, 'Edit')
+  const client = page.getByLabel('Client')
+  await client.fill('Milton & Sons')
+  await service.stage('PATCH /api/meetings/*', { status: 500, body: { error: 'Not now.' } })
+  await press(page, 'Save')
+  await expect(page.getByRole('alert')).toContainText('Not now.')
+  await expect(client).toHaveValue('Milton & Sons')
+  await press(page, 'Save')
+  await expect(panel(page).getByText('Milton & Sons')).toBeVisible()
+})

@@ -1,0 +1,69 @@
+import type { Loaded } from '../../kit/data/index.ts'
+import {
+  Badge,
+  List,
+  ListStates,
+  Row,
+  SearchField,
+  Toolbar,
+  ToolWelcome,
+} from '../../kit/ui/index.ts'
+import { factsOf, statusOf, type Meeting, type MeetingId } from './meetings.ts'
+
+interface MeetingListProps {
+  list: Loaded<Meeting[]>
+  search: string
+  onSearch: (search: string) => void
+  onOpen: (id: MeetingId) => void
+  onNew: () => void
+}
+
+export function MeetingList({ list, search, onSearch, onOpen, onNew }: MeetingListProps) {
+  return (
+    <>
+      <Toolbar>
+        <SearchField label="Search meetings" restMs={0} value={search} onChange={onSearch} />
+      </Toolbar>
+      <ListStates
+        load={list}
+        count={list.data?.length}
+        empty={
+          search === '' ? (
+            <ToolWelcome tool="meetings" actions={[{ label: 'New meeting', onClick: onNew }]} />
+          ) : (
+            {
+              icon: 'search',
+              title: 'No meetings yet',
+              text: 'Click "New Meeting" to record or upload your first one.',
+            }
+          )
+        }
+      >
+        <List aria-busy={list.outdated}>
+          {list.data?.map((meeting) => (
+            <MeetingRow key={meeting.id} meeting={meeting} onOpen={() => onOpen(meeting.id)} />
+          ))}
+        </List>
+      </ListStates>
+    </>
+  )
+}
+
+function MeetingRow({ meeting, onOpen }: { meeting: Meeting; onOpen: () => void }) {
+  const { title, summary } = meeting
+  const { label, tone } = statusOf(meeting)
+  return (
+    <Row
+      className="qv-meeting-row"
+      title={<strong>{title}</strong>}
+      note={
+        <>
+          {factsOf(meeting)}
+          {summary && <span>{summary.slice(0, 150)}...</span>}
+        </>
+      }
+      end={<Badge tone={tone}>{label}</Badge>}
+      onOpen={onOpen}
+    />
+  )
+}

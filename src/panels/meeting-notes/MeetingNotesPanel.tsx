@@ -1,0 +1,193 @@
+import { Mic } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useStore } from 'zustand'
+import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
+import { useAction, useDirtyGuard, useLoad } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  EmptyState,
+  ImportGuides,
+  Notice,
+  PanelFrame,
+  RecordStates,
+  ToolHint,
+  useIsPhone,
+  WorkSection,
+} from '../../kit/ui/index.ts'
+import { MEETING_GUIDES, OPEN_LABELS } from './guides.ts'
+import { MeetingView } from './meeting/MeetingView.tsx'
+import { NewMeeting } from './meeting/NewMeeting.tsx'
+import { MeetingList } from './MeetingList.tsx'
+import {
+  checkAccess,
+  isInWork,
+  LEAVE_QUESTION,
+  loadMeeting,
+  loadMeetings,
+  type MeetingId,
+} from './meetings.ts'
+import { recorder } from './recorder/recorder.ts'
+import './meeting-notes.css'
+
+const BUSY =
+  'Stop recording and finish uploading first. If the upload failed, retry or save the recording to your device before leaving.'
+
+type View = { at: 'list' | 'new' } | { at: 'meeting'; id: MeetingId }
+
+/** Whoever has left a recording behind finds it at once. */
+function firstView(): View {
+  const { meetingId: id } = recorder.getState()
+  return recorder.holds() && id !== null ? { at: 'meeting', id } : { at: 'list' }
+}
+
+/** Meetings that were recorded, and what was said and decided there. */
+export default function MeetingNotesPanel(props: PanelProps) {
+  const { isOpen } = props
+  const [view, setView] = useState(firstView)
+  const [search, setSearch] = useState('')
+  const [refusal, setRefusal] = useState<string | null>(null)
+  const phone = useIsPhone()
+  const action = useAction()
+  const uploading = useStore(recorder, (state) => state.uploading)
+
+  const access = useLoad(['meeting access'], checkAccess, { when: isOpen })
+  const isAllowed = access.data?.allowed === true
+  const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
+    when: isOpen && isAllowed && view.at === 'list',
+    keepOld: true,
+  })
+  const id = view.at === 'meeting' ? view.id : null
+  const record = useLoad(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
+    when: isOpen && isAllowed && id !== null,
+  })
+  const isWorking = action.busy || uploading || isInWork(record.data?.meeting)
+
+  useEffect(() => recorder.limitTo(access.data?.limit ?? 0), [access.data])
+  const noteStored = useEffectEvent((stored: MeetingId) => {
+    if (stored === id) void record.reload()
+  })
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const stopWatching = recorder.watch((stored) => noteStored(stored))
+    return () => {
+      stopWatching()
+      recorder.leave()
+    }
+  }, [isOpen])
+
+  usePanelAdapter(
+    {
+      view: view.at === 'meeting' ? 'detail' : view.at,
+      selected: { meeting_id: id },
+      filters: { search },
+      loading: list.loading || record.loading,
+      dirty: view.at === 'new' || isWorking,
+    },
+    ['meeting_notes'],
+    (isStillValid) => (id === null ? list : record).refresh(isStillValid),
+  )
+  useDirtyGuard(recorder.holds, LEAVE_QUESTION)
+  const mayDiscard = useMayLeave(LEAVE_QUESTION)
+
+  /** The panel's own ways out stay closed while a recording needs it. */
+  const isFree = () => {
+    setRefusal(recorder.holds() ? BUSY : null)
+    return !recorder.holds()
+  }
+  const show = (next: View) => {
+    if (!isFree() || !mayDiscard()) return
+    action.clearError()
+    setView(next)
+  }
+  const title = record.data?.meeting.title || 'Meeting'
+
+  return (
+    <PanelFrame
+      {...props}
+      icon={<Mic />}
+      label="Meeting Notes"
+      title={{ list: 'Meeting Notes', new: 'New Meeting', meeting: title }[view.at]}
+      family="work"
+      className="qv-meeting-notes"
+      onClose={() => isFree() && props.onClose()}
+      {...(view.at === 'list'
+        ? isAllowed && {
+            add: { label: 'New Meeting', onClick: () => show({ at: 'new' }) },
+            onRefresh: () => void list.reload(),
+            refreshing: list.refreshing,
+            refreshLabel: 'Refresh meetings',
+          }
+        : { backLabel: 'Back to Meeting Notes', onBack: () => show({ at: 'list' }) })}
+    >
+      {refusal && (
+        <Notice tone="error" dismissLabel="Dismiss error" onDismiss={() => setRefusal(null)}>
+          {refusal}
+        </Notice>
+      )}
+      {!phone && view.at === 'list' && <ToolHint tool="meeting-notes" />}
+      <RecordStates load={access}>
+        {({ allowed, message, retentionDays, limit }) => {
+          if (!allowed)
+            return (
+              <EmptyState
+                icon={<Mic />}
+                title="Meeting Notes is not available here"
+                text={message}
+              />
+            )
+          return (
+            <>
+              {view.at === 'list' && (
+                <MeetingList
+                  list={list}
+                  search={search}
+                  onSearch={setSearch}
+                  onOpen={(opened) => show({ at: 'meeting', id: opened })}
+                  onNew={() => show({ at: 'new' })}
+                />
+              )}
+              {view.at === 'new' && (
+                <NewMeeting
+                  disabled={isWorking}
+                  onCreated={(created) => setView({ at: 'meeting', id: created })}
+                />
+              )}
+              {view.at === 'meeting' && (
+                <RecordStates load={record}>
+                  {(whole) => (
+                    <MeetingView
+                      key={whole.meeting.id}
+                      whole={whole}
+                      record={record}
+                      action={action}
+                      isWorking={isWorking}
+                      limit={limit}
+                      retentionDays={retentionDays}
+                      mayLeave={isFree}
+                      onDeleted={() => setView({ at: 'list' })}
+                    />
+                  )}
+                </RecordStates>
+              )}
+              {view.at !== 'new' && (
+                <WorkSection title="Import from Zoom, Teams or Meet">
+                  <ImportGuides
+                    label="Import a meeting recording"
+                    guides={MEETING_GUIDES}
+                    openLabels={OPEN_LABELS}
+                  >
+                    <strong>Import a recording from another platform</strong>
+                    <p>
+                      Choose Zoom, Teams or Google Meet for recording and download instructions.
+                      Create or open a draft meeting, then use its Upload File control above.
+                    </p>
+                  </ImportGuides>
+                </WorkSection>
+              )}
+            </>
+          )
+        }}
+      </RecordStates>
+    </PanelFrame>
+  )
+}

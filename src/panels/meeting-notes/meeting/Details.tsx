@@ -1,0 +1,103 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  confirmAction,
+  EditForm,
+  Facts,
+  IconButton,
+  ServiceDownload,
+  WorkSection,
+} from '../../../kit/ui/index.ts'
+import {
+  deleteMeeting,
+  exportPath,
+  formatMeetingDate,
+  formatMeetingDuration,
+  saveMeeting,
+  textOf,
+} from '../meetings.ts'
+import { MeetingFields } from './MeetingFields.tsx'
+import type { MeetingViewProps } from './MeetingView.tsx'
+
+/** When it was, who was there, and what can be done with all of it. */
+export function Details(props: MeetingViewProps) {
+  const { whole, action, isWorking, mayLeave, onDeleted } = props
+  const { meeting } = whole
+  const [isEditing, setEditing] = useState(false)
+  const remove = () => {
+    if (!mayLeave() || !confirmAction('Delete this meeting and its transcript?')) return
+    void action.run('delete', async () => {
+      await deleteMeeting(meeting.id)
+      onDeleted()
+    })
+  }
+  return (
+    <WorkSection title="Meeting details & actions">
+      {isEditing ? (
+        <Editor {...props} onClose={() => setEditing(false)} />
+      ) : (
+        <div className="qv-meeting-details">
+          <div>
+            <p>
+              {[
+                formatMeetingDate(meeting.meeting_date),
+                formatMeetingDuration(meeting.duration_seconds),
+              ]
+                .filter(Boolean)
+                .join(' · ')}
+            </p>
+            <Facts
+              facts={[
+                ['Client:', meeting.client_name],
+                ['Attendees:', meeting.attendees.join(', ')],
+              ]}
+            />
+          </div>
+          <div>
+            <Button size="small" icon="edit" disabled={isWorking} onClick={() => setEditing(true)}>
+              Edit
+            </Button>
+            {meeting.status === 'complete' && (
+              <ServiceDownload size="small" href={exportPath(meeting.id)}>
+                Export
+              </ServiceDownload>
+            )}
+            <IconButton
+              icon="delete"
+              label="Delete meeting"
+              busy={action.isBusy('delete')}
+              disabled={isWorking}
+              onClick={remove}
+            />
+          </div>
+        </div>
+      )}
+    </WorkSection>
+  )
+}
+
+function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => void }) {
+  const { meeting } = whole
+  const form = useForm(textOf(meeting), async (text) => {
+    await saveMeeting(meeting.id, text)
+    await record.reload()
+    onClose()
+  })
+  usePanelAdapter({ dirty: true })
+  return (
+    <EditForm
+      form={form}
+      label="Edit meeting"
+      save={form.saving ? 'Saving...' : 'Save'}
+      canSave={form.values.title.trim() !== ''}
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <MeetingFields form={form} prefix="edit" />
+    </EditForm>
+  )
+}

@@ -1,0 +1,49 @@
+import { usePoll, type Action, type Loaded } from '../../../kit/data/index.ts'
+import { Failures, Spinner } from '../../../kit/ui/index.ts'
+import { isInWork, type WholeMeeting } from '../meetings.ts'
+import { AddAudio } from '../recorder/AddAudio.tsx'
+import { Details } from './Details.tsx'
+import { RecordingCard } from './RecordingCard.tsx'
+import { Notes, Results } from './Results.tsx'
+import { Transcript } from './Transcript.tsx'
+
+export interface MeetingViewProps {
+  whole: WholeMeeting
+  record: Loaded<WholeMeeting>
+  /** What is written in this panel, one thing at a time. */
+  action: Action
+  /** Something is being written, or the service works on this meeting: the other writes rest. */
+  isWorking: boolean
+  /** The largest recording in bytes; 0 where none is known. */
+  limit: number
+  retentionDays: number
+  /** False while a recording needs the panel, which then says so. */
+  mayLeave: () => boolean
+  onDeleted: () => void
+}
+
+/** One meeting: its recording, what was decided and who said what. */
+export function MeetingView(props: MeetingViewProps) {
+  const { whole, record, action, isWorking, limit } = props
+  const { meeting, segments } = whole
+  const isBusy = isInWork(meeting)
+  usePoll(() => record.refresh(() => true), { everyMs: 3000, when: isBusy })
+  return (
+    <>
+      <Details {...props} />
+      <AddAudio meeting={meeting} isWorking={isWorking} limit={limit} />
+      {meeting.audio_path && <RecordingCard {...props} />}
+      <Failures action={action} />
+      {isWorking && !isBusy && (
+        <p className="qv-meeting-working" role="status">
+          <Spinner /> Processing... this may take a moment for longer recordings.
+        </p>
+      )}
+      <Results meeting={meeting} />
+      {segments.length > 0 && (
+        <Transcript meetingId={meeting.id} segments={segments} record={record} />
+      )}
+      <Notes meeting={meeting} />
+    </>
+  )
+}

@@ -1,0 +1,124 @@
+import {
+  Button,
+  confirmAction,
+  Notice,
+  ProgressBar,
+  ServiceDownload,
+  Spinner,
+  WorkSection,
+} from '../../../kit/ui/index.ts'
+import {
+  audioPath,
+  clearRecording,
+  formatMeetingDuration,
+  formatSize,
+  requestAnalysis,
+  requestTranscription,
+  stepOf,
+  waysOn,
+  type Meeting,
+} from '../meetings.ts'
+import type { MeetingViewProps } from './MeetingView.tsx'
+
+const CLEAR =
+  'Remove the recording and transcript? The meeting will reset to draft so you can record again.'
+
+/** The stored recording, and what the service makes of it. */
+export function RecordingCard(props: MeetingViewProps) {
+  const { whole, record, action, isWorking, retentionDays } = props
+  const { meeting, segments } = whole
+  const { id, status, error_message } = meeting
+  const ways = waysOn(meeting, segments.length > 0)
+
+  /** It shows as begun at once; the service's own words follow. */
+  const begin = (name: string, ask: () => Promise<unknown>, begun: Partial<Meeting>) =>
+    void action.run(name, async () => {
+      await ask()
+      record.change((known) => ({ ...known, meeting: { ...known.meeting, ...begun } }))
+    })
+  const clear = () => {
+    if (!confirmAction(CLEAR)) return
+    void action.run('clear', async () => {
+      await clearRecording(id)
+      await record.reload()
+    })
+  }
+  return (
+    <WorkSection title="Recording & downloads" initiallyOpen={status !== 'complete'}>
+      <div className="qv-meeting-recording qv-shape-container">
+        <p>
+          <strong>{meeting.audio_original_name}</strong>
+          {[formatSize(meeting.audio_size_bytes), formatMeetingDuration(meeting.duration_seconds)]
+            .filter(Boolean)
+            .map((fact) => ` (${fact})`)}
+        </p>
+        {status === 'complete' && (
+          <p className="qv-meeting-note">
+            Audio will be removed after {retentionDays} days. Download to keep a copy.
+          </p>
+        )}
+        <Progress meeting={meeting} />
+        <div className="qv-meeting-actions">
+          <ServiceDownload size="small" href={audioPath(id)}>
+            Download
+          </ServiceDownload>
+          {ways.transcribe && (
+            <Button
+              size="small"
+              tone="primary"
+              disabled={isWorking}
+              onClick={() =>
+                begin('transcribe', () => requestTranscription(id), {
+                  status: 'transcribing',
+                  progress_step: 'queued',
+                })
+              }
+            >
+              {isWorking ? 'Working...' : 'Transcribe'}
+            </Button>
+          )}
+          {ways.analyze && (
+            <Button
+              size="small"
+              tone="primary"
+              disabled={isWorking}
+              onClick={() =>
+                begin('analyze', () => requestAnalysis(id), {
+                  status: 'analyzing',
+                  progress_step: 'analyzing',
+                })
+              }
+            >
+              {isWorking ? 'Analyzing...' : 'Analyze with AI'}
+            </Button>
+          )}
+          {ways.clear && (
+            <Button size="small" tone="quiet" disabled={isWorking} onClick={clear}>
+              Clear Recording
+            </Button>
+          )}
+        </div>
+        {status === 'failed' && error_message && <Notice tone="error">{error_message}</Notice>}
+      </div>
+    </WorkSection>
+  )
+}
+
+function Progress({ meeting }: { meeting: Meeting }) {
+  if (meeting.status === 'analyzing')
+    return (
+      <p className="qv-meeting-working" role="status">
+        <Spinner /> Quorvin is analyzing the complete transcript...
+      </p>
+    )
+  if (meeting.status !== 'transcribing') return null
+  const { label, percent } = stepOf(meeting)
+  return (
+    <>
+      <p className="qv-meeting-working" role="status">
+        <Spinner /> {label}
+      </p>
+      <ProgressBar label="Transcription" value={percent} text={label} />
+    </>
+  )
+}

@@ -1,0 +1,65 @@
+import type { ReactNode } from 'react'
+import { useCopy } from '../../../kit/data/index.ts'
+import { Button, Section } from '../../../kit/ui/index.ts'
+import type { Meeting } from '../meetings.ts'
+
+interface PartProps {
+  title: string
+  initiallyOpen?: boolean
+  children: ReactNode
+}
+
+/** A part of a meeting's notes; phones fold it away. */
+export const Part = (props: PartProps) => (
+  <Section family="work" folds="phone" named={false} {...props} />
+)
+
+/** What the service has made of the transcript. */
+export function Results({ meeting }: { meeting: Meeting }) {
+  const { summary, action_items: items, follow_up_email: email } = meeting
+  return (
+    <>
+      {summary && (
+        <Part title="Summary" initiallyOpen>
+          <p className="qv-meeting-text">{summary}</p>
+        </Part>
+      )}
+      {items.length > 0 && (
+        <Part title="Action Items">
+          <ol className="qv-meeting-items">
+            {items.map(({ assignee, task, deadline }, place) => (
+              <li key={place}>
+                <strong>{assignee}:</strong> {task}
+                {deadline && <small> (Due: {deadline})</small>}
+              </li>
+            ))}
+          </ol>
+        </Part>
+      )}
+      {email && (
+        <Part title="Follow-up Email Draft">
+          <Draft text={email} />
+        </Part>
+      )}
+    </>
+  )
+}
+
+function Draft({ text }: { text: string }) {
+  const { said, copy } = useCopy()
+  return (
+    <div className="qv-meeting-draft qv-shape-container">
+      <p className="qv-meeting-text">{text}</p>
+      <Button size="small" onClick={() => void copy(text)}>
+        {said ?? 'Copy'}
+      </Button>
+    </div>
+  )
+}
+
+export const Notes = ({ meeting: { notes } }: { meeting: Meeting }) =>
+  notes && (
+    <Part title="Notes">
+      <p className="qv-meeting-text">{notes}</p>
+    </Part>
+  )

@@ -1,0 +1,129 @@
+import { memo, useState } from 'react'
+import { useAction, useDirtyGuard, useSteady, type Loaded } from '../../../kit/data/index.ts'
+import { Button, EditField, useIsPhone } from '../../../kit/ui/index.ts'
+import { formatTimer } from '../../../lib/time.ts'
+import {
+  LEAVE_QUESTION,
+  renameSpeaker,
+  type MeetingId,
+  type Segment,
+  type WholeMeeting,
+} from '../meetings.ts'
+import { Part } from './Results.tsx'
+
+interface TranscriptProps {
+  meetingId: MeetingId
+  segments: readonly Segment[]
+  record: Loaded<WholeMeeting>
+}
+
+/** Who said what. A speaker who gets a name has it in every line. */
+export function Transcript({ meetingId, segments, record }: TranscriptProps) {
+  /** The line in which a name is being typed. */
+  const [renamed, setRenamed] = useState<Segment['id'] | null>(null)
+  const rename = useSteady(async (known: string, name: string) => {
+    await renameSpeaker(meetingId, known, name)
+    record.change((whole) => ({
+      ...whole,
+      segments: whole.segments.map((segment) =>
+        segment.speaker_label === known ? { ...segment, speaker_label: name } : segment,
+      ),
+    }))
+  })
+  return (
+    <Part title="Transcript">
+      <ol className="qv-meeting-transcript">
+        {segments.map((segment) => (
+          <Line
+            key={segment.id}
+            segment={segment}
+            isRenamed={segment.id === renamed}
+            onEdit={setRenamed}
+            onRename={rename}
+          />
+        ))}
+      </ol>
+    </Part>
+  )
+}
+
+interface LineProps {
+  segment: Segment
+  isRenamed: boolean
+  onEdit: (id: Segment['id'] | null) => void
+  onRename: (known: string, name: string) => Promise<void>
+}
+
+const Line = memo(({ segment, isRenamed, onEdit, onRename }: LineProps) => {
+  const { id, speaker_label: speaker, timestamp_start: start, text } = segment
+  return (
+    <li className="qv-work-transcript-line">
+      {typeof start === 'number' && <time>{formatTimer(start)}</time>}
+      {isRenamed ? (
+        <SpeakerEditor speaker={speaker} onRename={onRename} onClose={() => onEdit(null)} />
+      ) : (
+        <button
+          type="button"
+          className="qv-work-speaker"
+          aria-label={`Rename speaker ${speaker}`}
+          title="Click to rename speaker"
+          onClick={() => onEdit(id)}
+        >
+          {speaker}:
+        </button>
+      )}
+      <span className="qv-work-segment-text">{text}</span>
+    </li>
+  )
+})
+Line.displayName = 'Line'
+
+interface SpeakerEditorProps {
+  speaker: string
+  onRename: LineProps['onRename']
+  onClose: () => void
+}
+
+function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
+  const [name, setName] = useState(speaker)
+  const phone = useIsPhone()
+  const action = useAction()
+  useDirtyGuard(name !== speaker && !action.busy, LEAVE_QUESTION)
+  const save = async () => {
+    const typed = name.trim()
+    if (!typed || typed === speaker) return onClose()
+    if (await action.run('rename', () => onRename(speaker, typed))) onClose()
+  }
+  return (
+    <span className="qv-work-speaker-editor">
+      <EditField
+        label="Speaker name"
+        field="editSpeakerValue"
+        value={name}
+        busy={action.busy}
+        error={action.error}
+        onChange={setName}
+        onSave={() => void save()}
+        // There its buttons decide.
+        onLeave={() => void (phone || save())}
+        onCancel={onClose}
+      />
+      {phone && (
+        <span className="qv-work-actions">
+          <Button
+            size="small"
+            tone="primary"
+            busy={action.busy}
+            disabled={name.trim() === ''}
+            onClick={() => void save()}
+          >
+            {action.busy ? 'Saving…' : 'Save speaker'}
+          </Button>
+          <Button size="small" disabled={action.busy} onClick={onClose}>
+            Cancel
+          </Button>
+        </span>
+      )}
+    </span>
+  )
+}

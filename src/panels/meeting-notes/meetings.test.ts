@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import {
+  formatMeetingDate,
+  formatMeetingDuration,
+  readMeeting,
+  stepOf,
+  waysOn,
+  type Meeting,
+} from './meetings.ts'
+
+const meeting = (facts: Partial<Meeting>) => facts as Meeting
+
+test.each([
+  [0, ''],
+  [null, ''],
+  [29, '0 min'],
+  [2700, '45 min'],
+  [3725, '1h 2m'],
+])('%s seconds are "%s"', (seconds, text) => {
+  expect(formatMeetingDuration(seconds)).toBe(text)
+})
+
+test('a meeting stays on its day, and lists may come as text', () => {
+  expect(formatMeetingDate('2025-03-05 00:30:00')).toBe('Mar 5, 2025')
+  expect(formatMeetingDate('soon')).toBe('soon')
+  const read = readMeeting({ attendees: '["Joan"]', action_items: '{' } as unknown as Meeting)
+  expect(read).toEqual({ attendees: ['Joan'], action_items: [] })
+})
+
+test.each([
+  ['draft', false, 'clear'],
+  ['uploading', false, 'clear transcribe'],
+  ['transcribing', false, ''],
+  ['transcribed', true, 'clear analyze'],
+  ['transcribed', false, 'clear'],
+  ['analyzing', true, ''],
+  ['complete', true, ''],
+  ['failed', false, 'clear transcribe'],
+  ['failed', true, 'clear analyze'],
+  ['archived', true, 'clear'],
+])('a meeting that is %s, with a transcript: %s, can %s', (status, hasTranscript, ways) => {
+  const open = Object.entries(waysOn(meeting({ status }), hasTranscript))
+  expect(open.flatMap(([name, isOpen]) => (isOpen ? name : [])).join(' ')).toBe(ways)
+})
+
+test.each([
+  [null, 'Queued...', 5],
+  ['diarizing', 'Identifying speakers...', 85],
+  ['polishing', 'Processing...', 10],
+])('the step %s shows as %s', (progress_step, label, percent) => {
+  expect(stepOf(meeting({ progress_step }))).toEqual({ label, percent })
+})

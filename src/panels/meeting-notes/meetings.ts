@@ -1,0 +1,265 @@
+import type { Tone } from '../../kit/ui/index.ts'
+import { createClient, RequestError } from '../../lib/http.ts'
+import { createRetryIds } from '../../lib/retryIds.ts'
+import { formatBytes, plural } from '../../lib/text.ts'
+import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { path } from '../../lib/urls.ts'
+
+export type MeetingId = number | string
+
+export interface Meeting {
+  id: MeetingId
+  title: string
+  client_name: string | null
+  attendees: string[]
+  notes: string | null
+  meeting_date: string
+  status: string
+  /** How far a transcription is. */
+  progress_step?: string | null
+  duration_seconds?: number | null
+  /** There is a recording. */
+  audio_path?: string | null
+  audio_original_name?: string | null
+  audio_size_bytes?: number | null
+  summary?: string | null
+  action_items: ActionItem[]
+  follow_up_email?: string | null
+  error_message?: string | null
+}
+
+export interface ActionItem {
+  assignee: string
+  task: string
+  deadline?: string | null
+}
+
+/** A line of the transcript. */
+export interface Segment {
+  id: number | string
+  speaker_label: string
+  /** In seconds from the start of the recording. */
+  timestamp_start?: number | null
+  text: string
+}
+
+/** A meeting with its transcript. */
+export interface WholeMeeting {
+  meeting: Meeting
+  segments: Segment[]
+}
+
+export interface MeetingAccess {
+  allowed: boolean
+  message: string
+  /** The largest recording in bytes; 0 where no limit is known. */
+  limit: number
+  retentionDays: number
+}
+
+/** What people write about a meeting. */
+export interface MeetingText {
+  title: string
+  client: string
+  attendees: string[]
+  notes: string
+}
+
+export const NEW_MEETING: MeetingText = { title: '', client: '', attendees: [], notes: '' }
+
+export const textOf = ({ title, client_name, attendees, notes }: Meeting): MeetingText => ({
+  title,
+  client: client_name ?? '',
+  attendees,
+  notes: notes ?? '',
+})
+
+export const LEAVE_QUESTION =
+  'Leave Meeting Notes? Unsaved edits are dropped, and a recording ends.'
+
+const DRAFT = { label: 'Draft', tone: 'neutral' } as const
+
+const STATUSES: Partial<Record<string, { label: string; tone: Tone }>> = {
+  draft: DRAFT,
+  recording: { label: 'Recording', tone: 'error' },
+  uploading: { label: 'Uploading', tone: 'warning' },
+  transcribing: { label: 'Transcribing', tone: 'info' },
+  transcribed: { label: 'Transcribed', tone: 'info' },
+  analyzing: { label: 'Analyzing', tone: 'accent' },
+  complete: { label: 'Complete', tone: 'success' },
+  failed: { label: 'Failed', tone: 'error' },
+  archived: { label: 'Archived', tone: 'neutral' },
+}
+
+export const statusOf = ({ status }: Meeting) => STATUSES[status] ?? DRAFT
+
+/** The service is at work on it. */
+export const isInWork = (meeting: Meeting | undefined): boolean =>
+  meeting?.status === 'transcribing' || meeting?.status === 'analyzing'
+
+/** What can be done with a stored recording. */
+export function waysOn({ status }: Meeting, hasTranscript: boolean) {
+  const isFailed = status === 'failed'
+  return {
+    clear: !['transcribing', 'analyzing', 'complete'].includes(status),
+    transcribe: status === 'uploading' || (isFailed && !hasTranscript),
+    analyze: hasTranscript && (isFailed || status === 'transcribed'),
+  }
+}
+
+const STEPS: Partial<Record<string, { label: string; percent: number }>> = {
+  queued: { label: 'Queued...', percent: 5 },
+  uploading: { label: 'Uploading audio securely...', percent: 20 },
+  transcribing: { label: 'Transcribing text...', percent: 45 },
+  processing: { label: 'Processing transcript...', percent: 75 },
+  diarizing: { label: 'Identifying speakers...', percent: 85 },
+  finalizing: { label: 'Finalizing...', percent: 95 },
+}
+
+export const stepOf = ({ progress_step }: Meeting) =>
+  STEPS[progress_step || 'queued'] ?? { label: 'Processing...', percent: 10 }
+
+/** "45 min", "1h 2m" */
+export function formatMeetingDuration(seconds: number | null | undefined): string {
+  if (!seconds) return ''
+  const minutes = Math.round(seconds / 60)
+  return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`
+}
+
+/** The day on which it was, wherever it is read. */
+export function formatMeetingDate(value: string): string {
+  const date = parseServiceTime(value, { bare: 'local' })
+  return date ? formatDate(date, { month: 'short', day: 'numeric', year: 'numeric' }) : value
+}
+
+export const formatSize = (bytes: number | null | undefined): string =>
+  bytes ? formatBytes(bytes, 'short') : ''
+
+/** "Mar 5, 2025 · Milton Bakery · 45 min · 2 attendees" */
+export const factsOf = (meeting: Meeting): string =>
+  [
+    formatMeetingDate(meeting.meeting_date),
+    meeting.client_name,
+    formatMeetingDuration(meeting.duration_seconds),
+    meeting.attendees.length > 0 && plural(meeting.attendees.length, 'attendee'),
+  ]
+    .filter(Boolean)
+    .join(' · ')
+
+const request = createClient({
+  base: '/api/meetings',
+  errors: ['error'],
+  fallback: (status) => `HTTP ${status}`,
+})
+
+export async function checkAccess(signal: AbortSignal): Promise<MeetingAccess> {
+  const answer = await request<{
+    allowed?: boolean
+    message?: string
+    max_upload_kb?: number
+    audio_retention_days?: number
+  }>('/access', { signal })
+  return {
+    allowed: answer.allowed === true,
+    message: answer.message || 'Your role does not include this work tool.',
+    limit: Math.max(0, Number(answer.max_upload_kb) || 0) * 1024,
+    retentionDays: answer.audio_retention_days || 7,
+  }
+}
+
+export async function loadMeetings(search: string, signal: AbortSignal): Promise<Meeting[]> {
+  const { meetings } = await request<{ meetings?: Meeting[] }>('', {
+    query: { search: search || undefined },
+    signal,
+  })
+  return Array.isArray(meetings) ? meetings.map(readMeeting) : []
+}
+
+export async function loadMeeting(id: MeetingId, signal: AbortSignal): Promise<WholeMeeting> {
+  const { meeting, segments } = await request<Partial<WholeMeeting>>(path`/${id}`, { signal })
+  if (!meeting) throw new Error('This meeting could not be opened.')
+  return { meeting: readMeeting(meeting), segments: Array.isArray(segments) ? segments : [] }
+}
+
+/** Lists may come as lists, as JSON text or not at all. */
+export function readMeeting(meeting: Meeting): Meeting {
+  const { attendees, action_items } = meeting as Record<'attendees' | 'action_items', unknown>
+  return {
+    ...meeting,
+    attendees: readList<string>(attendees),
+    action_items: readList<ActionItem>(action_items),
+  }
+}
+
+function readList<Item>(value: unknown): Item[] {
+  if (typeof value !== 'string') return Array.isArray(value) ? (value as Item[]) : []
+  try {
+    return readList(JSON.parse(value))
+  } catch {
+    return []
+  }
+}
+
+const toBody = ({ title, client, attendees, notes }: MeetingText) => ({
+  title: title.trim(),
+  client_name: client.trim() || null,
+  attendees,
+  notes: notes.trim() || null,
+})
+
+const retries = createRetryIds()
+
+/** A press after a lost answer makes no second meeting. */
+export async function createMeeting(text: MeetingText): Promise<Meeting> {
+  const json = toBody(text)
+  const { meeting } = await retries.send('meeting', json, (id) =>
+    request<{ meeting: Meeting }>('', {
+      method: 'POST',
+      json,
+      headers: { 'X-Client-Request-Id': id },
+    }),
+  )
+  return meeting
+}
+
+export const saveMeeting = (id: MeetingId, text: MeetingText) =>
+  request(path`/${id}`, { method: 'PATCH', json: toBody(text) })
+
+export const deleteMeeting = (id: MeetingId) => request(path`/${id}`, { method: 'DELETE' })
+
+export const requestTranscription = (id: MeetingId) =>
+  request(path`/${id}/transcribe`, { method: 'POST' })
+
+export const requestAnalysis = (id: MeetingId) => request(path`/${id}/analyze`, { method: 'POST' })
+
+export const clearRecording = (id: MeetingId) => request(path`/${id}/audio`, { method: 'DELETE' })
+
+export const renameSpeaker = (id: MeetingId, old_label: string, new_label: string) =>
+  request(path`/${id}/speakers`, { method: 'PATCH', json: { old_label, new_label } })
+
+export const audioPath = (id: MeetingId) => path`/api/meetings/${id}/audio`
+export const exportPath = (id: MeetingId) => path`/api/meetings/${id}/export`
+
+const UNCONFIRMED =
+  'The server did not confirm the complete recording. Your recording is retained; check your connection and sign-in before retrying.'
+const TOO_LARGE =
+  'The server upload-size limit rejected this file. Save the recording to your device and check the server limit.'
+
+/** Stores a recording. It is there only once the service has counted every byte. */
+export async function uploadRecording(id: MeetingId, audio: Blob, name: string): Promise<void> {
+  const form = new FormData()
+  form.append('audio', audio, name)
+  const { success, size } = await request<{ success?: boolean; size?: number }>(
+    path`/${id}/upload`,
+    {
+      method: 'POST',
+      form,
+      errors: ['error', 'message'],
+      fallback: (status) => (status === 413 ? TOO_LARGE : 'Upload failed'),
+    },
+  ).catch((failure: unknown) => {
+    const isUnreadable = failure instanceof RequestError && failure.kind === 'json'
+    throw isUnreadable ? new Error(UNCONFIRMED, { cause: failure }) : failure
+  })
+  if (success !== true || size !== audio.size) throw new Error(UNCONFIRMED)
+}

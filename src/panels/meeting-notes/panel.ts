@@ -1,0 +1,7 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const meetingNotes = definePanel({
+  id: 'meeting_notes',
+  load: () => import('./MeetingNotesPanel.tsx'),
+  leaveQuestion: 'Leave Meeting Notes? Unsaved edits are dropped, and a recording ends.',
+})

@@ -1,0 +1,146 @@
+import { Mic, Square } from 'lucide-react'
+import { useStore } from 'zustand'
+import { useAction, useClock } from '../../../kit/data/index.ts'
+import {
+  Button,
+  confirmAction,
+  Failures,
+  FileButton,
+  Notice,
+  saveBlob,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { formatTimer } from '../../../lib/time.ts'
+import { formatSize, type Meeting } from '../meetings.ts'
+import type { PendingRecording } from './createRecorder.ts'
+import { recorder } from './recorder.ts'
+
+interface AddAudioProps {
+  meeting: Meeting
+  isWorking: boolean
+  /** In bytes; 0 where none is known. */
+  limit: number
+}
+
+const ACCEPTED = 'audio/*,video/*,.mp3,.mp4,.m4a,.wav,.webm,.ogg,.flac'
+
+/** Records a meeting, or takes a recording that was made elsewhere. */
+export function AddAudio({ meeting, isWorking, limit }: AddAudioProps) {
+  const { phase, meetingId, isScreenAwake, notice, error, pending, uploading } = useStore(recorder)
+  const phone = useIsPhone()
+  const isOwn = meetingId === meeting.id
+  const isEmpty = !meeting.audio_path && meeting.status === 'draft'
+  // What couldn't be stored stays at hand, whatever has become of the meeting.
+  if (!isEmpty && !(isOwn && recorder.holds())) return null
+  const isRecording = phase === 'recording' || phase === 'stopping'
+  const isHeld = isWorking || pending !== null || phase !== 'idle'
+  return (
+    <section className="qv-work-audio-upload qv-shape-container" aria-label="Add audio">
+      <h3>Add audio to transcribe</h3>
+      <div className="qv-meeting-actions">
+        {isRecording ? (
+          <StopButton />
+        ) : (
+          <Button
+            tone="primary"
+            icon={<Mic aria-hidden="true" />}
+            disabled={isHeld}
+            onClick={() => void recorder.start(meeting.id)}
+          >
+            {phase === 'starting' ? 'Starting…' : 'Record'}
+          </Button>
+        )}
+        <span>or</span>
+        <FileButton
+          accept={ACCEPTED}
+          disabled={isHeld}
+          onFiles={([file]) => file && void recorder.uploadFile(file, meeting.id)}
+        >
+          Upload File
+        </FileButton>
+      </div>
+      {isRecording && (
+        <p role="status">
+          {isScreenAwake
+            ? 'Screen stays awake while QV is in the foreground.'
+            : 'Automatic screen-awake is unavailable or paused. Keep the screen on manually.'}
+        </p>
+      )}
+      {isOwn && notice && <Notice tone="warning">{notice}</Notice>}
+      {isOwn && error && (
+        <Notice tone="error" onDismiss={recorder.clearError}>
+          {error}
+        </Notice>
+      )}
+      {pending && <Pending pending={pending} uploading={uploading} />}
+      <p className="qv-meeting-note">
+        {phone
+          ? 'Keep Quorvin open and the screen unlocked while recording.'
+          : 'Two-hour meetings are supported within the file-size limit. Keep QV open and your device powered; do not lock the screen or switch apps while recording.'}
+      </p>
+      <p className="qv-meeting-note">
+        {limit > 0 && `Up to ${formatSize(limit)} per recording. `}Long recordings process in the
+        background.
+      </p>
+    </section>
+  )
+}
+
+function StopButton() {
+  const startedAt = useStore(recorder, (state) => state.startedAt)
+  const elapsed = useClock(1000, (now) => formatTimer((now - startedAt) / 1000))
+  return (
+    <Button
+      tone="danger"
+      className="qv-work-recording-stop"
+      icon={<Square aria-hidden="true" />}
+      onClick={recorder.stop}
+    >
+      Stop ({elapsed})
+    </Button>
+  )
+}
+
+interface PendingProps {
+  pending: PendingRecording
+  uploading: boolean
+}
+
+function Pending({ pending, uploading }: PendingProps) {
+  const action = useAction()
+  const discard = () => {
+    const question =
+      'Discard this unsaved recording? Only continue if you no longer need it or have saved a copy.'
+    if (confirmAction(question)) recorder.discard()
+  }
+  return (
+    <>
+      <p role="status">
+        {uploading
+          ? 'Uploading your recording. Keep this panel open.'
+          : 'Your recording is still here. Retry the upload or save a copy before leaving.'}
+      </p>
+      <div className="qv-meeting-actions">
+        <Button
+          size="small"
+          tone="primary"
+          disabled={uploading}
+          onClick={() => void recorder.retry()}
+        >
+          Retry upload
+        </Button>
+        <Button
+          size="small"
+          disabled={uploading}
+          onClick={() => void action.run('save', () => saveBlob(pending.audio, pending.name))}
+        >
+          Save to device
+        </Button>
+        <Button size="small" tone="quiet" disabled={uploading} onClick={discard}>
+          Discard
+        </Button>
+      </div>
+      <Failures action={action} />
+    </>
+  )
+}

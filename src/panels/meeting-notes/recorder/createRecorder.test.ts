@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createRecorder, type RecorderEvents } from './createRecorder.ts'
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-12-22T09:00:00Z') }))
+afterEach(() => void vi.useRealTimers())
+
+/** A recorder with a microphone that opens, speaks and breaks when the test says so. */
+function setUp() {
+  const told: string[] = []
+  const sent: { meetingId: unknown; size: number; name: string }[] = []
+  const open = { microphones: 0, awake: 0 }
+  let events: RecorderEvents
+  let grant = (_refusal?: Error) => {}
+  let failure: Error | null = null
+  const recorder = createRecorder({
+    device: {
+      openMicrophone: () =>
+        new Promise((resolve, reject) => {
+          grant = (refusal) => {
+            if (refusal) return reject(refusal)
+            open.microphones++
+            return resolve({
+              record(heard) {
+                events = heard
+                return { stop: () => queueMicrotask(() => heard.onStop('audio/mp4')) }
+              },
+              close() {
+                open.microphones--
+              },
+            })
+          }
+        }),
+      keepScreenAwake(tell) {
+        open.awake++
+        tell(true)
+        return () => {
+          open.awake--
+        }
+      },
+      explain: (refusal) => (refusal as Error).message,
+      alert: (text) => void told.push(text),
+    },
+    async upload(meetingId, audio, name) {
+      if (failure) throw failure
+      sent.push({ meetingId, size: audio.size, name })
+    },
+  })
+  const settle = () => vi.advanceTimersByTimeAsync(0)
+  return {
+    recorder,
+    told,
+    sent,
+    open,
+    settle,
+    grant: async (refusal?: Error) => {
+      grant(refusal)
+      await settle()
+    },
+    hear: (bytes: number) => events.onSlice(new Blob([new Uint8Array(bytes)])),
+    lose: () => events.onLost(),
+    fail: (next: Error | null) => void (failure = next),
+    async record(bytes = 4000) {
+      void recorder.start(7)
+      await this.grant()
+      if (bytes) this.hear(bytes)
+    },
+  }
+}
+
+test('what was recorded is stored for its meeting, and nothing stays open', async () => {
+  const it = setUp()
+  const stored = vi.fn()
+  it.recorder.watch(stored)
+  await it.record()
+  void it.recorder.start(8)
+  expect(it.recorder.getState()).toMatchObject({ phase: 'recording', isScreenAwake: true })
+  it.recorder.stop()
+  it.recorder.stop()
+  await it.settle()
+  const name = `recording_${Date.parse('2026-12-22T09:00:00Z')}.m4a`
+  expect(it.sent).toEqual([{ meetingId: 7, size: 4000, name }])
+  expect(stored).toHaveBeenCalledExactlyOnceWith(7)
+  expect([it.open, it.recorder.holds()]).toEqual([{ microphones: 0, awake: 0 }, false])
+})
+
+test('a recording outlives a failed upload and the panel, and is tried again', async () => {
+  const it = setUp()
+  it.fail(new Error('No connection.'))
+  await it.record()
+  it.recorder.leave()
+  await it.settle()
+  expect(it.told).toEqual([expect.stringMatching(/^No connection\. Your recording is kept/)])
+  expect(it.recorder.getState()).toMatchObject({
+    error: 'No connection.',
+    pending: { meetingId: 7 },
+  })
+  expect(it.recorder.holds()).toBe(true)
+  void it.recorder.start(8)
+  expect(it.recorder.getState().phase).toBe('idle')
+  it.fail(null)
+  await it.recorder.retry()
+  expect(it.sent).toHaveLength(1)
+  expect(it.recorder.holds()).toBe(false)
+})
+
+test('leaving while the microphone is asked for opens none', async () => {
+  const it = setUp()
+  void it.recorder.start(7)
+  it.recorder.leave()
+  await it.grant()
+  expect([it.open.microphones, it.recorder.getState().phase]).toEqual([0, 'idle'])
+  void it.recorder.start(7)
+  await it.grant(new Error('Denied.'))
+  expect(it.recorder.getState()).toMatchObject({ phase: 'idle', error: 'Denied.' })
+})
+
+test.each([
+  ['the limit', 1000, (it: ReturnType<typeof setUp>) => it.hear(950), /near the upload-size limit/],
+  ['a lost microphone', 0, (it: ReturnType<typeof setUp>) => it.lose(), /disconnected/],
+])('%s ends the recording and keeps what there is', async (_what, limit, end, notice) => {
+  const it = setUp()
+  it.recorder.limitTo(limit)
+  await it.record(10)
+  expect(it.recorder.getState().phase).toBe('recording')
+  end(it)
+  await it.settle()
+  expect(it.recorder.getState().notice).toMatch(notice)
+  expect(it.sent).toHaveLength(1)
+  expect(it.open).toEqual({ microphones: 0, awake: 0 })
+})
+
+test('silence is no recording, and what is too large is never sent', async () => {
+  const it = setUp()
+  await it.record(0)
+  it.recorder.stop()
+  await it.settle()
+  expect(it.recorder.getState()).toMatchObject({ error: expect.stringMatching(/^No audio/) })
+  expect(it.recorder.holds()).toBe(false)
+
+  it.recorder.limitTo(2 * 1024 * 1024)
+  const file = new File([new Uint8Array(3 * 1024 * 1024)], 'long.mp3')
+  expect(await it.recorder.uploadFile(file, 7)).toBe(false)
+  expect(it.recorder.getState().error).toBe(
+    'This recording is 3.0 MB. The current Meeting Notes limit is 2.0 MB.',
+  )
+  expect([it.sent, it.recorder.holds()]).toEqual([[], false])
+})
