@@ -184,9 +184,11 @@ export default function catalogImport(world: World) {
   })
   world.on('GET /api/companies/:company/catalog-import/duplicates', ({ params }) => {
     const book = bookOf(params.company)
-    const groups = Map.groupBy(book, ({ name, unit }) =>
-      `${name} ${unit}`.toLowerCase().replaceAll(/\s+/g, ' '),
-    )
+    const groups = new Map<string, CompanyProduct[]>()
+    for (const product of book) {
+      const key = `${product.name} ${product.unit}`.toLowerCase().replaceAll(/\s+/g, ' ')
+      groups.set(key, [...(groups.get(key) ?? []), product])
+    }
     return {
       revision: revisionOf(book),
       groups: [...groups]

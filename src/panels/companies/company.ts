@@ -159,6 +159,14 @@ export const askCompanies = createClient({
   accept: ({ success }) => success !== false,
 })
 
+/** Why a user has no company of their own. */
+export type NoCompany = 'no_company_assigned' | 'no_internal_company'
+
+export function noCompanyIn(failure: unknown): NoCompany | null {
+  const code = failure instanceof Error ? failure.message : ''
+  return code === 'no_company_assigned' || code === 'no_internal_company' ? code : null
+}
+
 /** The id of a company; "my" is the user's own. */
 export async function findCompany(ref: CompanyRef, signal?: AbortSignal): Promise<number> {
   if (ref !== 'my') return ref

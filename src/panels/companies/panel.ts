@@ -29,3 +29,26 @@ export const companyEdit = definePanel({
   selected: ({ companyId }) => ({ company_id: companyId }),
   leaveQuestion: 'Discard unsaved Company changes?',
 })
+
+export const companies = definePanel({
+  id: 'companies',
+  load: () => import('./manager/CompanyManagerPanel.tsx'),
+  props: (host) => ({
+    onView: (companyId) => host.step('company_view', { companyId, backTo: 'list' }),
+    onCreate: () => host.step('company_edit', { companyId: 'new', backTo: 'list' }),
+  }),
+})
+
+export const companyView = definePanel({
+  id: 'company_view',
+  load: () => import('./view/CompanyViewPanel.tsx'),
+  opensOn: { companyId: 'my', backTo: null },
+  reads: ({ role }) => ({ role }),
+  props: (host, on, { role }) => ({
+    companyId: on.companyId ?? 'my',
+    isAdmin: role === 'admin',
+    onEdit: (companyId) => host.step('company_edit', { companyId, backTo: 'view' }),
+    onCreate: () => host.step('company_edit', { companyId: 'new', backTo: 'my' }),
+  }),
+  selected: ({ companyId }) => ({ company_id: companyId }),
+})

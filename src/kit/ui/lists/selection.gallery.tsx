@@ -76,6 +76,34 @@ export default {
         />
       )
     },
+    'Wider than its place': () => (
+      <Table
+        wide
+        label="Price book"
+        entries={QUOTES}
+        nameOf={nameOf}
+        columns={[
+          { name: 'Quote', cell: nameOf },
+          ...[
+            'Description',
+            'Category',
+            'Number',
+            'Unit',
+            'Customer',
+            'Valid until',
+            'Warranty',
+          ].map((name) => ({ name, cell: () => <input aria-label={name} placeholder={name} /> })),
+        ]}
+        actions={({ id, name }) => (
+          <IconButton
+            icon="save"
+            label={`Save ${name}`}
+            // There is something to save, so it stays without the pointer.
+            data-qv-stays={id === 1 ? '' : undefined}
+          />
+        )}
+      />
+    ),
     'At most two': () => {
       const selection = useSelection<number>({ limit: 2 })
       return (

@@ -2,12 +2,12 @@ import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.t
 import { useLoad } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
-import { loadCompany, newCompany } from '../company.ts'
+import { loadCompany, newCompany, noCompanyIn } from '../company.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { tabsFor, type TabId, type TabOpening } from './tabs.ts'
 import { useProfile } from './useProfile.ts'
 import { useTabTexts } from './useTabTexts.ts'
-import './editor.css'
+import '../companies.css'
 
 export interface CompanyEditPanelProps extends PanelProps {
   companyId: CompanyRef | 'new'
@@ -93,7 +93,11 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
 
 /** A company of which the user sees no tab is none to be edited. */
 async function loadEditable(ref: CompanyRef, signal: AbortSignal) {
-  const detail = await loadCompany(ref, signal)
+  const detail = await loadCompany(ref, signal).catch((failure: unknown) => {
+    throw noCompanyIn(failure)
+      ? new Error('There is no company of yours yet. Please contact your administrator.')
+      : failure
+  })
   if (tabsFor(detail).length === 0)
     throw new Error("You don't have permission to access this company workspace.")
   return detail

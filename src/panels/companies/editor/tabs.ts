@@ -49,6 +49,8 @@ interface EditorTab {
   isFor?: (detail: CompanyDetail) => boolean
 }
 
+const mayEdit = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'staff'
+
 /**
  * The tabs of the company editor, in their order. The code of one comes when it is opened:
  * `lazyPiece(() => import('../services/ServicesTab.tsx'), TabLoading)`.
@@ -75,9 +77,18 @@ export const EDITOR_TABS: readonly EditorTab[] = [
     label: 'Team Contacts',
     Tab: lazyPiece(() => import('../people/PeopleTab.tsx'), TabLoading),
   },
+  {
+    id: 'agent',
+    label: 'AI Agent',
+    Tab: lazyPiece(() => import('../agent/AgentTab.tsx'), TabLoading),
+    isFor: (detail) => mayEdit(detail) && Boolean(detail.company.is_internal),
+  },
+  {
+    id: 'review',
+    label: 'Policies & Legal',
+    Tab: lazyPiece(() => import('../policies/PoliciesTab.tsx'), TabLoading),
+  },
 ]
-
-const mayEdit = ({ can_edit, role }: CompanyDetail) => can_edit && role !== 'staff'
 
 /** A new company has its profile alone, and the staff the documents. */
 export const tabsFor = (detail: CompanyDetail): readonly EditorTab[] =>

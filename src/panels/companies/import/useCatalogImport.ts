@@ -48,7 +48,8 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
   const [confirmed, setConfirmed] = useState(NOT_CONFIRMED)
   const selection = useSelection<string>()
   // A file can be read even when the other sources can't be asked for.
-  const source = chosenSource ?? sources.data?.[0]?.id ?? 'files'
+  const usual = sources.loading ? '' : (sources.data?.[0]?.id ?? 'files')
+  const source = chosenSource ?? usual
 
   function show(next: CatalogReview) {
     setReview(next)
@@ -109,7 +110,7 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
       setProblem(null)
       action.clearError()
     },
-    canRead: review?.status !== 'reading' && (source !== 'files' || file !== null),
+    canRead: review?.status !== 'reading' && source !== '' && (source !== 'files' || file !== null),
     needsConfirmation: needsConfirmation(chosenRows),
     forget,
     chooseSource(next: string) {

@@ -133,7 +133,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
             folds="phone"
             bare
             named={false}
-            className="qv-section-quiet"
+            className="qv-section-quiet qv-company-filters"
           >
             {phone && <ProductSort rows={rows} onSort={() => setPage(1)} />}
             <Select

@@ -22,28 +22,33 @@ interface RefreshOptions {
  */
 export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOptions) {
   const [label, setLabel] = useState<string | null>(null)
-  const [error, setError] = useState<string | null>(null)
+  const [error, setError] = useState<{ text: string; isAsked: boolean } | null>(null)
   const [status, setStatus] = useState<string | null>(null)
-  const running = useRef<AbortController | null>(null)
+  const running = useRef<{ controller: AbortController; isAsked: boolean } | null>(null)
   const revision = useRef('')
   const isBlocked = () => someRow(rows.getState(), (row) => isUnsaved(row) || row.saving)
 
-  /** Answers whether it has run. */
+  /** Answers whether it has worked. What the user asks for takes the place of a silent refresh. */
   async function run(name: string | null, work: (signal: AbortSignal) => Promise<unknown>) {
-    if (running.current) return false
+    if (running.current && (running.current.isAsked || name === null)) return false
+    running.current?.controller.abort()
     const controller = new AbortController()
-    running.current = controller
+    const own = { controller, isAsked: name !== null }
+    running.current = own
     setLabel(name)
     try {
       await work(controller.signal)
-      setError(null)
+      // A silent refresh that works says nothing of what the user wanted.
+      setError((known) => (known?.isAsked && !own.isAsked ? known : null))
       return true
     } catch (failure) {
-      if (!controller.signal.aborted) setError(messageOf(failure))
+      if (!controller.signal.aborted) setError({ text: messageOf(failure), isAsked: own.isAsked })
       return false
     } finally {
-      if (running.current === controller) running.current = null
-      setLabel(null)
+      if (running.current === own) {
+        running.current = null
+        setLabel(null)
+      }
     }
   }
 
@@ -73,13 +78,13 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     window.addEventListener('focus', look)
     return () => {
       window.removeEventListener('focus', look)
-      running.current?.abort()
+      running.current?.controller.abort()
     }
   }, [])
   // What the assistant changes shows at once.
   usePanelAdapter({}, ['companies'], () => refresh(true))
 
-  return { label, error, status, setStatus, run, refresh: () => refresh(true) }
+  return { label, error: error?.text, status, setStatus, run, refresh: () => refresh(true) }
 }
 
 async function within<Result>(

@@ -9,6 +9,7 @@ import {
   TextField,
   WeekHours,
 } from '../../../kit/ui/index.ts'
+import { CompanyRelationship } from '../relationship/CompanyRelationship.tsx'
 import type { TabProps } from '../editor/tabs.ts'
 import type { ProfileForm } from '../editor/useProfile.ts'
 import {
@@ -28,30 +29,39 @@ import {
 
 /** What the assistant may say about the business, and who belongs to it. */
 export const ProfileTab = ({ profile, detail }: TabProps) => (
-  <form
-    id={PROFILE_FORM}
-    className="qv-company-columns"
-    aria-label="Company profile"
-    // Whoever writes a website as "acme.example" can save it.
-    noValidate
-    onSubmit={profile.submit}
-  >
-    <div>
-      <Fields title="Basic Information" fields={BASICS} profile={profile} />
-      <Fields title="Elevator Pitch" fields={PITCH} profile={profile} />
-      <Fields title="Mission & Values" fields={MISSION} columns={1} profile={profile} />
-      <Fields title="Contact Information" fields={CONTACT} profile={profile} />
-      <Fields title="Key Policies" fields={POLICIES} columns={1} profile={profile} />
-    </div>
-    <div>
-      <Fields title="Description" fields={DESCRIPTION} columns={1} profile={profile} />
-      <Hours profile={profile} />
-      <Fields title="Service Area & Operations" fields={OPERATIONS} columns={1} profile={profile} />
-      <Fields title="Social Media" fields={SOCIAL} columns={1} profile={profile} />
-      <Assignments profile={profile} detail={detail} />
-      <Fields title="Notes" fields={NOTES} columns={1} profile={profile} />
-    </div>
-  </form>
+  <>
+    {/* Beside the form: Enter there must not save the profile. */}
+    <CompanyRelationship companyId={detail.company.id} />
+    <form
+      id={PROFILE_FORM}
+      className="qv-company-columns"
+      aria-label="Company profile"
+      // Whoever writes a website as "acme.example" can save it.
+      noValidate
+      onSubmit={profile.submit}
+    >
+      <div>
+        <Fields title="Basic Information" fields={BASICS} profile={profile} />
+        <Fields title="Elevator Pitch" fields={PITCH} profile={profile} />
+        <Fields title="Mission & Values" fields={MISSION} columns={1} profile={profile} />
+        <Fields title="Contact Information" fields={CONTACT} profile={profile} />
+        <Fields title="Key Policies" fields={POLICIES} columns={1} profile={profile} />
+      </div>
+      <div>
+        <Fields title="Description" fields={DESCRIPTION} columns={1} profile={profile} />
+        <Hours profile={profile} />
+        <Fields
+          title="Service Area & Operations"
+          fields={OPERATIONS}
+          columns={1}
+          profile={profile}
+        />
+        <Fields title="Social Media" fields={SOCIAL} columns={1} profile={profile} />
+        <Assignments profile={profile} detail={detail} />
+        <Fields title="Notes" fields={NOTES} columns={1} profile={profile} />
+      </div>
+    </form>
+  </>
 )
 
 interface FieldsProps {

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { changedFields } from '../../../kit/data/changedFields.ts'
+import { isGone, loadListsAgain } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/ui/layers/ask.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
@@ -105,9 +106,14 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       onWrite?.()
       return true
     } catch (failure) {
-      update(key, () => ({ error: messageOf(failure), saving: false }))
+      refused(key, failure)
       return false
     }
+  }
+
+  function refused(key: RowKey, failure: unknown) {
+    update(key, () => ({ error: messageOf(failure), saving: false }))
+    if (isGone(failure)) loadListsAgain()
   }
 
   async function remove(key: RowKey): Promise<boolean> {
@@ -118,7 +124,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       try {
         await options.remove(row.saved)
       } catch (failure) {
-        update(key, () => ({ error: messageOf(failure) }))
+        refused(key, failure)
         return false
       }
       writes++

@@ -1,0 +1,232 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
+
+interface Detail {
+  company: { id: number; company_name: string; phone: string; bio: string }
+  products: { id: number; name: string; price: number | null }[]
+}
+
+const ownId = async (service: ServiceControl) =>
+  (await service.ask<{ company_id: number }>('GET /api/my-company')).company_id
+const read = async (service: ServiceControl) =>
+  service.ask<Detail>(`GET /api/companies/${await ownId(service)}`)
+
+const openEditor = async (page: Page, service: ServiceControl) =>
+  page.goto(`/?editCompany=${await ownId(service)}`)
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click()
+const press = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).first().click()
+const cell = (page: Page, column: string, row: string) =>
+  page.getByRole('textbox', { name: `${column} ${row}`, exact: true })
+const answer = (page: Page, isYes = true) =>
+  page.once('dialog', (dialog) => (isYes ? dialog.accept() : dialog.dismiss()))
+
+test('what is typed in the profile stays through saves elsewhere, and undoes nobody’s work', async ({
+  page,
+  service,
+}) => {
+  await openEditor(page, service)
+  await page.getByLabel('Phone', { exact: true }).fill('(555) 010-0777')
+
+  await openTab(page, 'Services')
+  await press(page, 'Add Service')
+  await page.keyboard.type('Chimney sweeping')
+  await page.keyboard.press('Enter')
+  await expect(cell(page, 'Name', 'Chimney sweeping')).toBeVisible()
+
+  // A colleague is at work as well.
+  const id = await ownId(service)
+  await service.ask(`POST /api/companies/${id}/profile-json`, { bio: 'Written by Tom' })
+  await openTab(page, 'Profile')
+  await expect(page.getByLabel('Phone', { exact: true })).toHaveValue('(555) 010-0777')
+  await service.stage(`POST /api/companies/${id}/profile-json`, { drop: true })
+  await press(page, 'Save Changes')
+  await expect(page.getByRole('alert')).toContainText('The connection ended before Quorvin')
+  await press(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  const { company } = await read(service)
+  expect(company).toMatchObject({ phone: '(555) 010-0777', bio: 'Written by Tom' })
+})
+
+test('a service is created once, and a key draws its cell alone', async ({ page, service }) => {
+  const route = `POST /api/companies/${await ownId(service)}/services`
+  await watchRenders(page)
+  await openEditor(page, service)
+  await openTab(page, 'Services')
+  await press(page, 'Add Service')
+  await page.keyboard.type('Attic')
+  const renders = await rendersIn(page, () => page.keyboard.press('s'))
+  expect(renders).toContain('qv-row-value')
+  expect(renders).not.toContain('qv-table')
+
+  await service.stage(route, { lose: true })
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('alert')).toContainText('Quorvin could not be reached')
+  await page.keyboard.press('Enter')
+  await expect(cell(page, 'Name', 'Attics')).toBeVisible()
+  expect(await service.log(route)).toHaveLength(2)
+  await openEditor(page, service)
+  await openTab(page, 'Services')
+  await expect(cell(page, 'Name', 'Attics')).toHaveCount(1)
+
+  await cell(page, 'Category', 'Attics').fill('Care')
+  answer(page, false)
+  await openTab(page, 'FAQ')
+  await expect(cell(page, 'Category', 'Attics')).toHaveValue('Care')
+})
+
+test('a supplier’s price list comes in, with prices that somebody has confirmed', async ({
+  page,
+  service,
+}) => {
+  await openEditor(page, service)
+  await openTab(page, 'Products & Pricing')
+  await press(page, 'Import from CRM or file')
+  await page.getByLabel('Read from').selectOption('A file in My Files')
+  await press(page, 'Choose a file')
+  await page.getByRole('searchbox', { name: 'Search files' }).fill('price')
+  await press(page, 'Attach: Winter price list')
+  await press(page, 'Read and preview')
+  await expect(page.getByText(/0 of 1 files processed/)).toBeVisible()
+  await service.finishJobs()
+  await press(page, 'Resume review')
+
+  await expect(page.getByText('Review 4 extracted items')).toBeVisible()
+  await page.getByLabel('I confirm any unspecified currency is USD.').check()
+  await page.getByLabel(/^Use the selected supplier/).check()
+  await press(page, 'Add selected items')
+  await expect(page.getByText('4 items added, 0 skipped.')).toBeVisible()
+  const { products } = await read(service)
+  const added = products.slice(-4).map(({ name, price }) => [name, price])
+  expect(added).toEqual([
+    ['Shingles', 94],
+    ['Zinc flashing', 12.5],
+    ['Clay ridge tiles', null],
+    ['Copper nails', 18],
+  ])
+  await page.getByRole('searchbox', { name: 'Search products' }).fill('zinc')
+  await expect(cell(page, 'Name', 'Zinc flashing')).toBeVisible()
+})
+
+test('copies are removed and brought back; unsaved products wait', async ({ page, service }) => {
+  await openEditor(page, service)
+  await openTab(page, 'Products & Pricing')
+  await press(page, 'Review duplicates')
+  await press(page, 'Select identical copies')
+  await expect(page.getByText('2 matching copies selected.')).toBeVisible()
+  answer(page)
+  await press(page, 'Remove 2 selected copies')
+  await expect(page.getByText('Products (128)')).toBeVisible()
+  await press(page, 'Undo cleanup')
+  await expect(page.getByText('Products (130)')).toBeVisible()
+
+  await press(page, 'Add Product')
+  await page.keyboard.type('Ridge cap')
+  await press(page, 'Refresh products')
+  await expect(page.getByText('Save your edits before refreshing.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Review duplicates' })).toBeDisabled()
+  await page.getByRole('row').nth(1).getByRole('button', { name: 'Save row' }).click()
+  await expect(cell(page, 'Name', 'Ridge cap')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Review duplicates' })).toBeEnabled()
+})
+
+test('support knowledge that somebody else has changed isn’t overwritten', async ({
+  page,
+  service,
+}) => {
+  const route = `/api/companies/${await ownId(service)}/phone-support`
+  await openEditor(page, service)
+  await openTab(page, 'AI Agent')
+  await page.getByText('Company support knowledge').click()
+  await page
+    .getByRole('button', { name: /^Noise/ })
+    .or(page.getByRole('button', { name: 'Next' }))
+    .first()
+    .click()
+  await page.getByRole('button', { name: /^Noise/ }).click()
+  await page.getByLabel('Answer 10').fill('We are quiet.')
+  await expect(page.getByLabel('Approve topic 10')).not.toBeChecked()
+
+  const { revision, document } = await service.ask<{ revision: number; document: object }>(
+    `GET ${route}`,
+  )
+  await service.ask(`POST ${route}`, { editor_version: 2, expected_revision: revision, document })
+  const save = page.getByRole('button', { name: 'Save support knowledge' })
+  await save.click()
+  await expect(page.getByRole('alert')).toContainText('Somebody else changed this meanwhile.')
+  await expect(save).toBeDisabled()
+  await expect(page.getByLabel('Answer 10')).toHaveValue('We are quiet.')
+  answer(page)
+  await press(page, 'Reload saved knowledge')
+  await expect(page.getByText('Saved version loaded.')).toBeVisible()
+})
+
+test('a company is found, read, edited and created', async ({ page, service }) => {
+  await page.goto('/?openCompanyManager=1')
+  await page.getByRole('searchbox', { name: 'Search companies' }).fill('milton')
+  await page.getByRole('button', { name: 'Milton Bakery' }).click()
+  // As it was written, it would lead into this app.
+  await expect(
+    page.getByRole('link', { name: 'miltonbakery.example', exact: true }),
+  ).toHaveAttribute('href', 'https://miltonbakery.example/')
+  await press(page, 'Edit')
+  await page.getByLabel('Relationship', { exact: true }).selectOption('Our business')
+  await press(page, 'Save relationship')
+  await expect(page.getByText('Company support knowledge')).toBeVisible()
+  await press(page, 'Back to Company')
+  await press(page, 'Back to Company Manager')
+
+  await press(page, 'New')
+  await press(page, 'Create Company')
+  await expect(page.getByRole('alert')).toContainText('Company name is required.')
+  await page.getByLabel('Company Name').fill('Zebra Tiles')
+  await service.stage('POST /api/companies/with-profile', { lose: true })
+  await press(page, 'Create Company')
+  await expect(page.getByRole('alert')).toContainText('Check Company Manager')
+  await press(page, 'Create Company')
+  await page.getByRole('searchbox', { name: 'Search companies' }).fill('zebra')
+  await expect(page.getByText('1 company')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Zebra Tiles' })).toBeVisible()
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+  const tab = (page: Page, name: string) =>
+    page.getByRole('combobox', { name: 'Company section' }).selectOption(name)
+
+  test('a service and a product are edited as cards', async ({ page, service }) => {
+    await openEditor(page, service)
+    await tab(page, 'Services')
+    await page.getByRole('button', { name: /^Edit Repairs/ }).click()
+    await page.getByLabel('Service name').fill('Small repairs')
+    await press(page, 'Cancel')
+    await page.getByRole('button', { name: /^Edit Repairs/ }).click()
+    await page.getByLabel('Category').fill('Roofs')
+    await press(page, 'Save service')
+    await expect(page.getByText('Service saved.')).toBeVisible()
+
+    await tab(page, 'Products & Pricing')
+    await page.getByRole('button', { name: /^Drip edge/ }).click()
+    await page.getByLabel('SKU').fill('DE-1')
+    // It stays while it is open, whatever is looked for.
+    await page.getByRole('searchbox', { name: 'Search products' }).fill('slate')
+    await press(page, 'Save product')
+    await expect(page.getByText('Product saved.')).toBeVisible()
+    await expect(page.getByRole('button', { name: /^Drip edge/ })).toBeHidden()
+  })
+
+  test('a person is linked, whatever is looked for next', async ({ page, service }) => {
+    await openEditor(page, service)
+    await tab(page, 'Team Contacts')
+    await press(page, 'Link a contact')
+    await page
+      .getByLabel('Contact to link')
+      .selectOption({ label: 'Priya Raman — priya@brightwater.example' })
+    await page.getByRole('searchbox', { name: 'Find a contact' }).fill('noor')
+    await expect(page.getByRole('option', { name: /^Noor/ })).toBeAttached()
+    await expect(page.getByLabel('Contact to link').locator('option:checked')).toHaveText(/^Priya/)
+    await press(page, 'Link contact')
+    await expect(page.getByText('Priya Raman', { exact: true }).first()).toBeVisible()
+  })
+})

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import {
+  formatTime12h,
+  readHours,
+  wholeWeek,
+  type Company,
+  type CompanyService,
+} from './company.ts'
+import { profileBody, type ProfileValues } from './editor/profile.ts'
+import { addressOf, factsOf, hoursOf, servicePrice } from './view/profileTexts.ts'
+
+test.each([
+  ['00:30', '12:30 AM'],
+  ['12:00', '12:00 PM'],
+  ['13:05:00', '1:05 PM'],
+  ['9:5', '9:05 AM'],
+  ['9', '9'],
+  ['noon', 'noon'],
+])('%s reads %s', (time, read) => {
+  expect(formatTime12h(time)).toBe(read)
+})
+
+const company = (facts: Partial<Company>): Company => ({
+  id: 1,
+  company_name: 'Brightwater',
+  status: 'active',
+  ...facts,
+})
+
+test.each([
+  [undefined, []],
+  ['not JSON', []],
+  ['[]', []],
+  ['{"mon":{"open":"08:00"},"sun":{"closed":true},"tue":null}', ['8:00 AM – 5:00 PM', null]],
+])('the hours in %s are read without a word', (business_hours, hours) => {
+  expect(hoursOf(company({ business_hours })).map((day) => day.hours)).toEqual(hours)
+})
+
+const service = (facts: Partial<CompanyService>) =>
+  ({ price_type: 'fixed', price_min: null, price_max: null, unit: '', ...facts }) as CompanyService
+
+test.each([
+  [{ price_min: 180, unit: 'visit' }, '$180.00/visit'],
+  [
+    { price_type: 'range', price_min: 1400, price_max: 1900, unit: 'square' },
+    '$1,400–$1,900/square',
+  ],
+  [{ price_type: 'range', price_min: 540 }, null],
+  [{ price_type: 'hourly', price_min: 95, unit: 'hour' }, '$95.00/hr'],
+  [{ price_type: 'reference', price_min: 95 }, null],
+])('%o costs %s', (facts, price) => {
+  expect(servicePrice(service(facts))).toBe(price)
+})
+
+test('long facts take a line, the usual country none', () => {
+  const facts = factsOf(company({ founded: 2009, languages_spoken: 'x'.repeat(49), size: 'small' }))
+  expect(facts.map(({ isLong }) => isLong)).toEqual([false, false, true])
+  const address = { address1: '7 Mill Lane', city: 'Port Alder', state: 'OR' }
+  expect(addressOf(company({ ...address, country: 'United States' }))).toEqual([
+    '7 Mill Lane',
+    'Port Alder, OR',
+  ])
+  expect(addressOf(company({ ...address, country: 'Canada' }))).toHaveLength(3)
+})
+
+test('a saved profile changes what was touched, and nothing that others have changed since', () => {
+  const week = (monday: object) => wholeWeek(readHours(JSON.stringify({ mon: monday })))
+  const shown: ProfileValues = {
+    ...company({ phone: '1', bio: 'Old' }),
+    hours: week({ open: '08:00', close: '17:00' }),
+    users: [1],
+    staff_users: [],
+  }
+  const latest = {
+    ...shown,
+    bio: 'New',
+    users: [1, 2],
+    hours: week({ open: '08:00', close: '18:00' }),
+  }
+  const changed = { phone: '2', hours: week({ open: '07:00', close: '17:00' }) }
+  const body = profileBody(latest, shown, changed)
+  expect(body).toMatchObject({ phone: '2', bio: 'New', users: [1, 2], is_internal: 0 })
+  const hours = JSON.parse(String(body['business_hours'])) as Record<string, object>
+  expect(hours['mon']).toEqual({ open: '07:00', close: '18:00', closed: false })
+  expect(Object.keys(hours)).toHaveLength(7)
+})

@@ -1,0 +1,175 @@
+import { useEffect, useRef, useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePagedList } from '../../../kit/data/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  ListEnd,
+  ListStates,
+  PanelFrame,
+  SearchField,
+  Section,
+  Select,
+  Toolbar,
+  ToolHint,
+} from '../../../kit/ui/index.ts'
+import { COMPANY_STATUSES, statusOf } from '../company.ts'
+import {
+  COMPANY_LIST_PAGE_SIZE,
+  describeCompany,
+  loadCompanies,
+  type CompanyFilters,
+  type CompanySummary,
+} from './companyList.ts'
+
+export interface CompanyManagerPanelProps extends PanelProps {
+  onView: (companyId: number) => void
+  onCreate: () => void
+}
+
+const NO_FILTERS: CompanyFilters = { search: '', status: '', industry: '' }
+
+/** Every company that the account works with. */
+export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
+  const { onView, onCreate, reloadKey, ...frame } = props
+  const [filters, setFilters] = useState(NO_FILTERS)
+  const list = usePagedList(
+    ['companies', filters, reloadKey],
+    (page, signal) => loadCompanies(page, filters, signal),
+    { keepOld: true },
+  )
+  usePanelAdapter(
+    { view: 'list', filters: { ...filters }, loading: list.loading },
+    ['companies'],
+    list.refresh,
+  )
+  const [industries, setIndustries] = useState<string[]>([])
+  const offered = list.data?.last.industries
+  if (offered && offered !== industries) setIndustries(offered)
+
+  const top = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    top.current?.parentElement?.scrollTo({ top: 0 })
+  }, [filters])
+
+  const filter = (change: Partial<CompanyFilters>) => setFilters({ ...filters, ...change })
+  const isNarrowed = Boolean(filters.status || filters.industry)
+  const isFiltered = isNarrowed || filters.search !== ''
+  const total = list.outdated ? undefined : list.data?.last.total
+  const totals =
+    total === undefined
+      ? undefined
+      : `${total.toLocaleString()} ${total === 1 ? 'company' : 'companies'}`
+
+  return (
+    <PanelFrame
+      {...frame}
+      icon="building"
+      title="Company Manager"
+      note={totals}
+      noteLabel="Company totals"
+      add={{ label: 'New', onClick: onCreate }}
+    >
+      <div ref={top}>
+        <ToolHint tool="company-manager" />
+      </div>
+      <Toolbar>
+        <SearchField
+          label="Search companies"
+          placeholder="Search name, email, city…"
+          field="searchInput"
+          restMs={350}
+          value={filters.search}
+          onChange={(search) => filter({ search: search.trim() })}
+        />
+        <Section
+          title={isNarrowed ? 'Filters · active' : 'Filters'}
+          folds="phone"
+          bare
+          named={false}
+          className="qv-section-quiet"
+        >
+          <Select
+            aria-label="Company status"
+            field="status"
+            value={filters.status}
+            options={[{ value: '', label: 'All status' }, ...COMPANY_STATUSES]}
+            onChange={(status) => filter({ status })}
+          />
+          <Select
+            aria-label="Company industry"
+            field="industry"
+            value={filters.industry}
+            options={[{ value: '', label: 'All industries' }, ...industries]}
+            onChange={(industry) => filter({ industry })}
+          />
+          {isFiltered && (
+            <Button tone="quiet" onClick={() => setFilters(NO_FILTERS)}>
+              Clear
+            </Button>
+          )}
+        </Section>
+      </Toolbar>
+      <ListStates
+        load={list}
+        count={list.items.length}
+        shape="cards"
+        empty={
+          isFiltered
+            ? {
+                icon: 'building',
+                title: 'No companies match your filters',
+                text: 'Try adjusting or clearing the filters.',
+              }
+            : {
+                icon: 'building',
+                title: 'No companies yet',
+                text: 'Add your first company to start tracking it here.',
+                action: (
+                  <Button tone="primary" icon="add" onClick={onCreate}>
+                    New Company
+                  </Button>
+                ),
+              }
+        }
+      >
+        <Cards size="wide">
+          {list.items.map((company) => (
+            <CompanyCard key={company.id} company={company} onOpen={() => onView(company.id)} />
+          ))}
+        </Cards>
+        <ListEnd list={list} />
+        {!list.hasMore && list.items.length > COMPANY_LIST_PAGE_SIZE && totals && (
+          <p className="qv-company-note">End of list — {totals}</p>
+        )}
+      </ListStates>
+    </PanelFrame>
+  )
+}
+
+interface CompanyCardProps {
+  company: CompanySummary
+  onOpen: () => void
+}
+
+function CompanyCard({ company, onOpen }: CompanyCardProps) {
+  const { tone, label } = statusOf(company.status) ?? { tone: 'neutral', label: 'Inactive' }
+  return (
+    <Card
+      title={company.company_name || 'Company'}
+      end={
+        <>
+          {Boolean(company.is_internal) && <Badge tone="accent">Internal</Badge>}
+          <Badge tone={tone}>{label}</Badge>
+        </>
+      }
+      note={describeCompany(company)}
+      onOpen={onOpen}
+    >
+      {company.email && <p className="qv-card-note">{company.email}</p>}
+    </Card>
+  )
+}

@@ -1,0 +1,51 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { CheckboxesField, Section, TextAreaField } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { SettingsFooter } from '../editor/SettingsFooter.tsx'
+import type { TabProps } from '../editor/tabs.ts'
+import { useSettings } from '../editor/useSettings.ts'
+import { POLICY_FIELDS, readPolicies, savePolicies, US_STATE_CODES } from './policies.ts'
+
+/** What contracts for the company are held against. */
+export default function PoliciesTab({ detail, onSaved }: TabProps) {
+  const { form, saved, submit } = useSettings({
+    detail,
+    onSaved,
+    read: readPolicies,
+    save: savePolicies,
+  })
+  const { jurisdictions } = form.values
+  usePanelAdapter({
+    view: 'company:review',
+    selected: { jurisdictions: jurisdictions.join(', ') },
+  })
+  return (
+    <form className="qv-company-form" aria-label="Policies & Legal" onSubmit={submit}>
+      <Section title="Policies & Legal Standards" folds="phone">
+        <p className="qv-company-note">
+          These standards are used when Quorvin reviews contracts and documents for your company.
+          Each field tells Quorvin what your company considers acceptable. Leave blank for
+          categories you don't need.
+        </p>
+        {POLICY_FIELDS.map(({ name, ...words }) => (
+          <TextAreaField key={name} rows={2} {...words} {...form.field(name)} />
+        ))}
+      </Section>
+      <Section title="Operating Jurisdictions" folds="phone">
+        <p className="qv-company-note">
+          Select the states where your company operates. Quorvin will check contracts against laws
+          in these jurisdictions.
+        </p>
+        <CheckboxesField
+          label="States"
+          hideLabel
+          className="qv-company-states"
+          options={US_STATE_CODES}
+          {...form.field('jurisdictions')}
+        />
+        <p className="qv-company-note">{plural(jurisdictions.length, 'state')} selected</p>
+      </Section>
+      <SettingsFooter form={form} saved={saved} save="Save Review Standards" />
+    </form>
+  )
+}

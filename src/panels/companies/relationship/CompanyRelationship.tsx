@@ -1,0 +1,146 @@
+import { useForm, useLoad, type Loaded } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  HelpTrigger,
+  Notice,
+  RecordStates,
+  SelectField,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
+import {
+  loadRelationship,
+  saveRelationship,
+  type RelationshipChoice,
+  type RelationshipRecord,
+} from './relationship.ts'
+import './relationship.css'
+
+const HELP =
+  'Our business means it belongs to this account’s owners, rather than a client. Its saved public profile and approved support topics become available to QV, website chat, phone and email. Staff notes, private documents and financial details are not added. Owned by is optional. This does not change the primary company, team access or tool defaults. Relationship changes save separately from profile edits.'
+
+/** Whether a company is a client or one of the account's own. It saves apart from the profile. */
+export function CompanyRelationship({ companyId }: { companyId: number }) {
+  const record = useLoad(
+    ['company relationship', companyId],
+    (signal) => loadRelationship(companyId, signal),
+    { when: companyId > 0 },
+  )
+  if (!companyId)
+    return (
+      <p className="qv-company-note">Save the company first to choose Client or Our business.</p>
+    )
+  const { primary, relationship } = record.data?.relationship ?? {}
+  return (
+    <section className="qv-company-relationship" aria-label="Company relationship">
+      <header>
+        <h3>Company relationship</h3>
+        <HelpTrigger title="About company relationships">{HELP}</HelpTrigger>
+        {primary && <Badge tone="accent">Primary company</Badge>}
+      </header>
+      <RecordStates load={record}>
+        {(data) =>
+          data.relationship.primary ? (
+            <p className="qv-company-note">
+              This is your primary business. Existing tool and integration defaults stay here.
+            </p>
+          ) : (
+            <Choice companyId={companyId} data={data} record={record} />
+          )
+        }
+      </RecordStates>
+      {relationship === 'owned' && !primary && <SupportKnowledge companyId={companyId} />}
+    </section>
+  )
+}
+
+interface ChoiceProps {
+  companyId: number
+  data: RelationshipRecord
+  record: Loaded<RelationshipRecord>
+}
+
+function Choice({ companyId, data: { relationship: stored, owners }, record }: ChoiceProps) {
+  const { notice, tell } = useNotice(5000)
+  const saved: RelationshipChoice = {
+    relationship: stored.relationship,
+    parent_company_id: stored.parent_company_id,
+  }
+  const form = useForm(saved, async (choice) => {
+    try {
+      const answer = await saveRelationship(companyId, choice, stored.revision)
+      record.change(() => answer)
+      tell('Relationship saved.')
+    } catch (failure) {
+      // The next press is about what the service has now.
+      if (failure instanceof RequestError && failure.status === 409) await record.reload()
+      throw failure
+    }
+  })
+  const { relationship, parent_company_id: parent } = form.values
+  const isGone = parent !== null && !owners.some(({ id }) => id === parent)
+  const change = (choice: Partial<RelationshipChoice>) => {
+    tell(null)
+    form.change(choice)
+  }
+  return (
+    <form onSubmit={form.submit}>
+      {!stored.available && (
+        <Notice tone="error">
+          The company relationship update needs its database setup installed.
+        </Notice>
+      )}
+      <SelectField
+        label="Relationship"
+        field="relationship"
+        disabled={!stored.available}
+        options={[
+          { value: 'client', label: 'Client' },
+          { value: 'owned', label: 'Our business' },
+        ]}
+        value={relationship}
+        onChange={(next) =>
+          change({ relationship: next, ...(next === 'client' && { parent_company_id: null }) })
+        }
+      />
+      {relationship === 'owned' && (
+        <SelectField
+          label="Owned by (optional)"
+          field="parent_company_id"
+          disabled={!stored.available}
+          help="Shares public profile details with your customer-facing agents."
+          options={[
+            { value: null, label: 'Account holders — no parent company' },
+            ...owners.map(({ id, name }) => ({ value: id, label: name })),
+            ...(isGone
+              ? [{ value: parent, label: 'Previous owner unavailable — choose another' }]
+              : []),
+          ]}
+          value={parent}
+          onChange={(id) => change({ parent_company_id: id })}
+        />
+      )}
+      {(form.dirty || form.saving) && (
+        <Button type="submit" tone="primary" busy={form.saving} disabled={!stored.available}>
+          {form.saving ? 'Saving…' : 'Save relationship'}
+        </Button>
+      )}
+      {notice}
+      {form.error && (
+        <Notice
+          tone="error"
+          retryLabel="Reload relationship"
+          retrying={record.refreshing}
+          onRetry={() => {
+            form.discard()
+            void record.reload()
+          }}
+        >
+          {form.error}
+        </Notice>
+      )}
+    </form>
+  )
+}

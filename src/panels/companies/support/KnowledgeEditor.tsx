@@ -1,0 +1,161 @@
+import { useState } from 'react'
+import { useStore } from 'zustand'
+import { useAction, useDirtyGuard } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  confirmAction,
+  Notice,
+  Section,
+  TextAreaField,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import {
+  createDraft,
+  documentOf,
+  isDirty,
+  isValid,
+  loadKnowledge,
+  saveKnowledge,
+  type SupportRecord,
+} from './knowledge.ts'
+import { PublishedTopics } from './PublishedTopics.tsx'
+import { TopicList } from './TopicList.tsx'
+
+interface KnowledgeEditorProps {
+  companyId: number
+  first: SupportRecord
+}
+
+const DISCARD =
+  'Reload saved support knowledge and discard your unsaved changes? Copy any text you want to keep first.'
+
+/** The library of approved answers, which is saved as a whole. */
+export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
+  const [draft] = useState(() => createDraft(first))
+  const [search, setSearch] = useState('')
+  const [hasConflict, setConflict] = useState(false)
+  const action = useAction()
+  const { notice, tell } = useNotice(Infinity)
+  const dirty = useStore(draft, isDirty)
+  const valid = useStore(draft, isValid)
+  const enabled = useStore(draft, (state) => state.enabled)
+  useDirtyGuard(() => isDirty(draft.getState()), 'Discard unsaved Company changes?')
+
+  const save = () =>
+    action.run('save', async () => {
+      tell(null)
+      const sent = draft.getState()
+      try {
+        const saved = await saveKnowledge(companyId, sent.saved.revision, documentOf(sent))
+        draft.settle(sent, saved)
+        tell(
+          saved.document.enabled
+            ? 'Saved. Phone, email, website chat and Quorvin chat can use approved topics on their next answer.'
+            : 'Saved. Support knowledge is off; your existing company FAQs still work.',
+        )
+      } catch (failure) {
+        if (failure instanceof RequestError && failure.status === 409) setConflict(true)
+        throw failure
+      }
+    })
+  const reload = () => {
+    if (isDirty(draft.getState()) && !confirmAction(DISCARD)) return
+    void action.run('reload', async () => {
+      draft.reset(await loadKnowledge(companyId))
+      setConflict(false)
+      tell('Saved version loaded.')
+    })
+  }
+  const edit = (change: () => void) => {
+    tell(null)
+    change()
+  }
+
+  return (
+    <>
+      <CheckboxField
+        label="Use approved company support knowledge"
+        field="enabled"
+        value={enabled}
+        onChange={(isOn) => edit(() => draft.change({ enabled: isOn }))}
+      />
+      <Section title="What should I include?" className="qv-section-quiet" named={false}>
+        <p>
+          Use information customers may hear or read. Keep passwords, customer records and internal
+          notes out. Your selected persona explains ordinary answers naturally. Editing a topic
+          returns it to draft until approved again. Topics are searched as needed; the assistant
+          does not read the whole library into every answer. There is no topic-count limit; the
+          library can hold up to 2 MB of text.
+        </p>
+      </Section>
+      <TopicList draft={draft} search={search} onSearch={setSearch} onEdit={() => tell(null)} />
+      <Section title="When the agent needs your team" className="qv-section-quiet" named={false}>
+        <Handoff draft={draft} onEdit={() => tell(null)} />
+      </Section>
+      <Section title="What is published?" className="qv-section-quiet" named={false} mountOnOpen>
+        <PublishedTopics draft={draft} search={search} />
+      </Section>
+      {!valid && (
+        <p className="qv-company-note">
+          Every topic needs a title and answer. Exact wording answers must be 6,000 characters or
+          fewer.
+        </p>
+      )}
+      {dirty && (
+        <p className="qv-company-note">
+          Use this Save button for support topics. Save Agent Settings above controls the other
+          behavior settings.
+        </p>
+      )}
+      <div className="qv-company-bar">
+        <span role="status">{dirty ? 'Unsaved changes' : 'Saved'}</span>
+        <Button
+          tone="primary"
+          busy={action.busy}
+          disabled={!action.busy && (!dirty || !valid || hasConflict)}
+          onClick={() => void save()}
+        >
+          {action.busy ? 'Working…' : 'Save support knowledge'}
+        </Button>
+      </div>
+      {notice}
+      {action.error && (
+        <Notice
+          tone="error"
+          retryLabel="Reload saved knowledge"
+          retrying={action.isBusy('reload')}
+          onRetry={reload}
+        >
+          {action.error}
+        </Notice>
+      )}
+    </>
+  )
+}
+
+interface HandoffProps {
+  draft: ReturnType<typeof createDraft>
+  onEdit: () => void
+}
+
+function Handoff({ draft, onEdit }: HandoffProps) {
+  const handoff = useStore(draft, (state) => state.handoff)
+  return (
+    <TextAreaField
+      label="When a customer needs more help"
+      aria-label="Handoff guidance"
+      rows={4}
+      maxLength={1200}
+      placeholder="What details should the agent collect? When should the customer ask the team for help?"
+      help="Each channel uses its existing message or Service Request workflow. This field does not configure transfers, assign staff, send emails or guarantee a response time. The assistant only confirms a saved request or sent message after success is verified."
+      field="handoff"
+      value={handoff}
+      onChange={(text) => {
+        onEdit()
+        draft.change({ handoff: text })
+      }}
+    />
+  )
+}

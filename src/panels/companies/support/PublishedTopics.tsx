@@ -1,0 +1,49 @@
+import { useStore } from 'zustand'
+import { hasWords, type KnowledgeDraft } from './knowledge.ts'
+
+interface PublishedTopicsProps {
+  draft: KnowledgeDraft
+  search: string
+}
+
+const SHOWN = 8
+
+/** What customers may hear by now, whatever is being typed. */
+export function PublishedTopics({ draft, search }: PublishedTopicsProps) {
+  const { enabled, topics, handoff } = useStore(draft, ({ saved }) => saved.document)
+  const approved = topics.filter((topic) => topic.approved)
+  const words = search.trim().toLocaleLowerCase()
+  return (
+    <div className="qv-support-topic">
+      {enabled ? (
+        <>
+          {approved.length === 0 && <p>No approved topics yet.</p>}
+          {approved
+            .filter((topic) => hasWords(topic, words))
+            .slice(0, SHOWN)
+            .map((topic) => (
+              <article key={topic.title}>
+                <h4>{topic.title}</h4>
+                <small>{topic.verbatim ? 'Exact wording' : 'Natural persona response'}</small>
+                {topic.when && <p>{topic.when}</p>}
+                <p>{topic.answer}</p>
+              </article>
+            ))}
+          {handoff && (
+            <article>
+              <h4>Handoff guidance</h4>
+              <p>{handoff}</p>
+            </article>
+          )}
+        </>
+      ) : (
+        <p>Support knowledge is off. Existing company information and FAQs remain available.</p>
+      )}
+      <p className="qv-company-note">
+        This shows the first eight saved answers matching your search. Narrow Find a topic to
+        inspect another answer. Each channel keeps its existing permissions, privacy and handoff
+        settings. Test a real question to review the response.
+      </p>
+    </div>
+  )
+}

@@ -1,0 +1,28 @@
+import { Headset } from 'lucide-react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { RecordStates, Section } from '../../../kit/ui/index.ts'
+import { KnowledgeEditor } from './KnowledgeEditor.tsx'
+import { loadKnowledge } from './knowledge.ts'
+import './support.css'
+
+/** Approved answers for all channels of one business. They load when somebody looks. */
+export const SupportKnowledge = ({ companyId }: { companyId: number }) => (
+  <Section title="Company support knowledge" icon={<Headset aria-hidden="true" />} mountOnOpen>
+    <p className="qv-company-note">
+      Give your assistants the same approved answers across phone, email, website chat and Quorvin
+      chat.
+    </p>
+    <Knowledge key={companyId} companyId={companyId} />
+  </Section>
+)
+
+function Knowledge({ companyId }: { companyId: number }) {
+  const record = useLoad(['support knowledge', companyId], (signal) =>
+    loadKnowledge(companyId, signal),
+  )
+  return (
+    <RecordStates load={record}>
+      {(first) => <KnowledgeEditor companyId={companyId} first={first} />}
+    </RecordStates>
+  )
+}

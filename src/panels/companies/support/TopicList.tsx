@@ -1,0 +1,153 @@
+import { useState } from 'react'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import {
+  Badge,
+  Button,
+  EmptyState,
+  List,
+  Pager,
+  Row,
+  SearchField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { hasWords, type KnowledgeDraft } from './knowledge.ts'
+import { TopicForm } from './TopicForm.tsx'
+
+interface TopicListProps {
+  draft: KnowledgeDraft
+  search: string
+  onSearch: (search: string) => void
+  onEdit: () => void
+}
+
+const PAGE = 8
+
+/** The topics of the library, page by page; one at a time is open. */
+export function TopicList({ draft, search, onSearch, onEdit }: TopicListProps) {
+  const [openKey, setOpen] = useState<number | null>(null)
+  const [wanted, setPage] = useState(0)
+  const words = search.trim().toLocaleLowerCase()
+  const keys = useStore(
+    draft,
+    useShallow((state) => state.topics.map(({ key }) => key)),
+  )
+  const approved = useStore(draft, (state) => state.topics.filter((it) => it.approved).length)
+  const found = useStore(
+    draft,
+    useShallow((state) =>
+      // An open one stays, whatever is typed into it.
+      state.topics
+        .filter((topic) => topic.key === openKey || hasWords(topic, words))
+        .map(({ key }) => key),
+    ),
+  )
+  const pages = Math.max(1, Math.ceil(found.length / PAGE))
+  const page = Math.min(wanted, pages - 1)
+
+  const add = () => {
+    onEdit()
+    onSearch('')
+    setPage(Math.floor(keys.length / PAGE))
+    setOpen(draft.addTopic())
+  }
+  return (
+    <>
+      {keys.length === 0 ? (
+        <EmptyState
+          icon="chat"
+          title="Start with one common question"
+          text="Add an issue, write the steps, then approve and save. For example: “I cannot sign in.”"
+        />
+      ) : (
+        <Toolbar>
+          <SearchField
+            label="Find a support topic"
+            placeholder="Search titles, situations or answers"
+            value={search}
+            onChange={(next) => {
+              onSearch(next)
+              setPage(0)
+            }}
+          />
+        </Toolbar>
+      )}
+      {keys.length > 0 && found.length === 0 && (
+        <p className="qv-company-note">No topics match this search.</p>
+      )}
+      <List>
+        {found.slice(page * PAGE, (page + 1) * PAGE).map((key) => (
+          <TopicRow
+            key={key}
+            draft={draft}
+            topicKey={key}
+            number={keys.indexOf(key) + 1}
+            isOpen={key === openKey}
+            onToggle={() => setOpen(key === openKey ? null : key)}
+            onEdit={onEdit}
+          />
+        ))}
+      </List>
+      <Pager
+        label="Support topic"
+        page={page + 1}
+        pages={pages}
+        words={['Previous', 'Next']}
+        summary={`${page + 1} of ${pages}`}
+        onChange={(next) => setPage(next - 1)}
+      />
+      <div className="qv-company-bar">
+        <span className="qv-company-note">
+          {keys.length} topics · {approved} approved
+        </span>
+        <Button icon="add" size="small" onClick={add}>
+          Add support topic
+        </Button>
+      </div>
+    </>
+  )
+}
+
+interface TopicRowProps {
+  draft: KnowledgeDraft
+  topicKey: number
+  /** Its place in the whole library. */
+  number: number
+  isOpen: boolean
+  onToggle: () => void
+  onEdit: () => void
+}
+
+function TopicRow({ draft, topicKey, number, isOpen, onToggle, onEdit }: TopicRowProps) {
+  const topic = useStore(draft, (state) => state.topics.find(({ key }) => key === topicKey))
+  if (!topic) return null
+  return (
+    <Row
+      title={topic.title || `New topic ${number}`}
+      end={
+        <Badge tone={topic.approved ? 'success' : 'neutral'}>
+          {topic.approved ? 'Approved' : 'Draft'}
+        </Badge>
+      }
+      onOpen={onToggle}
+      unfolds
+      below={
+        isOpen && (
+          <TopicForm
+            topic={topic}
+            number={number}
+            onChange={(change) => {
+              onEdit()
+              draft.changeTopic(topicKey, change)
+            }}
+            onRemove={() => {
+              onEdit()
+              onToggle()
+              draft.removeTopic(topicKey)
+            }}
+          />
+        )
+      }
+    />
+  )
+}

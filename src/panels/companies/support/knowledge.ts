@@ -1,0 +1,179 @@
+import { createStore } from 'zustand/vanilla'
+import { isSame } from '../../../kit/data/isSame.ts'
+import { path } from '../../../lib/urls.ts'
+import { askCompanies } from '../company.ts'
+
+export interface SupportTopic {
+  title: string
+  when?: string
+  answer: string
+  /** The assistant keeps the wording. */
+  verbatim: boolean
+  /** Only approved topics are published. */
+  approved: boolean
+}
+
+export interface SupportDocument {
+  schema_version: 2
+  enabled: boolean
+  handoff: string
+  topics: SupportTopic[]
+}
+
+export interface SupportRecord {
+  revision: number
+  document: SupportDocument
+}
+
+export const DEFAULT_SUPPORT_KNOWLEDGE: SupportDocument = {
+  schema_version: 2,
+  enabled: false,
+  handoff: '',
+  topics: [],
+}
+
+/** What may be kept word for word. */
+export const LONGEST_VERBATIM = 6000
+
+const WORDING = {
+  errors: ['message'],
+  fallback: 'Could not load or save support knowledge.',
+} as const
+
+const address = (companyId: number) => path`/api/companies/${companyId}/phone-support`
+
+const readRecord = ({ revision, document }: Partial<SupportRecord>): SupportRecord => ({
+  revision: revision ?? 0,
+  document: { ...DEFAULT_SUPPORT_KNOWLEDGE, ...document },
+})
+
+export const loadKnowledge = async (companyId: number, signal?: AbortSignal) =>
+  readRecord(await askCompanies<SupportRecord>(address(companyId), { ...WORDING, signal }))
+
+export const saveKnowledge = async (
+  companyId: number,
+  revision: number,
+  document: SupportDocument,
+) =>
+  readRecord(
+    await askCompanies<SupportRecord>(address(companyId), {
+      ...WORDING,
+      method: 'POST',
+      json: { editor_version: 2, expected_revision: revision, document },
+      accept: (answer) => answer['document'],
+    }),
+  )
+
+/** A topic with a key that stays while it is edited and others come and go. */
+export type KeyedTopic = SupportTopic & { key: number }
+
+export interface Draft {
+  /** As the service has it. */
+  saved: SupportRecord
+  enabled: boolean
+  handoff: string
+  topics: readonly KeyedTopic[]
+}
+
+export type KnowledgeDraft = ReturnType<typeof createDraft>
+
+let lastKey = 0
+
+/** What it is about keeps its keys, so that an open topic stays open. */
+const begin = (saved: SupportRecord, before: readonly KeyedTopic[] = []): Draft => ({
+  saved,
+  enabled: saved.document.enabled,
+  handoff: saved.document.handoff,
+  topics: saved.document.topics.map((topic, place) => ({
+    ...topic,
+    key: before[place]?.key ?? ++lastKey,
+  })),
+})
+
+/** The library while it is edited. It is saved as a whole. */
+export function createDraft(record: SupportRecord) {
+  const store = createStore(() => begin(record))
+  const { getState, setState } = store
+  return {
+    ...store,
+    change: (part: Partial<Pick<Draft, 'enabled' | 'handoff'>>) => setState(part),
+
+    /** An edited topic has to be approved again. */
+    changeTopic: (key: number, part: Partial<SupportTopic>) =>
+      setState(({ topics }) => ({
+        topics: topics.map((topic) =>
+          topic.key === key ? { ...topic, approved: false, ...part } : topic,
+        ),
+      })),
+
+    addTopic(): number {
+      const topic = { title: '', when: '', answer: '', verbatim: false, approved: false }
+      const key = ++lastKey
+      setState(({ topics }) => ({ topics: [...topics, { ...topic, key }] }))
+      return key
+    },
+
+    removeTopic: (gone: number) =>
+      setState(({ topics }) => ({ topics: topics.filter(({ key }) => key !== gone) })),
+
+    /** Takes what the service has, with all that was typed. */
+    reset: (saved: SupportRecord) => setState(begin(saved)),
+
+    /** What was typed while `sent` was being saved stays. */
+    settle(sent: Draft, saved: SupportRecord) {
+      const now = getState()
+      if (
+        now.topics === sent.topics &&
+        now.handoff === sent.handoff &&
+        now.enabled === sent.enabled
+      )
+        setState(begin(saved, now.topics))
+      else setState({ saved })
+    },
+  }
+}
+
+export const documentOf = ({ enabled, handoff, topics }: Draft): SupportDocument => ({
+  schema_version: 2,
+  enabled,
+  handoff,
+  topics: topics.map(({ key: _, ...topic }) => topic),
+})
+
+export function isDirty(draft: Draft): boolean {
+  const { document } = draft.saved
+  return (
+    draft.enabled !== document.enabled ||
+    draft.handoff !== document.handoff ||
+    draft.topics.length !== document.topics.length ||
+    draft.topics.some((topic, place) => !isSameTopic(topic, document.topics[place]))
+  )
+}
+
+const isSameTopic = (topic: KeyedTopic, saved: SupportTopic | undefined) =>
+  saved !== undefined &&
+  topic.answer === saved.answer &&
+  isSame(
+    [topic.title, topic.when ?? '', topic.verbatim, topic.approved],
+    [saved.title, saved.when ?? '', saved.verbatim, saved.approved],
+  )
+
+export const isTooLong = ({ verbatim, answer }: SupportTopic) =>
+  verbatim && answer.length > LONGEST_VERBATIM
+
+export const isComplete = ({ title, answer }: SupportTopic) =>
+  title.trim() !== '' && answer.trim() !== ''
+
+export const isValid = ({ topics }: Draft) =>
+  topics.every((topic) => isComplete(topic) && !isTooLong(topic))
+
+/** Lower-cased once for each state of a topic: a library may hold megabytes. */
+const searched = new WeakMap<SupportTopic, string>()
+
+export function hasWords(topic: SupportTopic, words: string): boolean {
+  if (!words) return true
+  const { title, when, answer } = topic
+  const text = searched.get(topic) ?? [title, when, answer].join(' ').toLocaleLowerCase()
+  searched.set(topic, text)
+  return text.includes(words)
+}

@@ -1,0 +1,63 @@
+import { useLoad } from '../../../kit/data/index.ts'
+import { Badge, Button, List, ListStates, Row, Section } from '../../../kit/ui/index.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { loadGeneratedDocuments, type GeneratedDocument } from '../documents/documents.ts'
+
+export interface RecentDocumentsProps {
+  companyId: number
+  /** What the user is to this company. */
+  role: string
+  /** Leads to the company's documents, or to one of them. */
+  onDocuments?: ((companyId: number, document?: GeneratedDocument) => void) | undefined
+}
+
+const SHOWN = 5
+
+/** The latest documents that were made for customers. */
+export function RecentDocuments({ companyId, role, onDocuments }: RecentDocumentsProps) {
+  const list = useLoad(['recent documents', companyId], (signal) =>
+    loadGeneratedDocuments(companyId, SHOWN, signal),
+  )
+  return (
+    <Section title="Contracts & Documents" folds="phone">
+      <div className="qv-company-bar">
+        <p className="qv-company-note">
+          {role === 'staff'
+            ? 'Your most recent company documents'
+            : 'Recent documents from you and staff'}
+        </p>
+        {onDocuments && (
+          <Button tone="quiet" size="small" onClick={() => onDocuments(companyId)}>
+            See more →
+          </Button>
+        )}
+      </div>
+      <ListStates load={list} count={list.data?.length} empty={{ title: 'No documents yet.' }}>
+        <List>
+          {list.data?.map((document) => (
+            <Row
+              key={document.id}
+              title={document.name}
+              note={describe(document, role !== 'staff')}
+              end={<Badge>{document.status}</Badge>}
+              onOpen={onDocuments && (() => onDocuments(companyId, document))}
+            />
+          ))}
+        </List>
+      </ListStates>
+    </Section>
+  )
+}
+
+/** "estimate · Dec 13 · Maya Lindqvist" */
+function describe(document: GeneratedDocument, withMaker: boolean): string {
+  const { doc_type, created_at, generated_by_name } = document
+  const created = parseServiceTime(created_at, { bare: 'utc' })
+  return [
+    doc_type.replaceAll('_', ' '),
+    created && formatDate(created, { month: 'short', day: 'numeric' }),
+    withMaker && generated_by_name,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}

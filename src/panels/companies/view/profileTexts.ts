@@ -1,0 +1,63 @@
+import { formatMoney } from '../../../lib/money.ts'
+import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
+import { formatTime12h, readHours, type Company, type CompanyService } from '../company.ts'
+
+export const capitalized = (text: string) => text.replace(/^./, (first) => first.toUpperCase())
+
+export interface CompanyFact {
+  text: string
+  /** It needs a line of its own. */
+  isLong: boolean
+}
+
+const LONG = 48
+
+/** What matters about the company at a glance. */
+export function factsOf(company: Company): CompanyFact[] {
+  const { founded, size, languages_spoken, accepted_payments, service_area } = company
+  const facts: [string, string | null | undefined | 0, boolean?][] = [
+    ['🏢', founded && `Est. ${founded}`],
+    ['👥', size && capitalized(size)],
+    ['🌐', languages_spoken],
+    ['💳', accepted_payments, true],
+    ['📍', service_area, true],
+  ]
+  return facts.flatMap(([sign, value, isDetail = false]) =>
+    value ? { text: `${sign} ${value}`, isLong: isDetail || value.length > LONG } : [],
+  )
+}
+
+/** The price of a service where it has one to show: "$180.00/visit". */
+export function servicePrice(service: CompanyService): string | null {
+  const { price_type, price_min: min, price_max: max, unit } = service
+  const hasMin = min !== null && min !== ''
+  const per = unit ? `/${unit}` : ''
+  if (price_type === 'fixed' && hasMin) return `${formatMoney(min)}${per}`
+  if (price_type === 'hourly' && hasMin) return `${formatMoney(min)}/hr`
+  if (price_type === 'range' && hasMin && max !== null && max !== '')
+    return `$${grouped(min)}–$${grouped(max)}${per}`
+  return null
+}
+
+const grouped = (price: number | string) => Number(price).toLocaleString('en-US')
+
+/** The stored days with their hours; null for a closed one. */
+export function hoursOf(company: Company): { day: string; hours: string | null }[] {
+  const stored = readHours(company.business_hours)
+  return BUSINESS_WEEKDAYS.flatMap(({ key, label }) => {
+    const day = stored[key]
+    if (!day) return []
+    const hours = `${formatTime12h(day.open)} – ${formatTime12h(day.close)}`
+    return { day: label, hours: day.closed ? null : hours }
+  })
+}
+
+/** The lines of an address; the usual country goes without saying. */
+export function addressOf(company: Company): string[] {
+  const { address1, address2, city, state, zip, country } = company
+  if (!address1 && !city) return []
+  const place = [city, state, zip].filter(Boolean).join(', ')
+  return [address1, address2, place, country === 'United States' ? null : country].flatMap(
+    (line) => line || [],
+  )
+}
