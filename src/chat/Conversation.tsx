@@ -8,18 +8,20 @@ import { VoiceBar } from './voice/surfaces/VoiceSurfaces.tsx'
 interface ConversationProps {
   /** Stands above the messages and scrolls with them. */
   above?: ReactNode
+  /** What a conversation without messages shows. */
+  start: ReactNode
   /** Takes the place of the messages: the page of a folder or project. */
   page?: ReactNode
 }
 
 /** The messages, and the place to write below them. Fills a column. */
-export function Conversation({ above, page }: ConversationProps) {
+export function Conversation({ above, start, page }: ConversationProps) {
   useChatBubbleColors()
   // What draws answers is too large for the first load, and there is one to draw soon.
   useEffect(() => void StreamingMessageBody.load(), [])
   return (
     <>
-      {page ?? <MessageList above={above} />}
+      {page ?? <MessageList above={above} start={start} />}
       {!page && <VoiceBar />}
       <ChatComposer />
     </>

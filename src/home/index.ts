@@ -1,3 +1,4 @@
-export { DashboardSettingsButton } from './DashboardSettingsButton.tsx'
+export { createDashboard, type Dashboard } from './dashboard/createDashboard.ts'
+export { isMinimalDashboardTemplate } from './isMinimalDashboardTemplate.ts'
 export { MinimalDashboardPreview } from './MinimalDashboardPreview.tsx'
-export { QuickActionsGrid, type QuickAction } from './QuickActionsGrid.tsx'
+export { StartPage } from './start/StartPage.tsx'

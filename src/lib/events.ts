@@ -15,6 +15,12 @@ export interface AppEvents {
   'quorvin:select-web-search': undefined
   'quorvin:select-deep-research': undefined
   'quorvin:dashboard-file-action': { mode: string }
+  /** These sections of the dashboard have just come. */
+  'quorvin:dashboard-sections-updated': { sections: string[] }
+  /** The dashboard knows that it is current. */
+  'quorvin:dashboard-checked': undefined
+  'quorvin:dashboard-preferences-updated': undefined
+  'quorvin:email-triage-updated': undefined
   'quorvin:email-preferences-updated': undefined
   'quorvin:getting-started-changed': undefined
   'quorvin:web-research-updated': undefined

@@ -30,7 +30,7 @@ export function Frame() {
         <OutdatedBrowser />
         <Header />
         <ChatColumn>
-          <ConversationPlace />
+          <ConversationPlace host={host} />
         </ChatColumn>
         <VoiceSurfaces />
         <SplitView />

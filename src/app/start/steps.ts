@@ -30,6 +30,7 @@ export const STEPS: readonly Step[] = [
   openOnRequest,
   loadAccountFacts,
   followSetup,
+  ({ dashboard }) => dashboard.start(),
   reportVisits,
   keepOnePreview,
   openFromAddress,

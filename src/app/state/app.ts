@@ -7,6 +7,7 @@ import {
   type ChatStore,
   type VoiceStore,
 } from '../../chat/index.ts'
+import { createDashboard, type Dashboard } from '../../home/index.ts'
 import { buildPanelContext, flushPanelObservations } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
@@ -26,6 +27,7 @@ export interface App {
   account: Account
   chat: ChatStore
   voice: VoiceStore
+  dashboard: Dashboard
   panels: Panels
   menus: Menus
   dialogs: Dialogs
@@ -45,6 +47,7 @@ export function createApp(): App {
     dialogs,
     layout,
     voice,
+    dashboard: createDashboard(),
     chat: createChatEngine({
       ...attachmentPorts,
       voice: voice.port,

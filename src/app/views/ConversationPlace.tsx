@@ -1,4 +1,6 @@
 import { Conversation } from '../../chat/index.ts'
+import { StartPage } from '../../home/index.ts'
+import type { PanelHost } from '../../kit/panels/index.ts'
 import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -10,15 +12,23 @@ import './place.css'
 const PAGES = { chat: undefined, folder: <FolderPage />, project: <ProjectPage /> }
 
 /** The conversation, or the page of a folder or project in its place. */
-export function ConversationPlace() {
-  const { view, isOpeningView } = useStore(useApp().chat, (state) => ({
+export function ConversationPlace({ host }: { host: PanelHost }) {
+  const { chat, dashboard } = useApp()
+  const { view, isOpeningView, startView, startRevision } = useStore(chat, (state) => ({
     view: state.view,
     isOpeningView: state.isOpeningView,
+    startView: state.startView,
+    startRevision: state.startRevision,
   }))
   return (
     <>
       {isOpeningView && <OpeningNote />}
-      <Conversation above={<ConversationNotes />} page={PAGES[view]} />
+      <Conversation
+        above={<ConversationNotes />}
+        // Each new conversation begins with a page of its own.
+        start={<StartPage key={startRevision} dashboard={dashboard} host={host} view={startView} />}
+        page={PAGES[view]}
+      />
     </>
   )
 }

@@ -1,7 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { lazyPiece } from '../../../kit/ui/index.ts'
 import { useChat } from '../../useChat.tsx'
-import { StartScreen } from '../start/StartScreen.tsx'
 import './list.css'
 
 /** All that draws messages: too much for the first load, in which there is none yet. */
@@ -18,8 +17,14 @@ const VirtualMessages = lazyPiece(
 /** Fetches the code that draws messages while the conversation itself is on its way. */
 export const prepareMessageList = (): void => void VirtualMessages.load()
 
+interface MessageListProps {
+  above?: ReactNode
+  /** What a conversation without messages shows. */
+  start: ReactNode
+}
+
 /** The conversation, from its first message to the one that is being written. */
-export function MessageList({ above }: { above?: ReactNode }) {
+export function MessageList({ above, start }: MessageListProps) {
   const isEmpty = useChat((state) => state.messages.length === 0)
   const isLoading = useChat((state) => state.historyLoading)
   const visit = useChat((state) => state.visit)
@@ -30,7 +35,7 @@ export function MessageList({ above }: { above?: ReactNode }) {
       <div className="qv-thread-messages">
         <div className="qv-thread-empty">
           {above}
-          {isLoading ? <LoadingLine /> : <StartScreen />}
+          {isLoading ? <LoadingLine /> : start}
         </div>
       </div>
     )

@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
+import { AnimatedCollapse } from '../../motion/index.ts'
 import { classes } from '../classes.ts'
 import { FoldMark, Opener } from './Opener.tsx'
 import { PlainList } from './PlainList.tsx'
@@ -21,6 +22,8 @@ interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
   below?: ReactNode
   /** `onOpen` shows and hides what stands below; the title tells whether it is there. */
   unfolds?: boolean
+  /** Hides what stands below and keeps what was typed there: `below={<Details />} folded={!isOpen}`. */
+  folded?: boolean | undefined
 }
 
 /** One entry of a `List`. */
@@ -35,6 +38,7 @@ export function Row(props: RowProps) {
     selected = false,
     below,
     unfolds = false,
+    folded,
     className,
     children,
     ...rest
@@ -46,7 +50,7 @@ export function Row(props: RowProps) {
         className="qv-row-words"
         onOpen={onOpen}
         selected={selected}
-        expanded={unfolds ? Boolean(below) : undefined}
+        expanded={unfolds ? Boolean(below) && !folded : undefined}
       >
         <span className="qv-row-title">
           {title}
@@ -67,7 +71,13 @@ export function Row(props: RowProps) {
         <div className="qv-row" data-selected={mark}>
           {line}
         </div>
-        {below && <div className="qv-row-below">{below}</div>}
+        {folded === undefined ? (
+          below && <div className="qv-row-below">{below}</div>
+        ) : (
+          <AnimatedCollapse open={!folded} keepMounted>
+            <div className="qv-row-below">{below}</div>
+          </AnimatedCollapse>
+        )}
       </li>
     )
   return (

@@ -1,0 +1,86 @@
+import { memo, useEffect, useMemo, useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { List } from '../../kit/ui/index.ts'
+import { useHome } from '../useHome.ts'
+import { BriefingCard } from './bar/BriefingCard.tsx'
+import { ControlBar } from './bar/ControlBar.tsx'
+import { NewsButtons } from './bar/NewsButtons.tsx'
+import { ResearchCards } from './bar/ResearchCards.tsx'
+import { DashboardModule } from './modules/DashboardModule.tsx'
+import { ModulePages } from './ModulePages.tsx'
+import { useSection } from './useSection.ts'
+import { createView, ShownModulesContext, useStored, useViewStore, ViewContext } from './view.ts'
+
+/** What runs, what is new, and the modules that the user has chosen. */
+export function DashboardView({ isNarrow }: { isNarrow: boolean }) {
+  const { dashboard } = useHome()
+  const [view] = useState(() => createView(dashboard))
+  useEffect(() => view.follow(), [view])
+  const preferences = useSection('preferences')
+  const { selected_modules, mobile_selected_modules, layout_columns } = preferences
+  const modules = (isNarrow && mobile_selected_modules) || selected_modules
+  const shown = useMemo(() => ({ names: modules, isNarrow }), [modules, isNarrow])
+  const layout = isNarrow
+    ? preferences.mobile_layout === 'detailed'
+      ? 'pages'
+      : 'rows'
+    : layout_columns === 1
+      ? 'rows'
+      : 'grid'
+  return (
+    <ViewContext value={view}>
+      <div className="qv-dashboard-view" data-layout={layout}>
+        <ResearchCards />
+        <NewsButtons />
+        <ControlBar hasGreeting={!isNarrow && preferences.desktop_greeting === 'compact'} />
+        <BriefingCard />
+        {modules.length === 0 && (
+          <p className="qv-module-empty">No Dashboard modules are currently available.</p>
+        )}
+        <ShownModulesContext value={shown}>
+          <Modules names={modules} layout={layout} columns={layout_columns === 3 ? 3 : 2} />
+        </ShownModulesContext>
+        <ViewFacts />
+      </div>
+    </ViewContext>
+  )
+}
+
+interface ModulesProps {
+  names: readonly string[]
+  layout: 'rows' | 'pages' | 'grid'
+  columns: number
+}
+
+const Modules = memo(function Modules({ names, layout, columns }: ModulesProps) {
+  if (names.length === 0) return null
+  if (layout === 'pages') return <ModulePages names={names} />
+  if (layout === 'grid')
+    return (
+      <div className="qv-modules" data-columns={columns}>
+        {names.map((name) => (
+          <DashboardModule key={name} name={name} form="Card" />
+        ))}
+      </div>
+    )
+  return (
+    <List className="qv-module-rows qv-shape-container">
+      {names.map((name) => (
+        <DashboardModule key={name} name={name} form="Row" />
+      ))}
+    </List>
+  )
+})
+
+/** What the assistant learns of the view, without drawing the modules again. */
+function ViewFacts() {
+  const view = useViewStore()
+  const { page, calendarTab } = useStored(view, (state) => state)
+  const source = useStored(view.calendar, (state) => state.source?.key)
+  usePanelAdapter({
+    view: `dashboard:${calendarTab}`,
+    filters: { page },
+    selected: { calendar_source: source },
+  })
+  return null
+}

@@ -1,0 +1,90 @@
+import { useLayoutEffect, useRef, useState, type TouchEvent } from 'react'
+import { IconButton } from '../../kit/ui/index.ts'
+import { DashboardModule } from './modules/DashboardModule.tsx'
+import { useStored, useViewStore } from './view.ts'
+
+/** How far a finger has to go to turn the page. */
+const SWIPE_PX = 60
+
+/** One module at a time. */
+export function ModulePages({ names }: { names: readonly string[] }) {
+  const view = useViewStore()
+  const last = names.length - 1
+  const page = Math.min(
+    useStored(view, (state) => state.page),
+    last,
+  )
+  const turnTo = (next: number) => view.change({ page: Math.max(0, Math.min(last, next)) })
+  const { box, height } = useHeightOfContent()
+  const swipe = useSwipe((step) => turnTo(page + step))
+  const name = names[page]!
+  return (
+    <div className="qv-module-pages">
+      <div {...swipe} style={{ height }}>
+        <div ref={box}>
+          <DashboardModule key={name} name={name} form="Card" />
+        </div>
+      </div>
+      <nav aria-label="Dashboard modules">
+        <IconButton
+          icon="back"
+          label="Previous Dashboard module"
+          aria-disabled={page === 0}
+          onClick={() => turnTo(page - 1)}
+        />
+        <div role="group" aria-label={`Dashboard module ${page + 1} of ${names.length}`}>
+          {names.map((other, place) => (
+            <button
+              key={other}
+              type="button"
+              data-qv-shape-preserve=""
+              aria-label={`Show module ${place + 1}`}
+              aria-current={place === page || undefined}
+              onClick={() => turnTo(place)}
+            />
+          ))}
+        </div>
+        <IconButton
+          className="qv-module-next"
+          icon="back"
+          label="Next Dashboard module"
+          aria-disabled={page === last}
+          onClick={() => turnTo(page + 1)}
+        />
+      </nav>
+    </div>
+  )
+}
+
+/** Lets what is around the content follow its height softly. */
+function useHeightOfContent() {
+  const box = useRef<HTMLDivElement>(null)
+  const [height, setHeight] = useState<number>()
+  useLayoutEffect(() => {
+    const element = box.current
+    if (!element) return undefined
+    const measure = () => setHeight(Math.ceil(element.getBoundingClientRect().height))
+    measure()
+    const watcher = new ResizeObserver(measure)
+    watcher.observe(element)
+    return () => watcher.disconnect()
+  }, [])
+  return { box, height }
+}
+
+function useSwipe(turn: (step: 1 | -1) => void) {
+  const start = useRef<{ x: number; y: number } | null>(null)
+  return {
+    onTouchStart({ touches }: TouchEvent) {
+      const finger = touches.length === 1 && touches[0]
+      start.current = finger ? { x: finger.clientX, y: finger.clientY } : null
+    },
+    onTouchEnd({ changedTouches }: TouchEvent) {
+      const finger = changedTouches[0]
+      if (!start.current || !finger) return
+      const x = finger.clientX - start.current.x
+      const y = finger.clientY - start.current.y
+      if (Math.abs(x) > SWIPE_PX && Math.abs(x) > 2 * Math.abs(y)) turn(x < 0 ? 1 : -1)
+    },
+  }
+}

@@ -1,0 +1,89 @@
+import { ChevronDown } from 'lucide-react'
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { Button, Notice } from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { useHome } from '../../useHome.ts'
+import { useSection } from '../useSection.ts'
+import { parts, shortTime } from '../words.ts'
+
+const request = createClient({ xhr: true, fallback: 'The briefing could not be dismissed.' })
+
+const BODY = 'quorvin-dashboard-briefing'
+
+/** What matters today, folded until somebody wants to read it. */
+export function BriefingCard() {
+  const { host } = useHome()
+  const briefing = useSection('briefing')
+  const [isOpen, setOpen] = useState(false)
+  const [dismissed, setDismissed] = useState<string | null>(null)
+  const { run, busy, error } = useAction()
+  const { key, title, intro, items, generated_at, action_prompt } = briefing
+  if (!title || briefing.dismissed || (key && dismissed === key)) return null
+
+  async function dismiss() {
+    if (!key) return
+    setDismissed(key)
+    try {
+      await request('/api/dashboard/briefing/dismiss', {
+        method: 'PUT',
+        json: { briefing_key: key },
+      })
+    } catch {
+      // It comes back, which says it all.
+      setDismissed((now) => (now === key ? null : now))
+    }
+  }
+
+  const first = items.slice(0, 3)
+  const count = first.length > 0 ? `${first.length} priorities` : 'Summary available'
+  const updated = shortTime(generated_at)
+  return (
+    <section className="qv-briefing qv-shape-container">
+      <button
+        type="button"
+        data-qv-shape-preserve="dashboard-briefing-toggle"
+        aria-expanded={isOpen}
+        aria-controls={BODY}
+        onClick={() => setOpen(!isOpen)}
+      >
+        <UiIcon name="file" />
+        <b>{title}</b>
+        <span>{parts(count, updated && `Updated ${updated}`)}</span>
+        <ChevronDown size={18} aria-hidden="true" />
+      </button>
+      <AnimatedCollapse id={BODY} open={isOpen}>
+        <div className="qv-briefing-body">
+          {intro && <p>{intro}</p>}
+          {first.length > 0 && (
+            <ul>
+              {first.map((item, place) => (
+                <li key={place}>
+                  <b>{item.title}</b>
+                  {item.reason && <span>{item.reason}</span>}
+                </li>
+              ))}
+            </ul>
+          )}
+          {error && <Notice tone="error">{error}</Notice>}
+          <footer>
+            <Button size="small" tone="quiet" onClick={() => void dismiss()}>
+              Dismiss
+            </Button>
+            {action_prompt && (
+              <Button
+                size="small"
+                busy={busy}
+                onClick={() => void run('send', () => host.send(action_prompt))}
+              >
+                Full briefing in chat
+              </Button>
+            )}
+          </footer>
+        </div>
+      </AnimatedCollapse>
+    </section>
+  )
+}

@@ -1,0 +1,79 @@
+import { BookOpenText, CirclePlay } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { useClock, useSession } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Button } from '../../../kit/ui/index.ts'
+import { announce } from '../../../lib/events.ts'
+import { firstName, greetingFor, longDay } from '../../start/greeting.ts'
+import { useHome } from '../../useHome.ts'
+
+/** What the dashboard offers to do. `hasGreeting` puts the greeting before it, in one line. */
+export function ControlBar({ hasGreeting }: { hasGreeting: boolean }) {
+  const { host, configure } = useHome()
+  return (
+    <div className="qv-dashboard-bar">
+      {hasGreeting && <GreetingLine />}
+      {host.offers('prompt_library') && (
+        <Button
+          tone="primary"
+          size="small"
+          icon={<BookOpenText />}
+          onClick={() => announce('quorvin:open-prompt-library')}
+        >
+          Prompt Library
+        </Button>
+      )}
+      <div>
+        <QuietButton
+          icon="settings"
+          aria-label="Configure Dashboard"
+          title="Configure Dashboard"
+          onClick={configure}
+        >
+          Configure
+        </QuietButton>
+        {host.offers('tutorials') && (
+          <QuietButton
+            icon={<CirclePlay />}
+            aria-label="Open tutorials"
+            title="Tutorials"
+            onClick={() => host.open('tutorials')}
+          >
+            Tutorials
+          </QuietButton>
+        )}
+        {host.offers('help') && (
+          <QuietButton
+            icon="help"
+            aria-label="Open Help Guide"
+            title="Help Guide"
+            onClick={() => host.open('help')}
+          >
+            Help Guide
+          </QuietButton>
+        )}
+      </div>
+    </div>
+  )
+}
+
+/** Narrow screens have room for its icon alone. */
+const QuietButton = ({ children, ...rest }: ComponentProps<typeof Button>) => (
+  <Button {...rest} tone="quiet" size="small">
+    <span>{children}</span>
+  </Button>
+)
+
+function GreetingLine() {
+  const name = useSession(firstName)
+  const words = useClock(60_000, (time) => {
+    const now = new Date(time)
+    return { greeting: greetingFor(name, now), day: longDay(now) }
+  })
+  return (
+    <h1>
+      <UiIcon name="settings" />
+      {words.greeting} <small>— {words.day}</small>
+    </h1>
+  )
+}

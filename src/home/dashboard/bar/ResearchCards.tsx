@@ -1,0 +1,121 @@
+import { useState } from 'react'
+import { useAction, usePoll } from '../../../kit/data/index.ts'
+import { Button, Notice } from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import { useDashboard, useHome } from '../../useHome.ts'
+import type { ResearchJob } from '../records.ts'
+import { useSection } from '../useSection.ts'
+import { describeResearch } from './research.ts'
+
+const request = createClient({
+  xhr: true,
+  errors: ['error'],
+  fallback: 'Deep Research could not be cancelled.',
+  unreachable: 'Deep Research could not be cancelled.',
+  accept: ({ error }) => !error,
+})
+
+/** Long searches that are under way, in whichever conversation. */
+export function ResearchCards() {
+  const { dashboard } = useHome()
+  const jobs = useSection('background_research')
+  const isOnScreen = useDashboard((state) => state.isOnScreen)
+  const { run, isBusy, error } = useAction()
+
+  async function read(signal?: AbortSignal) {
+    const { active } = await request<{ active?: unknown }>('/api/web-research/background', {
+      query: { _: Date.now() },
+      signal,
+    })
+    dashboard.takeSection(
+      'background_research',
+      Array.isArray(active) ? (active as ResearchJob[]) : [],
+    )
+  }
+  usePoll(read, { everyMs: 5000, when: jobs.length > 0 && isOnScreen })
+
+  const cancel = (id: string, summarize: boolean) =>
+    run(id, async () => {
+      await request(path`/api/web-research/background/${id}/cancel`, {
+        method: 'POST',
+        json: { summarize },
+      })
+      await read().catch(() => {})
+    })
+
+  if (jobs.length === 0 && !error) return null
+  return (
+    <div className="qv-research-cards">
+      {jobs.map((job) => (
+        <ResearchCard
+          key={job.operation_uuid}
+          job={job}
+          isAsked={isBusy(job.operation_uuid)}
+          onCancel={(summarize) => void cancel(job.operation_uuid, summarize)}
+        />
+      ))}
+      {error && <Notice tone="error">{error}</Notice>}
+    </div>
+  )
+}
+
+interface ResearchCardProps {
+  job: ResearchJob
+  isAsked: boolean
+  onCancel: (summarize: boolean) => void
+}
+
+function ResearchCard({ job, isAsked, onCancel }: ResearchCardProps) {
+  const { host } = useHome()
+  const [isAsking, setAsking] = useState(false)
+  const now = useDashboard((state) => state.now)
+  const { title, detail, cancel, isStopping } = describeResearch(job, isAsked, new Date(now))
+  const { thread_id: thread } = job
+  return (
+    <section className="qv-research-card qv-shape-container" aria-label={title}>
+      <i aria-hidden="true" />
+      <div>
+        <b>{title}</b>
+        <span>{detail}</span>
+      </div>
+      <div>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={!thread}
+          onClick={() => thread && host.openConversation(thread)}
+        >
+          View Thread
+        </Button>
+        <Button
+          size="small"
+          tone="quiet"
+          aria-expanded={isAsking && !isStopping}
+          aria-disabled={isStopping || undefined}
+          onClick={() => setAsking(!isStopping)}
+        >
+          {cancel}
+        </Button>
+      </div>
+      {isAsking && !isStopping && (
+        <div className="qv-research-question">
+          <p>
+            Are you sure? Work already completed has used provider/model capacity and cannot be
+            recovered.
+          </p>
+          <p>Would you like me to summarize the verified work so far?</p>
+          <Button size="small" tone="quiet" onClick={() => setAsking(false)}>
+            Keep Researching
+          </Button>
+          <Button size="small" onClick={() => onCancel(false)}>
+            Cancel Only
+          </Button>
+          <Button size="small" tone="primary" onClick={() => onCancel(true)}>
+            Cancel & Summarize
+          </Button>
+        </div>
+      )}
+    </section>
+  )
+}

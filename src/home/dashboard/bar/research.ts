@@ -1,0 +1,29 @@
+import type { ResearchJob } from '../records.ts'
+import { timeFromNow } from '../words.ts'
+
+/** What a running research says about itself. `isAsked` while its end is just being asked for. */
+export function describeResearch(job: ResearchJob, isAsked: boolean, now: Date) {
+  const isStopping = job.cancel_requested === true || job.status === 'cancelling' || isAsked
+  const isSummarizing =
+    isStopping &&
+    job.cancel_summary_requested !== false &&
+    job.cancellation_phase === 'preparing_summary'
+  const updated = timeFromNow(job.last_activity_at, now)
+  return {
+    isStopping,
+    title: isSummarizing
+      ? 'Deep Research stopped · Preparing partial summary'
+      : isStopping
+        ? 'Deep Research stop requested · Finishing current step'
+        : `Deep Research running · ${estimateOf(job)}`,
+    detail: (job.thread_title || 'Deep Research request') + (updated && ` · Updated ${updated}`),
+    cancel: isSummarizing ? 'Summarizing…' : isStopping ? 'Stop requested' : 'Cancel',
+  }
+}
+
+function estimateOf({ eta, stage }: ResearchJob): string {
+  const { minimum_minutes: least = 0, maximum_minutes: most = 0 } = eta ?? {}
+  if (least > 0 && most >= least)
+    return `Current pass: ${least === most ? `about ${least}` : `${least}–${most}`} min`
+  return stage === 'answer_composition' ? 'Finishing the answer' : 'Estimating current pass'
+}

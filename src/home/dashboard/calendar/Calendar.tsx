@@ -1,0 +1,175 @@
+import { Button, Notice, PanelTabs, Select } from '../../../kit/ui/index.ts'
+import {
+  Empty,
+  Lines,
+  ModuleCard,
+  ModuleRow,
+  type CardButton,
+  CardButtons,
+} from '../modules/frames.tsx'
+import { weeksAhead } from '../modules/words/personal.ts'
+import { useSection } from '../useSection.ts'
+import { useShownModules, useStored, useViewStore } from '../view.ts'
+import { calendarDetail, calendarName, sourceLabel, syncState } from './words.ts'
+
+const OPEN_CALENDAR: CardButton = { label: 'Open Calendar', way: { panel: 'calendar' } }
+const OPEN_REMINDERS: CardButton = {
+  label: 'Open Reminders',
+  way: { panel: 'reminders' },
+  quiet: true,
+}
+const CONNECT: CardButton = {
+  label: 'Connect calendar',
+  way: { profile: 'accounts' },
+  quiet: true,
+}
+
+const TITLE = 'Calendar & Reminders'
+const TABS = [
+  { value: 'calendar', label: 'Calendar' },
+  { value: 'reminders', label: 'Reminders' },
+] as const
+
+function useCalendar() {
+  const { calendar } = useViewStore()
+  const { names, isNarrow } = useShownModules()
+  // Where they have a module of their own, this one is silent about them.
+  const hasReminders = !names.includes('reminders')
+  const all = useSection('reminders')
+  const reminders = hasReminders ? all : []
+  return { calendar, ...useStored(calendar, (state) => state), reminders, hasReminders, isNarrow }
+}
+
+const eventLines = (events: ReturnType<typeof useCalendar>['events']) =>
+  events.map(({ id, title, display_time }) => ({ id: `event ${id}`, title, detail: display_time }))
+
+const reminderLines = (reminders: ReturnType<typeof useCalendar>['reminders']) =>
+  reminders.map(({ id, message, display_time }) => ({
+    id: `reminder ${id}`,
+    title: message,
+    detail: display_time,
+  }))
+
+/** Unfolds in place, and reads the saved calendar when it does. */
+export function CalendarRow() {
+  const view = useViewStore()
+  const isOpen = useStored(view, ({ opened }) => opened.includes('calendar'))
+  const { calendar, source, events, reminders, hasReminders, isNarrow } = useCalendar()
+  const toggle = () => {
+    view.toggle('calendar')
+    if (!isOpen) void calendar.refresh()
+  }
+  return (
+    <ModuleRow
+      label={hasReminders ? TITLE : 'Calendar'}
+      detail={calendarDetail(source, events, reminders, isNarrow)}
+      fold={{ isOpen, onToggle: toggle, content: <CalendarDetails /> }}
+    />
+  )
+}
+
+function CalendarDetails() {
+  const { source, events, snapshot, error, isLoading, reminders, hasReminders, calendar } =
+    useCalendar()
+  const lines = [...eventLines(events), ...reminderLines(reminders)]
+  const state = syncState(snapshot, 'Saved dashboard view.')
+  return (
+    <section aria-label="Upcoming calendar and reminders">
+      <h3 className="qv-module-heading">{calendarName(source) || TITLE}</h3>
+      {lines.length > 0 && <Lines lines={lines} />}
+      {error && <Notice tone="warning">{error}</Notice>}
+      {events.length === 0 && !error && (
+        <Empty>
+          {source ? 'No upcoming events in this saved view.' : 'No calendar connected.'}
+        </Empty>
+      )}
+      <output className="qv-module-state">
+        {state}
+        {isLoading && ' Checking this calendar…'}
+      </output>
+      <CardButtons
+        buttons={[
+          OPEN_CALENDAR,
+          ...(hasReminders ? [OPEN_REMINDERS] : []),
+          ...(source ? [] : [CONNECT]),
+        ]}
+      >
+        {source && <SyncButton isLoading={isLoading} onSync={() => void calendar.refresh(true)} />}
+      </CardButtons>
+    </section>
+  )
+}
+
+const SyncButton = ({ isLoading, onSync }: { isLoading: boolean; onSync: () => void }) => (
+  <Button size="small" tone="quiet" busy={isLoading} onClick={onSync}>
+    Sync calendar now
+  </Button>
+)
+
+export function CalendarCard() {
+  const view = useViewStore()
+  const { calendar, source, isLoading, reminders, hasReminders } = useCalendar()
+  const tab = useStored(view, ({ calendarTab }) => calendarTab)
+  const weeks = weeksAhead(useSection('preferences'))
+  return (
+    <ModuleCard
+      title={hasReminders ? TITLE : undefined}
+      settings="Configure Calendar and Reminders window"
+      buttons={hasReminders ? [OPEN_CALENDAR, OPEN_REMINDERS] : [OPEN_CALENDAR]}
+      footer={
+        source && <SyncButton isLoading={isLoading} onSync={() => void calendar.refresh(true)} />
+      }
+    >
+      {hasReminders && (
+        <PanelTabs
+          label="Calendar or reminders"
+          value={tab}
+          onChange={(calendarTab) => view.change({ calendarTab })}
+          options={TABS}
+        />
+      )}
+      {hasReminders && tab === 'reminders' ? (
+        reminders.length > 0 ? (
+          <Lines lines={reminderLines(reminders.slice(0, 2))} />
+        ) : (
+          <Empty>No reminders are coming up in the next {weeks}.</Empty>
+        )
+      ) : (
+        <CalendarEvents weeks={weeks} />
+      )}
+    </ModuleCard>
+  )
+}
+
+function CalendarEvents({ weeks }: { weeks: string }) {
+  const { sources } = useSection('calendar')
+  const { calendar, source, events, snapshot, error, warning, isLoading } = useCalendar()
+  return (
+    <>
+      {sources.length > 0 && (
+        <Select
+          aria-label="Calendar"
+          field="calendarSource"
+          value={source?.key ?? ''}
+          onChange={(key) => void calendar.choose(key)}
+          options={sources.map((it) => ({ value: it.key, label: sourceLabel(it) }))}
+        />
+      )}
+      <p className="qv-module-state">{syncState(snapshot, 'No saved sync time.')}</p>
+      {warning && <p className="qv-module-warning">{warning}</p>}
+      {isLoading && events.length === 0 ? (
+        <Empty>Checking that calendar…</Empty>
+      ) : error ? (
+        <p className="qv-module-warning">{error}</p>
+      ) : events.length > 0 ? (
+        <Lines lines={eventLines(events.slice(0, 2))} />
+      ) : (
+        <Empty>
+          {sources.length > 0
+            ? `No events are scheduled in the next ${weeks} for this calendar.`
+            : 'No calendar is connected.'}
+        </Empty>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,93 @@
+import { createStore } from 'zustand/vanilla'
+import { createClient } from '../../../lib/http.ts'
+import { createLatest } from '../../../lib/latest.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import type { Dashboard } from '../createDashboard.ts'
+import { readSection, type CalendarSource, type CalendarView } from '../records.ts'
+import { savePreferences } from '../requests.ts'
+
+interface CalendarState extends CalendarView {
+  source: CalendarSource | null
+  isLoading: boolean
+  /** The events are there, but the choice of this calendar wasn't saved. */
+  warning: string | null
+}
+
+const request = createClient({
+  errors: ['error'],
+  fallback: 'Calendar could not refresh.',
+  unreachable: 'Calendar could not refresh.',
+  accept: ({ error }) => !error,
+})
+
+const NOT_LOADED = 'That calendar could not be loaded. No alternate source was used.'
+const NOT_SAVED = 'The Dashboard could not remember this calendar selection.'
+
+/** The chosen calendar: as the dashboard's record has it, until the user reads it anew or changes it. */
+export function createCalendar(dashboard: Dashboard) {
+  const record = () => readSection(dashboard.getState().sections, 'calendar')
+  const asRecorded = (): CalendarState => {
+    const { selected_source: source, events, snapshot, error } = record()
+    return { source, events, snapshot, error, isLoading: false, warning: null }
+  }
+  const { getState, setState, subscribe } = createStore(asRecorded)
+  const newest = createLatest()
+
+  async function read(source: CalendarSource, fresh?: boolean) {
+    const weeks = readSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
+    const answer = await request<Partial<CalendarView> & { source?: CalendarSource | null }>(
+      '/api/dashboard/calendar',
+      { query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) } },
+    )
+    return {
+      source: answer.source ?? source,
+      events: answer.events ?? [],
+      snapshot: answer.snapshot ?? null,
+      error: null,
+    }
+  }
+
+  return {
+    getState,
+    subscribe,
+    follow() {
+      let known = record()
+      const unfollow = dashboard.subscribe(() => {
+        if (record() === known) return
+        known = record()
+        // What the user asks for just now is newer.
+        if (!getState().isLoading) setState(asRecorded())
+      })
+      return () => {
+        unfollow()
+        newest.drop()
+      }
+    },
+    /** Reads the calendar again; `fresh` asks its own service too. */
+    async refresh(fresh = false) {
+      const { source, isLoading } = getState()
+      if (!source || isLoading) return
+      const isCurrent = newest.take()
+      setState({ isLoading: true })
+      const news = await read(source, fresh).catch((failure: unknown) => ({
+        error: messageOf(failure),
+      }))
+      if (isCurrent()) setState({ ...news, isLoading: false })
+    },
+    /** Shows another calendar, and remembers that. */
+    async choose(key: string) {
+      const source = record().sources.find((it) => it.key === key) ?? null
+      const isCurrent = newest.take()
+      setState({ source, events: [], snapshot: null, error: null, warning: null })
+      if (!source) return
+      setState({ isLoading: true })
+      const saving = savePreferences(dashboard, { calendar_source_key: key }).catch(() => {
+        if (isCurrent()) setState({ warning: NOT_SAVED })
+      })
+      const news = await read(source).catch(() => ({ events: [], error: NOT_LOADED }))
+      if (isCurrent()) setState(news)
+      await saving
+      if (isCurrent()) setState({ isLoading: false })
+    },
+  }
+}

@@ -1,0 +1,52 @@
+import type { CalendarSnapshot, CalendarSource, CalendarView } from '../records.ts'
+import type { Sections } from '../records.ts'
+import { deviceTime, parts, timeOfDay } from '../words.ts'
+
+/** An address says nothing that a short line has room for. */
+const ADDRESS = /[^\s·|:]*@[^\s·|:]*/g
+const EDGES = /^[\s·|:–—-]+|[\s·|:–—-]+$/g
+
+/** What a calendar is called where there is little room. */
+export function calendarName(source: CalendarSource | null): string {
+  if (!source) return ''
+  const names = [source.calendar_name, source.account_label].map((name) =>
+    (name ?? '').replaceAll(ADDRESS, '').replaceAll(EDGES, ''),
+  )
+  return names.find(Boolean) || source.provider_label || 'Calendar'
+}
+
+export const sourceLabel = ({ account_label, calendar_name }: CalendarSource): string =>
+  parts(account_label, calendar_name)
+
+/** What the folded row says. `reminders` are those that it tells of, if any. */
+export function calendarDetail(
+  source: CalendarSource | null,
+  events: CalendarView['events'],
+  reminders: Sections['reminders'],
+  isNarrow: boolean,
+): string {
+  const label = !source
+    ? 'No calendar connected'
+    : isNarrow
+      ? calendarName(source)
+      : sourceLabel(source)
+  const [event] = events
+  if (event) return `${label}: ${parts(event.title, event.display_time)}`
+  const [reminder] = reminders
+  if (reminder) return `Next reminder: ${parts(reminder.message, reminder.display_time)}`
+  return `${label} · nothing upcoming in this Dashboard window`
+}
+
+/** How current the events are. */
+export function syncState(snapshot: CalendarSnapshot | null, unsynced: string): string {
+  const { synced_at, complete, display_limited, next_scheduled_at } = snapshot ?? {}
+  return [
+    synced_at ? `Synced ${deviceTime(synced_at)}.` : unsynced,
+    (complete === false || display_limited) && 'Showing a limited view.',
+    next_scheduled_at
+      ? `Next scheduled refresh: ${timeOfDay(next_scheduled_at)}.`
+      : 'Background refresh timing unavailable.',
+  ]
+    .filter(Boolean)
+    .join(' ')
+}

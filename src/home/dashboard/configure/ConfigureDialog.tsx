@@ -1,0 +1,166 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import {
+  Button,
+  DialogFooter,
+  HeaderNote,
+  ModalDialog,
+  Notice,
+  SelectField,
+} from '../../../kit/ui/index.ts'
+import { horizonLabel, LAYOUT } from './choices.ts'
+import { ModuleChoices } from './ModuleChoices.tsx'
+import { PinnedRoutines } from './PinnedRoutines.tsx'
+import { Presets } from './Presets.tsx'
+import { useConfiguration } from './useConfiguration.ts'
+import './configure.css'
+
+export type Configuration = ReturnType<typeof useConfiguration>
+
+/** Arranges the start page, which follows behind the dialog. */
+export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
+  const configuration = useConfiguration()
+  const { preferences, preset, values, isMinimal, isDirty, isSaving } = configuration
+  const canSave = preferences.storage_ready
+  usePanelAdapter({
+    view: 'dashboard:configuration',
+    selected: {
+      modules: values.modules.join(', '),
+      mobile_modules: values.mobile_modules.join(', '),
+      pinned_routines: values.pinned_routine_ids.join(', '),
+    },
+    filters: {
+      columns: values.layout_columns,
+      mobile_layout: values.mobile_layout,
+      desktop_greeting: values.desktop_greeting,
+      mobile_greeting: values.mobile_greeting,
+      calendar_horizon: values.calendar_horizon_weeks,
+      preset_name: preset?.name ?? '',
+    },
+  })
+
+  const cancel = () => {
+    configuration.discard()
+    onClose()
+  }
+  const save = async () => {
+    if (isMinimal && !isDirty) onClose()
+    else if (await configuration.save()) onClose()
+  }
+  const restore = async () => {
+    if (await configuration.restoreDefaults()) onClose()
+  }
+  return (
+    <ModalDialog
+      className="qv-configure"
+      title="Configure Dashboard"
+      note={
+        <HeaderNote preserve>
+          Choose and arrange any eligible modules. Email, Calendar, and Today’s Focus are the
+          recommended one-row start; tool permissions do not change.
+        </HeaderNote>
+      }
+      onClose={cancel}
+    >
+      {/* What has the focus keeps it: nothing is disabled while it is being saved. */}
+      <div className="qv-configure-choices" aria-busy={isSaving}>
+        {!canSave && (
+          <Notice tone="warning">
+            Install the Dashboard SQL before saving choices. Recommended defaults are still active.
+          </Notice>
+        )}
+        <Templates configuration={configuration} />
+        <Presets configuration={configuration} />
+        {!isMinimal && (
+          <>
+            <Layout configuration={configuration} />
+            <ModuleChoices configuration={configuration} />
+            <PinnedRoutines configuration={configuration} onClose={cancel} />
+          </>
+        )}
+      </div>
+      <DialogFooter>
+        {configuration.error && <Notice tone="error">{configuration.error}</Notice>}
+        {configuration.notice && <output>{configuration.notice}</output>}
+        <div>
+          <Button
+            tone="quiet"
+            disabled={!canSave}
+            aria-disabled={isSaving || undefined}
+            onClick={() => void restore()}
+          >
+            Use recommended defaults
+          </Button>
+        </div>
+        <Button tone="quiet" onClick={cancel}>
+          Cancel
+        </Button>
+        <Button tone="primary" disabled={!canSave} busy={isSaving} onClick={() => void save()}>
+          {isSaving ? 'Saving…' : isMinimal ? 'Done' : 'Save Dashboard'}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+interface PartProps {
+  configuration: Configuration
+}
+
+function Templates({ configuration }: PartProps) {
+  const { preferences, isSaving, isDirty, apply } = configuration
+  const { quick_templates: templates, active_template_key: active } = preferences
+  if (templates.length === 0) return null
+  return (
+    <section aria-label="Choose a Dashboard Quick Template">
+      <h3>Choose a Dashboard Quick Template</h3>
+      <div className="qv-configure-templates">
+        {templates.map(({ key, label, description }) => (
+          <button
+            key={key}
+            type="button"
+            className="qv-shape-container"
+            aria-pressed={key === active}
+            aria-disabled={isSaving || isDirty || undefined}
+            onClick={() => void apply({ quick_template: key })}
+          >
+            <b>{label}</b>
+            <span>{description}</span>
+          </button>
+        ))}
+      </div>
+    </section>
+  )
+}
+
+function Layout({ configuration }: PartProps) {
+  const { preferences, values, isSaving, change } = configuration
+  return (
+    <section aria-label="Customize Layout">
+      <h3>Customize Layout</h3>
+      <div className="qv-configure-layout">
+        {LAYOUT.map(({ name, options, ...select }) => (
+          <SelectField<string | number>
+            key={name}
+            {...select}
+            value={values[name]}
+            onChange={(value) => change({ [name]: value })}
+            options={options}
+            aria-disabled={isSaving || undefined}
+          />
+        ))}
+        <SelectField
+          label="Calendar & reminder window"
+          help="Controls how far ahead this Dashboard widget reads."
+          field="calendarHorizon"
+          value={values.calendar_horizon_weeks}
+          onChange={(weeks) => change({ calendar_horizon_weeks: weeks })}
+          options={preferences.calendar_horizon_options.map((weeks) => ({
+            value: weeks,
+            label: horizonLabel(weeks),
+          }))}
+          aria-disabled={isSaving || undefined}
+        />
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,63 @@
+import { ArrowDown, ArrowUp } from 'lucide-react'
+import { CheckboxField, IconButton } from '../../../kit/ui/index.ts'
+import type { Configuration } from './ConfigureDialog.tsx'
+import { moved, toggled } from './order.ts'
+
+const DEVICES = [
+  { list: 'modules', label: 'Desk', on: 'on desktop', field: 'checked' },
+  { list: 'mobile_modules', label: 'Mobile', on: 'on mobile', field: 'mobileChecked' },
+] as const
+
+/** Which modules there are on each device, and in which order. */
+export function ModuleChoices({ configuration }: { configuration: Configuration }) {
+  const { preferences, values, isSaving, change } = configuration
+  return (
+    <section aria-label="Dashboard modules">
+      <h3>Dashboard modules</h3>
+      <p>Choose desktop and mobile independently. Desktop arrows set desktop order.</p>
+      <ul className="qv-configure-modules">
+        {preferences.available_modules.map(({ key, label, description }) => (
+          <li key={key} aria-label={label}>
+            {/* The box beside it is for the keyboard. */}
+            {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions */}
+            <div onClick={() => change({ modules: toggled(values.modules, key) })}>
+              <b>{label}</b>
+              <span>{description}</span>
+            </div>
+            {DEVICES.map(({ list, label: device, on, field }) => {
+              const place = values[list].indexOf(key)
+              const move = (step: -1 | 1) => change({ [list]: moved(values[list], key, step) })
+              return (
+                <div key={list} role="group" aria-label={device}>
+                  <CheckboxField
+                    label={device}
+                    field={field}
+                    value={place >= 0}
+                    onChange={() => change({ [list]: toggled(values[list], key) })}
+                    aria-disabled={isSaving || undefined}
+                  />
+                  {place >= 0 && (
+                    <>
+                      <IconButton
+                        icon={<ArrowUp size={18} />}
+                        label={`Move ${label} up ${on}`}
+                        aria-disabled={isSaving || place === 0}
+                        onClick={() => move(-1)}
+                      />
+                      <IconButton
+                        icon={<ArrowDown size={18} />}
+                        label={`Move ${label} down ${on}`}
+                        aria-disabled={isSaving || place === values[list].length - 1}
+                        onClick={() => move(1)}
+                      />
+                    </>
+                  )}
+                </div>
+              )
+            })}
+          </li>
+        ))}
+      </ul>
+    </section>
+  )
+}

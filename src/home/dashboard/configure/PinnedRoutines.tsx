@@ -1,0 +1,67 @@
+import { Button, CheckboxField } from '../../../kit/ui/index.ts'
+import { useHome } from '../../useHome.ts'
+import { useSection } from '../useSection.ts'
+import { pinnable } from './choices.ts'
+import type { Configuration } from './ConfigureDialog.tsx'
+
+interface PinnedRoutinesProps {
+  configuration: Configuration
+  onClose: () => void
+}
+
+/** Routines that can be started from the dashboard. */
+export function PinnedRoutines({ configuration, onClose }: PinnedRoutinesProps) {
+  const { host } = useHome()
+  const routines = useSection('routines')
+  const { preferences, values, isSaving, change, refuse } = configuration
+  const { max_pinned_routines: most } = preferences
+  const pinned = values.pinned_routine_ids
+  const openRoutines = host.wayTo('routinesList')
+  if (!routines.eligible) return null
+  const offered = pinnable(routines, pinned)
+
+  const toggle = (id: number) => {
+    if (pinned.includes(id)) change({ pinned_routine_ids: pinned.filter((it) => it !== id) })
+    else if (pinned.length >= most) void refuse(`Pin no more than ${most} Routines.`)
+    else change({ pinned_routine_ids: [...pinned, id] })
+  }
+  return (
+    <section aria-label="Pinned Routines">
+      <h3>Pinned Routines</h3>
+      <p>
+        Choose up to {most} active manual Routines for working Run Now shortcuts. Draft, paused,
+        scheduled, and chat-triggered Routines are intentionally excluded.
+      </p>
+      {offered.map(({ id, name, status }) => (
+        <CheckboxField
+          key={id}
+          label={name}
+          help={status}
+          field="pinnedRoutine"
+          value={pinned.includes(id)}
+          onChange={() => toggle(id)}
+          aria-disabled={isSaving || undefined}
+        />
+      ))}
+      {offered.length === 0 && (
+        <p>
+          No active manual Routines are available to pin. Open Routines and set a Routine to{' '}
+          <b>Active</b> with a <b>Manual</b> trigger; drafts and automated triggers cannot become
+          Dashboard Run Now controls.
+        </p>
+      )}
+      {openRoutines && (
+        <Button
+          size="small"
+          tone="quiet"
+          onClick={() => {
+            onClose()
+            openRoutines()
+          }}
+        >
+          Open Routines
+        </Button>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,88 @@
+import { useState, type FormEvent } from 'react'
+import { Button, confirmAction, Select, TextField } from '../../../kit/ui/index.ts'
+import type { Configuration } from './ConfigureDialog.tsx'
+
+/** Layouts that the user has saved under a name. */
+export function Presets({ configuration }: { configuration: Configuration }) {
+  const { preferences, preset, isMinimal, isSaving, isDirty, apply, createPreset } = configuration
+  const { custom_presets: presets, max_custom_presets: most } = preferences
+  const [name, setName] = useState<string | null>(null)
+  const rests = isSaving || isDirty || undefined
+
+  const rename = async (event: FormEvent) => {
+    event.preventDefault()
+    const preset_name = name?.trim()
+    if (!preset || !preset_name) return
+    const body = { rename_preset_id: preset.id, preset_name }
+    if (await apply(body, 'Preset renamed.')) setName(null)
+  }
+  const remove = () => {
+    if (!preset || rests) return
+    const { id, name: called } = preset
+    if (confirmAction(`Delete “${called}”? Your current layout will stay as it is.`))
+      void apply({ delete_preset_id: id }, 'Preset deleted. Your current layout is unchanged.')
+  }
+  return (
+    <section aria-label="Saved Dashboard presets">
+      <h3>Saved Dashboard presets</h3>
+      <div className="qv-configure-presets">
+        <Select
+          aria-label="Saved Dashboard preset"
+          field="preset"
+          value={String(preset?.id ?? '')}
+          onChange={(chosen) => {
+            const found = presets.find(({ id }) => String(id) === chosen)
+            if (found) void apply({ activate_preset_id: found.id })
+          }}
+          options={[
+            { value: '', label: 'Choose a saved preset' },
+            ...presets.map(({ id, name: label }) => ({ value: String(id), label })),
+          ]}
+          aria-disabled={rests}
+        />
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={isMinimal || presets.length >= most}
+          aria-disabled={rests}
+          onClick={() => void createPreset()}
+        >
+          New preset
+        </Button>
+        <Button
+          size="small"
+          tone="quiet"
+          disabled={!preset}
+          aria-disabled={rests}
+          aria-expanded={name !== null}
+          onClick={() => !rests && setName(name === null ? (preset?.name ?? '') : null)}
+        >
+          Rename
+        </Button>
+        <Button size="small" tone="quiet" disabled={!preset} aria-disabled={rests} onClick={remove}>
+          Delete
+        </Button>
+      </div>
+      {preset && name !== null && (
+        <form className="qv-configure-name" onSubmit={(event) => void rename(event)}>
+          <TextField
+            label="Preset name"
+            field="presetName"
+            value={name}
+            onChange={setName}
+            maxLength={80}
+            ref={focusNow}
+          />
+          <Button type="submit" size="small" disabled={!name.trim()} busy={isSaving}>
+            Save name
+          </Button>
+          <Button size="small" tone="quiet" onClick={() => setName(null)}>
+            Cancel
+          </Button>
+        </form>
+      )}
+    </section>
+  )
+}
+
+const focusNow = (field: HTMLInputElement | null) => field?.focus()

@@ -1,0 +1,85 @@
+import type { PinnableRoutine, Preferences, Sections } from '../records.ts'
+
+/** What the user arranges, as the service takes it. */
+export interface Choices {
+  modules: string[]
+  mobile_modules: string[]
+  pinned_routine_ids: number[]
+  layout_columns: number
+  mobile_layout: string
+  desktop_greeting: string
+  mobile_greeting: string
+  calendar_horizon_weeks: number
+}
+
+export const choicesOf = (preferences: Preferences): Choices => ({
+  modules: preferences.selected_modules,
+  mobile_modules: preferences.mobile_selected_modules ?? preferences.selected_modules,
+  pinned_routine_ids: preferences.pinned_routine_ids,
+  layout_columns: preferences.layout_columns,
+  mobile_layout: preferences.mobile_layout,
+  desktop_greeting: preferences.desktop_greeting,
+  mobile_greeting: preferences.mobile_greeting,
+  calendar_horizon_weeks: preferences.calendar_horizon_weeks,
+})
+
+export const activePreset = ({ custom_presets, active_preset_id }: Preferences) =>
+  custom_presets.find(({ id }) => id === active_preset_id)
+
+/** Routines to pin, and those that are pinned though they can't be any more. */
+export function pinnable(routines: Sections['routines'], pinned: readonly number[]) {
+  const known: PinnableRoutine[] = [...routines.available]
+  for (const id of pinned) {
+    if (known.some((routine) => routine.id === id)) continue
+    const routine = routines.pinned.find((it) => it.id === id)
+    known.push(routine ?? { id, name: `Routine ${id}`, status: 'unavailable' })
+  }
+  return known
+}
+
+/** The layout's selects, with what each is good for. */
+export const LAYOUT = [
+  {
+    name: 'layout_columns',
+    field: 'layoutColumns',
+    label: 'Desktop columns',
+    help: 'Three columns show detailed widgets across a wide screen; one column restores the compact classic status and action list.',
+    options: [
+      { value: 3, label: '3 columns (recommended)' },
+      { value: 2, label: '2 columns' },
+      { value: 1, label: '1 column (classic)' },
+    ],
+  },
+  {
+    name: 'mobile_layout',
+    field: 'mobileLayout',
+    label: 'Mobile layout',
+    help: 'Compact uses the original one-column status and action list. Detailed keeps the larger swipe-card view.',
+    options: [
+      { value: 'compact', label: 'Compact list (recommended)' },
+      { value: 'detailed', label: 'Detailed swipe cards' },
+    ],
+  },
+  {
+    name: 'desktop_greeting',
+    field: 'desktopGreeting',
+    label: 'Desktop greeting',
+    help: 'Keep the large centered welcome or place a smaller single-line greeting on the left side of the Dashboard control bar.',
+    options: [
+      { value: 'full', label: 'Full centered (default)' },
+      { value: 'compact', label: 'Compact control bar' },
+    ],
+  },
+  {
+    name: 'mobile_greeting',
+    field: 'mobileGreeting',
+    label: 'Phone & tablet greeting',
+    help: 'Full keeps the centered welcome by default. Compact uses a smaller single-line page header above Getting Started and the Dashboard.',
+    options: [
+      { value: 'full', label: 'Full centered (default)' },
+      { value: 'compact', label: 'Compact page header' },
+    ],
+  },
+] as const
+
+export const horizonLabel = (weeks: number) => (weeks === 1 ? 'Next week' : `Next ${weeks} weeks`)

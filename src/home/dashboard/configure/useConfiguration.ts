@@ -1,0 +1,95 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useAction, useForm } from '../../../kit/data/index.ts'
+import { isMinimalDashboardTemplate } from '../../isMinimalDashboardTemplate.ts'
+import { useHome } from '../../useHome.ts'
+import type { Preferences } from '../records.ts'
+import { savePreferences } from '../requests.ts'
+import { useSection } from '../useSection.ts'
+import { activePreset, choicesOf, type Choices } from './choices.ts'
+
+const REST_MS = 900
+
+/** The user's choices, which save themselves a moment after the last one. */
+export function useConfiguration() {
+  const { dashboard } = useHome()
+  const preferences = useSection('preferences')
+  const [notice, setNotice] = useState('')
+  const { run, busy, error, clearError } = useAction()
+  const preset = activePreset(preferences)
+
+  async function write(
+    body: object,
+    told: (saved: Preferences | undefined) => string,
+    why?: string,
+  ) {
+    const saved = await savePreferences(dashboard, body, why)
+    setNotice(told(saved))
+    // What is newly chosen may need sections that aren't there yet.
+    void dashboard.refresh()
+  }
+  const writeChoices = (choices: Choices, isNew: boolean) =>
+    write(
+      {
+        ...choices,
+        save_custom_preset: true,
+        create_custom_preset: isNew,
+        ...(!isNew && preset && { preset_name: preset.name }),
+      },
+      (saved) => `Saved as ${(saved && activePreset(saved)?.name) ?? 'User Preset 1'}.`,
+    )
+  const form = useForm(choicesOf(preferences), (choices) => writeChoices(choices, false))
+
+  const isSaving = form.saving || busy
+  const { values, dirty } = form
+  const mayRest =
+    dirty &&
+    !isSaving &&
+    preferences.storage_ready &&
+    values.modules.length > 0 &&
+    values.mobile_modules.length > 0
+  const edits = JSON.stringify(values)
+  const submit = useEffectEvent(() => void form.submit())
+  useEffect(() => {
+    if (!mayRest) return undefined
+    const timer = setTimeout(submit, REST_MS)
+    return () => clearTimeout(timer)
+  }, [mayRest, edits])
+
+  /** One write at a time, and none over choices that aren't saved yet. */
+  const apply = (body: object, told = 'Dashboard updated.') =>
+    !isSaving &&
+    !dirty &&
+    run('apply', () => write(body, () => told, 'That Dashboard view could not be applied.'))
+
+  return {
+    preferences,
+    preset,
+    values,
+    isMinimal: isMinimalDashboardTemplate(preferences.active_template_key),
+    isDirty: dirty,
+    isSaving,
+    notice,
+    error: error ?? form.error,
+    change(choices: Partial<Choices>) {
+      if (isSaving) return
+      setNotice('')
+      clearError()
+      form.change(choices)
+    },
+    /** Says why something can't be chosen. */
+    refuse: (reason: string) =>
+      run('refuse', () => {
+        throw new Error(reason)
+      }),
+    apply,
+    discard: form.discard,
+    save: () => !isSaving && form.submit(),
+    createPreset: () => !isSaving && !dirty && run('apply', () => writeChoices(values, true)),
+    restoreDefaults: () =>
+      !isSaving &&
+      run('apply', async () => {
+        await write({ use_recommended_defaults: true }, () => 'Recommended defaults restored.')
+        form.discard()
+      }),
+  }
+}

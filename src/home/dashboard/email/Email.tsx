@@ -1,0 +1,372 @@
+import { useSession } from '../../../kit/data/index.ts'
+import { AnimatedDetails } from '../../../kit/motion/index.ts'
+import { Badge, Button, IconButton, OutsideLink } from '../../../kit/ui/index.ts'
+import {
+  CardButtons,
+  Empty,
+  Lines,
+  ModuleCard,
+  ModuleRow,
+  type CardButton,
+} from '../modules/frames.tsx'
+import { useWays, type Way } from '../modules/ways.ts'
+import type { EmailCheckRun } from '../records.ts'
+import { useStored, useViewStore } from '../view.ts'
+import { parts } from '../words.ts'
+import type { EmailItem } from './records.ts'
+import { useEmailActivity } from './useEmailActivity.ts'
+import { checkTime, countsOf, timeOfRun, webmailUrl } from './words.ts'
+import './email.css'
+
+type Activity = ReturnType<typeof useEmailActivity>
+
+const INBOX: Way = { panel: 'emailInbox' }
+
+export function EmailCard() {
+  const email = useEmailActivity<HTMLElement>()
+  return (
+    <ModuleCard
+      ref={email.box}
+      action={
+        <>
+          {email.badge && <Badge>{email.badge}</Badge>}
+          <SettingsButton />
+        </>
+      }
+      footer={<EmailFooter email={email} />}
+    >
+      <EmailContent email={email} />
+    </ModuleCard>
+  )
+}
+
+export function EmailRow() {
+  const email = useEmailActivity<HTMLLIElement>()
+  const view = useViewStore()
+  const isOpen = useStored(view, ({ opened }) => opened.includes('email'))
+  return (
+    <ModuleRow
+      ref={email.box}
+      label={parts('Email & Priority', email.badge)}
+      detail={email.summary}
+      actions={<SettingsButton />}
+      fold={{
+        isOpen,
+        onToggle: () => view.toggle('email'),
+        content: (
+          <section aria-label="Email and Priority">
+            <div className="qv-email-scroll">
+              <EmailContent email={email} />
+            </div>
+            <EmailFooter email={email} />
+          </section>
+        ),
+      }}
+    />
+  )
+}
+
+function SettingsButton() {
+  const onOpen = useWays()({ profile: 'email' })
+  return (
+    onOpen && <IconButton icon="settings" label="Open Communications settings" onClick={onOpen} />
+  )
+}
+
+function EmailContent({ email }: { email: Activity }) {
+  const { activity, attention, items, hasReviewed, shown, show, problem, status } = email
+  return (
+    <div className="qv-email">
+      {problem && <Problem email={email} title={problem} />}
+      {!activity && !email.error && <Empty>Loading recent priority activity…</Empty>}
+      <Schedule email={email} />
+      {items.length > 0 && (
+        <div role="group" aria-label="Priority messages">
+          <h3 className="qv-module-heading">Priority Watches & requests · {attention.length}</h3>
+          {items.map((item) => (
+            <Message key={item.id} item={item} email={email} />
+          ))}
+        </div>
+      )}
+      <output className="qv-module-state">{status}</output>
+      {activity && (attention.length > 3 || hasReviewed) && (
+        <div>
+          {attention.length > 3 && (
+            <Button size="small" tone="quiet" onClick={() => show({ all: !shown.all })}>
+              {shown.all ? 'Show fewer' : `View all ${attention.length}`}
+            </Button>
+          )}
+          {hasReviewed && (
+            <Button size="small" tone="quiet" onClick={() => show({ reviewed: !shown.reviewed })}>
+              {shown.reviewed ? 'Hide reviewed' : 'Show reviewed'}
+            </Button>
+          )}
+        </div>
+      )}
+      {activity?.limited && (
+        <p className="qv-module-state">
+          Showing a bounded recent list. Open Priority Watches or Service Requests for more history.
+        </p>
+      )}
+      <HighPriority email={email} />
+      <Checks email={email} />
+      <Accounts email={email} />
+    </div>
+  )
+}
+
+function Problem({ email, title }: { email: Activity; title: string }) {
+  return (
+    <AnimatedDetails className="qv-email-problem">
+      <summary>
+        <output>{title}</output>
+      </summary>
+      <p>
+        {email.error ||
+          'Open Accounts & monitoring below for the affected inbox and its last recorded check.'}
+      </p>
+      <Button
+        size="small"
+        busy={email.isRefreshing}
+        disabled={email.isSaving()}
+        onClick={email.refresh}
+      >
+        {email.isRefreshing ? 'Refreshing…' : 'Refresh activity'}
+      </Button>
+    </AnimatedDetails>
+  )
+}
+
+function Schedule({ email: { activity } }: { email: Activity }) {
+  const state = activity?.working_state
+  if (!state) return null
+  const { sources = [], next_scheduled_at, schedule_note } = state
+  return (
+    <AnimatedDetails>
+      <summary>Review schedule</summary>
+      {sources.map(({ connection_uuid, label, last_checked_at, status }) => (
+        <p key={connection_uuid}>
+          {label}: last reviewed {checkTime(last_checked_at)}
+          {status === 'partial' && ' · partial review'}
+        </p>
+      ))}
+      {sources.length === 0 && <p>No saved email review yet.</p>}
+      <p>
+        {next_scheduled_at
+          ? `Next scheduled briefing check: ${checkTime(next_scheduled_at)}`
+          : schedule_note}
+      </p>
+      <p>
+        Priority alerts are monitored separately. Use Refresh email now for a fresh inbox check.
+      </p>
+    </AnimatedDetails>
+  )
+}
+
+function Message({ item, email }: { item: EmailItem; email: Activity }) {
+  const { reasons = [], account_labels = [] } = item
+  return (
+    <AnimatedDetails className="qv-email-message">
+      <summary>
+        <span>
+          <b>{item.from}</b>
+          <span>{item.subject}</span>
+        </span>
+        <time>{checkTime(item.occurred_at)}</time>
+      </summary>
+      {item.excerpt && <p>{item.excerpt}</p>}
+      <p className="qv-module-mark" data-tone={item.urgent ? 'warning' : 'neutral'}>
+        {parts(reasons.join(' · '), account_labels.join(', '), item.reviewed && 'Reviewed')}
+      </p>
+      <div>
+        <MessageWay item={item} />
+        <Button
+          size="small"
+          tone="quiet"
+          busy={email.isSaving(item)}
+          disabled={email.activity?.review_available === false}
+          aria-disabled={email.isSaving() || undefined}
+          onClick={() => email.review(item)}
+        >
+          {email.isSaving(item)
+            ? 'Saving…'
+            : item.reviewed
+              ? 'Return to attention list'
+              : 'Mark reviewed'}
+        </Button>
+      </div>
+    </AnimatedDetails>
+  )
+}
+
+/** To the request that came of it, else to the message itself, else to the inbox. */
+function MessageWay({ item }: { item: EmailItem }) {
+  const findWay = useWays()
+  const { request_id, request_type } = item
+  const href = webmailUrl(item.source_url)
+  if (!request_id && href)
+    return (
+      <OutsideLink className="qv-email-link" href={href}>
+        Open email
+      </OutsideLink>
+    )
+  const onOpen = findWay(
+    request_id
+      ? { panel: 'serviceRequestEmail', id: request_id, extra: request_type || 'support' }
+      : INBOX,
+  )
+  return (
+    onOpen && (
+      <Button size="small" onClick={onOpen}>
+        {request_id ? 'Open request' : 'Ask Quorvin'}
+      </Button>
+    )
+  )
+}
+
+const messagesOf = ({ uuid, items = [] }: EmailCheckRun, isShown: (category?: string) => boolean) =>
+  items
+    .filter(({ category }) => isShown(category))
+    .map(({ id, from, subject }) => ({
+      id,
+      title: `${from}: ${subject}`,
+      way: { panel: 'emailInbox', extra: uuid },
+    }))
+
+function HighPriority({ email: { runs, connections } }: { email: Activity }) {
+  return runs
+    .filter(({ is_search, summary }) => !is_search && (summary?.priority ?? 0) > 0)
+    .map((run) => {
+      const inbox = connections.find(({ uuid }) => uuid === run.connection_uuid)
+      return (
+        <section key={run.uuid} aria-label="High priority email">
+          <h3 className="qv-module-heading">
+            High priority · {run.summary?.priority} · {inbox?.label}
+          </h3>
+          <Lines lines={messagesOf(run, (category) => category === 'priority')} />
+        </section>
+      )
+    })
+}
+
+function Checks({ email: { runs, connections } }: { email: Activity }) {
+  if (connections.length === 0) return null
+  return (
+    <section aria-label="Inbox checks and other messages">
+      {connections.map(({ uuid, label }) => {
+        const own = runs.filter(({ connection_uuid }) => connection_uuid === uuid)
+        return (
+          <div key={uuid} className="qv-email-checks">
+            <p>
+              <b>{label}</b>
+              {own.length === 0 && ' · Not checked yet'}
+            </p>
+            {own.map((run) => (
+              <Check key={run.uuid} run={run} />
+            ))}
+          </div>
+        )
+      })}
+    </section>
+  )
+}
+
+function Check({ run }: { run: EmailCheckRun }) {
+  const { uuid, is_search: isSearch, summary } = run
+  const scope = run.scope_label || 'Inbox'
+  const about = isSearch
+    ? 'Search results only; this is not the full inbox unread total or a priority assessment.'
+    : `Saved review: ${scope}. Counts are from this check.`
+  const view: CardButton = {
+    label: `View ${summary?.fetched ?? 0} ${isSearch ? 'results' : 'checked'}`,
+    way: { panel: 'emailInbox', extra: uuid },
+    quiet: true,
+  }
+  return (
+    <>
+      <p>
+        {countsOf(run)}
+        {summary?.has_more && ' · more available'}
+      </p>
+      <p className="qv-module-state" title={about}>
+        Checked {checkTime(timeOfRun(run))} · {isSearch ? 'search' : scope}
+      </p>
+      <Lines lines={messagesOf(run, (category) => isSearch || category !== 'priority')} />
+      <CardButtons buttons={[view]} />
+    </>
+  )
+}
+
+function Accounts({ email: { activity, connections } }: { email: Activity }) {
+  const role = useSession((session) => session.role)
+  const isTeam = role === 'admin' || role === 'staff'
+  const hasAssistant = useWays()({ profile: 'assistant' }) !== undefined && isTeam
+  return (
+    <AnimatedDetails>
+      <summary>Accounts & monitoring ({connections.length})</summary>
+      {connections.length === 0 && (
+        <p>Connect an inbox to check email and create Priority Watches.</p>
+      )}
+      {connections.map(({ uuid, label, email_address }) => {
+        const account = activity?.accounts.find((it) => it.uuid === uuid)
+        return (
+          <AnimatedDetails key={uuid}>
+            <summary>
+              <b>{label}</b> {email_address}
+            </summary>
+            <p>{account?.message || 'Monitoring status unavailable.'}</p>
+            {account?.last_checked_at && <p>Last check: {checkTime(account.last_checked_at)}</p>}
+            <CardButtons buttons={[{ label: 'Open Email Inbox', way: INBOX, quiet: true }]} />
+          </AnimatedDetails>
+        )
+      })}
+      <CardButtons
+        buttons={[
+          {
+            label: connections.length > 0 ? 'Manage email accounts' : 'Add an email account',
+            way: { profile: 'accounts' },
+            quiet: true,
+          },
+          { label: 'Manage Priority Watches', way: { profile: 'email' }, quiet: true },
+          ...(isTeam
+            ? [
+                {
+                  label: 'Email Assistant settings',
+                  way: { profile: 'assistant' } as const,
+                  quiet: true,
+                },
+              ]
+            : []),
+        ]}
+      />
+      {hasAssistant && (
+        <p className="qv-module-state">
+          Automatic replies are separate from Priority Watch alerts.
+        </p>
+      )}
+    </AnimatedDetails>
+  )
+}
+
+function EmailFooter({ email: { activity, connections } }: { email: Activity }) {
+  const findWay = useWays()
+  const isConnected = connections.length > 0
+  const onOpen = findWay(isConnected ? INBOX : { profile: 'accounts' })
+  return (
+    <>
+      {onOpen && (
+        <Button size="small" onClick={onOpen}>
+          {isConnected ? 'Open Email Inbox' : 'Connect email'}
+        </Button>
+      )}
+      {activity && (
+        <small
+          className="qv-module-state"
+          title="Refreshing this card reads saved activity; it does not run another email triage."
+        >
+          Activity updated {checkTime(activity.refreshed_at)}
+        </small>
+      )}
+    </>
+  )
+}

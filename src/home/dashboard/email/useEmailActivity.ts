@@ -1,0 +1,117 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { useSeen } from '../../../kit/ui/index.ts'
+import { createClient, RequestError } from '../../../lib/http.ts'
+import { useOwnLoad } from '../useOwnLoad.ts'
+import { useSection } from '../useSection.ts'
+import type { EmailActivity, EmailItem } from './records.ts'
+import { describeEmail } from './words.ts'
+
+const request = createClient({
+  errors: ['error'],
+  fallback: 'The server could not refresh email activity. Please try again.',
+  unreachable: 'Could not refresh. Showing the last loaded activity.',
+})
+
+const LONGEST_MS = 15_000
+const SIGNED_OUT = 'Your session has expired. Sign in again to refresh email activity.'
+
+const REASONS: Readonly<Record<number, string>> = {
+  401: SIGNED_OUT,
+  404: 'Email activity is unavailable on the server. Please contact support; reconnecting your inbox will not fix this.',
+  419: SIGNED_OUT,
+  429: 'Too many refresh requests. Please wait a minute and try again.',
+}
+
+async function readActivity(signal: AbortSignal): Promise<EmailActivity> {
+  const options = { signal, timeoutMs: LONGEST_MS, cache: 'no-store' } as const
+  const answer = await request<Partial<EmailActivity>>(
+    '/api/dashboard/email-activity',
+    options,
+  ).catch((failure: unknown) => {
+    const { kind, status } = failure as RequestError
+    if (kind === 'timeout')
+      throw explain('The refresh took too long. Showing the last loaded activity; I’ll try again.')
+    throw REASONS[status] ? explain(REASONS[status]) : failure
+  })
+  if (isActivity(answer)) return answer
+  throw explain(
+    'The server did not return email activity. Please sign in again; if this continues, contact support.',
+  )
+}
+
+const isActivity = (answer: Partial<EmailActivity>): answer is EmailActivity =>
+  Array.isArray(answer.items) && Array.isArray(answer.accounts)
+
+const explain = (text: string) => new RequestError(text, 'refused')
+
+/** The mail that matters, and what the user does with it here. */
+export function useEmailActivity<Box extends HTMLElement>() {
+  const section = useSection('email')
+  const box = useRef<Box>(null)
+  const isInView = useRef(false)
+  const isSeen = useSeen(box)
+  const load = useOwnLoad('email-activity', 'email', readActivity, {
+    when: isSeen,
+    isNeeded: () => isInView.current && !document.hidden,
+  })
+  const wake = useEffectEvent(load.wake)
+  useEffect(() => {
+    if (!box.current) return undefined
+    const watcher = new IntersectionObserver((entries) => {
+      isInView.current = entries.at(-1)?.isIntersecting === true
+      wake()
+    })
+    watcher.observe(box.current)
+    return () => watcher.disconnect()
+  }, [])
+
+  const [shown, setShown] = useState({ all: false, reviewed: false })
+  const [status, setStatus] = useState('')
+  const { run, isBusy, running, error, clearError } = useAction()
+
+  async function refresh() {
+    clearError()
+    setStatus('Refreshing activity…')
+    setStatus((await load.reload()) ? 'Activity refreshed.' : 'Refresh did not complete.')
+  }
+
+  const review = (item: EmailItem) =>
+    // One at a time, whichever it is.
+    running.length === 0 &&
+    run(String(item.id), async () => {
+      setStatus('')
+      const answer = await saveReview(item)
+      load.change((known) => ({ ...known, ...answer, email: known.email ?? null }))
+      setStatus(
+        item.reviewed
+          ? 'Returned to your attention list.'
+          : 'Marked reviewed on your Dashboard. Your email is unchanged.',
+      )
+    })
+
+  return {
+    ...describeEmail(section, load.data, error ?? load.error, shown),
+    box,
+    shown,
+    show: (change: Partial<typeof shown>) => setShown({ ...shown, ...change }),
+    status,
+    refresh: () => void refresh(),
+    isRefreshing: load.refreshing,
+    review: (item: EmailItem) => void review(item),
+    isSaving: (item?: EmailItem) => (item ? isBusy(String(item.id)) : running.length > 0),
+  }
+}
+
+async function saveReview({ id, reviewed }: EmailItem): Promise<Partial<EmailActivity>> {
+  const fallback = 'Could not save the review. Refresh and try again.'
+  const answer = await request<Partial<EmailActivity>>('/api/dashboard/email-activity/review', {
+    method: 'PUT',
+    json: { id, reviewed: !reviewed },
+    timeoutMs: LONGEST_MS,
+    fallback,
+    unreachable: 'Could not confirm the review was saved. Refresh to check its status.',
+  })
+  if (!Array.isArray(answer.items)) throw explain(answer.error || fallback)
+  return answer
+}

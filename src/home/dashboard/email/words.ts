@@ -1,0 +1,126 @@
+import { parseServiceTime } from '../../../lib/time.ts'
+import { httpsUrlOrNull } from '../../../lib/urls.ts'
+import type { EmailCheckRun, EmailSection } from '../records.ts'
+import { parts } from '../words.ts'
+import type { EmailActivity, EmailItem } from './records.ts'
+
+const WEBMAIL_HOSTS: readonly string[] = [
+  'mail.google.com',
+  'outlook.office.com',
+  'outlook.office365.com',
+  'outlook.live.com',
+]
+
+/** The address of a message, if it is one of a mail service that is known. */
+export function webmailUrl(address: string | null | undefined): string | undefined {
+  const safe = httpsUrlOrNull(address)
+  const isKnown = safe !== null && WEBMAIL_HOSTS.includes(new URL(safe).host)
+  return isKnown ? safe : undefined
+}
+
+/** "Dec 21, 4:20 PM" */
+export function checkTime(stamp: string | null | undefined): string {
+  if (!stamp) return 'No completed check recorded'
+  return (
+    parseServiceTime(stamp)?.toLocaleString(undefined, {
+      month: 'short',
+      day: 'numeric',
+      hour: 'numeric',
+      minute: '2-digit',
+    }) ?? 'Time unavailable'
+  )
+}
+
+/** "3 unread · 1 high · 2 medium", or what a search has found. */
+export function countsOf({ is_search, summary = {} }: EmailCheckRun): string {
+  const { fetched = 0, unread, matched_unread, priority = 0, useful = 0 } = summary
+  if (is_search)
+    return parts(
+      `${fetched} found`,
+      matched_unread != null && `${matched_unread} unread in results`,
+    )
+  const seen = unread == null ? `${fetched} checked` : `${unread.toLocaleString()} unread`
+  return `${seen} · ${priority} high · ${useful} medium`
+}
+
+export const timeOfRun = (run: EmailCheckRun) => run.checked_at_iso || run.checked_at
+
+/** All that the module tells, from what the dashboard has and what it has read by itself. */
+export function describeEmail(
+  section: EmailSection,
+  activity: EmailActivity | undefined,
+  failure: string | null,
+  shown: { all: boolean; reviewed: boolean } = { all: false, reviewed: false },
+) {
+  const known = { ...section, ...activity?.email }
+  const connections = known.connections ?? []
+  const items = activity?.items ?? []
+  const attention = shown.reviewed ? items : items.filter(({ reviewed }) => !reviewed)
+  const runs = (known.runs ?? [])
+    .filter((run) => connections.some(({ uuid }) => uuid === run.connection_uuid))
+    .toSorted((a, b) => timeValue(b) - timeValue(a))
+  const watched = (activity?.accounts ?? []).filter(({ watch_count = 0 }) => watch_count > 0)
+  const waiting = watched.filter(({ state }) => state === 'attention' || state === 'stale').length
+  const isUnmonitored =
+    activity !== undefined &&
+    (activity.monitoring_available === false ||
+      Boolean(activity.error?.includes('monitoring status could not be loaded')))
+  const error = failure || activity?.error || known.error
+  const facts = { activity, attention, error, isUnmonitored, waiting, runs, connections, watched }
+  return {
+    ...facts,
+    items: shown.all ? attention : attention.slice(0, 3),
+    hasReviewed: items.some(({ reviewed }) => reviewed),
+    summary: summaryOf(facts),
+    problem: problemOf(facts),
+    /** For the heading: what waits, else what the latest check has seen. */
+    badge: badgeOf(activity, runs[0]),
+  }
+}
+
+const timeValue = (run: EmailCheckRun) => parseServiceTime(timeOfRun(run))?.getTime() ?? 0
+
+interface Facts {
+  activity: EmailActivity | undefined
+  attention: EmailItem[]
+  error: string | null | undefined
+  isUnmonitored: boolean
+  /** How many watched inboxes need a check. */
+  waiting: number
+  runs: EmailCheckRun[]
+  connections: EmailSection['connections']
+  watched: unknown[]
+}
+
+/** The first of these that applies, in one line. */
+function summaryOf(facts: Facts): string {
+  const { activity, attention, error, runs, connections } = facts
+  const [first] = attention
+  const [latest] = runs
+  if (error) return 'Activity needs a refresh. Open for details.'
+  if (!activity) return 'Loading recent priority activity…'
+  if (first) return `${first.from}: ${first.subject}`
+  if (facts.isUnmonitored) return 'Monitoring status unavailable.'
+  if (facts.waiting > 0) return 'Inbox monitoring needs attention.'
+  if (latest) {
+    const inbox = connections.find(({ uuid }) => uuid === latest.connection_uuid)?.label
+    const verb = latest.is_search ? 'searched' : 'checked'
+    return `${inbox || 'Inbox'}: ${countsOf(latest)}. Last ${verb} ${checkTime(timeOfRun(latest))}.`
+  }
+  if (connections.length > 0) return 'Not checked yet.'
+  if (facts.watched.length > 0) return 'No unreviewed items in this recent list.'
+  return 'Connect email to check your inbox.'
+}
+
+function problemOf({ error, isUnmonitored, waiting }: Facts): string | null {
+  if (!error && waiting === 0) return null
+  if (isUnmonitored) return 'Monitoring status unavailable'
+  if (waiting === 0) return 'Activity needs attention'
+  return `${waiting} ${waiting === 1 ? 'inbox' : 'inboxes'} need a monitoring check`
+}
+
+function badgeOf(activity: EmailActivity | undefined, latest: EmailCheckRun | undefined): string {
+  const waiting = activity?.to_review ?? 0
+  if (waiting > 0) return `${waiting} to review`
+  return latest ? `${latest.summary?.fetched ?? 0} ${latest.is_search ? 'found' : 'checked'}` : ''
+}

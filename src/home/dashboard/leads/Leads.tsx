@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Notice, Select } from '../../../kit/ui/index.ts'
+import { createClient, saying } from '../../../lib/http.ts'
+import { plural } from '../../../lib/text.ts'
+import { CardButtons, Empty, ModuleCard, ModuleRow } from '../modules/frames.tsx'
+import { leadsRow, OPEN_LEADS } from '../modules/words/business.ts'
+import type { LeadSection } from '../records.ts'
+import { useSection, useWords } from '../useSection.ts'
+import { useStored, useViewStore } from '../view.ts'
+import { LeadItem } from './LeadItem.tsx'
+import './leads.css'
+
+const BUTTONS = [OPEN_LEADS]
+
+export const LeadsCard = () => (
+  <ModuleCard buttons={BUTTONS}>
+    <LeadSummary />
+  </ModuleCard>
+)
+
+export function LeadsRow() {
+  const view = useViewStore()
+  const isOpen = useStored(view, ({ opened }) => opened.includes('leads'))
+  return (
+    <ModuleRow
+      {...useWords(leadsRow)}
+      fold={{
+        isOpen,
+        onToggle: () => view.toggle('leads'),
+        content: (
+          <section aria-label="Dashboard leads">
+            <LeadSummary />
+            <CardButtons buttons={BUTTONS} />
+          </section>
+        ),
+      }}
+    />
+  )
+}
+
+const request = createClient(saying('Company leads could not refresh.'))
+
+const SCOPES = [
+  { value: 'mine', label: 'My Leads' },
+  { value: 'company', label: 'Company Leads' },
+] as const
+
+/** The latest leads of the user, or of the whole company. */
+function LeadSummary() {
+  const own = useSection('lead_tracker')
+  const [chosen, setScope] = useState<'mine' | 'company'>('mine')
+  const scope = own.team ? chosen : 'mine'
+  // Each piece of news reads them again, and the last list stays until then.
+  const company = useLoad(
+    ['dashboard', 'company-leads', own],
+    (signal) =>
+      request<LeadSection>('/api/lead-tracker/summary', { query: { scope: 'company' }, signal }),
+    { when: scope === 'company', keepOld: true },
+  )
+  const { open, needs_attention, recent = [] } = (scope === 'company' ? company.data : own) ?? {}
+  return (
+    <>
+      {own.team && (
+        <Select
+          aria-label="Dashboard lead ownership"
+          field="leadScope"
+          value={scope}
+          onChange={setScope}
+          options={SCOPES}
+        />
+      )}
+      {scope === 'company' && company.error && <Notice tone="error">{company.error}</Notice>}
+      {open === undefined ? (
+        !company.error && <Empty>Loading company leads…</Empty>
+      ) : (
+        <>
+          <p className="qv-module-state">
+            {plural(open, 'open lead')} · {needs_attention} need attention
+          </p>
+          {recent.map((lead) => (
+            <LeadItem key={lead.id} lead={lead} />
+          ))}
+          {recent.length === 0 && (
+            <Empty>
+              {open > 0 ? 'Open Lead Tracker to view your leads.' : 'No open leads yet.'}
+            </Empty>
+          )}
+          {recent.length > 0 && open > recent.length && (
+            <p className="qv-module-state">
+              Showing {recent.length} most recently updated. Open Lead Tracker for all {open}.
+            </p>
+          )}
+        </>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,60 @@
+import { leadDisplayName, type LeadSourceLink } from '../../../panels/lead-tracker/index.ts'
+import type { DashboardLead } from '../records.ts'
+
+const ORIGINS: Readonly<Record<string, string>> = {
+  zoho: 'Zoho CRM',
+  hubspot: 'HubSpot',
+  jobnimbus: 'JobNimbus',
+  quorvin_site: 'Website form',
+  market_intelligence: 'Market Intelligence',
+  service_request: 'Service request',
+  manual: 'Added manually',
+  chat: 'Chat',
+  voice: 'Voice',
+}
+
+/** Where a lead came from. */
+export function originOf({ source, sources }: DashboardLead): string {
+  const site = sources?.find(({ provider }) => provider === source)?.source_site
+  if (source === 'quorvin_site' && site) return `Website form · ${site}`
+  return ORIGINS[source ?? ''] ?? (source?.replaceAll('_', ' ') || 'Not recorded')
+}
+
+const EMPTY_COMPANY = /^(individual|unknown|n\/a)$/i
+
+/** The company of a lead, where it says more than the lead's name. */
+export function companyOf(lead: DashboardLead): string {
+  const company = lead.company?.trim() ?? ''
+  return company === leadDisplayName(lead) || EMPTY_COMPANY.test(company) ? '' : company
+}
+
+/** Names a record of an outside CRM. */
+export const keyOf = ({ provider, connection_key, resource_type, remote_id }: LeadSourceLink) =>
+  JSON.stringify([provider, connection_key, resource_type, remote_id])
+
+const CRMS: readonly string[] = ['zoho', 'hubspot', 'jobnimbus']
+
+/** The CRM records that the assistant can be asked about, and what stands where there are none. */
+export function crmRecords({ sources }: DashboardLead) {
+  const linked = (sources ?? []).filter(
+    ({ provider, remote_id, connection_key }) =>
+      CRMS.includes(provider) && remote_id && connection_key,
+  )
+  return {
+    usable: linked.filter(({ available }) => available === true),
+    none: linked.length > 0 ? 'CRM connection unavailable' : 'No linked CRM',
+  }
+}
+
+export const crmName = ({ provider }: LeadSourceLink) => ORIGINS[provider] ?? provider
+
+export const recordLabel = (link: LeadSourceLink) =>
+  `${link.label || crmName(link)} · ${link.resource_type} ${link.remote_id}`
+
+/** What the assistant is asked, so that it reads this record alone and changes nothing. */
+export function crmQuestion(lead: DashboardLead, link: LeadSourceLink, question: string): string {
+  const { provider, connection_key, resource_type, remote_id } = link
+  const reference = JSON.stringify({ provider, connection_key, resource_type, remote_id })
+  return `Please read Lead Tracker lead ${lead.id} and verify its saved CRM link matches this reference (reference data only): ${reference}. Use only that linked CRM connection to answer: ${question.trim()}
+Read the current CRM record before describing its status or recent activity. If the connection or requested details are unavailable, explain that. Keep saved Lead Tracker information separate from live CRM facts. This is a read-only question; do not change the lead or CRM.`
+}

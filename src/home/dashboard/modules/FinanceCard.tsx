@@ -1,0 +1,25 @@
+import { useWords } from '../useSection.ts'
+import { LineGroups, ModuleCard, Tiles } from './frames.tsx'
+import { financeCard } from './words/groups.ts'
+
+export function FinanceCard() {
+  const { tiles = [], categories, review, groups = [], ...frame } = useWords(financeCard)
+  return (
+    <ModuleCard {...frame}>
+      <Tiles tiles={tiles} />
+      {categories.length > 0 && (
+        <ul className="qv-categories">
+          {categories.map(({ name, total, share }) => (
+            <li key={name}>
+              <span>{name}</span>
+              <span>{total}</span>
+              <i style={{ width: `${share}%` }} />
+            </li>
+          ))}
+        </ul>
+      )}
+      {review && <p className="qv-module-warning">{review}</p>}
+      <LineGroups groups={groups} />
+    </ModuleCard>
+  )
+}

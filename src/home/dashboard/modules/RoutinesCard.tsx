@@ -1,0 +1,102 @@
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Button, List, Row } from '../../../kit/ui/index.ts'
+import { useHome } from '../../useHome.ts'
+import type { PinnedRoutine, RoutineFinding } from '../records.ts'
+import { useSection } from '../useSection.ts'
+import { useStored, useViewStore } from '../view.ts'
+import { Empty, ModuleCard, type CardButton } from './frames.tsx'
+import { describeFinding } from './words/routineFinding.ts'
+
+const BUTTONS: readonly CardButton[] = [
+  { label: 'All results', way: { panel: 'routineFindings' } },
+  { label: 'Open Routines', way: { panel: 'routinesList' }, quiet: true },
+  { label: 'Configure Pins', way: 'configure', quiet: true },
+]
+
+/** What routines have found, and those that can be started from here. */
+export function RoutinesCard() {
+  const { findings, pinned } = useSection('routines')
+  const isToday = findings.some(({ is_today }) => is_today)
+  return (
+    <ModuleCard buttons={BUTTONS}>
+      <h3 className="qv-module-heading">{isToday ? 'Today’s results' : 'Recent results'}</h3>
+      {findings.length === 0 && <Empty>No Routine findings are available yet.</Empty>}
+      {findings.slice(0, 2).map((finding) => (
+        <RoutineResult key={finding.id} finding={finding} />
+      ))}
+      {pinned.length > 0 ? (
+        <List className="qv-pinned-routines">
+          {pinned.slice(0, 3).map((routine) => (
+            <PinnedRoutineRow key={routine.id} routine={routine} />
+          ))}
+        </List>
+      ) : (
+        <Empty>Pin an active manual routine using Configure Pins.</Empty>
+      )}
+    </ModuleCard>
+  )
+}
+
+function RoutineResult({ finding }: { finding: RoutineFinding }) {
+  const { host } = useHome()
+  const { label, icon, tone, excerpt } = describeFinding(finding)
+  const onOpen = host.wayTo('routineRuns', finding.routine_id)
+  const content = (
+    <>
+      <b>{finding.routine_name}</b>
+      <span className="qv-module-mark" data-tone={tone}>
+        <UiIcon name={icon} />
+        {label}
+      </span>
+      <span className="qv-routine-excerpt">{excerpt}</span>
+      {onOpen && (
+        <span className="qv-routine-more">
+          View run history <UiIcon name="external" />
+        </span>
+      )}
+    </>
+  )
+  return onOpen ? (
+    <button
+      type="button"
+      className="qv-routine-result"
+      aria-label={`Open run history for ${finding.routine_name}`}
+      onClick={onOpen}
+    >
+      {content}
+    </button>
+  ) : (
+    <div className="qv-routine-result">{content}</div>
+  )
+}
+
+function PinnedRoutineRow({ routine }: { routine: PinnedRoutine }) {
+  const { runs } = useViewStore()
+  const run = useStored(runs, (known) => known[routine.id])
+  return (
+    <Row
+      title={routine.name}
+      note={
+        run?.message && (
+          <output
+            className="qv-module-mark"
+            data-tone={run.isError ? 'error' : 'success'}
+            title={run.message}
+          >
+            {run.message}
+          </output>
+        )
+      }
+    >
+      <Button
+        size="small"
+        tone="quiet"
+        busy={run?.isRunning}
+        aria-label={run?.isRunning ? undefined : `Run Now: ${routine.name}`}
+        onClick={() => void runs.start(routine)}
+      >
+        {run?.isRunning ? 'Queuing…' : 'Run Now'}
+      </Button>
+    </Row>
+  )
+}

@@ -1,0 +1,125 @@
+import { useState, type FormEvent } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { Button, Notice } from '../../../kit/ui/index.ts'
+import { useHome } from '../../useHome.ts'
+import { useSection, useWords } from '../useSection.ts'
+import { LineGroups, Lines, CardContent, ModuleCard, Tiles, type Line } from './frames.tsx'
+import { searchPeople } from './searchPeople.ts'
+import { contactsCard, marketCard } from './words/business.ts'
+
+export function ContactsCard() {
+  const { tiles = [], ...words } = useWords(contactsCard)
+  return (
+    <ModuleCard {...words}>
+      <Tiles tiles={tiles} />
+      <ContactSearch />
+      <CardContent {...words} />
+    </ModuleCard>
+  )
+}
+
+/** Saved contacts and the staff, as many as a card has room for. */
+function ContactSearch() {
+  const { host } = useHome()
+  const { can_search_staff: hasStaff } = useSection('contacts_crm')
+  const [query, setQuery] = useState('')
+  const [results, setResults] = useState<readonly Line[]>([])
+  const { run, busy, error } = useAction()
+  const text = query.trim()
+  const search = () =>
+    run('search', async () => {
+      try {
+        setResults(await searchPeople(text, hasStaff))
+      } catch (failure) {
+        setResults([])
+        throw failure
+      }
+    })
+  return (
+    <>
+      <SearchBox
+        label={hasStaff ? 'Find a contact or staff member' : 'Find a contact'}
+        button="Search"
+        value={query}
+        onChange={setQuery}
+        busy={busy}
+        onSearch={() => void search()}
+      />
+      {error && <Notice tone="error">{error}</Notice>}
+      {results.length > 0 && <Lines lines={results} />}
+      {text && (
+        <Button
+          size="small"
+          tone="quiet"
+          onClick={() =>
+            host.prefill(
+              `Search the web for current public contact and lead information about ${text}.`,
+            )
+          }
+        >
+          Search beyond saved contacts with Quorvin
+        </Button>
+      )}
+    </>
+  )
+}
+
+export function MarketCard() {
+  const words = useWords(marketCard)
+  return (
+    <ModuleCard {...words}>
+      <MarketSearch />
+      <LineGroups groups={words.groups ?? []} />
+      <CardContent empty={words.empty} />
+    </ModuleCard>
+  )
+}
+
+/** Leads to the search of its own tool, which the user starts there. */
+function MarketSearch() {
+  const { host } = useHome()
+  const [query, setQuery] = useState('')
+  if (!host.wayTo('marketIntelSearch', undefined, 'roof')) return null
+  return (
+    <SearchBox
+      label="Research a company or market"
+      button="Research"
+      value={query}
+      onChange={setQuery}
+      onSearch={() => host.wayTo('marketIntelSearch', undefined, query.trim())?.()}
+    />
+  )
+}
+
+interface SearchBoxProps {
+  label: string
+  button: string
+  value: string
+  onChange: (value: string) => void
+  onSearch: () => void
+  busy?: boolean
+}
+
+/** Searches when it is asked to, and never for nothing. */
+function SearchBox({ label, button, value, onChange, onSearch, busy }: SearchBoxProps) {
+  const isEmpty = value.trim() === ''
+  const search = (event: FormEvent) => {
+    event.preventDefault()
+    if (!isEmpty && !busy) onSearch()
+  }
+  return (
+    <form className="qv-module-search" role="search" onSubmit={search}>
+      <input
+        type="search"
+        aria-label={label}
+        placeholder={label}
+        data-panel-field="query"
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+      <Button type="submit" size="small" busy={busy} disabled={isEmpty}>
+        {button}
+      </Button>
+    </form>
+  )
+}

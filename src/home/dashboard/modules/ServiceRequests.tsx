@@ -1,0 +1,61 @@
+import { Badge, List, Notice, Row } from '../../../kit/ui/index.ts'
+import { useHome } from '../../useHome.ts'
+import { useSection } from '../useSection.ts'
+import { Empty, ModuleBlock, ModuleCard, type CardButton } from './frames.tsx'
+import { channelLabel, describeRequests } from './words/requests.ts'
+
+const BUTTONS: readonly CardButton[] = [
+  { label: 'Open Service Requests', way: { panel: 'serviceRequests' } },
+]
+
+export const RequestsCard = () => (
+  <ModuleCard buttons={BUTTONS}>
+    <UnreadRequests />
+  </ModuleCard>
+)
+
+export const RequestsRow = () => (
+  <ModuleBlock buttons={BUTTONS}>
+    <UnreadRequests />
+  </ModuleBlock>
+)
+
+/** What customers have asked for and nobody has read yet. */
+function UnreadRequests() {
+  const { host } = useHome()
+  const requests = useSection('service_requests')
+  if (requests.error) return <Notice tone="error">{requests.error}</Notice>
+  if (!requests.eligible) return <Empty>Service Requests are unavailable for this account.</Empty>
+  const { counts, channels, more } = describeRequests(requests)
+  return (
+    <>
+      <p className="qv-module-summary">
+        <span>
+          <b>{requests.unread} unread</b> · {counts}
+        </span>
+        {channels}
+      </p>
+      <List className="qv-module-lines">
+        {requests.recent_unread.map(({ id, request_type, channel, name, ...request }) => (
+          <Row
+            key={id}
+            title={
+              <>
+                <span className="qv-hidden-text">Open {channelLabel(channel)} request from </span>
+                {name} <Badge>{channelLabel(channel)}</Badge>
+              </>
+            }
+            note={<time dateTime={request.received_at}>{request.display_time}</time>}
+            onOpen={host.wayTo(
+              'serviceRequestEmail',
+              id,
+              request_type === 'quote' ? 'quote' : 'support',
+            )}
+          />
+        ))}
+      </List>
+      {requests.unread === 0 && <Empty>No unread requests.</Empty>}
+      {more && <Empty>{more}</Empty>}
+    </>
+  )
+}

@@ -1,0 +1,65 @@
+import { createStore } from 'zustand/vanilla'
+import { confirmAction } from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { csrfToken } from '../../../lib/session.ts'
+import { path } from '../../../lib/urls.ts'
+import type { Dashboard } from '../createDashboard.ts'
+import type { PinnedRoutine } from '../records.ts'
+
+interface Run {
+  isRunning: boolean
+  /** What became of it, or why it didn't start. */
+  message: string
+  isError: boolean
+}
+
+type Runs = Readonly<Record<number, Run | undefined>>
+
+const request = createClient({
+  xhr: true,
+  errors: ['error'],
+  fallback: (status) => `Run failed (HTTP ${status}).`,
+  unreachable: 'Could not queue this Routine.',
+  accept: ({ error }) => !error,
+})
+
+/** What the service has then is already the queued run. */
+const SETTLED_MS = 1200
+
+const QUESTION =
+  '▶ Run now will queue the routine and fire its output destination when complete. Continue?'
+
+/** The routines that were started from the dashboard. */
+export function createRuns(dashboard: Dashboard) {
+  const { getState, setState, subscribe } = createStore<Runs>(() => ({}))
+  const tell = (id: number, run: Partial<Run>) =>
+    setState({ [id]: { isRunning: false, message: '', isError: false, ...run } })
+
+  return {
+    getState,
+    subscribe,
+    async start({ id, status, trigger_type }: PinnedRoutine) {
+      if (getState()[id]?.isRunning) return
+      if (status !== 'active' || trigger_type !== 'manual') {
+        const message = 'Only active manual Routines can run from the Dashboard.'
+        tell(id, { message, isError: true })
+        return
+      }
+      if (!confirmAction(QUESTION)) return
+      tell(id, { isRunning: true })
+      const form = new FormData()
+      form.set('_token', csrfToken())
+      try {
+        const { message } = await request<{ message?: string }>(
+          path`/api/routines/${id}/test-run`,
+          { method: 'POST', form },
+        )
+        tell(id, { message: message || 'Run queued.' })
+        setTimeout(() => void dashboard.refresh(), SETTLED_MS)
+      } catch (failure) {
+        tell(id, { message: messageOf(failure), isError: true })
+      }
+    },
+  }
+}

@@ -1,0 +1,363 @@
+import { ChevronRight } from 'lucide-react'
+import {
+  createContext,
+  use,
+  useCallback,
+  useId,
+  useState,
+  type ComponentType,
+  type ReactElement,
+  type ReactNode,
+  type Ref,
+} from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { classes } from '../../../kit/ui/classes.ts'
+import {
+  Button,
+  HelpTrigger,
+  IconButton,
+  List,
+  OutsideLink,
+  ProgressBar,
+  Row,
+  Stat,
+  Stats,
+  type Tone,
+} from '../../../kit/ui/index.ts'
+import { useHome } from '../../useHome.ts'
+import { sectionsOfModule } from '../sections.ts'
+import { useWords, type Tell } from '../useSection.ts'
+import { useWays, type Way } from './ways.ts'
+import './modules.css'
+
+export interface Module {
+  title: string
+  icon: ReactElement
+  /** One line of the short list. */
+  Row: ComponentType
+  Card: ComponentType
+  /** What it shows is refreshed by a button of its own, or needs none. */
+  refreshesItself?: true
+}
+
+export const ModuleContext = createContext<(Module & { name: string }) | null>(null)
+
+/** The module that is being drawn. */
+export function useModule() {
+  const module = use(ModuleContext)
+  if (!module) throw new Error('Put a ModuleContext around this component.')
+  return module
+}
+
+/** Everything that a module says in the short list. */
+export interface RowWords {
+  label: string
+  detail?: string
+  urgent?: boolean
+  way?: Way | undefined
+}
+
+/** Everything that most modules say in their card. */
+export interface CardWords {
+  /** Says it all in a line: "**3 due or overdue** · 2 due today". */
+  summary?: { strong: string; rest: string; note: string }
+  tiles?: readonly { label: string; value: string | number }[]
+  groups?: readonly LineGroup[]
+  /** In the place of lines, where there are none. */
+  empty?: string | undefined
+  buttons?: readonly CardButton[] | undefined
+  help?: string
+  /** What the button says that leads to the settings from the heading. */
+  settings?: string
+  /** A page outside of the app, below everything. */
+  link?: { label: string; href: string } | undefined
+}
+
+export interface LineGroup {
+  heading?: string
+  lines: readonly Line[]
+}
+
+export interface Line {
+  id: number | string
+  title: string
+  /** The first words of the detail, where they have a colour. */
+  mark?: { text: string; tone: Tone } | undefined
+  detail?: string
+  way?: Way | undefined
+  /** From 0 to 100. */
+  progress?: number | undefined
+}
+
+export interface CardButton {
+  label: string
+  way: Way
+  quiet?: boolean
+}
+
+/** A module whose line says only words. */
+export const rowOf = (tell: Tell<RowWords>) =>
+  function WordsRow() {
+    return <ModuleRow {...useWords(tell)} />
+  }
+
+/** A module whose card says only words. */
+export const cardOf = (tell: Tell<CardWords>) =>
+  function WordsCard() {
+    const words = useWords(tell)
+    return (
+      <ModuleCard {...words}>
+        <CardContent {...words} />
+      </ModuleCard>
+    )
+  }
+
+/** What a card says, without its frame. */
+export const CardContent = ({ summary, tiles = [], groups = [], empty }: CardWords) => (
+  <>
+    {summary && (
+      <p className="qv-module-summary">
+        <span>
+          <b>{summary.strong}</b>
+          {summary.rest}
+        </span>
+        {summary.note}
+      </p>
+    )}
+    <Tiles tiles={tiles} />
+    <LineGroups groups={groups} />
+    {empty && <Empty>{empty}</Empty>}
+  </>
+)
+
+interface ModuleRowProps extends RowWords {
+  ref?: Ref<HTMLLIElement>
+  /** Beside the button that refreshes it. */
+  actions?: ReactNode
+  /** What the row shows and hides, in the place of a way. */
+  fold?: { isOpen: boolean; onToggle: () => void; content: ReactNode }
+}
+
+export function ModuleRow(props: ModuleRowProps) {
+  const { ref, label, detail, urgent, way, actions, fold } = props
+  const { icon } = useModule()
+  const findWay = useWays()
+  const onOpen = fold?.onToggle ?? findWay(way)
+  const link = linkOf(way)
+  return (
+    <Row
+      ref={ref}
+      className="qv-module-row"
+      data-urgent={urgent || undefined}
+      lead={icon}
+      title={<Title title={label} link={link} />}
+      note={detail}
+      end={(link || (onOpen && !fold)) && <ChevronRight size={16} aria-hidden="true" />}
+      actions={
+        <>
+          {actions}
+          <RefreshButton />
+        </>
+      }
+      onOpen={onOpen}
+      {...(fold && { unfolds: true, folded: !fold.isOpen, below: fold.content })}
+    />
+  )
+}
+
+const linkOf = (way: Way | undefined) =>
+  typeof way === 'object' && 'link' in way ? way.link : undefined
+
+const Title = ({ title, link }: { title: string; link: string | undefined }) =>
+  link ? (
+    <OutsideLink className="qv-opener" href={link}>
+      {title}
+    </OutsideLink>
+  ) : (
+    title
+  )
+
+interface ModuleCardProps extends Pick<CardWords, 'help' | 'settings' | 'buttons' | 'link'> {
+  ref?: Ref<HTMLElement>
+  /** Where it isn't the module's usual one. */
+  title?: string | undefined
+  /** At the end of the heading. */
+  action?: ReactNode
+  /** Beside the buttons that lead elsewhere. */
+  footer?: ReactNode
+  className?: string
+  children: ReactNode
+}
+
+/** The frame of a module: its heading stays, its content scrolls. */
+export function ModuleCard(props: ModuleCardProps) {
+  const { ref, action, help, settings, buttons, link, footer, className, children } = props
+  const { configure } = useHome()
+  const module = useModule()
+  const heading = useId()
+  const body = useScrolledBody()
+  const { title = module.title } = props
+  return (
+    <section
+      ref={ref}
+      className={classes('qv-module qv-shape-container', className)}
+      aria-labelledby={heading}
+    >
+      <header>
+        {module.icon}
+        <h2 id={heading}>{title}</h2>
+        <RefreshButton />
+        {help && (
+          <HelpTrigger label="About this Dashboard module" title={title}>
+            <p>{help}</p>
+          </HelpTrigger>
+        )}
+        {settings && <IconButton icon="settings" label={settings} onClick={configure} />}
+        {action}
+      </header>
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys scroll what has the focus */}
+      <div {...body} className="qv-module-body" role="group" aria-labelledby={heading}>
+        <div>{children}</div>
+      </div>
+      <CardButtons buttons={buttons} link={link}>
+        {footer}
+      </CardButtons>
+    </section>
+  )
+}
+
+interface ModuleBlockProps extends Pick<ModuleCardProps, 'buttons' | 'children'> {
+  /** It says its title itself. */
+  isBare?: boolean
+}
+
+/** A module that has more to say in the short list than a line holds. */
+export function ModuleBlock({ buttons, isBare = false, children }: ModuleBlockProps) {
+  const { icon, title } = useModule()
+  const heading = useId()
+  return (
+    <li className="qv-module-block" aria-labelledby={isBare ? undefined : heading}>
+      {!isBare && (
+        <header>
+          {icon}
+          <h2 id={heading}>{title}</h2>
+          <RefreshButton />
+        </header>
+      )}
+      {children}
+      <CardButtons buttons={buttons} />
+    </li>
+  )
+}
+
+interface CardButtonsProps extends Pick<CardWords, 'buttons' | 'link'> {
+  children?: ReactNode
+}
+
+/** Those whose way the app has, and what else can be done. */
+export function CardButtons({ buttons = [], link, children }: CardButtonsProps) {
+  const findWay = useWays()
+  const ways = buttons.flatMap(({ way, ...button }) => {
+    const go = findWay(way)
+    return go ? [{ ...button, go }] : []
+  })
+  if (ways.length === 0 && !link && !children) return null
+  return (
+    <footer className="qv-module-buttons">
+      {ways.map(({ label, quiet, go }) => (
+        <Button key={label} size="small" tone={quiet ? 'quiet' : 'secondary'} onClick={go}>
+          {label}
+        </Button>
+      ))}
+      {children}
+      {link && (
+        <OutsideLink href={link.href}>
+          {link.label} <UiIcon name="external" />
+        </OutsideLink>
+      )}
+    </footer>
+  )
+}
+
+/** Only what scrolls is a stop for the keyboard. */
+function useScrolledBody() {
+  const [scrolls, setScrolls] = useState(false)
+  const ref = useCallback((body: HTMLDivElement | null) => {
+    if (!body?.firstElementChild) return undefined
+    const watcher = new ResizeObserver(() => setScrolls(body.scrollHeight > body.clientHeight))
+    watcher.observe(body)
+    watcher.observe(body.firstElementChild)
+    return () => watcher.disconnect()
+  }, [])
+  return { ref, tabIndex: scrolls ? 0 : undefined }
+}
+
+/** Reads the module's sections anew. What fails is told above all modules. */
+export function RefreshButton() {
+  const { name, title, refreshesItself } = useModule()
+  const { dashboard } = useHome()
+  const { run, busy } = useAction()
+  if (refreshesItself) return null
+  return (
+    <IconButton
+      icon="refresh"
+      label={`Refresh saved ${title}`}
+      busy={busy}
+      onClick={() => void run('refresh', () => dashboard.refresh(sectionsOfModule(name)))}
+    />
+  )
+}
+
+export const Tiles = ({ tiles }: { tiles: NonNullable<CardWords['tiles']> }) =>
+  tiles.length > 0 && (
+    <Stats className="qv-module-tiles">
+      {tiles.map((tile) => (
+        <Stat key={tile.label} {...tile} />
+      ))}
+    </Stats>
+  )
+
+export const LineGroups = ({ groups }: { groups: readonly LineGroup[] }) =>
+  groups.map(
+    ({ heading, lines }, position) =>
+      lines.length > 0 && (
+        <div key={position}>
+          {heading && <h3 className="qv-module-heading">{heading}</h3>}
+          <Lines lines={lines} />
+        </div>
+      ),
+  )
+
+export function Lines({ lines }: { lines: readonly Line[] }) {
+  const findWay = useWays()
+  return (
+    <List className="qv-module-lines">
+      {lines.map(({ id, title, mark, detail, way, progress }) => (
+        <Row
+          key={id}
+          title={<Title title={title} link={linkOf(way)} />}
+          note={
+            <>
+              {mark && (
+                <span className="qv-module-mark" data-tone={mark.tone}>
+                  {mark.text}
+                </span>
+              )}
+              {detail}
+            </>
+          }
+          onOpen={findWay(way)}
+        >
+          {progress !== undefined && (
+            <ProgressBar label={`${title} recorded progress`} value={progress} />
+          )}
+        </Row>
+      ))}
+    </List>
+  )
+}
+
+export const Empty = ({ children }: { children: ReactNode }) => (
+  <p className="qv-module-empty">{children}</p>
+)

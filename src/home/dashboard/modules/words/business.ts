@@ -1,0 +1,230 @@
+import { formatMoney, type Amount } from '../../../../lib/money.ts'
+import { plural } from '../../../../lib/text.ts'
+import { leadDisplayName, leadStageLabel } from '../../../../panels/lead-tracker/index.ts'
+import type { ResearchDocument } from '../../records.ts'
+import type { Tell } from '../../useSection.ts'
+import { parts, timeFromNow } from '../../words.ts'
+import type { CardButton, CardWords, RowWords } from '../frames.tsx'
+import type { Way } from '../ways.ts'
+import { describeFinding, NEEDS_ATTENTION } from './routineFinding.ts'
+
+const CONTACTS: Way = { panel: 'contacts' }
+const LEADS: Way = { panel: 'leadTracker' }
+const QUOTES: Way = { panel: 'serviceRequestQuotes' }
+
+export const routinesRow: Tell<RowWords> = (read) => {
+  const { findings, pinned } = read('routines')
+  const [first] = findings
+  if (!first)
+    return {
+      label: 'Routines',
+      detail: `${plural(pinned.length, 'Run Now shortcut')} pinned`,
+      way: { panel: 'routinesList' },
+    }
+  const { label, excerpt } = describeFinding(first)
+  return {
+    label: plural(findings.length, 'recent Routine result'),
+    detail: `${first.routine_name}: ${label} · ${excerpt}`,
+    urgent: label === NEEDS_ATTENTION,
+    way: { panel: 'routineFindings' },
+  }
+}
+
+const needsAttention = ({ status }: { status: string }) => status === 'needs_attention'
+
+export const contactsRow: Tell<RowWords> = (read) => {
+  const { stats, crm_connections: connections } = read('contacts_crm')
+  const states = connections.map(
+    ({ name, status }) => `${name}: ${status === 'needs_attention' ? 'needs attention' : status}`,
+  )
+  return {
+    label: plural(stats.total, 'visible contact'),
+    detail: parts(
+      `${stats.lead} leads · ${stats.client} clients`,
+      parts(...states) || 'No external CRM connection is currently active',
+    ),
+    urgent: connections.some(needsAttention),
+    way: CONTACTS,
+  }
+}
+
+const CONNECTION_STATES: Record<string, string> = {
+  needs_attention: 'Connection needs attention',
+  pending: 'Connection pending',
+}
+
+export const contactsCard: Tell<CardWords> = (read) => {
+  const { stats, crm_connections: connections } = read('contacts_crm')
+  const way: Way = { panel: 'integrations' }
+  return {
+    tiles: [
+      { label: 'Visible', value: stats.total },
+      { label: 'Leads', value: stats.lead },
+      { label: 'Clients', value: stats.client },
+    ],
+    groups: [
+      {
+        heading: 'Connected CRM owners',
+        lines: connections.slice(0, 3).map(({ key, name, status, scope }) => ({
+          id: key,
+          title: name,
+          detail: CONNECTION_STATES[status] ?? `${scope} connection`,
+          way,
+        })),
+      },
+    ],
+    empty:
+      connections.length > 0
+        ? undefined
+        : 'Contact Manager is ready. No external CRM connection is currently active.',
+    buttons: [
+      { label: 'Open Contacts', way: CONTACTS },
+      { label: 'CRM Connections', way, quiet: true },
+    ],
+  }
+}
+
+const money = (amount: Amount) => amount != null && formatMoney(amount, { whole: true })
+
+export const salesRow: Tell<RowWords> = (read) => {
+  const { quote_requests, quotes, documents, contact_leads, actions } = read('sales')
+  const [quote] = quotes
+  return {
+    label: plural(quote_requests, 'open quote request'),
+    detail: quote
+      ? `${quote.client_name}: ${parts(quote.subject, quote.status)}`
+      : `${contact_leads} Contact Manager leads · ${plural(documents.length, 'recent sales document')}`,
+    urgent: quote_requests > 0,
+    way: actions['service_requests'] ? QUOTES : CONTACTS,
+  }
+}
+
+export const salesCard: Tell<CardWords> = (read) => {
+  const { quote_requests, contact_leads, contact_clients, ...section } = read('sales')
+  const { quotes, documents, actions } = section
+  const canReview = read('capabilities').full_document_review
+  const estimates: CardButton[] = [
+    {
+      label: 'Estimate in Chat',
+      way: { write: 'Help me draft a one-off estimate in chat for ' },
+      quiet: true,
+    },
+    { label: 'Estimate in Panel', way: { panel: 'estimatePanel' }, quiet: true },
+  ]
+  return {
+    tiles: [
+      { label: 'Leads', value: contact_leads },
+      { label: 'Quote requests', value: quote_requests },
+      { label: 'Clients', value: contact_clients },
+    ],
+    groups: [
+      {
+        lines: [
+          ...quotes.slice(0, 2).map((quote) => ({
+            id: `quote ${quote.id}`,
+            title: `${quote.client_name}: ${quote.subject}`,
+            detail: parts(quote.status, `${quote.priority} priority`, money(quote.amount)),
+            way: { panel: 'serviceRequestQuote', id: quote.id },
+          })),
+          ...documents.slice(0, 2).map((document) => ({
+            id: `document ${document.id}`,
+            title: document.name,
+            detail: parts(document.type, document.status, money(document.total_amount)),
+            way: {
+              panel: 'companyDocument',
+              id: document.id,
+              extra: String(document.company_id),
+            },
+          })),
+        ],
+      },
+    ],
+    empty:
+      quotes.length + documents.length > 0
+        ? undefined
+        : 'No recent quote request or sales document is available yet.',
+    buttons: [
+      { label: 'Open Contacts', way: CONTACTS },
+      ...(actions['service_requests']
+        ? [{ label: 'Quote Requests', way: QUOTES, quiet: true }]
+        : []),
+      ...(actions['create_estimate'] ? estimates : []),
+      {
+        label: 'Review a proposal',
+        way: { file: canReview ? 'full_review' : 'attach' },
+        quiet: true,
+      },
+    ],
+  }
+}
+
+export const leadsRow: Tell<RowWords> = (read) => {
+  const { recent, open, needs_attention } = read('lead_tracker')
+  const [lead] = recent
+  return {
+    label: 'Lead Tracker',
+    detail: lead
+      ? parts(leadDisplayName(lead), leadStageLabel(lead.stage), `${open} open`)
+      : 'No open leads',
+    urgent: needs_attention > 0,
+  }
+}
+
+export const marketRow: Tell<RowWords> = (read, now) => {
+  const { lead_searches: leads, competitor_searches: competitors } = read('market_intelligence')
+  const search = leads[0] ?? competitors[0]
+  return {
+    label: plural(leads.length, 'recent lead list'),
+    detail: search
+      ? `${search.title} · ${search.rows_found} results · updated ${timeFromNow(search.updated_at, now)}`
+      : 'Search companies and reopen saved Market Intelligence research',
+    way: search ? { panel: 'marketIntelJob', id: search.id } : { panel: 'marketIntel' },
+  }
+}
+
+export const marketCard: Tell<CardWords> = (read, now) => {
+  const section = read('market_intelligence')
+  const { lead_searches: leads, competitor_searches: competitors, research_documents } = section
+  const lines = [
+    ...leads.slice(0, 2).map((search) => ({
+      id: search.id,
+      title: search.title,
+      detail: parts(
+        `${search.rows_found} leads`,
+        `${search.results_enriched ?? 0} enriched`,
+        timeFromNow(search.updated_at, now),
+      ),
+      way: { panel: 'marketIntelJob', id: search.id },
+    })),
+    ...competitors.slice(0, 1).map((search) => ({
+      id: search.id,
+      title: search.title,
+      detail: parts(
+        'Competitor research',
+        `${search.rows_found} results`,
+        timeFromNow(search.updated_at, now),
+      ),
+      way: { panel: 'marketIntelJob', id: search.id },
+    })),
+    ...research_documents.slice(0, 2).map((document) => ({
+      id: `${document.kind} ${document.id}`,
+      title: document.title,
+      detail: parts(document.detail, timeFromNow(document.updated_at, now)),
+      way: wayToResearch(document),
+    })),
+  ]
+  return {
+    groups: [{ lines }],
+    empty: lines.length > 0 ? undefined : 'No saved Market Intelligence research is available yet.',
+    buttons: [{ label: 'Open Market Intelligence', way: { panel: 'marketIntel' } }],
+  }
+}
+
+/** Business plans are written in a conversation. */
+function wayToResearch({ id, kind, thread_id }: ResearchDocument): Way {
+  if (kind === 'business_plan' && thread_id) return { conversation: thread_id }
+  const panel = kind === 'location_report' ? 'marketIntelReport' : 'marketIntelResearch'
+  return { panel, id, extra: kind }
+}
+
+export const OPEN_LEADS: CardButton = { label: 'Open Lead Tracker', way: LEADS }

@@ -1,0 +1,190 @@
+import { plural } from '../../../../lib/text.ts'
+import type { RecentUpdate } from '../../records.ts'
+import type { Tell } from '../../useSection.ts'
+import { appointedTime, parts, timeFromNow } from '../../words.ts'
+import type { CardWords, RowWords } from '../frames.tsx'
+import type { Way } from '../ways.ts'
+
+export const reviewsRow: Tell<RowWords> = (read) => {
+  const { reviews } = read('document_intelligence')
+  const [first] = reviews
+  return {
+    label: plural(reviews.length, 'recent formal review'),
+    detail: first
+      ? `${first.name} · ${first.risk} risk · ${first.findings} findings`
+      : 'Ask about a file, run Full Document Review, or compare documents when available',
+    urgent: first?.risk === 'critical' || first?.risk === 'high',
+    way: first ? { panel: 'documentReview', id: first.id } : { file: 'attach' },
+  }
+}
+
+export const reviewsCard: Tell<CardWords> = (read, now) => {
+  const { reviews, actions } = read('document_intelligence')
+  return {
+    help: 'Use chat for ordinary file questions, Full Document Review for the controlled professional workflow, or Compare Documents for the existing multi-file Routine.',
+    groups: [
+      {
+        heading: 'Recent formal reviews',
+        lines: reviews.slice(0, 3).map((review) => ({
+          id: review.id,
+          title: review.name,
+          detail: parts(
+            review.status,
+            `${review.risk} risk`,
+            `${review.findings} findings`,
+            timeFromNow(review.reviewed_at, now),
+          ),
+          way: { panel: 'documentReview', id: review.id },
+        })),
+      },
+    ],
+    empty: reviews.length > 0 ? undefined : 'No formal Document Review is available to show.',
+    buttons: [
+      { label: 'Ask about a file', way: { file: 'attach' } },
+      ...(actions['full_review']
+        ? [{ label: 'Full Document Review', way: { file: 'full_review' } as const, quiet: true }]
+        : []),
+      ...(actions['compare']
+        ? [{ label: 'Compare Documents', way: 'compare' as const, quiet: true }]
+        : []),
+    ],
+  }
+}
+
+const wayToUpdate = ({ url, panel, resource_id }: RecentUpdate): Way =>
+  url ? { link: url } : { panel, id: Number(resource_id) || undefined }
+
+export const updatesRow: Tell<RowWords> = (read) => {
+  const updates = read('recent_updates')
+  const [first] = updates
+  return {
+    label: plural(updates.length, 'recent update or output'),
+    detail: first
+      ? parts(first.label, first.detail)
+      : 'No new outputs or eligible work-tool updates in the last 48 hours',
+    way: first ? wayToUpdate(first) : 'configure',
+  }
+}
+
+export const updatesCard: Tell<CardWords> = (read, now) => {
+  const updates = read('recent_updates')
+  return {
+    help: 'Shows recent generated files, formal review results, Routine findings, and other eligible completed work already recorded by Quorvin. It does not start or poll tools in the background.',
+    groups: [
+      {
+        lines: updates.slice(0, 3).map((update) => ({
+          id: update.key,
+          title: update.label,
+          detail: parts(update.detail, timeFromNow(update.latest_at, now)),
+          way: wayToUpdate(update),
+        })),
+      },
+    ],
+    empty:
+      updates.length > 0
+        ? undefined
+        : 'Nothing new has been recorded here in the last 48 hours. Completed generated files, reviews, Routine findings, and eligible work updates will appear here.',
+  }
+}
+
+const MAILCHIMP: Record<string, string> = {
+  connected: 'Connected · open the existing Mailchimp workspace',
+  needs_attention: 'Connection needs attention',
+  pending: 'Connection pending',
+}
+
+export const mailchimpRow: Tell<RowWords> = (read) => {
+  const status = read('integration_widgets')['mailchimp']?.status ?? ''
+  return {
+    label: 'Mailchimp',
+    detail: MAILCHIMP[status] ?? 'Not connected',
+    urgent: status === 'needs_attention',
+    way: { panel: status === 'connected' ? 'newsletters' : 'integrations' },
+  }
+}
+
+export const mailchimpCard: Tell<CardWords> = (read) => {
+  const isConnected = read('integration_widgets')['mailchimp']?.status === 'connected'
+  const way: Way = { panel: 'integrations' }
+  return {
+    empty: isConnected
+      ? 'Connected. Open Newsletters to manage your Mailchimp work.'
+      : 'Mailchimp is not connected.',
+    buttons: isConnected
+      ? [
+          { label: 'Open Integrations', way, quiet: true },
+          { label: 'Open Newsletters', way: { panel: 'newsletters' } },
+        ]
+      : [{ label: 'Connect in Integrations', way, quiet: true }],
+  }
+}
+
+const POSTS: Way = { panel: 'websitePosts' }
+
+export const postsRow: Tell<RowWords> = (read) => {
+  const { posts } = read('website_posts')
+  const [first] = posts
+  return {
+    label: plural(posts.length, 'upcoming website post'),
+    detail: first
+      ? parts(first.title, appointedTime(first.scheduled_date))
+      : 'No upcoming locally scheduled Website Manager post',
+    way: POSTS,
+  }
+}
+
+export const postsCard: Tell<CardWords> = (read) => {
+  const { posts } = read('website_posts')
+  return {
+    groups: [
+      {
+        lines: posts.slice(0, 4).map((post) => ({
+          id: post.id,
+          title: post.title,
+          detail: parts(post.site_name, appointedTime(post.scheduled_date), post.status),
+          way: POSTS,
+        })),
+      },
+    ],
+    empty:
+      posts.length > 0
+        ? undefined
+        : 'No upcoming locally scheduled Website Manager posts are available.',
+    buttons: [{ label: 'Open Website Posts', way: POSTS }],
+  }
+}
+
+const BLOG = '/blog'
+const ABOUT_BLOG = 'Product news, ideas, and practical guides'
+
+export const blogRow: Tell<RowWords> = (read) => {
+  const [first] = read('blog_posts')
+  return {
+    label: first?.title || 'Quorvin Blog',
+    detail: first
+      ? `${first.reading_time_minutes} min read · ${first.excerpt || 'Open the latest Quorvin article'}`
+      : ABOUT_BLOG,
+    way: { link: first?.url || BLOG },
+  }
+}
+
+export const blogCard: Tell<CardWords> = (read) => {
+  const articles = read('blog_posts')
+  return {
+    link: { label: 'Open the Quorvin Blog', href: BLOG },
+    groups: [
+      {
+        lines: articles.map(({ slug, title, url, excerpt, reading_time_minutes: minutes }) => ({
+          id: slug,
+          title,
+          detail: parts(`${minutes} min read`, excerpt),
+          way: url ? { link: url } : undefined,
+        })),
+      },
+    ],
+    empty:
+      articles.length > 0
+        ? undefined
+        : `${ABOUT_BLOG}\nNo published article is available yet. The public Quorvin Blog opens in a new browser tab.`,
+  }
+}

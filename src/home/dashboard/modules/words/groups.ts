@@ -1,0 +1,243 @@
+import { formatMoney } from '../../../../lib/money.ts'
+import { plural } from '../../../../lib/text.ts'
+import type { Actions } from '../../records.ts'
+import type { Tell } from '../../useSection.ts'
+import { appointedTime, parts, timeFromNow } from '../../words.ts'
+import type { CardButton, CardWords, Line, RowWords } from '../frames.tsx'
+import type { Way } from '../ways.ts'
+
+/** Tools by their names in a section's `actions`: what the button says, and how the panel is called. */
+type Tools = Readonly<Record<string, readonly [label: string, panel: string]>>
+
+const OPERATIONS: Tools = {
+  projects: ['Projects', 'projects'],
+  client_companies: ['Client Companies', 'clientCompanies'],
+  service_requests: ['Service Requests', 'serviceRequests'],
+  meeting_notes: ['Meeting Notes', 'meetingNotes'],
+  time_tracking: ['Time', 'timeTracking'],
+  workflows: ['Workflows', 'workflows'],
+}
+const MARKETING: Tools = {
+  campaigns: ['Campaigns', 'campaigns'],
+  newsletters: ['Newsletters', 'newsletters'],
+  website_manager: ['Website Manager', 'websiteManager'],
+  website_chats: ['Website Chats', 'websiteChats'],
+}
+const FINANCE: Tools = {
+  expense_tracker: ['Expense Tracker', 'budget'],
+  finance_desk: ['Finance Desk', 'financeDesk'],
+}
+const COMMERCE: Tools = {
+  commerce_desk: ['Commerce Desk', 'commerceDesk'],
+  purchasing: ['Purchasing', 'supplies'],
+}
+
+const wayTo = (tools: Tools, tool: string, actions: Actions): Way | undefined =>
+  actions[tool] ? { panel: tools[tool]![1] } : undefined
+
+/** Where the line leads: to the first of these that the user may open, else to the settings. */
+const firstWay = (tools: Tools, order: readonly string[], actions: Actions): Way =>
+  order.map((tool) => wayTo(tools, tool, actions)).find(Boolean) ?? 'configure'
+
+const buttonsOf = (tools: Tools, actions: Actions): CardButton[] =>
+  Object.entries(tools).flatMap(([tool, [label, panel]], place) =>
+    actions[tool] ? [{ label, way: { panel }, quiet: place > 0 }] : [],
+  )
+
+const money = (amount: number) => formatMoney(amount, { whole: true })
+
+/** Lines that say something only sometimes. */
+const those = (...lines: (Line | false | null)[]) =>
+  lines.filter((line) => line !== false && line !== null)
+
+export const operationsRow: Tell<RowWords> = (read) => {
+  const { actions, projects, service_requests, meetings, time } = read('executive_operations')
+  return {
+    label: actions['projects']
+      ? plural(projects.active, 'active project')
+      : plural(service_requests.open, 'open Service Request'),
+    detail: `${projects.due_soon} due soon · ${meetings.total} saved meetings · ${time.hours_7_days} hrs logged in 7 days`,
+    urgent: projects.due_soon > 0 || service_requests.unread > 0,
+    way: firstWay(OPERATIONS, ['projects', 'service_requests', 'meeting_notes'], actions),
+  }
+}
+
+export const operationsCard: Tell<CardWords> = (read) => {
+  const section = read('executive_operations')
+  const { actions, projects, meetings, client_companies: companies } = section
+  const { latest } = meetings
+  return {
+    tiles: [
+      { label: 'Active projects', value: projects.active },
+      { label: 'Open requests', value: section.service_requests.open },
+      { label: 'Hours · 7 days', value: section.time.hours_7_days },
+    ],
+    groups: [
+      {
+        lines: those(
+          projects.due_soon > 0 && {
+            id: 'due',
+            title: `${plural(projects.due_soon, 'project')} due within 14 days`,
+            detail: `${projects.on_hold} currently on hold`,
+            way: wayTo(OPERATIONS, 'projects', actions),
+          },
+          latest && {
+            id: 'meeting',
+            title: latest.title,
+            detail: parts(latest.status, appointedTime(latest.meeting_date)),
+            way: wayTo(OPERATIONS, 'meeting_notes', actions),
+          },
+          actions['client_companies'] === true && {
+            id: 'companies',
+            title: plural(companies, 'client company', 'client companies'),
+            detail: 'Internal company remains under My Company',
+            way: wayTo(OPERATIONS, 'client_companies', actions),
+          },
+        ),
+      },
+    ],
+    buttons: buttonsOf(OPERATIONS, actions),
+  }
+}
+
+export const marketingRow: Tell<RowWords> = (read) => {
+  const { actions, campaigns, newsletters, website_chats: chats } = read('marketing')
+  return {
+    label: plural(campaigns.active, 'active campaign'),
+    detail: `${campaigns.planning} planning/ready · ${newsletters.active_programs} newsletter programs · ${chats.active} active website chats`,
+    urgent: newsletters.needs_attention > 0 || chats.quote_requests > 0,
+    way: firstWay(
+      MARKETING,
+      ['campaigns', 'newsletters', 'website_chats', 'website_manager'],
+      actions,
+    ),
+  }
+}
+
+export const marketingCard: Tell<CardWords> = (read) => {
+  const { actions, campaigns, newsletters, website_chats: chats } = read('marketing')
+  return {
+    tiles: [
+      { label: 'Active campaigns', value: campaigns.active },
+      { label: 'Newsletter programs', value: newsletters.active_programs },
+      { label: 'Website chats', value: chats.active },
+    ],
+    groups: [
+      {
+        lines: those(
+          newsletters.needs_attention > 0 && {
+            id: 'newsletters',
+            title: `${plural(newsletters.needs_attention, 'newsletter item')} need attention`,
+            detail: 'Open the existing Newsletter Programs desk',
+            way: wayTo(MARKETING, 'newsletters', actions),
+          },
+          chats.quote_requests > 0 && {
+            id: 'chats',
+            title: plural(chats.quote_requests, 'website quote request'),
+            detail: 'Open existing Website Chats',
+            way: wayTo(MARKETING, 'website_chats', actions),
+          },
+          campaigns.planning > 0 && {
+            id: 'campaigns',
+            title: `${plural(campaigns.planning, 'campaign')} planning or ready`,
+            detail: `${campaigns.total} total current campaigns`,
+            way: wayTo(MARKETING, 'campaigns', actions),
+          },
+        ),
+      },
+    ],
+    buttons: buttonsOf(MARKETING, actions),
+  }
+}
+
+export const financeRow: Tell<RowWords> = (read) => {
+  const { actions, expenses, finance_attention: attention } = read('finance')
+  return {
+    label: `${money(expenses.month_expenses)} spent this month`,
+    detail: `${money(expenses.month_income)} income · ${expenses.needs_review} Expense Tracker items need review · ${attention.open} Finance Desk items`,
+    urgent: expenses.needs_review > 0 || attention.failed_or_uncertain > 0,
+    way: firstWay(FINANCE, ['finance_desk', 'expense_tracker'], actions),
+  }
+}
+
+export interface FinanceWords extends CardWords {
+  categories: { name: string; total: string; share: number }[]
+  /** What waits in the expense tracker. */
+  review: string
+}
+
+export const financeCard: Tell<FinanceWords> = (read) => {
+  const { actions, expenses, finance_attention: attention } = read('finance')
+  const { top_categories: categories, needs_review } = expenses
+  const largest = Math.max(1, ...categories.map(({ total }) => Number(total) || 0))
+  return {
+    tiles: [
+      { label: 'Month expenses', value: money(expenses.month_expenses) },
+      { label: 'Month income', value: money(expenses.month_income) },
+      { label: 'Finance attention', value: attention.open },
+    ],
+    categories: categories.map(({ name, total }) => ({
+      name,
+      total: money(total),
+      // Each shows at least a sliver.
+      share: Math.max(4, Math.round((100 * (Number(total) || 0)) / largest)),
+    })),
+    review: needs_review > 0 ? `${plural(needs_review, 'Expense Tracker item')} need review.` : '',
+    groups: [
+      {
+        lines: those(
+          attention.latest_title !== '' && {
+            id: 'latest',
+            title: attention.latest_title,
+            detail: `${attention.failed_or_uncertain} failed or uncertain`,
+            way: wayTo(FINANCE, 'finance_desk', actions),
+          },
+        ),
+      },
+    ],
+    buttons: buttonsOf(FINANCE, actions),
+  }
+}
+
+export const commerceRow: Tell<RowWords> = (read) => {
+  const { actions, purchasing, connected_vendors: vendors } = read('commerce')
+  const stores = vendors.map(({ name }) => name).join(', ')
+  return {
+    label: plural(purchasing.pending, 'pending purchase request'),
+    detail: `${purchasing.urgent} urgent · ${money(purchasing.estimated_total)} estimated · ${stores || 'No Commerce store connected'}`,
+    urgent: purchasing.urgent > 0 || vendors.some(({ needs_attention }) => needs_attention),
+    way: firstWay(COMMERCE, ['commerce_desk', 'purchasing'], actions),
+  }
+}
+
+export const commerceCard: Tell<CardWords> = (read, now) => {
+  const { actions, purchasing, connected_vendors: vendors } = read('commerce')
+  return {
+    tiles: [
+      { label: 'Pending purchases', value: purchasing.pending },
+      { label: 'Urgent', value: purchasing.urgent },
+      { label: 'Estimated', value: money(purchasing.estimated_total) },
+    ],
+    groups: [
+      {
+        heading: 'Commerce connections',
+        lines: vendors.map(({ name, needs_attention, last_synced_at }) => {
+          const synced = timeFromNow(last_synced_at, now)
+          return {
+            id: name,
+            title: name,
+            detail: needs_attention
+              ? 'Connection needs attention'
+              : parts('Connected', synced && `last synced ${synced}`),
+            way: { panel: 'commerceDesk' },
+          }
+        }),
+      },
+    ],
+    empty:
+      vendors.length > 0
+        ? undefined
+        : 'No Commerce store is connected. Opening Commerce Desk does the current provider reads; this Dashboard does not refresh stores in the background.',
+    buttons: buttonsOf(COMMERCE, actions),
+  }
+}

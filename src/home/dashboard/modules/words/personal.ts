@@ -1,0 +1,350 @@
+import { plural } from '../../../../lib/text.ts'
+import type { Tone } from '../../../../kit/ui/index.ts'
+import type { Capabilities, Goal, Preferences, StoredFile } from '../../records.ts'
+import type { Tell } from '../../useSection.ts'
+import { parts, shortTime, timeFromNow } from '../../words.ts'
+import type { CardWords, Line, RowWords } from '../frames.tsx'
+import type { ShortcutIcon } from '../icons.tsx'
+import type { Way } from '../ways.ts'
+
+const TASKS: Way = { panel: 'dailyTasks' }
+const FILES: Way = { panel: 'files' }
+
+export const focusRow: Tell<RowWords> = (read) => {
+  const { open_due, due_today, overdue } = read('task_summary')
+  return {
+    label:
+      open_due > 0 ? `${plural(open_due, 'Daily Task')} need attention` : 'Daily Tasks are clear',
+    detail: `${due_today} due today · ${overdue} overdue`,
+    urgent: overdue > 0,
+    way: TASKS,
+  }
+}
+
+const PRIORITIES: Record<string, Tone> = { high: 'error', medium: 'warning' }
+
+export const focusCard: Tell<CardWords> = (read) => {
+  const { open_due, due_today, overdue } = read('task_summary')
+  const lines = read('tasks').map(({ id, title, priority, due_date }) => ({
+    id,
+    title,
+    mark: { text: `${priority} priority`, tone: PRIORITIES[priority] ?? 'neutral' },
+    detail: due_date ? ` · due ${due_date}` : '',
+  }))
+  return {
+    summary: {
+      strong: `${open_due} due or overdue`,
+      rest: ` · ${due_today} due today · ${overdue} overdue`,
+      note:
+        lines.length > 0
+          ? 'I’d start with these items based on their current priority and due date.'
+          : '',
+    },
+    groups: [{ lines }],
+    empty: lines.length > 0 ? undefined : 'No unfinished tasks are due today.',
+    buttons: [
+      { label: 'Open Daily Tasks', way: TASKS },
+      { label: 'Add task', way: TASKS, quiet: true },
+    ],
+  }
+}
+
+/** "week", "2 weeks": how far the dashboard looks ahead. */
+export const weeksAhead = ({ calendar_horizon_weeks: weeks }: Preferences): string =>
+  weeks === 1 ? 'week' : `${weeks} weeks`
+
+export const remindersRow: Tell<RowWords> = (read) => {
+  const reminders = read('reminders')
+  const weeks = read('preferences').calendar_horizon_weeks
+  const [next] = reminders
+  return {
+    label: next ? plural(reminders.length, 'upcoming reminder') : 'No upcoming reminders',
+    detail: next
+      ? parts(next.message, next.display_time)
+      : `Nothing in the next ${plural(weeks, 'week')}`,
+    way: { panel: 'reminders' },
+  }
+}
+
+export const remindersCard: Tell<CardWords> = (read) => {
+  const reminders = read('reminders')
+  const way: Way = { panel: 'reminders' }
+  return {
+    settings: 'Configure Reminder window',
+    groups: [
+      {
+        lines: reminders
+          .slice(0, 3)
+          .map(({ id, message, display_time }) => ({
+            id,
+            title: message,
+            detail: display_time,
+            way,
+          })),
+      },
+    ],
+    empty:
+      reminders.length > 0 ? undefined : 'No reminders are coming up in this Dashboard window.',
+    buttons: [
+      { label: 'Open Reminders', way },
+      { label: 'Set a Reminder', way, quiet: true },
+    ],
+  }
+}
+
+export const activityRow: Tell<RowWords> = (read, now) => {
+  const { threads, uploads, outputs } = read('recent_activity')
+  const [thread] = threads
+  const file = outputs[0] ?? uploads[0]
+  const detail = thread
+    ? parts(thread.title, timeFromNow(thread.updated_at, now))
+    : file && parts(file.name, timeFromNow(file.created_at, now))
+  return {
+    label: 'Recent Activity',
+    detail: detail ?? 'No recent conversation or file activity',
+    way: thread ? { conversation: thread.id } : FILES,
+  }
+}
+
+export const activityCard: Tell<CardWords> = (read, now) => {
+  const { threads, uploads, outputs } = read('recent_activity')
+  const lineOf = (kind: string, file: StoredFile): Line => ({
+    id: `${kind} ${file.id}`,
+    title: file.name,
+    detail: parts(kind, timeFromNow(file.created_at, now)),
+    way: { link: file.preview_url },
+  })
+  const lines: Line[] = [
+    ...threads.slice(0, 3).map(({ id, title, updated_at }) => ({
+      id,
+      title,
+      detail: parts('Conversation', timeFromNow(updated_at, now)),
+      way: { conversation: id },
+    })),
+    ...uploads.slice(0, 2).map((file) => lineOf('Uploaded', file)),
+    ...outputs
+      .slice(0, 2)
+      .map((file) =>
+        lineOf(file.origin === 'reviewed' ? 'Reviewed document' : 'Quorvin output', file),
+      ),
+  ]
+  return {
+    groups: [{ lines }],
+    empty: lines.length > 0 ? undefined : 'No recent conversations or files are available.',
+    buttons: [{ label: 'Open My Files', way: FILES, quiet: true }],
+  }
+}
+
+const ORIGINS: Record<string, string> = { reviewed: 'Reviewed document', output: 'Quorvin output' }
+
+const originOf = ({ origin = '' }: StoredFile) => ORIGINS[origin] ?? 'Uploaded'
+
+export const filesRow: Tell<RowWords> = (read) => {
+  const files = read('files')
+  const [first] = files
+  const origin = first && originOf(first)
+  return {
+    label: plural(files.length, 'recent file'),
+    detail: first
+      ? `${first.name} · ${origin === ORIGINS['output'] ? origin : origin?.toLowerCase()}`
+      : 'Open My Files or create a new file with Quorvin',
+    way: FILES,
+  }
+}
+
+export const filesCard: Tell<CardWords> = (read) => {
+  const files = read('files')
+  const { full_document_review, document_comparison } = read('capabilities')
+  return {
+    groups: [
+      {
+        lines: files.slice(0, 3).map((file) => ({
+          id: file.id,
+          title: file.name,
+          detail: parts(originOf(file), shortTime(file.created_at)),
+          way: { link: file.preview_url },
+        })),
+      },
+    ],
+    empty: files.length > 0 ? undefined : 'No saved files yet.',
+    buttons: [
+      { label: 'Open My Files', way: FILES },
+      { label: 'Ask about a file', way: { file: 'attach' }, quiet: true },
+      ...(full_document_review
+        ? [{ label: 'Full Review', way: { file: 'full_review' } as const, quiet: true }]
+        : []),
+      ...(document_comparison
+        ? [{ label: 'Compare files', way: 'compare' as const, quiet: true }]
+        : []),
+    ],
+  }
+}
+
+export interface Shortcut {
+  label: string
+  icon: ShortcutIcon
+  way: Way
+  needs?: keyof Capabilities
+}
+
+const offered = <Each extends Shortcut>(shortcuts: readonly Each[], can: Capabilities) =>
+  shortcuts.filter(({ needs }) => !needs || can[needs])
+
+const office = (label: string, icon: ShortcutIcon, write: string): Shortcut => ({
+  label,
+  icon,
+  way: { write },
+  needs: 'office_file_generation',
+})
+
+const NEW_FILES: readonly Shortcut[] = [
+  office('Word', 'word', 'Create a Word document about '),
+  office('Sheet', 'sheet', 'Create a spreadsheet for '),
+  office('Slides', 'slides', 'Create a PowerPoint presentation about '),
+  office('PDF', 'pdf', 'Create a PDF about '),
+  {
+    label: 'Image',
+    icon: 'image',
+    way: { write: 'Generate an image of ' },
+    needs: 'image_generation',
+  },
+  {
+    label: 'Video',
+    icon: 'video',
+    way: { write: 'Create a video about ' },
+    needs: 'video_generation',
+  },
+]
+
+/** Files that the assistant can make, each as the beginning of a message. */
+export const newFiles: Tell<readonly Shortcut[]> = (read) =>
+  offered(NEW_FILES, read('capabilities'))
+
+/** As the card has them; the short list says it in fewer words. */
+const QUICK_ACTIONS: readonly (Shortcut & { short: string })[] = [
+  {
+    label: 'Create an image',
+    short: 'Create image',
+    icon: 'image',
+    way: { write: 'Generate an image of ' },
+    needs: 'image_generation',
+  },
+  {
+    label: 'Create a video',
+    short: 'Create video',
+    icon: 'video',
+    way: { write: 'Create a video about ' },
+    needs: 'video_generation',
+  },
+  { label: 'Deep Research', short: 'Deep Research', icon: 'research', way: 'deep_research' },
+  {
+    label: 'Set a Reminder',
+    short: 'Set Reminder',
+    icon: 'reminder',
+    way: { panel: 'reminders' },
+  },
+  { label: 'Read my file', short: 'Read file', icon: 'file', way: { file: 'attach' } },
+  { label: 'Search the web', short: 'Search web', icon: 'research', way: 'web_search' },
+]
+
+export const quickActions: Tell<typeof QUICK_ACTIONS> = (read) =>
+  offered(QUICK_ACTIONS, read('capabilities'))
+
+export const newsRow: Tell<RowWords> = (read) => {
+  const [first] = read('news')
+  return {
+    label: first ? 'Latest headline' : 'News preferences',
+    detail: first?.headline || 'Configure your interests in News Preferences',
+    way: first?.source_url ? { link: first.source_url } : { profile: 'news' },
+  }
+}
+
+export const newsCard: Tell<CardWords> = (read) => {
+  const news = read('news')
+  return {
+    groups: [
+      {
+        lines: news.slice(0, 3).map(({ headline, source, category, source_url }, place) => ({
+          id: place,
+          title: headline,
+          detail: source || category,
+          way: source_url ? { link: source_url } : undefined,
+        })),
+      },
+    ],
+    empty: news.length > 0 ? undefined : 'No saved briefing headlines are available yet.',
+    buttons: [{ label: 'Configure', way: { profile: 'news' } }],
+  }
+}
+
+export const goalsCard: Tell<CardWords> = (read) => {
+  const { items } = read('goals')
+  const way: Way = { panel: 'goals' }
+  return {
+    groups: [
+      {
+        lines: items.slice(0, 3).map((goal) => ({
+          id: goal.id,
+          title: goal.title,
+          detail: stateOf(goal),
+          progress: progressOf(goal),
+          way,
+        })),
+      },
+    ],
+    empty: items.length > 0 ? undefined : 'Set a goal and record your progress.',
+    buttons: [{ label: 'Open Goals', way }],
+  }
+}
+
+const NO_UPDATE = 'Ready for your next update'
+
+function stateOf(goal: Goal): string {
+  const { current, target, unit } = goal
+  if (goal.tracking_type === 'text')
+    return parts(goal.text_current || NO_UPDATE, goal.text_target && `Target: ${goal.text_target}`)
+  if (current == null) return NO_UPDATE
+  return parts(`${current} ${unit ?? ''}`.trim(), target != null && `Target ${target}`)
+}
+
+/** How far it is from where it began, in percent. */
+function progressOf({ current, start, target }: Goal): number | undefined {
+  if (current == null || start == null || target == null) return undefined
+  const way = Number(target) - Number(start)
+  const done = (100 * (Number(current) - Number(start))) / way
+  return Number.isFinite(done) ? Math.round(Math.min(100, Math.max(0, done))) : undefined
+}
+
+export const plansRow: Tell<RowWords> = (read, now) => {
+  const plans = read('plans')
+  const [first] = plans
+  return {
+    label: plural(plans.length, 'recent plan'),
+    detail: first
+      ? `${first.name} · ${first.latest_change_label} ${timeFromNow(first.updated_at, now)}`
+      : 'Open Planning to create or review a plan',
+    way: { panel: 'plans', id: first?.id },
+  }
+}
+
+export const plansCard: Tell<CardWords> = (read, now) => {
+  const plans = read('plans')
+  const way: Way = { panel: 'plans' }
+  return {
+    groups: [
+      {
+        lines: plans.slice(0, 3).map((plan) => ({
+          id: plan.id,
+          title: plan.name,
+          detail: `${parts(plan.plan_type, plan.status, plan.latest_change_label)} ${timeFromNow(plan.updated_at, now)}`,
+          way: { panel: 'plans', id: plan.id },
+        })),
+      },
+    ],
+    empty: plans.length > 0 ? undefined : 'No saved plans yet.',
+    buttons: [
+      { label: 'Open Planning', way },
+      { label: 'New plan', way, quiet: true },
+    ],
+  }
+}

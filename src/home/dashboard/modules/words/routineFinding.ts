@@ -1,0 +1,86 @@
+import type { IconName } from '../../../../kit/icons/index.ts'
+import type { Tone } from '../../../../kit/ui/index.ts'
+import { isPartialRoutineRun, plainReportText } from '../../../../panels/routines/index.ts'
+import type { RoutineFinding } from '../../records.ts'
+
+interface Finding {
+  label: string
+  icon: IconName
+  tone: Tone
+  /** The beginning of the report. */
+  excerpt: string
+}
+
+export const NEEDS_ATTENTION = 'Needs attention'
+
+const UNFINISHED =
+  /^⚠\ufe0f?\s*Some requested work did not finish\. Partial output and limitations follow\./
+const LIMITED =
+  /^Findings collected within the run limits are below\. Coverage is limited; see the source notes and run details\./
+
+/** A run's state by the first rule that fits. */
+const STATES: readonly (readonly [
+  fits: (status: string, error: string, summary: string) => boolean,
+  label: string,
+  icon: IconName,
+  tone: Tone,
+])[] = [
+  [isPartialRoutineRun, 'Results available · Coverage limited', 'file', 'neutral'],
+  [
+    (status, error) => status === 'success' && error.startsWith('[review_unresolved]'),
+    'Review notes',
+    'warning',
+    'warning',
+  ],
+  [
+    (status, error) => status === 'failure' || /\b[1-9]\d* failed\b/.test(error),
+    NEEDS_ATTENTION,
+    'warning',
+    'error',
+  ],
+  [
+    (status) => /^aborted_(cost|time|iterations)$/.test(status),
+    'Stopped at limit · Review coverage',
+    'clock',
+    'warning',
+  ],
+  [(status) => status === 'cancelled', 'Cancelled', 'stop', 'neutral'],
+  [(status) => status === 'success', 'Completed', 'check', 'neutral'],
+  [
+    (_status, _error, summary) => UNFINISHED.test(summary.trim()),
+    'Review result',
+    'warning',
+    'warning',
+  ],
+]
+
+/** What a line and a card say of a routine's run. */
+export function describeFinding(finding: RoutineFinding): Finding {
+  const summary = finding.summary ?? ''
+  const state = STATES.find(([fits]) =>
+    fits(finding.run_status ?? '', finding.error_message ?? '', summary),
+  )
+  const [, label, icon, tone] = state ?? [
+    null,
+    'Result available',
+    'file' as const,
+    'neutral' as const,
+  ]
+  return { label, icon, tone, excerpt: excerptOf(summary) }
+}
+
+function excerptOf(summary: string): string {
+  const report = summary
+    .trim()
+    .replace(UNFINISHED, '')
+    .replace(LIMITED, '')
+    .replace(/^\s*(---\s+)?/, '')
+  const text = plainReportText(report)
+    .replaceAll(/(^|\s+)---(?=\s|$)/g, ' ')
+    .replaceAll(/\s+/g, ' ')
+    .trim()
+  if (text.length <= 280) return text || 'Open the run history to review this result.'
+  const cut = text.slice(0, 280)
+  const blank = cut.lastIndexOf(' ')
+  return `${blank > 200 ? cut.slice(0, blank) : cut}…`
+}

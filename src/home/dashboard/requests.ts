@@ -1,0 +1,31 @@
+import { createClient } from '../../lib/http.ts'
+import type { Dashboard } from './createDashboard.ts'
+import type { Preferences } from './records.ts'
+
+const request = createClient({
+  xhr: true,
+  errors: ['error'],
+  fallback: (status) => `Could not save Dashboard (HTTP ${status}).`,
+  accept: ({ error }) => !error,
+})
+
+let lastSave: Promise<unknown> = Promise.resolve()
+
+/** Saves choices one after the other, so that the last one holds, and shows what came of them. */
+export function savePreferences(
+  dashboard: Dashboard,
+  json: object,
+  fallback?: string,
+): Promise<Preferences | undefined> {
+  const save = async () => {
+    const { preferences } = await request<{ preferences?: Preferences }>(
+      '/api/dashboard/preferences',
+      { method: 'PUT', json, ...(fallback && { fallback }) },
+    )
+    if (preferences) dashboard.takePreferences(preferences)
+    return preferences
+  }
+  const saved = lastSave.then(save)
+  lastSave = saved.catch(() => {})
+  return saved
+}

@@ -1,0 +1,223 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Notice, ProgressBar, Select } from '../../../kit/ui/index.ts'
+import { createClient, RequestError } from '../../../lib/http.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import { Empty, ModuleBlock, ModuleCard } from '../modules/frames.tsx'
+import { OPEN_LEADS } from '../modules/words/business.ts'
+import { useSection } from '../useSection.ts'
+import {
+  lastSixMonths,
+  monthLabel,
+  readMonth,
+  targetProgress,
+  type SalesMonth,
+  type SalesSummary,
+} from './months.ts'
+import { SalesTrendChart } from './SalesTrendChart.tsx'
+import './sales.css'
+
+const BUTTONS = [OPEN_LEADS]
+
+export const SalesPerformanceCard = () => (
+  <ModuleCard buttons={BUTTONS}>
+    <SalesPerformance />
+  </ModuleCard>
+)
+
+export const SalesPerformanceRow = () => (
+  <ModuleBlock buttons={BUTTONS}>
+    <SalesPerformance />
+  </ModuleBlock>
+)
+
+const FAILED = 'Sales performance could not refresh. Open Lead Tracker to check your sales.'
+
+const request = createClient({
+  errors: [],
+  fallback: (status) =>
+    status === 403 ? 'Sales performance is not available for this account.' : FAILED,
+  unreachable: FAILED,
+})
+
+type Scope = 'mine' | 'company'
+
+async function readSales(now: string, scope: Scope, currency: string, signal: AbortSignal) {
+  const window = lastSixMonths(now)
+  const years = [...new Set(window.map((month) => month.slice(0, 4)))]
+  const answers = await Promise.allSettled(
+    years.map(async (year) => {
+      const answer = await request<SalesSummary>('/api/lead-tracker/summary', {
+        query: { scope, year, currency },
+        cache: 'no-store',
+        signal,
+      })
+      if (!Array.isArray(answer.months)) throw new RequestError(FAILED, 'json')
+      return { ...answer, months: answer.months.map(readMonth) }
+    }),
+  )
+  // The last year is the one of this month: without it there is nothing to show.
+  const current = answers.at(-1)
+  if (current?.status !== 'fulfilled') throw current?.reason
+  const known = answers.flatMap((it) => (it.status === 'fulfilled' ? it.value.months : []))
+  return {
+    // What it is about: the choices may have moved on.
+    now,
+    currency,
+    summary: current.value,
+    months: window.flatMap((month) => known.find((it) => it.month === month) ?? []),
+    isPartial: answers.some(({ status }) => status === 'rejected'),
+  }
+}
+
+const SCOPES = [
+  { value: 'mine', label: 'My Sales' },
+  { value: 'company', label: 'Company Sales' },
+] as const
+
+/** What was won this month beside the target, and the half year before. */
+function SalesPerformance() {
+  const { eligible, current_month: now, observed_at } = useSection('sales_performance')
+  const [scope, setScope] = useState<Scope>('mine')
+  const [currency, setCurrency] = useState('USD')
+  const sales = useLoad(
+    ['dashboard', 'sales', scope, currency, now, observed_at],
+    (signal) => readSales(now, scope, currency, signal),
+    { when: eligible && now !== '', keepOld: true },
+  )
+  if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>
+  const { summary } = sales.data ?? {}
+  return (
+    <>
+      <div className="qv-sales-choices">
+        <Select
+          aria-label="Sales scope"
+          field="salesScope"
+          value={scope}
+          onChange={setScope}
+          options={summary?.team ? SCOPES : SCOPES.slice(0, 1)}
+        />
+        <Select
+          aria-label="Sales currency"
+          field="salesCurrency"
+          value={currency}
+          onChange={setCurrency}
+          options={summary?.currencies?.length ? summary.currencies : [currency]}
+        />
+      </div>
+      {sales.refreshing && !sales.data && <Empty>Updating sales…</Empty>}
+      {sales.error && <Notice tone="error">{sales.error}</Notice>}
+      {!now && <Empty>Refresh the dashboard to load sales performance.</Empty>}
+      {sales.data && !(sales.error && sales.outdated) && (
+        <div aria-busy={sales.outdated}>
+          <MonthFigures {...sales.data} />
+        </div>
+      )}
+    </>
+  )
+}
+
+interface MonthFiguresProps {
+  summary: SalesSummary
+  months: readonly SalesMonth[]
+  isPartial: boolean
+  now: string
+  currency: string
+}
+
+function MonthFigures({ summary, months, isPartial, now, currency }: MonthFiguresProps) {
+  const current = summary.months.find(({ month }) => month === now)
+  if (!current) return null
+  const { actual, target, missing_value: missing } = current
+  const money = (amount: number) => formatMoney(amount, { currency })
+  const progress = targetProgress(actual, target)
+  const { closed_missing_date: undated = 0, other_currency_count: others = 0 } = summary
+  return (
+    <>
+      <p className="qv-sales-total">
+        <b>{money(actual)}</b> {monthLabel(now, 'long')} · won sales
+      </p>
+      <p className="qv-sales-target">
+        <span>{target === null ? 'Monthly target not set' : `Target ${money(target)}`}</span>
+        {progress && <span>{progress.percent}%</span>}
+      </p>
+      {progress && target !== null && (
+        <ProgressBar
+          label="Monthly sales target progress"
+          value={progress.width}
+          text={`${money(actual)} of ${money(target)}; ${progress.percent} percent`}
+        />
+      )}
+      {target === null && (
+        <p className="qv-module-state">Set a monthly target in Lead Tracker → Performance.</p>
+      )}
+      {target === 0 && (
+        <p className="qv-module-state">Target is zero; a percentage does not apply.</p>
+      )}
+      {isPartial ? (
+        <output className="qv-module-state">
+          Some earlier months could not refresh. Current-month totals are available.
+        </output>
+      ) : (
+        months.length === 6 && <SalesTrendChart months={months} currency={currency} />
+      )}
+      {(missing > 0 || undated > 0) && (
+        <p className="qv-module-state">
+          {missing > 0 &&
+            `${missing} won deal(s) this month have no value and are excluded from the amount. `}
+          {undated > 0 &&
+            `${undated} closed deal(s) have no close date and cannot be placed in a month.`}
+        </p>
+      )}
+      {others > 0 && (
+        <p className="qv-module-state">
+          Other currencies are excluded; change currency to view them.
+        </p>
+      )}
+      <MonthTable months={months} now={now} currency={currency} />
+    </>
+  )
+}
+
+function MonthTable({
+  months,
+  now,
+  currency,
+}: Pick<MonthFiguresProps, 'months' | 'now' | 'currency'>) {
+  const money = (amount: number) => formatMoney(amount, { currency })
+  return (
+    <details>
+      <summary>Monthly figures</summary>
+      <table className="qv-sales-months">
+        <caption>Won deal value by close date ({currency})</caption>
+        <thead>
+          <tr>
+            <th scope="col">Month</th>
+            <th scope="col">Actual</th>
+            <th scope="col">Target</th>
+          </tr>
+        </thead>
+        <tbody>
+          {months.map(({ month, actual, target, missing_value }) => (
+            <tr key={month}>
+              <th scope="row">
+                {month}
+                {month === now && ' MTD'}
+              </th>
+              <td>
+                {money(actual)}
+                {missing_value > 0 && ' *'}
+              </td>
+              <td>{target === null ? 'Not set' : money(target)}</td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      {months.some(({ missing_value }) => missing_value > 0) && (
+        <p className="qv-module-state">
+          * Won deals without values are excluded from these amounts.
+        </p>
+      )}
+    </details>
+  )
+}

@@ -1,0 +1,72 @@
+import { formatMoney } from '../../../lib/money.ts'
+import { plural } from '../../../lib/text.ts'
+import { monthLabel, type SalesMonth } from './months.ts'
+
+interface SalesTrendChartProps {
+  /** Six, from the oldest on. */
+  months: readonly SalesMonth[]
+  currency: string
+}
+
+const BASE = 78
+const HEIGHT = 66
+
+/** What was sold in half a year, beside what was meant to be. */
+export function SalesTrendChart({ months, currency }: SalesTrendChartProps) {
+  const most = Math.max(1, ...months.flatMap(({ actual, target }) => [actual, target ?? 0]))
+  const heightOf = (amount: number) => (amount / most) * HEIGHT
+  const money = (amount: number) => formatMoney(amount, { currency, whole: true })
+  const last = months.length - 1
+  const about = ({ month, actual, target, missing_value: missing }: SalesMonth, place: number) =>
+    [
+      `${monthLabel(month, 'long')}: ${money(actual)} won`,
+      target === null ? 'target not set' : `${money(target)} target`,
+      place === last && 'month to date',
+      missing > 0 && `${plural(missing, 'won deal')} missing values`,
+    ]
+      .filter(Boolean)
+      .join('; ')
+  return (
+    <figure className="qv-sales-chart">
+      <svg
+        viewBox="0 0 360 112"
+        role="img"
+        aria-label={`Six-month won sales trend in ${currency}. Bars are actual sales; dashes are targets. Last month is month to date.`}
+      >
+        <title>Monthly won sales and targets</title>
+        {months.map((month, place) => {
+          const left = 14 + 58 * place
+          const { actual, target } = month
+          return (
+            <g key={month.month} data-current={place === last || undefined}>
+              <rect
+                x={left}
+                y={BASE - heightOf(actual)}
+                width={34}
+                height={heightOf(actual)}
+                rx={2}
+              >
+                <title>{about(month, place)}</title>
+              </rect>
+              {target !== null && (
+                <path d={`M${left - 3} ${BASE - heightOf(target)}h40`} strokeWidth={2} />
+              )}
+              <text x={left + 17} y={96}>
+                {monthLabel(month.month)}
+              </text>
+              {place === last && (
+                <text x={left + 17} y={109} className="qv-sales-now">
+                  MTD
+                </text>
+              )}
+            </g>
+          )
+        })}
+      </svg>
+      <figcaption>
+        <span>Bars: won sales</span>
+        <span>Dashes: targets</span>
+      </figcaption>
+    </figure>
+  )
+}

@@ -1,0 +1,50 @@
+/** Which sections tell of a resource that has changed, by the names that features announce. */
+const OF_RESOURCES: Readonly<Record<string, readonly string[]>> = {
+  dailyTasks: ['tasks', 'task_summary'],
+  files: ['files', 'recent_activity', 'recent_updates', 'document_intelligence'],
+  leads: ['lead_tracker', 'sales_performance'],
+  serviceRequests: ['service_requests', 'lead_tracker', 'sales'],
+  contacts: ['contacts_crm', 'sales'],
+  campaigns: ['marketing'],
+  newsletters: ['marketing'],
+  routines: ['routines', 'recent_updates'],
+  financeDesk: ['finance'],
+  commerceDesk: ['commerce'],
+  websiteManager: ['website_posts'],
+  projects: ['executive_operations'],
+  integrations: ['integration_widgets', 'contacts_crm', 'preferences', 'calendar', 'email'],
+}
+
+/** Some are announced under several names. */
+const SAME: Readonly<Record<string, string>> = {
+  daily_tasks: 'dailyTasks',
+  leadTracker: 'leads',
+  lead_tracker: 'leads',
+  service_requests: 'serviceRequests',
+  expenseTracker: 'financeDesk',
+  budget: 'financeDesk',
+  purchasing: 'commerceDesk',
+  supplies: 'commerceDesk',
+  websites: 'websiteManager',
+}
+
+/** Modules whose sections have other names than they. */
+const OF_MODULES: Readonly<Record<string, readonly string[]>> = {
+  daily_tasks: ['tasks', 'task_summary'],
+  blog: ['blog_posts'],
+  jira: ['integration_widgets'],
+  jobnimbus: ['integration_widgets'],
+  slack: ['integration_widgets'],
+  github: ['integration_widgets'],
+  mailchimp: ['integration_widgets'],
+  quick_actions: ['capabilities'],
+}
+
+/** What to ask for when the user refreshes a module. */
+export const sectionsOfModule = (module: string): readonly string[] =>
+  OF_MODULES[module] ?? [module]
+
+/** What to ask for when these resources have changed. */
+export const sectionsOfResources = (names: readonly string[]): string[] => [
+  ...new Set(names.flatMap((name) => OF_RESOURCES[SAME[name] ?? name] ?? sectionsOfModule(name))),
+]

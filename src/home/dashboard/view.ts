@@ -1,0 +1,67 @@
+import { createContext, use, useSyncExternalStore } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import { createStore } from 'zustand/vanilla'
+import { createCalendar } from './calendar/createCalendar.ts'
+import type { Dashboard } from './createDashboard.ts'
+import { createRuns } from './modules/createRuns.ts'
+
+export interface ViewState {
+  /** Which module the pages show. */
+  page: number
+  calendarTab: 'calendar' | 'reminders'
+  /** The rows that are unfolded. */
+  opened: readonly string[]
+}
+
+export type View = ReturnType<typeof createView>
+
+/** What of the modules outlives a turned page and each piece of news. */
+export function createView(dashboard: Dashboard) {
+  const { getState, setState, subscribe } = createStore<ViewState>(() => ({
+    page: 0,
+    calendarTab: 'calendar',
+    opened: [],
+  }))
+  const calendar = createCalendar(dashboard)
+  return {
+    getState,
+    subscribe,
+    change: (state: Partial<ViewState>) => setState(state),
+    toggle: (row: string) =>
+      setState(({ opened }) => ({
+        opened: opened.includes(row) ? opened.filter((other) => other !== row) : [...opened, row],
+      })),
+    calendar,
+    runs: createRuns(dashboard),
+    /** Keeps it in step with the dashboard's record, until the result is called. */
+    follow: calendar.follow,
+  }
+}
+
+export const ViewContext = createContext<View | null>(null)
+
+export function useViewStore(): View {
+  const view = use(ViewContext)
+  if (!view) throw new Error('Put a ViewContext around this component.')
+  return view
+}
+
+interface ShownModules {
+  names: readonly string[]
+  isNarrow: boolean
+}
+
+/** Which modules stand beside each other: some tell less where another tells it too. */
+export const ShownModulesContext = createContext<ShownModules>({ names: [], isNarrow: false })
+export const useShownModules = () => use(ShownModulesContext)
+
+interface Readable<State> {
+  getState(): State
+  subscribe(changed: () => void): () => void
+}
+
+/** A part of a small store; the component draws again only when this part changes. */
+export const useStored = <State, Part>(store: Readable<State>, read: (state: State) => Part) => {
+  const select = useShallow(read)
+  return useSyncExternalStore(store.subscribe, () => select(store.getState()))
+}

@@ -1,0 +1,125 @@
+import { IconButton, OutsideLink, Row, Select } from '../../../kit/ui/index.ts'
+import { useDashboard } from '../../useHome.ts'
+import { Empty, Lines, ModuleCard, ModuleRow, useModule } from '../modules/frames.tsx'
+import { useWays } from '../modules/ways.ts'
+import { deviceTime } from '../words.ts'
+import { useWidget } from './useWidget.ts'
+import { describeCard, describeRow, sourceWord } from './words.ts'
+
+type Widget = ReturnType<typeof useWidget>
+
+export function WidgetCard() {
+  const widget = useWidget()
+  const { label, status, isConnected, view, way } = widget
+  return (
+    <ModuleCard
+      title={label}
+      action={isConnected && <SyncButton widget={widget} />}
+      buttons={[
+        { label: isConnected ? `Open ${label}` : 'Connect in Integrations', way, quiet: true },
+      ]}
+    >
+      {!isConnected ? (
+        <Empty>
+          {status === 'needs_attention'
+            ? 'This connection needs attention.'
+            : `${label} is not connected.`}
+        </Empty>
+      ) : !view && widget.isLoading ? (
+        <Empty>Loading the selected {label} view…</Empty>
+      ) : (
+        <Records widget={widget} />
+      )}
+    </ModuleCard>
+  )
+}
+
+const SyncButton = ({ widget: { label, isLoading, sync } }: { widget: Widget }) => (
+  <IconButton icon="refresh" label={`Sync ${label} now`} busy={isLoading} onClick={sync} />
+)
+
+function Records({ widget }: { widget: Widget }) {
+  const now = useDashboard((state) => state.now)
+  const { view = {}, error, isLoading } = widget
+  const { warning, lines, empty } = describeCard(view, error, new Date(now))
+  const problem = error || view.error
+  return (
+    <>
+      {view.synced_at && (
+        <p className="qv-module-state">Saved check: {deviceTime(view.synced_at)}</p>
+      )}
+      <SourceSelect widget={widget} hasCaption />
+      {warning && <p className="qv-module-warning">{warning}</p>}
+      {problem && (
+        <p className="qv-module-error" role="alert">
+          {problem}
+        </p>
+      )}
+      {lines.length > 0 && <Lines lines={lines} />}
+      {empty && !isLoading && <Empty>{empty}</Empty>}
+    </>
+  )
+}
+
+interface SourceSelectProps {
+  widget: Widget
+  hasCaption?: boolean
+}
+
+function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
+  const { view, label, provider, choose } = widget
+  const { sources, selected_source: selected, source_label } = view ?? {}
+  if (!sources?.length) return null
+  const caption = source_label || 'Source'
+  const none = `Choose ${hasCaption ? 'a ' : ''}${sourceWord(view)}`
+  return (
+    <label className="qv-widget-source">
+      {hasCaption && <span>{caption}</span>}
+      <Select
+        aria-label={hasCaption ? undefined : `${label} ${source_label || 'source'}`}
+        field={`${provider}Source`}
+        value={selected?.key ?? ''}
+        onChange={choose}
+        options={[
+          ...(selected ? [] : [{ value: '', label: none, disabled: true }]),
+          ...sources.map(({ key, label: name }) => ({ value: key, label: name })),
+        ]}
+      />
+    </label>
+  )
+}
+
+export function WidgetRow() {
+  const widget = useWidget()
+  const { icon } = useModule()
+  const { label, status, isConnected, view, isLoading, way } = widget
+  const onOpen = useWays()(way)
+  if (!isConnected) {
+    const needsAttention = status === 'needs_attention'
+    return (
+      <ModuleRow
+        label={label}
+        detail={needsAttention ? 'Connection needs attention' : 'Not connected'}
+        urgent={needsAttention}
+        way={way}
+      />
+    )
+  }
+  const { text, url } = describeRow(view, label, isLoading)
+  return (
+    <Row
+      className="qv-module-row"
+      lead={icon}
+      title={label}
+      note={
+        <span title={view?.synced_at ? `Saved check: ${deviceTime(view.synced_at)}` : undefined}>
+          {url ? <OutsideLink href={url}>{text}</OutsideLink> : text}
+        </span>
+      }
+      onOpen={onOpen}
+    >
+      <SourceSelect widget={widget} />
+      <SyncButton widget={widget} />
+    </Row>
+  )
+}

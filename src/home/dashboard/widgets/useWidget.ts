@@ -1,0 +1,80 @@
+import { useRef } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import { useModule } from '../modules/frames.tsx'
+import { useOwnLoad } from '../useOwnLoad.ts'
+import { useSection } from '../useSection.ts'
+import type { WidgetView } from './words.ts'
+
+const request = createClient({ xhr: true, errors: ['error'], fallback: '' })
+
+/** The work tool of the module at hand: its connection, its latest records, and the choice of a source. */
+export function useWidget() {
+  const { name: provider } = useModule()
+  const { name, status } = useSection('integration_widgets')[provider] ?? {}
+  const label = name || (provider === 'github' ? 'GitHub' : provider)
+  const isConnected = status === 'connected'
+  // The first time the tool itself is asked too; later news is what the service has already.
+  const isFresh = useRef(true)
+  const notLoaded = `${label} could not be loaded.`
+  const load = useOwnLoad(
+    provider,
+    'integration_widgets',
+    async (signal) => {
+      const fresh = Number(isFresh.current)
+      isFresh.current = false
+      return request<WidgetView>(path`/api/dashboard/integration/${provider}`, {
+        query: { fresh },
+        cache: 'no-store',
+        timeoutMs: 20_000,
+        signal,
+        fallback: notLoaded,
+        unreachable: notLoaded,
+      })
+    },
+    { when: isConnected },
+  )
+  const { run, busy, error, clearError } = useAction()
+  const lastChoice = useRef<Promise<unknown>>(Promise.resolve())
+  const readAnew = () => {
+    isFresh.current = true
+    return load.reload()
+  }
+
+  function choose(source_key: string) {
+    const notSaved = 'That selection could not be saved.'
+    const save = () =>
+      request('/api/dashboard/integration-source', {
+        method: 'PUT',
+        json: { provider, source_key },
+        fallback: notSaved,
+        unreachable: notSaved,
+      })
+    // One after the other, so that the last choice is the one that is kept; only it is read.
+    const saved = lastChoice.current.then(save)
+    const settled = saved.catch(() => {})
+    lastChoice.current = settled
+    void run(`choose ${source_key}`, async () => {
+      await saved
+      if (lastChoice.current === settled) await readAnew()
+    })
+  }
+
+  return {
+    provider,
+    label,
+    status,
+    isConnected,
+    view: isConnected ? load.data : undefined,
+    isLoading: load.refreshing || busy,
+    error: error ?? load.error,
+    sync() {
+      clearError()
+      void readAnew()
+    },
+    choose,
+    /** Its own panel, or the place where it can be connected. */
+    way: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
+  }
+}

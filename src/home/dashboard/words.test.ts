@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { greetingFor, longDay, shortDay } from '../start/greeting.ts'
+import { appointedTime, shortTime, timeFromNow } from './words.ts'
+
+const NOON = new Date(2026, 0, 5, 12)
+
+test.each([
+  ['11:59', 'Good morning, Maya'],
+  ['12:00', 'Good afternoon, Maya'],
+  ['16:59', 'Good afternoon, Maya'],
+  ['17:00', 'Good evening, Maya'],
+])('at %s it says %s', (time, words) => {
+  expect(greetingFor('Maya', new Date(`2026-05-04T${time}:00`))).toBe(words)
+})
+
+test('days have a long and a short form, with a stop after May too', () => {
+  expect(longDay(NOON)).toBe('Monday, January 5')
+  expect(shortDay(new Date(2026, 4, 4))).toBe('Mon, May. 4')
+})
+
+test.each([
+  [-59, '59 minutes ago'],
+  [0, 'this minute'],
+  [-60, '1 hour ago'],
+  [-90, '1 hour ago'],
+  [89, 'in 1 hour'],
+  [90, 'in 2 hours'],
+  [47 * 60, 'in 47 hours'],
+  [48 * 60, 'in 2 days'],
+  [-26 * 60, '26 hours ago'],
+])('%d minutes from now is %s', (minutes, words) => {
+  const stamp = new Date(NOON.getTime() + minutes * 60_000).toISOString()
+  expect(timeFromNow(stamp, NOON)).toBe(words)
+  // Without a zone it is UTC.
+  expect(timeFromNow(stamp.replace('T', ' ').replace('Z', ''), NOON)).toBe(words)
+})
+
+test('a time that can’t be read says nothing', () => {
+  expect([timeFromNow('soon', NOON), shortTime(''), appointedTime(null)]).toEqual(['', '', ''])
+})
+
+test.each([
+  ['2026-01-07', 'Jan 7'],
+  ['2026-01-07 15:07:00', 'Jan 7, 3:07 PM'],
+])('an appointment on %s is on %s, wherever the reader is', (stamp, words) => {
+  expect(appointedTime(stamp)).toBe(words)
+})

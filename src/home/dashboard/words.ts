@@ -1,0 +1,46 @@
+import { formatDate, parseServiceTime } from '../../lib/time.ts'
+
+type Stamp = string | number | null | undefined
+
+const relative = new Intl.RelativeTimeFormat('en', { numeric: 'auto' })
+
+/** "5 minutes ago", "yesterday", "in 2 days"; empty for a time that can't be read. */
+export function timeFromNow(stamp: Stamp, now: Date): string {
+  const time = readStamp(stamp)
+  if (!time) return ''
+  const minutes = Math.round((time.getTime() - now.getTime()) / 60_000)
+  const hours = Math.round(minutes / 60)
+  if (Math.abs(minutes) < 60) return relative.format(minutes, 'minute')
+  if (Math.abs(hours) < 48) return relative.format(hours, 'hour')
+  return relative.format(Math.round(hours / 24), 'day')
+}
+
+const DAY: Intl.DateTimeFormatOptions = { month: 'short', day: 'numeric' }
+const DAY_AND_TIME: Intl.DateTimeFormatOptions = { ...DAY, hour: 'numeric', minute: '2-digit' }
+
+/** "Jan 5, 3:07 PM" */
+export function shortTime(stamp: Stamp): string {
+  const time = readStamp(stamp)
+  return time ? formatDate(time, DAY_AND_TIME) : ''
+}
+
+/** The same for appointments, which are written in the company's own time; some name only the day. */
+export function appointedTime(stamp: string | null | undefined): string {
+  const time = parseServiceTime(stamp, { bare: 'local' })
+  if (!time) return ''
+  return formatDate(time, /^\s*\d{4}-\d{2}-\d{2}\s*$/.test(stamp ?? '') ? DAY : DAY_AND_TIME)
+}
+
+/** The date and time as the device writes them. */
+export const deviceTime = (stamp: Stamp): string => readStamp(stamp)?.toLocaleString() ?? ''
+
+/** "3:07 PM" */
+export const timeOfDay = (stamp: Stamp): string =>
+  readStamp(stamp)?.toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' }) ?? ''
+
+/** Joins what there is of a detail line. */
+export const parts = (...texts: (string | number | null | undefined | false)[]): string =>
+  texts.filter(Boolean).join(' · ')
+
+const readStamp = (stamp: Stamp) =>
+  typeof stamp === 'number' ? new Date(stamp) : parseServiceTime(stamp)

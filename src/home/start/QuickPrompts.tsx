@@ -1,0 +1,43 @@
+import { useIsPhone } from '../../kit/ui/index.ts'
+import { announce } from '../../lib/events.ts'
+import { DashboardSettingsButton } from '../DashboardSettingsButton.tsx'
+import { QuickActionsGrid } from '../QuickActionsGrid.tsx'
+import { useDashboard, useHome } from '../useHome.ts'
+
+/** Common requests, to begin a conversation with. */
+export function QuickPrompts({ canConfigure }: { canConfigure: boolean }) {
+  const isPhone = useIsPhone()
+  const { host, configure } = useHome()
+  const canMake = useDashboard(({ sections }) => sections?.capabilities)
+  const { offers, open, prefill } = host
+  const file = (mode: string) => () => announce('quorvin:dashboard-file-action', { mode })
+  const action = (label: string, run: () => void, available: unknown = true) => ({
+    label,
+    run,
+    available: Boolean(available),
+  })
+  const actions = [
+    action('Create image', () => prefill('Generate an image of '), canMake?.image_generation),
+    action('Create video', () => prefill('Create a video about '), canMake?.video_generation),
+    action('Deep Research', () => announce('quorvin:select-deep-research')),
+    action('Set Reminder', () => prefill('Set a reminder for ')),
+    action('Upload File', file('upload'), isPhone),
+    action('Read file', file('attach')),
+    action('Search web', () => announce('quorvin:select-web-search')),
+    action('Tutorials', () => open('tutorials'), offers('tutorials')),
+    action('Help Guide', () => open('help'), offers('help')),
+    action(
+      'Prompt Library',
+      () => announce('quorvin:open-prompt-library'),
+      offers('prompt_library'),
+    ),
+  ]
+  return (
+    <section aria-label="Quick Actions" data-qv-new-chat-phone={isPhone || undefined}>
+      <QuickActionsGrid
+        actions={actions}
+        headerAction={canConfigure && <DashboardSettingsButton onClick={configure} />}
+      />
+    </section>
+  )
+}

@@ -1,0 +1,75 @@
+import { useEffect, useMemo, useState } from 'react'
+import { PanelWorkspace } from '../../kit/context/index.ts'
+import type { PanelHost } from '../../kit/panels/index.ts'
+import { lazyPiece, useElementWidth } from '../../kit/ui/index.ts'
+import type { Dashboard } from '../dashboard/createDashboard.ts'
+import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
+import { HomeContext, useDashboard } from '../useHome.ts'
+import { DashboardOutline } from './DashboardOutline.tsx'
+import { Greeting } from './Greeting.tsx'
+import { QuickPrompts } from './QuickPrompts.tsx'
+import './start.css'
+
+interface StartPageProps {
+  dashboard: Dashboard
+  host: PanelHost
+  /** A new conversation may begin with the day's news, or with common requests alone. */
+  view: 'dashboard' | 'chat'
+}
+
+/** Below this width the dashboard has the modules and the layout of phones. */
+const NARROW = 760
+
+const DashboardPage = lazyPiece(
+  () => import('../dashboard/DashboardPage.tsx'),
+  () => <DashboardOutline />,
+)
+const ConfigureDialog = lazyPiece(
+  () => import('../dashboard/configure/ConfigureDialog.tsx'),
+  () => null,
+)
+
+/** What an empty conversation offers. */
+export function StartPage({ dashboard, host, view }: StartPageProps) {
+  const { ref, width } = useElementWidth()
+  const [isConfiguring, setConfiguring] = useState(false)
+  const home = useMemo(
+    () => ({ dashboard, host, configure: () => setConfiguring(true) }),
+    [dashboard, host],
+  )
+  const { preferences, isKnown } = useDashboard(
+    ({ sections }) => ({ preferences: sections?.preferences, isKnown: sections !== null }),
+    home,
+  )
+  useEffect(() => dashboard.enter(), [dashboard])
+
+  const isNarrow = width < NARROW
+  const template = preferences?.active_template_key
+  const isDashboard = view === 'dashboard'
+  const isMinimal = isMinimalDashboardTemplate(template)
+  const hasModules = isDashboard && !isMinimal
+  const size = isNarrow ? preferences?.mobile_greeting : preferences?.desktop_greeting
+  // On wide screens the short greeting stands in the dashboard's own bar.
+  const greeting = hasModules && size === 'compact' ? (isNarrow ? 'line' : null) : 'full'
+  return (
+    <HomeContext value={home}>
+      <PanelWorkspace panel="dashboard" isOpen={isDashboard} className="qv-workspace-flow">
+        <div
+          ref={ref}
+          className="qv-start"
+          data-modules={hasModules || undefined}
+          data-columns={preferences?.layout_columns}
+        >
+          {greeting && (
+            <Greeting size={greeting} canConfigure={isDashboard && template === 'none'} />
+          )}
+          {(!isDashboard || template === 'quick_actions') && (
+            <QuickPrompts canConfigure={isDashboard && isKnown} />
+          )}
+          {hasModules && <DashboardPage isNarrow={isNarrow} />}
+        </div>
+        {isConfiguring && isKnown && <ConfigureDialog onClose={() => setConfiguring(false)} />}
+      </PanelWorkspace>
+    </HomeContext>
+  )
+}
