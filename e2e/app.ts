@@ -27,11 +27,19 @@ export interface ServiceControl {
   publish(channel: string, event: string, data: unknown): Promise<void>
 }
 
+interface Options {
+  /** The dashboard's template: the names on a full one would stand in other tests' way. */
+  dashboard: string
+}
+
 /** Each test gets a service of its own, told apart by a cookie, and fails on any page error. */
-export const test = base.extend<{ service: ServiceControl }>({
+export const test = base.extend<{ service: ServiceControl } & Options>({
+  dashboard: ['none', { option: true }],
   service: [
-    async ({ context, baseURL }, use) => {
+    async ({ context, baseURL, dashboard }, use) => {
       await context.addCookies([{ name: 'qv-world', value: randomUUID(), url: baseURL! }])
+      const { ask } = controlOf(context.request)
+      await ask('PUT /api/dashboard/preferences', { quick_template: dashboard })
       const errors: Error[] = []
       context.on('weberror', (error) => errors.push(error.error()))
       await use(controlOf(context.request))

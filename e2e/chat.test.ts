@@ -16,7 +16,9 @@ async function say(page: Page, text: string) {
 
 test('a streamed answer shows its steps, grows, and is there after a reload', async ({ page }) => {
   await page.goto('/')
-  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await expect(
+    page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
+  ).toBeVisible()
   await say(page, 'demo stream')
   await expect(field(page)).toHaveValue('')
   await expect(answers(page)).toContainText('Checking your calendar…')

@@ -86,7 +86,9 @@ test('a conversation that is no longer shared is closed', async ({ page, service
   await open(page, 'Crew schedule for next week')
   await service.stage('GET /api/chat/history', { status: 403 })
   await expect.poll(() => told, { timeout: 15_000 }).toEqual([expect.stringContaining('has ended')])
-  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await expect(
+    page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
+  ).toBeVisible()
 })
 
 test('lists that can’t be read again stay as they were', async ({ page, service }) => {
@@ -134,9 +136,13 @@ test('the open conversation is renamed, moved and deleted', async ({ page }) => 
   await expect(page.getByRole('dialog')).toHaveCount(0)
 
   await act('Winter prices', 'Delete Thread')
-  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await expect(
+    page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
+  ).toBeVisible()
   await page.reload()
-  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await expect(
+    page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
+  ).toBeVisible()
   await openMenu(page)
   await expect(menu(page).getByRole('button', { name: 'Winter prices' })).toHaveCount(0)
 })
@@ -150,7 +156,9 @@ test('leaving a shared conversation closes it', async ({ page }) => {
     .getByRole('button', { name: /^Crew schedule/ })
     .hover()
   await page.getByRole('button', { name: 'Leave Crew schedule for next week' }).click()
-  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await expect(
+    page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
+  ).toBeVisible()
   await expect(menu(page).getByRole('button', { name: /^Crew schedule/ })).toHaveCount(0)
 })
 
@@ -169,6 +177,8 @@ test('a tab whose conversation was deleted in another one starts anew', async ({
   await other.getByRole('menuitem', { name: 'Delete Thread' }).click()
   await expect(menu(other)).toBeHidden()
   await page.reload()
-  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await expect(
+    page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
+  ).toBeVisible()
   await expect(page.getByText('Error loading chat history.')).toHaveCount(0)
 })

@@ -152,7 +152,7 @@ test('one menu is open at a time, until Escape or a press elsewhere', async ({ p
 test('the way to the dashboard doesn’t cut off an answer, and the menu leads back', async ({
   page,
 }) => {
-  const start = page.getByRole('heading', { name: 'How Can I Help?' })
+  const start = page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ })
   await page.goto('/')
   await say(page, 'open my dashboard')
   await expect(start).toBeHidden()
@@ -209,7 +209,9 @@ test('an unfinished setup can be found again from everywhere', async ({ page, se
   await expect(guide).toBeFocused()
   await guide.click()
   await page.getByRole('button', { name: 'Continue Setup' }).click()
-  await expect(page.getByRole('heading', { name: 'How Can I Help?' })).toBeVisible()
+  await expect(
+    page.getByRole('heading', { name: /^Good (morning|afternoon|evening), Maya$/ }),
+  ).toBeVisible()
 
   await page.evaluate(() => dispatchEvent(new CustomEvent('quorvin:getting-started-changed')))
   await page.evaluate(() => dispatchEvent(new CustomEvent('quorvin:getting-started-changed')))

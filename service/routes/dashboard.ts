@@ -1,4 +1,10 @@
+import { sampleBriefing, sampleSections } from '../samples/dashboard.ts'
 import type { World } from '../world.ts'
+import { dashboardCalendar } from '../dashboard/calendar.ts'
+import { companySections } from '../dashboard/company.ts'
+import { dashboardEmail } from '../dashboard/email.ts'
+import { dashboardPreferences } from '../dashboard/preferences.ts'
+import { dashboardWidgets } from '../dashboard/widgets.ts'
 
 /** The home screen's sections, each with a version by which the app notices changes. */
 export default function dashboard(world: World) {
@@ -6,7 +12,23 @@ export default function dashboard(world: World) {
   const section = (name: string, read: () => unknown) => {
     sections.set(name, { read, json: '', version: 0 })
   }
-  for (const [name, sample] of Object.entries(SAMPLE)) section(name, () => sample)
+  for (const [name, sample] of Object.entries(sampleSections())) section(name, () => sample)
+
+  const preferences = dashboardPreferences(world)
+  section('preferences', preferences.get)
+  const more = {
+    ...companySections(world, preferences),
+    ...dashboardCalendar(world, preferences),
+    ...dashboardEmail(world),
+    ...dashboardWidgets(world),
+  }
+  for (const [name, read] of Object.entries(more)) section(name, read)
+
+  const briefing = sampleBriefing()
+  section('briefing', () => briefing)
+  world.on('PUT /api/dashboard/briefing/dismiss', ({ json }) => {
+    briefing.dismissed ||= json()['briefing_key'] === briefing.key
+  })
 
   const actor = 'maya'
   const versions = () =>
@@ -21,6 +43,13 @@ export default function dashboard(world: World) {
       _refresh: { actor, versions: versions() },
     }
   })
+  world.on(
+    'GET /blog',
+    () =>
+      new Response('<!doctype html><title>Quorvin Blog</title><h1>Quorvin Blog</h1>', {
+        headers: { 'Content-Type': 'text/html' },
+      }),
+  )
 
   return {
     /**
@@ -43,35 +72,4 @@ function versionOf(section: Section): number {
   const json = JSON.stringify(section.read())
   if (json !== section.json) Object.assign(section, { json, version: section.version + 1 })
   return section.version
-}
-
-const PREFERENCES = {
-  selected_modules: [],
-  mobile_selected_modules: null,
-  available_modules: [],
-  layout_columns: 2,
-  mobile_layout: 'compact',
-  desktop_greeting: 'full',
-  mobile_greeting: 'full',
-  calendar_horizon_weeks: 2,
-  calendar_horizon_options: [1, 2, 4],
-  pinned_routine_ids: [],
-  max_pinned_routines: 4,
-  custom_presets: [],
-  active_preset_id: null,
-  max_custom_presets: 5,
-  quick_templates: [
-    { key: 'none', label: 'Greeting only', description: 'Start with a clear page' },
-  ],
-  active_template_key: 'none',
-  storage_ready: true,
-}
-
-const SAMPLE = {
-  preferences: PREFERENCES,
-  briefing: { key: 'none', dismissed: true, title: '', intro: '', items: [], action_prompt: '' },
-  background_research: [],
-  calendar: { sources: [], selected_source: null, events: [], snapshot: null, error: null },
-  capabilities: { image_generation: true, office_file_generation: true },
-  routines: { eligible: false, available: [], pinned: [], findings: [] },
 }

@@ -87,6 +87,12 @@ const SAMPLE: Partial<Routine>[] = [
     owner_id: tom.id,
   },
   {
+    name: 'Ladder inspections',
+    slug: 'ladder-inspections',
+    description: 'Remind the crew of ladders whose inspection runs out.',
+    status: 'paused',
+  },
+  {
     name: 'New permits',
     slug: 'new-permits',
     description: 'Read the city’s list of building permits and tell me which need a roof.',

@@ -64,6 +64,24 @@ export default function webResearch(world: World) {
   return {
     cancel,
     runs: () => [...runs.values()],
+    /** Without what changes by the second. */
+    underWay: () =>
+      [...runs.values()]
+        .filter((run) => !run.report)
+        .map((run) => {
+          const { operation_uuid, thread_id, thread_title, status, ...facts } = describe(run)
+          const { stage, eta, cancel_requested, started_at } = facts
+          return {
+            operation_uuid,
+            thread_id,
+            thread_title,
+            status,
+            stage,
+            eta,
+            cancel_requested,
+            last_activity_at: started_at,
+          }
+        }),
     start(thread_id: number): Research {
       const job = world.job(14_000, () => report(run, 'succeeded', REPORT))
       const run: Research = { thread_id, job }

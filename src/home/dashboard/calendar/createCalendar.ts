@@ -37,7 +37,11 @@ export function createCalendar(dashboard: Dashboard) {
     const weeks = readSection(dashboard.getState().sections, 'preferences').calendar_horizon_weeks
     const answer = await request<Partial<CalendarView> & { source?: CalendarSource | null }>(
       '/api/dashboard/calendar',
-      { query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) } },
+      {
+        query: { source: source.key, weeks, fresh: fresh === undefined ? null : Number(fresh) },
+        // Browsers let a request wait for an equal one, which here may be the older choice.
+        cache: 'no-store',
+      },
     )
     return {
       source: answer.source ?? source,

@@ -55,7 +55,11 @@ function LeadSummary() {
   const company = useLoad(
     ['dashboard', 'company-leads', own],
     (signal) =>
-      request<LeadSection>('/api/lead-tracker/summary', { query: { scope: 'company' }, signal }),
+      request<LeadSection>('/api/lead-tracker/summary', {
+        query: { scope: 'company' },
+        cache: 'no-store',
+        signal,
+      }),
     { when: scope === 'company', keepOld: true },
   )
   const { open, needs_attention, recent = [] } = (scope === 'company' ? company.data : own) ?? {}

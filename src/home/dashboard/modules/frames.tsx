@@ -301,6 +301,7 @@ export function RefreshButton() {
   if (refreshesItself) return null
   return (
     <IconButton
+      className="qv-module-refresh"
       icon="refresh"
       label={`Refresh saved ${title}`}
       busy={busy}

@@ -73,14 +73,12 @@ export const remindersCard: Tell<CardWords> = (read) => {
     settings: 'Configure Reminder window',
     groups: [
       {
-        lines: reminders
-          .slice(0, 3)
-          .map(({ id, message, display_time }) => ({
-            id,
-            title: message,
-            detail: display_time,
-            way,
-          })),
+        lines: reminders.slice(0, 3).map(({ id, message, display_time }) => ({
+          id,
+          title: message,
+          detail: display_time,
+          way,
+        })),
       },
     ],
     empty:

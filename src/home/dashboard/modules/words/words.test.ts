@@ -1,0 +1,220 @@
+import { expect, test } from 'vitest'
+import { readSection, type Sections } from '../../records.ts'
+import type { Tell } from '../../useSection.ts'
+import * as business from './business.ts'
+import * as documents from './documents.ts'
+import * as groups from './groups.ts'
+import * as personal from './personal.ts'
+import { describeRequests } from './requests.ts'
+import { describeFinding } from './routineFinding.ts'
+
+const NOW = new Date('2026-12-22T12:00:00Z')
+
+/** What a module says of a record that the service may have left half empty. */
+const say = <Words>(tell: Tell<Words>, sections: object) =>
+  tell((name) => readSection(sections as Partial<Sections>, name), NOW)
+
+const ROWS: [name: string, tell: Tell<unknown>, sections: object, words: object][] = [
+  [
+    'one task',
+    personal.focusRow,
+    { task_summary: { open_due: 1, overdue: 1 } },
+    { label: '1 Daily Task need attention', detail: '0 due today · 1 overdue', urgent: true },
+  ],
+  [
+    'no task due',
+    personal.focusRow,
+    { task_summary: { open_due: 0, overdue: 2 } },
+    { label: 'Daily Tasks are clear', urgent: true },
+  ],
+  [
+    'no reminders',
+    personal.remindersRow,
+    { preferences: { calendar_horizon_weeks: 1 }, reminders: null },
+    { label: 'No upcoming reminders', detail: 'Nothing in the next 1 week' },
+  ],
+  [
+    'no thread, but files',
+    personal.activityRow,
+    {
+      recent_activity: {
+        uploads: [{ name: 'a.pdf', created_at: '2026-12-22T11:00:00Z' }],
+        outputs: [{ name: 'b.csv', created_at: '2026-12-20T12:00:00Z' }],
+      },
+    },
+    { detail: 'b.csv · 2 days ago', way: { panel: 'files' } },
+  ],
+  [
+    'news without an address',
+    personal.newsRow,
+    { news: [{ headline: '' }] },
+    { label: 'Latest headline', way: { profile: 'news' } },
+  ],
+  [
+    'contacts without figures',
+    business.contactsRow,
+    { contacts_crm: {} },
+    {
+      label: '0 visible contacts',
+      detail: '0 leads · 0 clients · No external CRM connection is currently active',
+      urgent: false,
+    },
+  ],
+  [
+    'a competitor search in place of a lead list',
+    business.marketRow,
+    {
+      market_intelligence: {
+        competitor_searches: [{ id: 4, title: 'Roofers', rows_found: 3, updated_at: NOW.toJSON() }],
+      },
+    },
+    {
+      label: '0 recent lead lists',
+      detail: 'Roofers · 3 results · updated this minute',
+      way: { panel: 'marketIntelJob', id: 4 },
+    },
+  ],
+  [
+    'operations without projects',
+    groups.operationsRow,
+    { executive_operations: { actions: { meeting_notes: true }, service_requests: [] } },
+    { label: '0 open Service Requests', way: { panel: 'meetingNotes' } },
+  ],
+  ['a tool that may not be opened', groups.commerceRow, { commerce: {} }, { way: 'configure' }],
+  [
+    'marketing with websites alone',
+    groups.marketingRow,
+    { marketing: { actions: { website_manager: true } } },
+    { way: { panel: 'websiteManager' } },
+  ],
+  [
+    'a grave review',
+    documents.reviewsRow,
+    { document_intelligence: { reviews: [{ id: 3, name: 'Lease', risk: 'high', findings: 2 }] } },
+    { urgent: true, detail: 'Lease · high risk · 2 findings' },
+  ],
+  ['no reviews', documents.reviewsRow, {}, { way: { file: 'attach' }, urgent: false }],
+  [
+    'an update with an address and a panel',
+    documents.updatesRow,
+    { recent_updates: [{ label: 'Done', url: 'https://a.example', panel: 'files' }] },
+    { label: '1 recent update or output', detail: 'Done', way: { link: 'https://a.example' } },
+  ],
+  [
+    'a post on a day',
+    documents.postsRow,
+    { website_posts: { posts: [{ title: 'Roofs', scheduled_date: '2026-12-24' }] } },
+    { detail: 'Roofs · Dec 24' },
+  ],
+  ['no articles', documents.blogRow, {}, { label: 'Quorvin Blog', way: { link: '/blog' } }],
+]
+
+test.each(ROWS)('the line for %s', (_name, tell, sections, words) => {
+  expect(say(tell, sections)).toMatchObject(words)
+})
+
+const goal = (goal: object) => {
+  const [group] = say(personal.goalsCard, { goals: { items: [{ id: 1, ...goal }] } }).groups ?? []
+  return group?.lines[0]
+}
+
+test.each([
+  [{ start: 10, target: 20, current: 25 }, '25 · Target 20', 100],
+  [{ start: 10, target: 20, current: 5 }, '5 · Target 20', 0],
+  [{ start: '0', target: '40', current: '31', unit: 'roofs' }, '31 roofs · Target 40', 78],
+  [{ start: 20, target: 20, current: 20 }, '20 · Target 20', undefined],
+  [{ start: 0, target: 9, current: null }, 'Ready for your next update', undefined],
+  [
+    { tracking_type: 'text', text_target: 'All' },
+    'Ready for your next update · Target: All',
+    undefined,
+  ],
+])('the goal %j reads %s', (record, detail, progress) => {
+  expect(goal(record)).toMatchObject({ detail, progress })
+})
+
+test('money, bars and attention of the finances', () => {
+  const top_categories = [500, 5, 0].map((total) => ({ name: String(total), total }))
+  const words = say(groups.financeCard, {
+    finance: { expenses: { month_expenses: 'many', month_income: 2.5, top_categories } },
+  })
+  expect(words.categories.map(({ share }) => share)).toEqual([100, 4, 4])
+  expect(words.tiles?.map(({ value }) => value)).toEqual(['$0', '$3', 0])
+  expect(words.buttons).toEqual([])
+})
+
+test('a quote for nothing has an amount, one without an amount has none', () => {
+  const quotes = [0, null].map((amount, id) => ({
+    id,
+    client_name: 'Joan',
+    subject: 'Gutters',
+    status: 'new',
+    priority: 'high',
+    amount,
+  }))
+  const { groups: lines, buttons } = say(business.salesCard, { sales: { quotes } })
+  expect(lines?.[0]?.lines.map(({ detail }) => detail)).toEqual([
+    'new · high priority · $0',
+    'new · high priority',
+  ])
+  expect(buttons?.at(-1)?.way).toEqual({ file: 'attach' })
+})
+
+test('a business plan opens its conversation, if it has one', () => {
+  const research_documents = [7, null].map((thread_id, id) => ({
+    id,
+    kind: 'business_plan',
+    thread_id,
+  }))
+  const words = say(business.marketCard, { market_intelligence: { research_documents } })
+  expect(words.groups?.[0]?.lines.map(({ way }) => way)).toEqual([
+    { conversation: 7 },
+    { panel: 'marketIntelResearch', id: 1, extra: 'business_plan' },
+  ])
+})
+
+const stopped = (done: number, atLimits: number) =>
+  `[partial_result] ${done}/5 steps completed; ${atLimits} stopped at limits, 0 failed, 0 skipped. See the report for remaining gaps.`
+
+test.each([
+  ['aborted_time', stopped(3, 2), 'Results available · Coverage limited'],
+  ['aborted_time', stopped(3, 1), 'Stopped at limit · Review coverage'],
+  ['success', '[review_unresolved] 1 failed', 'Review notes'],
+  ['success', '1 failed', 'Needs attention'],
+  ['success', '0 failed', 'Completed'],
+  ['success', '12failed', 'Completed'],
+  ['cancelled', '', 'Cancelled'],
+  ['', '', 'Result available'],
+])('a run that ended with %s and "%s" is labelled %s', (run_status, error_message, label) => {
+  const finding = { id: 1, routine_id: 1, routine_name: 'Watch', summary: 'Two offers' }
+  expect(describeFinding({ ...finding, run_status, error_message }).label).toBe(label)
+})
+
+const BANNER = '⚠️ Some requested work did not finish. Partial output and limitations follow.'
+
+test.each([
+  [`${BANNER}\n\n---\n**Two** offers\n\n---\n\nMore`, 'Two offers More'],
+  [BANNER, 'Open the run history to review this result.'],
+  [`${'a'.repeat(250)} ${'b'.repeat(60)}`, `${'a'.repeat(250)}…`],
+  ['c'.repeat(300), `${'c'.repeat(280)}…`],
+])('the report %j is told as %j', (summary, excerpt) => {
+  const finding = { id: 1, routine_id: 1, routine_name: 'Watch', summary }
+  expect(describeFinding(finding).excerpt).toBe(excerpt)
+})
+
+test('requests are counted by the way they came', () => {
+  const requests = readSection(
+    {
+      service_requests: {
+        unread: 9,
+        unread_by_channel: { phone: 2, email: 1, widget: 3, chat: 1 },
+        recent_unread: Array.from({ length: 5 }, (_, id) => ({ id })),
+      },
+    } as unknown as Partial<Sections>,
+    'service_requests',
+  )
+  expect(describeRequests(requests)).toMatchObject({
+    channels: 'Phone 2 · Email 1 · Other 4',
+    more: 'Showing the latest 5 of 9 unread requests.',
+  })
+})
