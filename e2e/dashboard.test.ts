@@ -19,7 +19,7 @@ test('news comes quietly, with as few requests as it needs', async ({ page, serv
   const focus = module(page, 'Today’s Focus')
   await expect(focus.getByText('5 due or overdue')).toBeVisible()
   const leads = module(page, 'Lead Tracker')
-  await leads.getByRole('button', { name: 'Ask a linked CRM' }).click()
+  await leads.getByRole('button', { name: 'Ask JobNimbus about this lead' }).click()
   const question = leads.getByLabel('Your question')
   await question.fill('Has Dana signed')
   // What has no news isn't even drawn again.
@@ -226,12 +226,13 @@ test('routines run from here, if they can, and only after a question', async ({
 test('a question about a lead goes to the assistant with its record', async ({ page }) => {
   await page.goto('/')
   const leads = module(page, 'Lead Tracker')
-  await leads.getByRole('button', { name: 'Ask a linked CRM' }).click()
+  await leads.getByRole('button', { name: 'Ask JobNimbus about this lead' }).click()
   const ask = leads.getByRole('button', { name: 'Ask Quorvin' })
+  await leads.getByLabel('Your question').fill(' ')
   await expect(ask).toBeDisabled()
-  await leads.getByLabel('Which CRM?').selectOption('HubSpot · contact 88120')
+  await leads.getByLabel('Your question').fill('Did he sign?')
   await ask.click()
-  await expect(page.locator('[data-qv-chat-role="user"]')).toContainText('"remote_id":"88120"')
+  await expect(page.locator('[data-qv-chat-role="user"]')).toContainText('"remote_id":"jn-20418"')
 })
 
 test.describe('on a phone', () => {

@@ -1,5 +1,5 @@
 import { JOBS, PEOPLE } from '../company.ts'
-import { dateAndTime, dateFromNow, daysFromNow } from '../dates.ts'
+import { dateFromNow, daysFromNow } from '../dates.ts'
 import contacts from '../routes/contacts.ts'
 import conversations from '../routes/conversations.ts'
 import dailyTasks from '../routes/daily-tasks.ts'
@@ -133,25 +133,6 @@ export function companySections(world: World, preferences: DashboardPreferences)
           })),
       }
     },
-
-    service_requests: () => ({
-      eligible: team(),
-      error: '',
-      unread: unread().length,
-      new_today: unread().filter(({ created_at }) => created_at >= daysFromNow(0, '00:00')).length,
-      open: openRequests().length,
-      unread_by_channel: countsOf(unread().map(({ source }) => source)),
-      recent_unread: unread()
-        .slice(0, 5)
-        .map(({ id, request_type, source, client_name, created_at }) => ({
-          id,
-          request_type,
-          channel: source,
-          name: client_name,
-          display_time: dateAndTime(created_at),
-          received_at: created_at,
-        })),
-    }),
 
     contacts_crm() {
       const all = world.use(contacts).all()
@@ -303,12 +284,6 @@ const fileOf = ({ id, title, content, origin, review, created_at }: StoredFile) 
   created_at,
   preview_url: `/api/files/${id}/preview`,
 })
-
-function countsOf(names: string[]): Record<string, number> {
-  const counts: Record<string, number> = {}
-  for (const name of names) counts[name] = (counts[name] ?? 0) + 1
-  return counts
-}
 
 const openLeads = (leads: Lead[]) =>
   leads.filter(

@@ -93,6 +93,16 @@ export const LEADS: Partial<Lead>[] = [
         crm_owner: { state: 'assigned', name: 'Tom Okafor', role: 'Sales rep' },
         fields: { first_name: 'Peter', last_name: 'Voss', lead_source: 'Yard sign', tags: '' },
       },
+      {
+        provider: 'hubspot',
+        connection_key: 'hubspot:main',
+        resource_type: 'contact',
+        remote_id: '88120',
+        label: 'HubSpot',
+        available: false,
+        verified_at: null,
+        fields: {},
+      },
     ],
   },
   {
