@@ -96,7 +96,12 @@ const COMPANY: Record<string, Sample> = {
     connection_status: 'connected',
     oauth_configured: true,
   },
-  jira: { name: 'Jira', category: 'project_management', connection_status: 'not_configured' },
+  jira: {
+    name: 'Jira',
+    category: 'project_management',
+    connection_status: 'error',
+    connection_error: 'Jira asks to be connected again.',
+  },
   confluence: { name: 'Confluence', category: 'documents' },
   asana: { name: 'Asana', category: 'project_management', oauth_configured: true },
   monday: { name: 'Monday', category: 'project_management' },

@@ -22,7 +22,12 @@ export function savePreferences(
       '/api/dashboard/preferences',
       { method: 'PUT', json, ...(fallback && { fallback }) },
     )
-    if (preferences) dashboard.takePreferences(preferences)
+    if (preferences)
+      // They hold at once; reads that are under way don't know of them.
+      dashboard.setState(({ sections, saves }) => ({
+        saves: saves + 1,
+        sections: sections && { ...sections, preferences },
+      }))
     return preferences
   }
   const saved = lastSave.then(save)

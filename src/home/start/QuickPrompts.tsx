@@ -5,7 +5,7 @@ import { QuickActionsGrid } from '../QuickActionsGrid.tsx'
 import { useDashboard, useHome } from '../useHome.ts'
 
 /** Common requests, to begin a conversation with. */
-export function QuickPrompts({ canConfigure }: { canConfigure: boolean }) {
+export default function QuickPrompts({ canConfigure }: { canConfigure: boolean }) {
   const isPhone = useIsPhone()
   const { host, configure } = useHome()
   const canMake = useDashboard(({ sections }) => sections?.capabilities)

@@ -7,7 +7,6 @@ import { isMinimalDashboardTemplate } from '../isMinimalDashboardTemplate.ts'
 import { HomeContext, useDashboard } from '../useHome.ts'
 import { DashboardOutline } from './DashboardOutline.tsx'
 import { Greeting } from './Greeting.tsx'
-import { QuickPrompts } from './QuickPrompts.tsx'
 import './start.css'
 
 interface StartPageProps {
@@ -23,6 +22,10 @@ const NARROW = 760
 const DashboardPage = lazyPiece(
   () => import('../dashboard/DashboardPage.tsx'),
   () => <DashboardOutline />,
+)
+const QuickPrompts = lazyPiece(
+  () => import('./QuickPrompts.tsx'),
+  () => null,
 )
 const ConfigureDialog = lazyPiece(
   () => import('../dashboard/configure/ConfigureDialog.tsx'),
@@ -41,7 +44,11 @@ export function StartPage({ dashboard, host, view }: StartPageProps) {
     ({ sections }) => ({ preferences: sections?.preferences, isKnown: sections !== null }),
     home,
   )
-  useEffect(() => dashboard.enter(), [dashboard])
+  useEffect(() => {
+    dashboard.enter()
+    // The next conversation may begin with them.
+    void QuickPrompts.load()
+  }, [dashboard])
 
   const isNarrow = width < NARROW
   const template = preferences?.active_template_key

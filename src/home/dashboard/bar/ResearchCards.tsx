@@ -28,10 +28,11 @@ export function ResearchCards() {
       query: { _: Date.now() },
       signal,
     })
-    dashboard.takeSection(
-      'background_research',
-      Array.isArray(active) ? (active as ResearchJob[]) : [],
-    )
+    const background_research = Array.isArray(active) ? (active as ResearchJob[]) : []
+    // A late answer doesn't bring back what was cleared.
+    dashboard.setState(({ sections }) => ({
+      sections: sections && { ...sections, background_research },
+    }))
   }
   usePoll(read, { everyMs: 5000, when: jobs.length > 0 && isOnScreen })
 

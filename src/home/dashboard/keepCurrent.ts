@@ -1,0 +1,94 @@
+import type { StoreApi } from 'zustand/vanilla'
+import { isSame } from '../../kit/data/isSame.ts'
+import { announce, listen } from '../../lib/events.ts'
+import { createClient, RequestError } from '../../lib/http.ts'
+import { createCoordinator, type Coordinator } from './coordinator.ts'
+import type { DashboardState } from './createDashboard.ts'
+import type { Sections } from './records.ts'
+import { sectionsOfResources } from './sections.ts'
+
+export type Keeper = ReturnType<typeof keepCurrent>
+
+const request = createClient({ fallback: 'The dashboard could not be read.' })
+
+/** Fills the dashboard's record and follows the news, until it is stopped. */
+export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
+  let coordinator = begin()
+
+  function begin(): Coordinator {
+    const next = createCoordinator({
+      async request<Answer>(path: string, signal: AbortSignal) {
+        const { saves } = getState()
+        const options = { signal, cache: 'no-store' } as const
+        const answer = await request<Answer & { preferences?: unknown }>(path, options)
+        if (getState().saves !== saves) delete answer.preferences
+        return answer
+      },
+      apply,
+      clear: () => setState({ sections: null, isLoading: true }),
+      failed: (error) => setState({ error: reasonOf(error), isLoading: false }),
+      checked() {
+        setState({ now: Date.now() })
+        announce('quorvin:dashboard-checked')
+      },
+    })
+    next.setOnScreen(getState().isOnScreen)
+    void next.refresh()
+    return next
+  }
+
+  function apply(answer: Partial<Sections>, isFull: boolean) {
+    const known = getState().sections
+    const news = Object.entries(answer).map(([name, section]) => {
+      const shown = known?.[name as keyof Sections]
+      // What says the same stays the same, so that only news is drawn.
+      return [name, isSame(shown, section) ? shown : section]
+    })
+    const kept = isFull ? known?.preferences && { preferences: known.preferences } : known
+    setState({
+      sections: { ...kept, ...Object.fromEntries(news) } as Partial<Sections>,
+      error: null,
+      isLoading: false,
+    })
+    announce('quorvin:dashboard-sections-updated', { sections: Object.keys(answer) })
+  }
+
+  /** A new session may be let in where the last one was refused. */
+  const beginAgain = () => {
+    if (coordinator.isOver()) coordinator = begin()
+  }
+
+  const stops = [
+    listen('quorvin:resource-changed', ({ targets }) =>
+      coordinator.hint(sectionsOfResources(Array.isArray(targets) ? targets : [])),
+    ),
+    listen('quorvin:email-preferences-updated', () => coordinator.hint()),
+    listen('quorvin:email-triage-updated', () => coordinator.hint(['email'])),
+    listen('quorvin:web-research-updated', () => coordinator.hint(['background_research'])),
+    // Which page is shown depends on it, so this waits for no screen.
+    listen('quorvin:dashboard-preferences-updated', () => {
+      void coordinator.idle().then(() => coordinator.refresh())
+    }),
+    listen('quorvin:mobile-resumed', beginAgain),
+    () => coordinator.stop(),
+  ]
+  return {
+    beginAgain,
+    show: () => coordinator.setOnScreen(getState().isOnScreen),
+    refresh: (names?: readonly string[]) => coordinator.refresh(names),
+    stop: () => stops.forEach((stop) => stop()),
+  }
+}
+
+const REASONS: Readonly<Record<number, string>> = {
+  401: 'Your session has expired. Sign in again to load the dashboard.',
+  403: 'Dashboard access is unavailable. Check your account access before reloading.',
+}
+
+function reasonOf(error: unknown): string {
+  const status = error instanceof RequestError ? error.status : 0
+  return (
+    REASONS[status === 419 ? 401 : status] ??
+    'Dashboard refresh is temporarily unavailable. Quorvin will retry automatically.'
+  )
+}
