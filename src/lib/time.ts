@@ -60,13 +60,36 @@ export function formatTimer(seconds: number): string {
 }
 
 export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): string {
-  return new Intl.DateTimeFormat('en-US', options).format(date)
+  // The device's own zone may change on a journey.
+  const key = options.timeZone ? JSON.stringify(options) : null
+  const known = key ? formatters.get(key) : undefined
+  const formatter = known ?? new Intl.DateTimeFormat('en-US', options)
+  if (key) formatters.set(key, formatter)
+  return formatter.format(date)
 }
+
+/** Long lists write thousands of dates, and making a formatter costs more than a hundred uses. */
+const formatters = new Map<string, Intl.DateTimeFormat>()
 
 /** The names of the world's time zones, as far as the device knows them. */
 export function timeZones(): string[] {
-  return Intl.supportedValuesOf?.('timeZone') ?? [deviceTimeZone()]
+  return Intl.supportedValuesOf?.('timeZone') ?? COMMON_ZONES
 }
+
+const COMMON_ZONES = [
+  'UTC',
+  'America/New_York',
+  'America/Chicago',
+  'America/Denver',
+  'America/Los_Angeles',
+  'America/Anchorage',
+  'Pacific/Honolulu',
+  'America/Phoenix',
+  'Europe/London',
+  'Europe/Paris',
+  'Asia/Tokyo',
+  'Australia/Sydney',
+]
 
 export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone
 

@@ -1,0 +1,81 @@
+/**
+ * Calendar days ("2026-12-23") and the hours of other time zones. A day is stepped at noon of UTC,
+ * so that no zone and no change of summer time can move it.
+ */
+export function addDaysToIsoDate(date: string, days: number): string {
+  const noon = noonOf(date)
+  noon.setUTCDate(noon.getUTCDate() + days)
+  return isoDate(noon)
+}
+
+/** The middle of a day, for names of days: format it in UTC. */
+export const noonOf = (date: string) => new Date(`${date}T12:00:00Z`)
+
+export const isoDate = (date: Date) => date.toISOString().slice(0, 10)
+
+/** Whether it is a day of the calendar: "2026-02-30" isn't. */
+export function isIsoDate(text: string): boolean {
+  const noon = /^\d{4}-\d{2}-\d{2}$/.test(text) ? noonOf(text) : null
+  return noon !== null && !Number.isNaN(noon.getTime()) && isoDate(noon) === text
+}
+
+export interface ZonedParts {
+  year: string
+  month: string
+  day: string
+  /** From "00" to "23". */
+  hour: string
+  minute: string
+}
+
+export function zonedDateParts(instant: Date, zone: string): ZonedParts {
+  const parts = { year: '', month: '', day: '', hour: '', minute: '' }
+  for (const { type, value } of formatterOf(zone).formatToParts(instant))
+    if (type in parts) parts[type as keyof ZonedParts] = value
+  return { ...parts, year: parts.year.padStart(4, '0') }
+}
+
+/** The day that it is there: "2026-12-23". */
+export function zonedDateKey(instant: Date, zone: string): string {
+  const { year, month, day } = zonedDateParts(instant, zone)
+  return `${year}-${month}-${day}`
+}
+
+/** What a clock there shows, for a `datetime-local` field; a date alone is its midnight. */
+export function toZonedDateTimeLocal(value: Date | string, zone: string): string {
+  if (typeof value === 'string' && value.length === 10) return `${value}T00:00`
+  const { year, month, day, hour, minute } = zonedDateParts(new Date(value), zone)
+  return `${year}-${month}-${day}T${hour}:${minute}`
+}
+
+/** The zone, or another one where nobody knows it: the platform throws on those. */
+export function knownZone(zone: string | null | undefined, otherwise = 'UTC'): string {
+  if (!zone) return otherwise
+  try {
+    formatterOf(zone)
+    return zone
+  } catch {
+    return otherwise
+  }
+}
+
+const formatters = new Map<string, Intl.DateTimeFormat>()
+
+/** Making one costs more than a hundred uses. */
+function formatterOf(zone: string): Intl.DateTimeFormat {
+  const known = formatters.get(zone)
+  if (known) return known
+  const formatter = new Intl.DateTimeFormat('en-CA', {
+    timeZone: zone,
+    calendar: 'gregory',
+    numberingSystem: 'latn',
+    hourCycle: 'h23',
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+  })
+  formatters.set(zone, formatter)
+  return formatter
+}

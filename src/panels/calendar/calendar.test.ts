@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest'
+import { calendarViewDays, shiftCalendarRange } from './days.ts'
+import { eventsByDay, findEvents, readEvents } from './events.ts'
+import { calendarSourceColor } from './labels.ts'
+import { layoutTimedEvents } from './layoutTimedEvents.ts'
+
+test.each([
+  ['2026-01-15', 'agenda', '2026-01-15', 14],
+  ['2026-01-10', 'week', '2026-01-04', 7],
+  ['2026-01-15', 'month', '2025-12-28', 35],
+  ['2026-02-28', 'month', '2026-02-01', 28],
+  ['2026-08-01', 'month', '2026-07-26', 42],
+] as const)('%s as %s begins on %s and has %i days', (anchor, view, first, count) => {
+  const days = calendarViewDays(anchor, view)
+  expect([days[0], days.length]).toEqual([first, count])
+})
+
+test.each([
+  ['2026-01-31', 'month', 1, '2026-02-01'],
+  ['2026-01-31', 'month', -1, '2025-12-01'],
+  ['2026-01-31', 'week', -1, '2026-01-24'],
+  ['2026-01-31', 'agenda', 1, '2026-02-14'],
+] as const)('%s as %s and %i steps is %s', (anchor, view, steps, expected) => {
+  expect(shiftCalendarRange(anchor, view, steps)).toBe(expected)
+})
+
+const TOKYO = 'Asia/Tokyo'
+const timed = (start: string, end: string, more = {}) => ({
+  key: start,
+  summary: start,
+  start: `${start}Z`,
+  end: `${end}Z`,
+  ...more,
+})
+const allDay = (start: string, end: string) => ({ key: start, start, end, isAllDay: true })
+
+test.each([
+  ['until midnight', timed('2026-01-05T13:00', '2026-01-05T15:00'), ['05']],
+  ['past midnight', timed('2026-01-05T14:00', '2026-01-05T16:00'), ['05', '06']],
+  ['no length, at midnight', timed('2026-01-05T15:00', '2026-01-05T15:00'), ['06']],
+  ['whole days', allDay('2026-01-05', '2026-01-07'), ['05', '06']],
+  ['whole days with a time', allDay('2026-01-05T23:00:00-08:00', '2026-01-06'), ['05']],
+  ['without a readable time', { ...allDay('soon', 'later'), isAllDay: false }, []],
+])('in Tokyo, an event %s falls on %j', (_, event, expected) => {
+  const days = eventsByDay(readEvents([event, null], TOKYO), ['2026-01-05', '2026-01-06'])
+  const found = [...days].filter(([, events]) => events.length > 0)
+  expect(found.map(([day]) => day.slice(-2))).toEqual(expected)
+})
+
+test('events stand in the order of time, whatever zone they were written in', () => {
+  const at = (start: string) => ({ key: start, start, end: start, timezone: 'Yard/Shed' })
+  const events = readEvents(
+    [at('2026-01-05T10:00:00+09:00'), at('2026-01-05T02:00:00Z'), allDay('2026-01-05', '2026-01-06')],
+    TOKYO,
+  )
+  expect(events.map(({ key }) => key)).toEqual([
+    '2026-01-05',
+    '2026-01-05T10:00:00+09:00',
+    '2026-01-05T02:00:00Z',
+  ])
+  expect(events.at(-1)?.timezone).toBe(TOKYO)
+})
+
+test('a search reads the place too, and project calendars need no link', () => {
+  const event = timed('2026-01-05T10:00', '2026-01-05T11:00', {
+    location: '12 Harbor Street',
+    scope: 'project',
+  })
+  const events = readEvents([event], TOKYO)
+  expect(findEvents(events, ' harbor ', 'project')).toHaveLength(1)
+  expect(findEvents(events, 'harbor', 'goal')).toHaveLength(0)
+  expect(findEvents(events, 'quay', 'all')).toHaveLength(0)
+})
+
+// Each as [start, end, column, columns].
+test.each([
+  ['alone and without length', ['10:00-10:00'], [[600, 601, 0, 1]]],
+  [
+    'in a chain',
+    ['09:00-10:00', '09:30-10:30', '10:00-11:00'],
+    [
+      [540, 600, 0, 2],
+      [570, 630, 1, 2],
+      [600, 660, 0, 2],
+    ],
+  ],
+  [
+    'short ones that would be drawn over each other',
+    ['09:00-09:10', '09:20-10:00'],
+    [
+      [540, 550, 0, 2],
+      [560, 600, 1, 2],
+    ],
+  ],
+  [
+    'one after the other',
+    ['09:00-10:00', '10:00-11:00'],
+    [
+      [540, 600, 0, 1],
+      [600, 660, 0, 1],
+    ],
+  ],
+])('events are placed %s', (_, times, expected) => {
+  const day = '2026-01-05'
+  const events = times.map((time) => {
+    const [start, end] = time.split('-')
+    return timed(`${day}T${start}`, `${day}T${end}`)
+  })
+  const placed = layoutTimedEvents(readEvents(events, 'UTC'), day, 'UTC')
+  expect(placed.map((it) => [it.start, it.end, it.column, it.columns])).toEqual(expected)
+})
+
+test('a storm watch past midnight fills the end of one day and the beginning of the next', () => {
+  const events = readEvents([timed('2026-01-05T23:00', '2026-01-06T01:00')], 'UTC')
+  const minutes = (day: string) => layoutTimedEvents(events, day, 'UTC').map((it) => [it.start, it.end])
+  expect(minutes('2026-01-05')).toEqual([[1380, 1440]])
+  expect(minutes('2026-01-06')).toEqual([[0, 60]])
+})
+
+test('a source keeps its colour', () => {
+  const colorOf = (provider: string, color: string) =>
+    calendarSourceColor({ provider, color, source_key: 'a' })
+  expect(colorOf('qv', '#ABC')).toBe('#ABC')
+  expect(colorOf('qv', '#12345678')).toBe('#12345678')
+  // The hash of "a" is 0xe40c292c.
+  for (const [provider, color] of [['qv', 'red'], ['gmail', '#abc']] as const)
+    expect(colorOf(provider, color)).toBe(`hsl(${0xe40c292c % 360} 65% 38%)`)
+})

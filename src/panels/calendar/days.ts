@@ -1,0 +1,32 @@
+import { addDaysToIsoDate, isoDate, noonOf } from '../../lib/zones.ts'
+
+export type CalendarView = 'agenda' | 'week' | 'month'
+
+/** Weeks begin on Sunday everywhere in the calendar. */
+export const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -noonOf(date).getUTCDay())
+
+/** The days that a view shows around a date. */
+export function calendarViewDays(anchor: string, view: CalendarView): string[] {
+  if (view === 'agenda') return daysFrom(anchor, 14)
+  if (view === 'week') return daysFrom(weekStartIsoDate(anchor), 7)
+  const first = `${anchor.slice(0, 7)}-01`
+  const length = noonOf(addDaysToIsoDate(monthAfter(first, 1), -1)).getUTCDate()
+  const weeks = Math.ceil((noonOf(first).getUTCDay() + length) / 7)
+  return daysFrom(weekStartIsoDate(first), weeks * 7)
+}
+
+/** Where the view stands after so many steps forward, or back. */
+export function shiftCalendarRange(anchor: string, view: CalendarView, steps: number): string {
+  if (view === 'month') return monthAfter(anchor, steps)
+  return addDaysToIsoDate(anchor, (view === 'week' ? 7 : 14) * steps)
+}
+
+const daysFrom = (first: string, count: number) =>
+  Array.from({ length: count }, (_, day) => addDaysToIsoDate(first, day))
+
+/** The first day of a month: the next one for 1. */
+function monthAfter(date: string, months: number): string {
+  const noon = noonOf(`${date.slice(0, 7)}-01`)
+  noon.setUTCMonth(noon.getUTCMonth() + months)
+  return isoDate(noon)
+}

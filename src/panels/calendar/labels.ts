@@ -1,0 +1,55 @@
+import { formatDate, zoneLabel } from '../../lib/time.ts'
+import { noonOf } from '../../lib/zones.ts'
+import type { CalendarEvent } from './events.ts'
+
+const day = (date: string, options: Intl.DateTimeFormatOptions) =>
+  formatDate(noonOf(date), { ...options, timeZone: 'UTC' })
+
+/** "Monday, January 5" */
+export const longDay = (date: string) =>
+  day(date, { weekday: 'long', month: 'long', day: 'numeric' })
+
+/** "Mon, Jan 5" */
+export const shortDay = (date: string) =>
+  day(date, { weekday: 'short', month: 'short', day: 'numeric' })
+
+export const weekdayName = (date: string, weekday: 'short' | 'long' = 'short') =>
+  day(date, { weekday })
+
+/** "January 2026" */
+export const monthName = (date: string) => day(date, { month: 'long', year: 'numeric' })
+
+/** "9 AM" */
+export const hourName = (hour: number) =>
+  formatDate(new Date(Date.UTC(2026, 0, 1, hour)), { hour: 'numeric', timeZone: 'UTC' })
+
+const clock = (instant: string, timeZone: string) =>
+  formatDate(new Date(instant), { hour: 'numeric', minute: '2-digit', timeZone })
+
+/** "9:00 AM"; nothing for a whole day. */
+export const startTime = ({ isAllDay, start }: CalendarEvent, zone: string) =>
+  isAllDay ? '' : clock(start, zone)
+
+/** "9:00 AM – 10:30 AM", or "All day". */
+export const timeText = (event: CalendarEvent, zone: string) =>
+  event.isAllDay ? 'All day' : `${clock(event.start, zone)} – ${clock(event.end, zone)}`
+
+/** All that a small block of the calendar has no room for. */
+export const eventLabel = (event: CalendarEvent, zone: string) =>
+  `${event.summary}, ${timeText(event, zone)}, ${event.calendar_name}${event.busy ? '' : ', Free'}`
+
+/** "America / New York" */
+export const zoneName = zoneLabel
+
+/** Its own colour, or one that belongs to its key for good. */
+export function calendarSourceColor({
+  provider,
+  color,
+  source_key,
+}: Pick<CalendarEvent, 'provider' | 'color' | 'source_key'>): string {
+  if (provider === 'qv' && /^#[\da-f]{3,8}$/i.test(color)) return color
+  let hash = 2_166_136_261
+  for (const character of source_key)
+    hash = Math.imul(hash ^ character.charCodeAt(0), 16_777_619) >>> 0
+  return `hsl(${hash % 360} 65% 38%)`
+}

@@ -1,0 +1,62 @@
+import { zonedDateParts } from '../../lib/zones.ts'
+import type { CalendarEvent } from './events.ts'
+
+/** Where an event stands in its day: from minute to minute, in one of several columns. */
+export interface PlacedEvent {
+  event: CalendarEvent
+  start: number
+  end: number
+  column: number
+  columns: number
+}
+
+const DAY = 1440
+/** A shorter one is drawn as long as this, so nothing may stand on it. */
+const LEAST_MINUTES = 25
+
+/** Puts the timed events of one day side by side where they overlap. */
+export function layoutTimedEvents(
+  events: readonly CalendarEvent[],
+  day: string,
+  zone: string,
+): PlacedEvent[] {
+  const placed = events
+    .filter(({ isAllDay }) => !isAllDay)
+    .map((event) => ({ event, ...minutesOf(event, day, zone), column: 0, columns: 1 }))
+    .toSorted(
+      (a, b) => a.start - b.start || b.end - a.end || a.event.key.localeCompare(b.event.key),
+    )
+
+  let cluster: PlacedEvent[] = []
+  /** When each column is free again. */
+  let ends: number[] = []
+  const close = () => {
+    for (const entry of cluster) entry.columns = ends.length
+    cluster = []
+    ends = []
+  }
+  for (const entry of placed) {
+    if (entry.start >= Math.max(...ends)) close()
+    const free = ends.findIndex((end) => end <= entry.start)
+    entry.column = free < 0 ? ends.length : free
+    ends[entry.column] = Math.max(entry.end, entry.start + LEAST_MINUTES)
+    cluster.push(entry)
+  }
+  close()
+  return placed
+}
+
+function minutesOf({ start, end, firstDay }: CalendarEvent, day: string, zone: string) {
+  const from = firstDay < day ? 0 : minuteOf(new Date(start), zone).minute
+  const until = minuteOf(new Date(end), zone)
+  const to = until.day > day ? DAY : until.minute
+  if (to > from) return { start: from, end: to }
+  // Without length, or in the hour that comes twice when summer time ends.
+  const length = Math.max(1, (Date.parse(end) - Date.parse(start)) / 60_000)
+  return { start: from, end: Math.min(DAY, from + length) }
+}
+
+function minuteOf(instant: Date, zone: string) {
+  const { year, month, day, hour, minute } = zonedDateParts(instant, zone)
+  return { day: `${year}-${month}-${day}`, minute: Number(hour) * 60 + Number(minute) }
+}

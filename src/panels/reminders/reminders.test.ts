@@ -1,0 +1,32 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { reminderCountdown, reminderRequest } from './reminders.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+const MINUTE = 60
+test.each([
+  [-5, 'Due'],
+  [0, 'Due'],
+  [61, '1m 1s'],
+  [60 * MINUTE - 1, '59m 59s'],
+  [60 * MINUTE, '1h 0m'],
+  [24 * 60 * MINUTE - 1, '23h 59m'],
+  [49 * 60 * MINUTE, '2d 1h'],
+])('%i seconds ahead reads "%s"', (seconds, text) => {
+  expect(reminderCountdown(seconds * 1000, 0).text).toBe(text)
+})
+
+test.each([
+  [200, { card_status: 'clarification', message: 'Call Dana', response: 'Which Dana?' }, 'Which Dana?'],
+  [200, { tool_result: { status: 'failed' }, message: 'Call Dana' }, 'The reminder was not changed.'],
+  [422, { error: 'Too late.', message: 'No.', response: 'Hm.' }, 'Too late.'],
+  [422, { response: 'It is over.' }, 'It is over.'],
+  [500, {}, 'HTTP 500'],
+  [200, 'a page', 'Nothing was saved.'],
+])('status %i with %j says "%s"', async (status, body, reason) => {
+  const text = typeof body === 'string' ? body : JSON.stringify(body)
+  vi.stubGlobal('fetch', async () => new Response(text, { status }))
+  await expect(
+    reminderRequest('/api/reminders', { method: 'POST', sentence: 'Nothing was saved.' }),
+  ).rejects.toThrow(reason)
+})
