@@ -1,6 +1,7 @@
 import reminders from '../../routes/reminders.ts'
 import { WEB_SOURCES } from '../../samples/conversations.ts'
 import { drawPicture } from '../demos.ts'
+import { changed } from '../events.ts'
 import type { Skill } from '../skills.ts'
 
 /** What the buttons around the composer begin for the user. */
@@ -8,11 +9,12 @@ const skills: Skill[] = [
   {
     example: 'Remind me to call Milton Bakery',
     hears: /^(?:remind me|set a reminder(?: for me)?) (?:to |for |about )?(.+)$/i,
-    answer({ world, threadId }, text = '') {
-      world.job(1000, () => world.use(reminders).fallsDue(threadId, text))
+    answer({ world }, message = '') {
+      const { id } = world.use(reminders).table.add({ message })
       return {
         steps: ['Setting a reminder…'],
         text: 'I will. Here on the local service, every reminder comes within half a minute.',
+        events: [changed('reminders', id)],
       }
     },
   },

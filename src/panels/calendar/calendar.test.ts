@@ -50,7 +50,11 @@ test.each([
 test('events stand in the order of time, whatever zone they were written in', () => {
   const at = (start: string) => ({ key: start, start, end: start, timezone: 'Yard/Shed' })
   const events = readEvents(
-    [at('2026-01-05T10:00:00+09:00'), at('2026-01-05T02:00:00Z'), allDay('2026-01-05', '2026-01-06')],
+    [
+      at('2026-01-05T10:00:00+09:00'),
+      at('2026-01-05T02:00:00Z'),
+      allDay('2026-01-05', '2026-01-06'),
+    ],
     TOKYO,
   )
   expect(events.map(({ key }) => key)).toEqual([
@@ -112,7 +116,8 @@ test.each([
 
 test('a storm watch past midnight fills the end of one day and the beginning of the next', () => {
   const events = readEvents([timed('2026-01-05T23:00', '2026-01-06T01:00')], 'UTC')
-  const minutes = (day: string) => layoutTimedEvents(events, day, 'UTC').map((it) => [it.start, it.end])
+  const minutes = (day: string) =>
+    layoutTimedEvents(events, day, 'UTC').map((it) => [it.start, it.end])
   expect(minutes('2026-01-05')).toEqual([[1380, 1440]])
   expect(minutes('2026-01-06')).toEqual([[0, 60]])
 })
@@ -123,6 +128,9 @@ test('a source keeps its colour', () => {
   expect(colorOf('qv', '#ABC')).toBe('#ABC')
   expect(colorOf('qv', '#12345678')).toBe('#12345678')
   // The hash of "a" is 0xe40c292c.
-  for (const [provider, color] of [['qv', 'red'], ['gmail', '#abc']] as const)
+  for (const [provider, color] of [
+    ['qv', 'red'],
+    ['gmail', '#abc'],
+  ] as const)
     expect(colorOf(provider, color)).toBe(`hsl(${0xe40c292c % 360} 65% 38%)`)
 })

@@ -45,7 +45,9 @@ type Sent = Partial<Record<keyof CalendarEvent, unknown>>
 /** The events in the order of all views. One whose times can't be read is left out. */
 export function readEvents(list: unknown, zone: string): CalendarEvent[] {
   if (!Array.isArray(list)) return []
-  return list.flatMap((sent: Sent | null) => (sent && readEvent(sent, zone)) ?? []).toSorted(inOrder)
+  return list
+    .flatMap((sent: Sent | null) => (sent && readEvent(sent, zone)) ?? [])
+    .toSorted(inOrder)
 }
 
 function readEvent(sent: Sent, zone: string): CalendarEvent | null {
@@ -125,16 +127,14 @@ export function findEvents(
   const words = search.trim().toLowerCase()
   return events.filter(
     ({ link_kind, scope, summary, calendar_name, location }) =>
-      (filter === 'all' ||
-        link_kind === filter ||
-        (filter === 'project' && scope === 'project')) &&
+      (filter === 'all' || link_kind === filter || (filter === 'project' && scope === 'project')) &&
       `${summary} ${calendar_name} ${location}`.toLowerCase().includes(words),
   )
 }
 
 /** A whole day is its date, whatever stands behind that; an instant without a zone is UTC. */
 function readTime(sent: unknown, isAllDay: boolean): string | null {
-  if (!isAllDay) return parseServiceTime(sent, { bare: 'utc' })?.toISOString() ?? null
+  if (!isAllDay) return parseServiceTime(sent)?.toISOString() ?? null
   const date = textOf(sent).slice(0, 10)
   return isIsoDate(date) ? date : null
 }

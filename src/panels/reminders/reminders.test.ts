@@ -17,16 +17,20 @@ test.each([
 })
 
 test.each([
-  [200, { card_status: 'clarification', message: 'Call Dana', response: 'Which Dana?' }, 'Which Dana?'],
-  [200, { tool_result: { status: 'failed' }, message: 'Call Dana' }, 'The reminder was not changed.'],
+  [
+    200,
+    { card_status: 'clarification', message: 'Call Dana', response: 'Which Dana?' },
+    'Which Dana?',
+  ],
+  [
+    200,
+    { tool_result: { status: 'failed' }, message: 'Call Dana' },
+    'The reminder was not changed.',
+  ],
   [422, { error: 'Too late.', message: 'No.', response: 'Hm.' }, 'Too late.'],
   [422, { response: 'It is over.' }, 'It is over.'],
   [500, {}, 'HTTP 500'],
-  [200, 'a page', 'Nothing was saved.'],
 ])('status %i with %j says "%s"', async (status, body, reason) => {
-  const text = typeof body === 'string' ? body : JSON.stringify(body)
-  vi.stubGlobal('fetch', async () => new Response(text, { status }))
-  await expect(
-    reminderRequest('/api/reminders', { method: 'POST', sentence: 'Nothing was saved.' }),
-  ).rejects.toThrow(reason)
+  vi.stubGlobal('fetch', async () => Response.json(body, { status }))
+  await expect(reminderRequest('/api/reminders', { method: 'POST' })).rejects.toThrow(reason)
 })

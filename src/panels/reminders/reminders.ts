@@ -62,20 +62,12 @@ const client = createClient({
   xhr: true,
 })
 
-interface Call extends CallOptions {
-  /** For a failure without words of its own. */
-  sentence: string
-}
-
 /** All requests about reminders. */
 export async function reminderRequest<Body extends object>(
   address: string,
-  { sentence, ...options }: Call,
+  options: CallOptions = {},
 ): Promise<Body & Answer> {
-  const answer = await client<Body & Answer>(address, {
-    ...options,
-    fallback: (status) => (status >= 400 ? `HTTP ${status}` : sentence),
-  })
+  const answer = await client<Body & Answer>(address, options)
   if (answer.card_status !== 'clarification' && answer.tool_result?.status !== 'failed')
     return answer
   // Its `message` may be the reminder's own text.
@@ -88,7 +80,6 @@ export async function reminderRequest<Body extends object>(
 export async function loadReminders(signal: AbortSignal): Promise<Reminder[]> {
   const { reminders } = await reminderRequest<{ reminders?: Reminder[] }>('/api/reminders/list', {
     signal,
-    sentence: 'Reminders could not be loaded.',
     logAs: '[Reminders] Fetch error:',
   })
   return reminders ?? []
@@ -109,7 +100,6 @@ export const createReminder = (reminder: NewReminder) =>
         advance_minutes: reminder.advanceMinutes,
       }),
     },
-    sentence: 'The reminder was not created.',
     logAs: '[Reminders] Create error:',
   })
 
@@ -119,7 +109,6 @@ export const saveReminderMessage = (id: Id, message: string) =>
   reminderRequest(path`/api/reminders/${id}/message`, {
     method: 'PUT',
     json: { message: message.trim() },
-    sentence: 'The reminder was not updated.',
     logAs: '[Reminders] Update error:',
   })
 
@@ -127,7 +116,6 @@ export const rescheduleReminder = (id: Id, remind_at: string) =>
   reminderRequest(path`/api/reminders/${id}/reschedule`, {
     method: 'PATCH',
     json: { remind_at },
-    sentence: 'The reminder was not rescheduled.',
     logAs: '[Reminders] Reschedule error:',
   })
 
@@ -135,22 +123,19 @@ export const rescheduleReminder = (id: Id, remind_at: string) =>
 export const deleteReminder = (id: Id) =>
   reminderRequest(path`/api/reminders/${id}`, {
     method: 'DELETE',
-    sentence: 'The reminder was not removed.',
     logAs: '[Reminders] Delete error:',
   })
 
 export const skipNextOccurrence = (instanceId: Id) =>
   reminderRequest(path`/api/reminders/${instanceId}`, {
     method: 'DELETE',
-    sentence: 'The next occurrence was not skipped.',
     logAs: '[Reminders] Skip occurrence error:',
   })
 
 export function toggleSeriesPause(reminder: Reminder) {
-  const [action, done] = isPaused(reminder) ? ['resume', 'resumed'] : ['pause', 'paused']
-  return reminderRequest(path`/api/reminders/${reminder.id}/${action!}`, {
+  const action = isPaused(reminder) ? 'resume' : 'pause'
+  return reminderRequest(path`/api/reminders/${reminder.id}/${action}`, {
     method: 'PATCH',
-    sentence: `The series was not ${done}.`,
     logAs: `[Reminders] ${action} error:`,
   })
 }
@@ -167,7 +152,6 @@ export async function changeOccurrence(id: Id, change: OccurrenceChange): Promis
   const { response } = await reminderRequest(path`/api/reminders/${id}/message`, {
     method: 'PUT',
     json: change,
-    sentence: 'This change could not be saved.',
   })
   return response || 'Saved.'
 }
@@ -176,7 +160,6 @@ export async function loadReminderHistory(id: Id, signal?: AbortSignal): Promise
   const { history } = await reminderRequest<{ history?: HistoryEvent[] }>('/api/reminders/list', {
     query: { history_id: id },
     signal,
-    sentence: 'History could not be loaded.',
   })
   return history ?? []
 }
@@ -190,7 +173,6 @@ export async function loadPlanChoices(signal: AbortSignal): Promise<PlanChoice[]
   const { plans } = await reminderRequest<{ plans?: unknown }>('/api/plans', {
     query: { status_filter: 'all' },
     signal,
-    sentence: 'Plans could not be loaded.',
   })
   return Array.isArray(plans) ? plans.filter(isPlanChoice) : []
 }
@@ -225,7 +207,6 @@ export const loadEventChoices = (
       from_date: chosen.from || null,
     },
     signal,
-    sentence: 'Calendar events could not be loaded.',
   })
 
 export const isSeries = ({ resource_kind }: Reminder) => resource_kind === 'series'
@@ -236,8 +217,7 @@ export const isDelivered = ({ delivered_at }: Reminder) => Boolean(delivered_at)
 export const nextTime = (reminder: Reminder): string | null =>
   (isSeries(reminder) ? reminder.next_remind_at : reminder.remind_at) || null
 
-export const reminderInstant = (time: string | null | undefined) =>
-  parseServiceTime(time, { bare: 'utc' })
+export const reminderInstant = (time: string | null | undefined) => parseServiceTime(time)
 
 /** "Dec 23, 2026, 8:30 AM"; what nobody can read stands as it came. */
 export function formatReminderDateTime(time: string | null | undefined): string {
