@@ -21,7 +21,7 @@ const classesOf = (selector) =>
   selector.flatMap((part) =>
     part.type === 'class' ? [part.name] : (part.selectors ?? []).flatMap(classesOf),
   )
-const isOwn = (name) => /^(qv|wb-title)-/.test(name)
+const isOwn = (name) => /^(qv-|wb-title-|event-color$)/.test(name)
 
 function foreign(filename, text) {
   const found = []

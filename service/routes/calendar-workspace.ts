@@ -94,7 +94,7 @@ export default function calendarWorkspace(world: World) {
         return account.calendars.map(({ id, name, provider_default }) => ({
           ...shared,
           source_key: `${uuid}:${id}`,
-          name: `${label}: ${name}`,
+          name: name === label ? label : `${label} · ${name}`,
           visible: provider_default,
           events: (REMOTE_EVENTS[name] ?? []).map((event, place) => ({ ...event, id: place + 1 })),
         }))

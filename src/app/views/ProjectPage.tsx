@@ -1,6 +1,7 @@
 import { ProjectNotes } from '../../chat/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { EmptyState } from '../../kit/ui/index.ts'
+import { ProjectCalendarSection } from '../../panels/calendar/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { Page } from './Page.tsx'
@@ -32,6 +33,7 @@ export function ProjectPage() {
           ))}
         </ul>
       </section>
+      <ProjectCalendarSection projectId={project.id} />
       <ProjectNotes projectId={project.id} />
       <section className="qv-place-section">
         <h2>Project Conversations</h2>

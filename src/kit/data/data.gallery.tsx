@@ -32,6 +32,7 @@ import {
   useDirtyGuard,
   useDraft,
   useForm,
+  useGrowing,
   useLoad,
   usePagedList,
   usePoll,
@@ -145,6 +146,22 @@ function ReceiptList() {
         </ListStates>
       </div>
     </>
+  )
+}
+
+const NAILS = Array.from({ length: 500 }, (_, place) => `Nail ${place + 1}`)
+
+function Nails() {
+  const growing = useGrowing(NAILS, 'nails')
+  return (
+    <div className="qv-gallery-scroll" role="region" aria-label="Nails">
+      <List>
+        {growing.items.map((nail) => (
+          <Row key={nail} title={nail} />
+        ))}
+      </List>
+      <ListEnd list={growing} />
+    </div>
   )
 }
 
@@ -378,6 +395,7 @@ export default {
   examples: {
     'A list in pages, with a search': Jobs,
     'A list that goes on by itself': ReceiptList,
+    'A long list that is all here': Nails,
     'Records that are added, edited and deleted': Ladders,
     'One record': LongestLadder,
     'A change that shows while it is saved': Vans,

@@ -1,9 +1,10 @@
-import { ArrowLeft, ArrowRight, Check, Ellipsis, type LucideIcon } from 'lucide-react'
+import { ArrowLeft, ArrowRight, Check, CornerDownRight, Ellipsis, type LucideIcon } from 'lucide-react'
 
 const DRAWINGS: Readonly<Record<string, LucideIcon>> = {
   '←': ArrowLeft,
   '→': ArrowRight,
   '✓': Check,
+  '↳': CornerDownRight,
   '⋯': Ellipsis,
 }
 

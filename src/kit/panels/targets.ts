@@ -47,7 +47,6 @@ export interface PanelTargets {
     initialCallId: number | null
     settingsFocus: SectionFocus | null
   }
-  reminders: { settingsFocus: SectionFocus | null }
   tutorials: { focusRequest: { id: string } | null }
   file_preview: { file: PreviewFile | null }
   email_inbox: { runUuid: string | null }

@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react'
 import { formatDate, zoneLabel } from '../../lib/time.ts'
 import { noonOf } from '../../lib/zones.ts'
 import type { CalendarEvent } from './events.ts'
@@ -53,3 +54,7 @@ export function calendarSourceColor({
     hash = Math.imul(hash ^ character.charCodeAt(0), 16_777_619) >>> 0
   return `hsl(${hash % 360} 65% 38%)`
 }
+
+/** Its colour for the style sheet. It marks dots, edges and tints: it fits no theme as text. */
+export const eventColor = (source: Parameters<typeof calendarSourceColor>[0]) =>
+  ({ '--event-color': calendarSourceColor(source) }) as CSSProperties

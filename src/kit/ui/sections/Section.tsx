@@ -27,6 +27,7 @@ export interface SectionProps {
   request?: number | undefined
   /** Runs each time it opens. */
   onOpen?: (() => void) | undefined
+  onClose?: (() => void) | undefined
   /** Draws the content when it is first opened, for what is costly or loads by itself. */
   mountOnOpen?: boolean
   /** The assistant reads the fields inside as those of this section; false where it is no section of its own. */
@@ -96,7 +97,7 @@ function FoldedSection(props: PartProps) {
       // Its motion measures the content, which has to be there by then.
       onClick={mounted ? undefined : () => flushSync(() => setMounted(true))}
       onToggle={(event) => {
-        if (!event.currentTarget.open) return
+        if (!event.currentTarget.open) return props.onClose?.()
         setMounted(true)
         props.onOpen?.()
       }}

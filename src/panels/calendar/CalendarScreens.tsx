@@ -1,0 +1,41 @@
+import { Failures } from '../../kit/ui/index.ts'
+import { EventDetail } from './screens/EventDetail.tsx'
+import { EventEditor } from './screens/EventEditor.tsx'
+import { NewCalendarForm } from './screens/NewCalendarForm.tsx'
+import { SettingsForm } from './screens/SettingsForm.tsx'
+import { SourceList } from './screens/SourceList.tsx'
+import type { CalendarState } from './useCalendar.ts'
+import { CalendarScreen } from './views/CalendarScreen.tsx'
+import './calendar.css'
+
+interface ScreensProps {
+  calendar: CalendarState
+  onOpenReminders?: (() => void) | undefined
+}
+
+/** The calendar, and the screens that take its place. A project shows them without a panel. */
+export function CalendarScreens({ calendar, onOpenReminders }: ScreensProps) {
+  const { screen, frame, notice, load, action } = calendar
+  return (
+    <div ref={frame} className="qv-calendar">
+      <Failures load={load} action={action} />
+      {notice}
+      <div hidden={screen.name !== 'calendar'}>
+        <CalendarScreen calendar={calendar} />
+      </div>
+      {screen.name === 'detail' && (
+        <EventDetail
+          calendar={calendar}
+          event={calendar.current(screen.event)}
+          onOpenReminders={onOpenReminders}
+        />
+      )}
+      {screen.name === 'edit' && (
+        <EventEditor calendar={calendar} opened={screen.event} draft={screen.draft} />
+      )}
+      {screen.name === 'sources' && <SourceList calendar={calendar} />}
+      {screen.name === 'new-calendar' && <NewCalendarForm calendar={calendar} />}
+      {screen.name === 'settings' && <SettingsForm calendar={calendar} />}
+    </div>
+  )
+}

@@ -1,0 +1,199 @@
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Notice,
+  Section,
+  SelectField,
+  Skeleton,
+  TextField,
+  type SelectOption,
+} from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { useFreshLoad } from '../useFreshLoad.ts'
+import {
+  createDestinationSaver,
+  loadDestinations,
+  scheduleRequest,
+  type CalendarContext,
+  type CalendarDestinationChoice,
+} from './destinations.ts'
+import '../calendar.css'
+
+interface PickerProps {
+  kind: CalendarContext['kind']
+  id?: string
+  /** Of the goal, plan or project. */
+  name?: string
+  disabled?: boolean
+  /** Hands a request to the assistant. */
+  onSchedule?: ((text: string) => unknown) | undefined
+}
+
+/** Lets the user choose which calendar serves them, or one of their records. */
+export default function CalendarDestinationPicker(props: PickerProps) {
+  const { kind, id = '' } = props
+  const [isOpen, setOpen] = useState(false)
+  const body = <Body key={`${kind} ${id}`} {...props} id={id} />
+  if (kind === 'primary') return body
+  return (
+    <Section
+      title="Calendar"
+      icon="calendar"
+      named={false}
+      onOpen={() => setOpen(true)}
+      onClose={() => setOpen(false)}
+    >
+      {/* What it is opened on is always read anew. */}
+      {isOpen && body}
+    </Section>
+  )
+}
+
+const NEW = '__new'
+
+function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps & { id: string }) {
+  const context = { kind, id }
+  const load = useFreshLoad(['calendar destinations', kind, id], (isFresh, signal) =>
+    loadDestinations(context, isFresh, signal),
+  )
+  const action = useAction()
+  const [saver] = useState(createDestinationSaver)
+  const [chosen, setChosen] = useState<string | null>(null)
+  const [newName, setNewName] = useState(name ? `${name} Calendar` : 'My Calendar')
+  const [said, setSaid] = useState('')
+  const { data } = load
+  const saved = data?.selection?.source_key
+  const selected = chosen ?? saved ?? (kind === 'primary' ? data?.primary?.source_key : '') ?? ''
+  const isCreating = selected === NEW
+  const isIdle = !disabled && !action.busy
+
+  const save = ({ selection, timezone }: CalendarDestinationChoice) =>
+    action.run('save', async () => {
+      setSaid('')
+      const revision = selection?.revision ?? 0
+      try {
+        if (isCreating) await saver.createAndSelect(context, newName, timezone, revision)
+        else await saver.select(context, selected, revision)
+      } catch (failure) {
+        if (failure instanceof RequestError && failure.status === 409) await load.reload()
+        if (!isCreating) throw failure
+        throw new Error(
+          `${messageOf(failure)} If a calendar was created, refresh the list to select it.`,
+          { cause: failure },
+        )
+      }
+      await load.reload()
+      setChosen(null)
+      setSaid(SAVED[kind === 'primary' ? 'primary' : 'other'])
+    })
+
+  return (
+    <div className="qv-calendar-destination-body">
+      {action.error && <Notice tone="error">{action.error}</Notice>}
+      {load.error && (
+        <Notice
+          tone="error"
+          retryLabel="Retry"
+          retrying={load.refreshing}
+          onRetry={disabled ? undefined : () => void load.reload()}
+        >
+          {load.error}
+        </Notice>
+      )}
+      {said && <Notice tone="success">{said}</Notice>}
+      {load.loading && <Skeleton shape="text" label="Checking calendars…" />}
+      {data && (
+        <>
+          <SelectField
+            label={kind === 'primary' ? 'Primary calendar' : `Calendar for this ${kind}`}
+            disabled={!isIdle}
+            options={optionsOf(data, selected)}
+            value={selected}
+            onChange={(next) => {
+              setChosen(next)
+              setSaid('')
+            }}
+          />
+          {isCreating && (
+            <TextField
+              label="Calendar name"
+              maxLength={150}
+              disabled={!isIdle}
+              value={newName}
+              onChange={setNewName}
+            />
+          )}
+          <div className="qv-calendar-destination-actions">
+            <Button
+              tone="primary"
+              busy={action.isBusy('save')}
+              disabled={disabled || !selected || (isCreating && !newName.trim())}
+              onClick={() => void save(data)}
+            >
+              {isCreating ? 'Create & select' : 'Save calendar'}
+            </Button>
+            <Button
+              busy={action.isBusy('refresh')}
+              disabled={disabled}
+              onClick={() => void action.run('refresh', load.reloadFresh)}
+            >
+              Refresh list
+            </Button>
+            {kind !== 'primary' && onSchedule && (
+              <Button
+                busy={action.isBusy('schedule')}
+                disabled={disabled || !saved || selected !== saved}
+                onClick={() =>
+                  void action.run('schedule', () => onSchedule(scheduleRequest(context, name)))
+                }
+              >
+                Schedule with QV
+              </Button>
+            )}
+          </div>
+          {(data.errors.length > 0 || data.message) && (
+            <p role="status" className="qv-field-help">
+              {data.message ||
+                'Some connected calendars could not be listed. Your saved choice has not changed.'}
+            </p>
+          )}
+        </>
+      )}
+      <Section title="About this choice" icon="info" className="qv-section-quiet" named={false}>
+        <p>{kind === 'primary' ? ABOUT_PRIMARY : aboutOther(kind)}</p>
+      </Section>
+    </div>
+  )
+}
+
+/** One that isn't on offer any more stays visible, but can't be chosen again. */
+function optionsOf(data: CalendarDestinationChoice, selected: string): SelectOption[] {
+  const { choices, selection, primary } = data
+  const isMissing =
+    selected !== '' &&
+    selected !== NEW &&
+    !choices.some(({ source_key }) => source_key === selected)
+  const missing = selection
+    ? 'Saved calendar — refresh or choose again'
+    : primary?.name || 'Current calendar'
+  return [
+    { value: '', label: 'Choose a calendar…' },
+    ...(isMissing ? [{ value: selected, label: missing, disabled: true }] : []),
+    ...choices.map(({ source_key, name }) => ({ value: source_key, label: name })),
+    { value: NEW, label: 'Create a QV calendar…' },
+  ]
+}
+
+const SAVED = {
+  primary:
+    'Primary calendar saved. This applies to new bookings; existing meetings stay where they are.',
+  other: 'Calendar saved. No events have been added yet.',
+}
+
+const ABOUT_PRIMARY =
+  'Use a QV calendar without connecting another service, or choose a writable Google or Outlook calendar. New guest bookings are kept in QV and copied to the selected provider calendar. Booking availability and conflict calendars remain controlled in Calendar settings. Changing this choice does not move existing events.'
+
+const aboutOther = (kind: string) =>
+  `Choose your usual QV, Google or Outlook calendar, or create a separate QV calendar for this ${kind}. Saving the choice does not schedule anything or change deadlines. Schedule with QV uses the saved details and asks for missing dates or times.`

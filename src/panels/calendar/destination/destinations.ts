@@ -1,0 +1,79 @@
+import { createRetryIds } from '../../../lib/retryIds.ts'
+import { calendarRequest, createCalendar } from '../calendar.ts'
+
+export interface CalendarContext {
+  kind: 'primary' | 'goal' | 'plan' | 'project'
+  /** Empty for the user's own. */
+  id: string
+}
+
+interface Choice {
+  source_key: string
+  name: string
+}
+
+export interface CalendarDestinationChoice {
+  choices: Choice[]
+  selection: { source_key: string; revision: number } | null
+  primary: Choice | null
+  timezone: string
+  errors: unknown[]
+  message: string
+}
+
+export async function loadDestinations(
+  { kind, id }: CalendarContext,
+  isFresh: boolean,
+  signal: AbortSignal,
+): Promise<CalendarDestinationChoice> {
+  const answer = await calendarRequest<Partial<CalendarDestinationChoice>>('/destinations', {
+    query: { context_kind: kind, context_id: id, ...(isFresh && { fresh: 1 }) },
+    errors: ['message', 'error'],
+    signal,
+  })
+  return {
+    choices: [],
+    selection: null,
+    primary: null,
+    timezone: 'UTC',
+    errors: [],
+    message: '',
+    ...answer,
+  }
+}
+
+/** Saves which calendar serves a context; `newName` makes one for it first. */
+export function createDestinationSaver() {
+  // Also after a refusal: the calendar may be there, and only its choice was refused.
+  const retries = createRetryIds({ keepAfter: () => true })
+
+  const select = ({ kind, id }: CalendarContext, source_key: string, revision: number) =>
+    calendarRequest('/destinations', {
+      method: 'PUT',
+      json: { context_kind: kind, context_id: id, source_key, revision },
+      errors: ['message', 'error'],
+    })
+
+  return {
+    select,
+    /** Pressed again with the same name, it finds the calendar that was made. */
+    createAndSelect(context: CalendarContext, newName: string, timezone: string, revision: number) {
+      const { kind, id } = context
+      const calendar = {
+        provider: 'qv' as const,
+        calendar_type: kind === 'primary' ? ('personal' as const) : kind,
+        ...(kind !== 'primary' && { link_id: id }),
+        name: newName.trim(),
+        timezone,
+      }
+      return retries.send('calendar', calendar, async (request_key) => {
+        const created = await createCalendar({ ...calendar, request_key })
+        await select(context, `qv:${created.id}`, revision)
+      })
+    },
+  }
+}
+
+/** What the assistant is asked for. */
+export const scheduleRequest = ({ kind, id }: CalendarContext, name: string): string =>
+  `Help me schedule my saved ${kind} ${JSON.stringify(name)} (ID ${id}) using its saved calendar choice. Read the ${kind} and its calendar destination first. Ask only for missing dates, times or duration; then use the existing scheduling tools. Do not create duplicate events.`

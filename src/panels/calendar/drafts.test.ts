@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import type { CalendarWorkspace } from './calendar.ts'
+import { editEventDraft, newEventDraft, reminderTime, settingsDraft, withAllDay } from './drafts.ts'
+import { readEvents } from './events.ts'
+
+const calendar = { can_edit: true, project_id: null }
+const workspace = {
+  timezone: 'Asia/Tokyo',
+  calendars: [
+    { ...calendar, id: 1, name: 'Crew' },
+    { ...calendar, id: 2, name: 'Maya' },
+    { ...calendar, id: 3, name: 'Harbor Street', project_id: 7 },
+    { ...calendar, id: 4, name: 'Closed', can_edit: false, project_id: 8 },
+  ],
+  settings: { default_calendar_id: 2 },
+} as CalendarWorkspace
+
+test.each([
+  [null, 14, 2, null],
+  [7, 9, 3, '7'],
+  [8, 9, undefined, undefined],
+])('a new event in project %s at %i', (projectId, hour, calendar_id, link_id) => {
+  const draft = newEventDraft(workspace, projectId, '2026-03-08', hour)
+  expect([draft?.calendar_id, draft?.link_id]).toEqual([calendar_id, link_id])
+  if (draft)
+    expect([draft.start, draft.end, draft.recurrence.until]).toEqual([
+      `2026-03-08T${hour === 9 ? '09' : 14}:00`,
+      `2026-03-08T${hour === 9 ? '09' : 14}:30`,
+      '2026-04-07',
+    ])
+})
+
+test('a whole day ends at the midnight after it, and unticking changes no time', () => {
+  const draft = { start: '2026-01-31T15:00' }
+  expect(withAllDay(draft, true)).toEqual({
+    all_day: true,
+    start: '2026-01-31T00:00',
+    end: '2026-02-01T00:00',
+  })
+  expect(withAllDay(draft, false)).toEqual({ all_day: false })
+})
+
+const read = (event: object) => readEvents([{ id: 1, ...event }], 'Asia/Tokyo')[0]!
+
+test.each([
+  // Written in Los Angeles, where it is the day before.
+  [
+    'in its own zone',
+    {
+      start: '2026-01-06T01:00:00Z',
+      end: '2026-01-06T02:00:00Z',
+      timezone: 'America/Los_Angeles',
+    },
+    '2026-01-05T17:00',
+    '2026-01-06T09:45',
+  ],
+  [
+    'as a whole series',
+    {
+      start: '2026-01-13T01:00:00Z',
+      end: '2026-01-13T02:00:00Z',
+      series_start: '2026-01-06T01:00:00Z',
+    },
+    '2026-01-06T10:00',
+    '2026-01-13T09:45',
+  ],
+  [
+    'by its date alone',
+    { start: '2026-01-05T00:00:00+00:00', end: '2026-01-06T00:00:00+00:00', isAllDay: true },
+    '2026-01-05T00:00',
+    '2026-01-04T23:45',
+  ],
+])('an event is edited %s', (_, event, start, reminder) => {
+  expect(editEventDraft(read(event), '2026-01-05').start).toBe(start)
+  expect(reminderTime(read(event), 'Asia/Tokyo')).toBe(reminder)
+})
+
+test('settings that can’t be read open with no day chosen', () => {
+  const settings = { booking_enabled: '0', weekdays_json: '[1,"x"]', times_json: 'oops' } as never
+  expect(settingsDraft(settings)).toMatchObject({
+    booking_enabled: false,
+    weekdays: [1],
+    times: [],
+  })
+})

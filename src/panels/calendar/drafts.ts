@@ -1,0 +1,110 @@
+import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../lib/zones.ts'
+import {
+  editableCalendars,
+  type CalendarEventDraft,
+  type CalendarWorkspace,
+  type StoredSettings,
+} from './calendar.ts'
+import type { CalendarEvent } from './events.ts'
+
+/** Half an hour in the calendar for new events; null where there is none that can be written to. */
+export function newEventDraft(
+  workspace: CalendarWorkspace,
+  projectId: number | null,
+  day: string,
+  hour: number,
+): CalendarEventDraft | null {
+  const calendars = editableCalendars(workspace, projectId)
+  const usual = calendars.find(({ id }) => id === workspace.settings.default_calendar_id)
+  const calendar = (projectId === null ? usual : undefined) ?? calendars[0]
+  if (!calendar) return null
+  const at = `${day}T${String(hour).padStart(2, '0')}`
+  return {
+    calendar_id: calendar.id,
+    title: '',
+    start: `${at}:00`,
+    end: `${at}:30`,
+    timezone: workspace.timezone,
+    all_day: false,
+    busy: true,
+    description: '',
+    location: '',
+    recurrence: { frequency: 'none', until: addDaysToIsoDate(day, 30) },
+    link_kind: projectId === null ? null : 'project',
+    link_id: projectId === null ? null : String(projectId),
+    allow_conflicts: false,
+  }
+}
+
+/** A repeating event is edited as a whole, from its first occurrence on. */
+export function editEventDraft(event: CalendarEvent, anchor: string): CalendarEventDraft {
+  const { timezone } = event
+  return {
+    calendar_id: Number(event.calendar_id),
+    title: event.summary,
+    start: toZonedDateTimeLocal(event.series_start ?? event.start, timezone),
+    end: toZonedDateTimeLocal(event.series_end ?? event.end, timezone),
+    timezone,
+    all_day: event.isAllDay,
+    busy: event.busy,
+    description: event.description,
+    location: event.location,
+    recurrence: event.recurrence ?? { frequency: 'none', until: addDaysToIsoDate(anchor, 30) },
+    link_kind: event.link_kind,
+    link_id: event.link_id,
+    allow_conflicts: false,
+  }
+}
+
+/** A whole day ends at the midnight after it. */
+export function withAllDay(
+  { start }: Pick<CalendarEventDraft, 'start'>,
+  all_day: boolean,
+): Partial<CalendarEventDraft> {
+  const day = start.slice(0, 10)
+  if (!all_day || !day) return { all_day }
+  return { all_day, start: `${day}T00:00`, end: `${addDaysToIsoDate(day, 1)}T00:00` }
+}
+
+/** A quarter of an hour before an event begins, as the calendar's clock shows it. */
+export function reminderTime({ start, isAllDay }: CalendarEvent, zone: string): string {
+  if (isAllDay) return `${addDaysToIsoDate(start, -1)}T23:45`
+  return toZonedDateTimeLocal(new Date(Date.parse(start) - 15 * 60_000), zone)
+}
+
+export interface SettingsDraft extends Pick<
+  StoredSettings,
+  | 'default_calendar_id'
+  | 'booking_calendar_id'
+  | 'sync_source_key'
+  | 'duration_minutes'
+  | 'buffer_minutes'
+  | 'min_notice_minutes'
+> {
+  booking_enabled: boolean
+  /** 0 is Sunday. */
+  weekdays: number[]
+  times: string[]
+}
+
+/** Days and times that can't be read count as none, so that they can be chosen anew. */
+export const settingsDraft = (settings: StoredSettings): SettingsDraft => ({
+  default_calendar_id: settings.default_calendar_id,
+  booking_calendar_id: settings.booking_calendar_id,
+  sync_source_key: settings.sync_source_key || null,
+  duration_minutes: settings.duration_minutes,
+  buffer_minutes: settings.buffer_minutes,
+  min_notice_minutes: settings.min_notice_minutes,
+  booking_enabled: Boolean(Number(settings.booking_enabled)),
+  weekdays: readList(settings.weekdays_json).filter((day) => typeof day === 'number'),
+  times: readList(settings.times_json).filter((time) => typeof time === 'string'),
+})
+
+function readList(json: unknown): unknown[] {
+  try {
+    const list: unknown = JSON.parse(String(json))
+    return Array.isArray(list) ? list : []
+  } catch {
+    return []
+  }
+}

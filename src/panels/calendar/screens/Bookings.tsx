@@ -1,0 +1,107 @@
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { Button, confirmAction, List, ListStates, OutsideLink, Row } from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { httpsUrlOrNull } from '../../../lib/urls.ts'
+import { changeBooking, loadBookings, type MeetingBooking } from '../calendar.ts'
+import type { CalendarState } from '../useCalendar.ts'
+
+/** The meetings that guests have chosen on the booking page. */
+export function Bookings({ calendar }: { calendar: CalendarState }) {
+  const list = useLoad(['calendar bookings'], loadBookings)
+  const action = useAction()
+
+  const retry = (booking: MeetingBooking) =>
+    action.run(`retry ${booking.id}`, async () => {
+      await changeBooking(booking, 'retry')
+      calendar.tell('Calendar copy retry queued.')
+    })
+  const cancel = (booking: MeetingBooking) => {
+    if (!confirmAction('Cancel this meeting and notify the guest?')) return
+    void action.run(`cancel ${booking.id}`, async () => {
+      try {
+        await changeBooking(booking, 'cancel')
+      } catch (failure) {
+        if (failure instanceof RequestError && failure.status === 409) await list.reload()
+        throw failure
+      }
+      await Promise.all([list.reload(), calendar.reload()])
+    })
+  }
+
+  return (
+    <>
+      <Button size="small" icon="refresh" busy={list.refreshing} onClick={() => void list.reload()}>
+        Refresh bookings
+      </Button>
+      <ListStates
+        load={list}
+        action={action}
+        count={list.data?.length}
+        empty={{ title: 'No bookings yet.' }}
+      >
+        <List>
+          {list.data?.map((booking) => {
+            const { id, title, status, sync_state } = booking
+            const isOn = status !== 'cancelled'
+            const page = isOn ? httpsUrlOrNull(booking.manage_url) : null
+            return (
+              <Row
+                key={id}
+                title={title}
+                note={
+                  <>
+                    {timeOf(booking)} · {status}
+                    <br />
+                    Calendar copy: {SYNC[sync_state] ?? sync_state} · Confirmation:{' '}
+                    {SENT[booking.notification_state] ?? booking.notification_state}
+                  </>
+                }
+              >
+                {page && <OutsideLink href={page}>Change time</OutsideLink>}
+                {sync_state === 'pending' && (
+                  <Button
+                    size="small"
+                    tone="quiet"
+                    busy={action.isBusy(`retry ${id}`)}
+                    onClick={() => void retry(booking)}
+                  >
+                    Retry copy
+                  </Button>
+                )}
+                {isOn && (
+                  <Button
+                    size="small"
+                    tone="quiet"
+                    busy={action.isBusy(`cancel ${id}`)}
+                    onClick={() => cancel(booking)}
+                  >
+                    Cancel
+                  </Button>
+                )}
+              </Row>
+            )
+          })}
+        </List>
+      </ListStates>
+    </>
+  )
+}
+
+function timeOf({ starts_at }: MeetingBooking): string {
+  const time = parseServiceTime(starts_at)
+  return time ? formatDate(time, { dateStyle: 'medium', timeStyle: 'short' }) : starts_at
+}
+
+const SYNC: Record<string, string> = {
+  none: 'Not requested',
+  pending: 'Waiting to sync',
+  synced: 'Up to date',
+}
+
+const SENT: Record<string, string> = {
+  pending: 'Queued',
+  sending: 'Sending',
+  sent: 'Sent',
+  uncertain: 'Delivery not confirmed',
+}

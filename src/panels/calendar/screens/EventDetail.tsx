@@ -1,0 +1,141 @@
+import { useState } from 'react'
+import { Button, ButtonLink, ConfirmInPlace } from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { httpsUrlOrNull } from '../../../lib/urls.ts'
+import { AddReminder } from '../../reminders/index.ts'
+import { cancelEvent } from '../calendar.ts'
+import { editEventDraft, reminderTime } from '../drafts.ts'
+import type { CalendarEvent } from '../events.ts'
+import { eventColor, shortDay, timeText, zoneName } from '../labels.ts'
+import type { CalendarState } from '../useCalendar.ts'
+import { ScreenHead } from './ScreenHead.tsx'
+
+interface EventDetailProps {
+  calendar: CalendarState
+  event: CalendarEvent
+  onOpenReminders: (() => void) | undefined
+}
+
+/** All that is known of one event, and what can be done with it. */
+export function EventDetail({ calendar, event, onOpenReminders }: EventDetailProps) {
+  const { zone, go, load } = calendar
+  const [isReminding, setReminding] = useState(false)
+  const { recurrence } = event
+  const webLink = httpsUrlOrNull(event.webLink)
+
+  const cancel = async (occurrence?: string) => {
+    try {
+      await cancelEvent(event, occurrence)
+    } catch (failure) {
+      // The question stays above the event as it is now, and the next answer counts.
+      if (failure instanceof RequestError && failure.status === 409) await load.reload()
+      throw failure
+    }
+    await calendar.finish(occurrence ? 'Occurrence cancelled.' : 'Event cancelled.')
+  }
+  const series = { label: 'Entire series', onConfirm: () => cancel() }
+
+  return (
+    <article className="qv-cal-detail">
+      <ScreenHead title={event.summary} onBack={() => go({ name: 'calendar' })} />
+      <p>
+        {shortDay(event.firstDay)} · {timeText(event, zone)} · {zoneName(zone)}
+      </p>
+      <p className="qv-cal-muted" style={eventColor(event)}>
+        <i className="qv-cal-dot" />
+        {event.calendar_name}
+        {recurrence && ` · Repeats ${recurrence.frequency}`}
+      </p>
+      {event.location && <p>{event.location}</p>}
+      {event.description && <p className="qv-cal-notes">{event.description}</p>}
+      <div className="qv-cal-actions">
+        {event.can_edit && (
+          <Button
+            icon="edit"
+            onClick={() =>
+              go({ name: 'edit', event, draft: editEventDraft(event, calendar.anchor) })
+            }
+          >
+            {recurrence ? 'Edit series' : 'Edit event'}
+          </Button>
+        )}
+        <Button icon="bell" onClick={() => setReminding(true)}>
+          Add reminder
+        </Button>
+        {webLink && (
+          <ButtonLink icon="external" href={webLink} target="_blank" rel="noopener noreferrer">
+            Open calendar app
+          </ButtonLink>
+        )}
+        {onOpenReminders && (
+          <Button tone="quiet" onClick={onOpenReminders}>
+            Manage reminders
+          </Button>
+        )}
+        {event.can_edit && (
+          <ConfirmInPlace
+            question={
+              recurrence
+                ? 'Cancel this occurrence or the entire series?'
+                : 'Cancel this event? It will be removed from the active schedule.'
+            }
+            confirm={recurrence ? 'This occurrence' : 'Confirm cancellation'}
+            onConfirm={() => cancel(recurrence ? (event.occurrence ?? undefined) : undefined)}
+            also={recurrence ? series : undefined}
+            keep="Keep event"
+            trigger={(props) => (
+              <Button {...props} tone="quiet" icon="delete">
+                Cancel event
+              </Button>
+            )}
+          />
+        )}
+      </div>
+      {event.booking_id !== null && (
+        <p className="qv-cal-muted">
+          Manage guest bookings in Calendar settings → Meeting bookings.
+        </p>
+      )}
+      {isReminding && (
+        <EventReminder
+          event={event}
+          zone={zone}
+          onClose={() => setReminding(false)}
+          onCreated={() => {
+            setReminding(false)
+            calendar.tell('Reminder saved. Edit it in Reminders.')
+          }}
+        />
+      )}
+    </article>
+  )
+}
+
+interface EventReminderProps {
+  event: CalendarEvent
+  zone: string
+  onClose: () => void
+  onCreated: () => void
+}
+
+function EventReminder({ event, zone, onClose, onCreated }: EventReminderProps) {
+  const follows = event.provider === 'qv' && !event.isAllDay && !event.recurrence
+  return (
+    <AddReminder
+      inPanel={false}
+      initialDraft={{
+        message: `Prepare for ${event.summary}`,
+        date: reminderTime(event, zone),
+        timezone: zone,
+        eventReference: follows ? `qv:${event.id}:${event.revision}` : undefined,
+      }}
+      footer={
+        follows
+          ? 'This reminder follows changes to the Quorvin event.'
+          : 'This reminder uses the selected time. Later calendar edits do not move it.'
+      }
+      onClose={onClose}
+      onCreated={onCreated}
+    />
+  )
+}

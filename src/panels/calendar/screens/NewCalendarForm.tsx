@@ -1,0 +1,172 @@
+import { useState } from 'react'
+import { useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import { FieldGrid, FormFooter, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
+import {
+  createCalendar,
+  nameOf,
+  type CalendarConnection,
+  type CalendarKind,
+  type Linkable,
+  type NewCalendar,
+} from '../calendar.ts'
+import type { CalendarState } from '../useCalendar.ts'
+import { ScreenHead } from './ScreenHead.tsx'
+import { DISCARD } from './SourceList.tsx'
+
+type Values = Omit<NewCalendar, 'timezone'>
+
+const retries = createRetryIds()
+
+const SAVED =
+  'Calendar created. Find it under Calendars. QV calendars are also available in Settings.'
+
+export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
+  const { workspace, projectId, zone } = calendar
+  const [empty] = useState((): Values => ({
+    name: '',
+    provider: 'qv',
+    calendar_type: projectId === null ? 'personal' : 'project',
+    project_id: projectId,
+    link_id: null,
+    connection_uuid: '',
+    color: '#ed7b20',
+  }))
+  const form = useForm(empty, async (values) => {
+    const { calendar_type: type, project_id, link_id } = values
+    const sent = {
+      ...values,
+      name: values.name.trim(),
+      project_id: type === 'project' ? project_id : null,
+      link_id: type === 'goal' || type === 'plan' ? link_id : null,
+      timezone: zone,
+    }
+    await retries.send('calendar', sent, (request_key) => createCalendar({ ...sent, request_key }))
+    await calendar.finish(SAVED)
+  })
+  const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
+  const close = () => calendar.go({ name: 'calendar' })
+  const { values, change } = form
+  const { provider } = values
+  const connections = workspace?.connections ?? []
+  const isConnected = (name: string) => connections.some((it) => it.provider === name)
+  const versionOf = (value: 'outlook' | 'gmail', label: string) => ({
+    value,
+    label: isConnected(value) ? label : `${label} — Not connected`,
+    disabled: !isConnected(value),
+  })
+
+  return (
+    <form className="qv-cal-form" onSubmit={form.submit}>
+      <ScreenHead title="New calendar" hasField onBack={() => mayDiscard() && close()} />
+      <FieldGrid columns={2}>
+        <TextField
+          className="qv-field-wide"
+          label="Calendar name"
+          required
+          maxLength={150}
+          autoFocus
+          {...form.field('name')}
+        />
+        <SelectField
+          label="Calendar version"
+          options={[
+            { value: 'qv', label: 'QV Cal' },
+            versionOf('outlook', 'Outlook'),
+            versionOf('gmail', 'Google'),
+          ]}
+          value={provider}
+          onChange={(next) => change({ provider: next, connection_uuid: '' })}
+        />
+        <TextField label="Color" type="color" {...form.field('color')} />
+        {provider === 'qv' ? (
+          <Purpose calendar={calendar} values={values} change={change} />
+        ) : (
+          <SelectField
+            label="Connected account"
+            required
+            options={[
+              { value: '', label: 'Choose an account' },
+              ...connections
+                .filter((it) => it.provider === provider)
+                .map((it) => ({ value: it.uuid, label: accountName(it) })),
+            ]}
+            {...form.field('connection_uuid')}
+          />
+        )}
+      </FieldGrid>
+      <p className="qv-field-help">
+        {provider === 'qv'
+          ? 'Personal, Work, Goals and Plans calendars are private to you. Company calendars are visible to admins and staff. Project calendars follow project membership.'
+          : 'Creates the calendar in this account. That provider controls sharing and write permissions. Events can be edited in its calendar application.'}
+      </p>
+      <FormFooter
+        form={form}
+        save="Create calendar"
+        onCancel={() => {
+          form.discard()
+          close()
+        }}
+      />
+    </form>
+  )
+}
+
+interface PurposeProps {
+  calendar: CalendarState
+  values: Values
+  change: (part: Partial<Values>) => void
+}
+
+/** Whom a calendar of our own is for, or which record it belongs to. */
+function Purpose({ calendar, values, change }: PurposeProps) {
+  const { projects = [], goals = [], plans = [], can_manage_company } = calendar.workspace ?? {}
+  const open = projects.filter(({ can_edit }) => can_edit)
+  const { calendar_type: type, project_id, link_id } = values
+  const types: { value: CalendarKind; label: string; disabled?: boolean }[] = [
+    { value: 'personal', label: 'Personal' },
+    { value: 'work', label: 'Work — My work calendar' },
+    { value: 'company', label: 'Company — Admins and staff', disabled: !can_manage_company },
+    { value: 'goal', label: 'Goals' },
+    { value: 'plan', label: 'Plans' },
+    { value: 'project', label: 'Projects', disabled: open.length === 0 },
+  ]
+  return (
+    <>
+      <SelectField
+        label="Calendar type"
+        options={types}
+        value={type}
+        onChange={(next) => change({ calendar_type: next, link_id: null })}
+      />
+      {type === 'project' && (
+        <SelectField
+          label="Associated company project"
+          required
+          options={choices('Choose a project', open)}
+          value={String(project_id ?? '')}
+          onChange={(id) => change({ project_id: id ? Number(id) : null })}
+        />
+      )}
+      {(type === 'goal' || type === 'plan') && (
+        <SelectField
+          label={`Associated personal ${type}`}
+          required
+          options={choices(`Choose a ${type}`, type === 'goal' ? goals : plans)}
+          value={link_id ?? ''}
+          onChange={(id) => change({ link_id: id || null })}
+        />
+      )}
+    </>
+  )
+}
+
+const choices = (none: string, records: readonly Linkable[]) => [
+  { value: '', label: none },
+  ...records.map((it) => ({ value: String(it.id), label: nameOf(it) })),
+]
+
+function accountName({ label, email_address: address, provider }: CalendarConnection): string {
+  const name = label || address || provider
+  return label && address ? `${name} · ${address}` : name
+}

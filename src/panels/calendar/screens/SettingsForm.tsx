@@ -1,0 +1,133 @@
+import { useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxesField,
+  CheckboxField,
+  Failures,
+  FieldGrid,
+  FormFooter,
+  ListField,
+  NumberField,
+  OutsideLink,
+  Section,
+  SelectField,
+} from '../../../kit/ui/index.ts'
+import { httpsUrlOrNull } from '../../../lib/urls.ts'
+import { loadSources, loadWorkspace, saveSettings, type CalendarWorkspace } from '../calendar.ts'
+import { settingsDraft } from '../drafts.ts'
+import { zoneName } from '../labels.ts'
+import type { CalendarState } from '../useCalendar.ts'
+import { useFreshLoad } from '../useFreshLoad.ts'
+import { Bookings } from './Bookings.tsx'
+import { calendarOptions } from './EventEditor.tsx'
+import { ScreenHead } from './ScreenHead.tsx'
+import { DISCARD } from './SourceList.tsx'
+
+const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'].map((label, value) => ({
+  value,
+  label,
+}))
+
+export function SettingsForm({ calendar }: { calendar: CalendarState }) {
+  const { workspace } = calendar
+  return workspace ? <Form calendar={calendar} workspace={workspace} /> : null
+}
+
+interface FormProps {
+  calendar: CalendarState
+  workspace: CalendarWorkspace
+}
+
+function Form({ calendar, workspace }: FormProps) {
+  const sources = useFreshLoad(['calendar sources'], loadSources)
+  const form = useForm(settingsDraft(workspace.settings), async (_, changed) => {
+    // The whole record is sent: what somebody else has saved meanwhile stays.
+    const { settings } = await loadWorkspace()
+    await saveSettings({ ...settings, ...settingsDraft(settings), ...changed })
+    await calendar.finish('Calendar settings saved.')
+  })
+  const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
+  const leaveFor = (name: 'calendar' | 'new-calendar') => mayDiscard() && calendar.go({ name })
+  const calendars = calendarOptions(workspace, null)
+  const bookingPage = httpsUrlOrNull(workspace.booking_url)
+  const copies = (sources.data?.sources ?? []).filter(
+    ({ provider, can_edit, available }) => provider !== 'qv' && can_edit && available,
+  )
+
+  return (
+    <form className="qv-cal-form" onSubmit={form.submit}>
+      <ScreenHead title="Calendar settings" onBack={() => leaveFor('calendar')} />
+      <SelectField
+        label="Default QV calendar for new events"
+        help="This default lists QV calendars you can edit. Connected calendars are listed under Calendars; the booking-copy selection below chooses a Google or Outlook destination."
+        options={calendars}
+        {...form.field('default_calendar_id')}
+      />
+      <Button size="small" icon="add" onClick={() => leaveFor('new-calendar')}>
+        New calendar
+      </Button>
+      <Section title="Meeting booking" initiallyOpen named={false}>
+        <CheckboxField
+          label="Accept meetings through my booking link"
+          help="You are the host for this link. A company calendar can be selected by a team administrator. Email meeting-request workflows use this QV booking page."
+          {...form.field('booking_enabled')}
+        />
+        <FieldGrid columns={2}>
+          <SelectField
+            label="Book meetings on"
+            options={calendars}
+            {...form.field('booking_calendar_id')}
+          />
+          <SelectField
+            label="Also save a copy to"
+            options={[
+              { value: null, label: 'Quorvin only' },
+              ...copies.map(({ source_key, name }) => ({ value: source_key, label: name })),
+            ]}
+            {...form.field('sync_source_key')}
+          />
+        </FieldGrid>
+        <Failures load={sources} />
+        <FieldGrid columns={3}>
+          <NumberField
+            label="Meeting length (minutes)"
+            required
+            min={15}
+            max={240}
+            {...form.field('duration_minutes')}
+          />
+          <NumberField
+            label="Buffer (minutes)"
+            required
+            min={0}
+            max={120}
+            {...form.field('buffer_minutes')}
+          />
+          <NumberField
+            label="Minimum notice (minutes)"
+            required
+            min={0}
+            max={10_080}
+            {...form.field('min_notice_minutes')}
+          />
+        </FieldGrid>
+        <CheckboxesField label="Available days" options={DAYS} {...form.field('weekdays')} />
+        <ListField
+          label={`Start times (${zoneName(workspace.timezone)}), separated by commas`}
+          placeholder="10:30, 13:30, 15:30"
+          {...form.field('times')}
+        />
+        {bookingPage && <OutsideLink href={bookingPage}>Preview booking page</OutsideLink>}
+        <p className="qv-field-help">
+          QV sends one meeting confirmation with a calendar attachment. Guests can change their time
+          or cancel using the private link in their confirmation. An optional connected-calendar
+          copy has no guest invitations. A pending copy does not remove the QV booking.
+        </p>
+      </Section>
+      <Section title="Meeting bookings" mountOnOpen named={false}>
+        <Bookings calendar={calendar} />
+      </Section>
+      <FormFooter form={form} save="Save settings" />
+    </form>
+  )
+}

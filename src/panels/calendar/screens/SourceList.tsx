@@ -1,0 +1,116 @@
+import { useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  FormFooter,
+  List,
+  ListStates,
+  Notice,
+  Row,
+} from '../../../kit/ui/index.ts'
+import { loadSources, saveSources, type CalendarSource } from '../calendar.ts'
+import { eventColor } from '../labels.ts'
+import type { CalendarState } from '../useCalendar.ts'
+import { useFreshLoad } from '../useFreshLoad.ts'
+import { ScreenHead } from './ScreenHead.tsx'
+
+export const DISCARD = 'Discard unsaved Calendar changes?'
+
+type Ticks = Record<string, Pick<CalendarSource, 'visible' | 'conflicts'>>
+
+const ticksOf = (sources: readonly CalendarSource[]): Ticks =>
+  Object.fromEntries(
+    sources.map(({ source_key, visible, conflicts }) => [source_key, { visible, conflicts }]),
+  )
+
+/** Which calendars are shown, and which count when somebody looks for free time. */
+export function SourceList({ calendar }: { calendar: CalendarState }) {
+  const list = useFreshLoad(['calendar sources'], loadSources)
+  const action = useAction()
+  const { sources = [], errors = [] } = list.data ?? {}
+  const form = useForm(ticksOf(sources), async (_, changed) => {
+    // Somebody may have changed others meanwhile.
+    const latest = await loadSources(false)
+    await saveSources(latest.sources.map((it) => ({ ...it, ...changed[it.source_key] })))
+    calendar.go({ name: 'calendar' })
+    void calendar.refresh()
+  })
+  const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
+  const leaveFor = (name: 'calendar' | 'new-calendar') => mayDiscard() && calendar.go({ name })
+
+  return (
+    <form className="qv-cal-form" onSubmit={form.submit}>
+      <ScreenHead title="Your calendars" onBack={() => leaveFor('calendar')} />
+      <p className="qv-cal-muted">
+        Show controls this view. Check conflicts controls availability checks. New events use the
+        destination set in Settings.
+      </p>
+      <div className="qv-cal-actions">
+        <Button icon="add" size="small" onClick={() => leaveFor('new-calendar')}>
+          New calendar
+        </Button>
+        <Button
+          icon="refresh"
+          size="small"
+          tone="quiet"
+          busy={action.busy}
+          onClick={() => void action.run('refresh', list.reloadFresh)}
+        >
+          Refresh list
+        </Button>
+      </div>
+      {errors.length > 0 && (
+        <Notice tone="warning">
+          {errors.map(({ name, message }) => `${name}: ${message}`).join(' ')}
+        </Notice>
+      )}
+      <ListStates
+        load={list}
+        count={list.data && sources.length}
+        empty={{ title: 'No calendars yet', text: 'Create one to keep your events in.' }}
+      >
+        <List>
+          {sources.map((source) => {
+            const { source_key: key, name } = source
+            const ticks = form.values[key] ?? source
+            const tick = (part: Partial<Ticks[string]>) =>
+              form.change({
+                [key]: { visible: ticks.visible, conflicts: ticks.conflicts, ...part },
+              })
+            return (
+              <Row
+                key={key}
+                lead={<i className="qv-cal-dot" style={eventColor(source)} />}
+                title={name}
+                note={`${kindOf(source)}${source.available ? '' : ' · Not available now'}`}
+              >
+                <CheckboxField
+                  label="Show"
+                  aria-label={`Show ${name}`}
+                  value={Boolean(ticks.visible)}
+                  onChange={(visible) => tick({ visible })}
+                />
+                <CheckboxField
+                  label="Check conflicts"
+                  aria-label={`Check conflicts in ${name}`}
+                  disabled={source.provider === 'local'}
+                  value={Boolean(ticks.conflicts)}
+                  onChange={(conflicts) => tick({ conflicts })}
+                />
+              </Row>
+            )
+          })}
+        </List>
+        <FormFooter form={form} save="Save selections" />
+      </ListStates>
+    </form>
+  )
+}
+
+function kindOf({ provider, calendar_type, scope }: CalendarSource): string {
+  if (provider === 'local') return 'Linked dates'
+  if (provider === 'gmail') return 'Google'
+  if (provider !== 'qv') return 'Outlook'
+  const kind = calendar_type || scope || 'personal'
+  return kind.charAt(0).toUpperCase() + kind.slice(1)
+}

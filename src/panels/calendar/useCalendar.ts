@@ -1,0 +1,207 @@
+import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useAction, usePoll } from '../../kit/data/index.ts'
+import { useNotice } from '../../kit/ui/index.ts'
+import { deviceTimeZone } from '../../lib/time.ts'
+import { addDaysToIsoDate, zonedDateKey } from '../../lib/zones.ts'
+import { loadCalendar, type CalendarCoverage, type CalendarEventDraft } from './calendar.ts'
+import { calendarViewDays, shiftCalendarRange, type CalendarView } from './days.ts'
+import { newEventDraft } from './drafts.ts'
+import { eventsByDay, findEvents, type CalendarEvent, type EventFilter } from './events.ts'
+import { observe } from './observe.ts'
+import { useFreshLoad } from './useFreshLoad.ts'
+
+export type CalendarState = ReturnType<typeof useCalendar>
+
+/** What stands in the calendar's place, if anything. */
+export type Screen =
+  | { name: 'calendar' | 'sources' | 'new-calendar' | 'settings' }
+  | { name: 'detail'; event: CalendarEvent }
+  /** `event` is the one that is changed, or null for a new one. */
+  | { name: 'edit'; event: CalendarEvent | null; draft: CalendarEventDraft }
+
+interface CalendarOptions {
+  isOpen: boolean
+  /** Shows the calendar of one project. */
+  projectId: number | null
+}
+
+const CALENDAR: Screen = { name: 'calendar' }
+/** Then the user is told to refresh: about a minute. */
+const MOST_RELOADS = 12
+
+/** The days that are shown, the screen that stands there, and what the user can do with them. */
+export function useCalendar({ isOpen, projectId }: CalendarOptions) {
+  const [view, setView] = useState<CalendarView>('agenda')
+  const [anchor, setAnchor] = useState(() => today(deviceTimeZone()))
+  const [search, setSearch] = useState('')
+  const [filter, setFilter] = useState<EventFilter>('all')
+  const [dismissed, setDismissed] = useState('')
+  const { notice, tell } = useNotice(Infinity, 'Dismiss calendar message')
+  const action = useAction()
+  const screens = useScreens()
+  const { screen, go } = screens
+
+  const days = useMemo(() => calendarViewDays(anchor, view), [anchor, view])
+  const from = days[0]!
+  const to = addDaysToIsoDate(days.at(-1)!, 1)
+  const load = useFreshLoad(
+    ['calendar', from, to, projectId],
+    (isFresh, signal) => loadCalendar({ from, to, projectId }, isFresh, signal),
+    { when: isOpen, keepOld: true },
+  )
+  const { data } = load
+  const zone = data?.zone ?? deviceTimeZone()
+  const workspace = data?.workspace
+  const coverage = data?.coverage ?? NONE
+
+  const [reloads, setReloads] = useState({ of: from, count: 0 })
+  const reloadCount = reloads.of === from ? reloads.count : 0
+  const isUpdating = coverage.some(({ refresh_pending }) => refresh_pending)
+  const followsUpdate = isUpdating && reloadCount < MOST_RELOADS
+  usePoll(
+    () => {
+      setReloads({ of: from, count: reloadCount + 1 })
+      return load.reload()
+    },
+    { everyMs: 5000, when: isOpen && followsUpdate && !load.outdated },
+  )
+
+  const events = useMemo(
+    () => findEvents(data?.events ?? [], search, filter),
+    [data?.events, search, filter],
+  )
+  const byDay = useMemo(() => eventsByDay(events, days), [events, days])
+  /** As it was loaded last, with its latest revision. */
+  const current = (event: CalendarEvent) =>
+    data?.events.find(({ key }) => key === event.key) ?? event
+  const selected = 'event' in screen && screen.event ? current(screen.event) : null
+
+  const project = workspace?.projects.find(({ id }) => Number(id) === projectId)
+  const canAdd = workspace !== undefined && (projectId === null || project?.can_edit === true)
+
+  const observation = useMemo(
+    () =>
+      data &&
+      observe({
+        data,
+        label: `${view} ${view === 'month' ? anchor.slice(0, 7) : from} (${zone})`,
+        events: screen.name === 'detail' ? (selected ? [selected] : []) : events,
+        isDetail: screen.name === 'detail',
+      }),
+    [data, view, anchor, from, zone, screen.name, selected, events],
+  )
+  const isEditing = screen.name !== 'calendar' && screen.name !== 'detail'
+  usePanelAdapter(
+    isOpen
+      ? {
+          view: screen.name,
+          loading: load.loading || load.outdated || action.busy,
+          selected: {
+            ...(selected && { calendar_event_id: selected.id }),
+            project_id: projectId,
+            calendar_view: view,
+            anchor_date: anchor,
+            range_start: from,
+            range_end_exclusive: to,
+            timezone: zone,
+          },
+          filters: { query: search, filter },
+          dirty: isEditing,
+          ...(observation && !isEditing && { observation }),
+        }
+      : { dirty: isEditing },
+    isOpen ? ['calendar'] : [],
+    load.refresh,
+  )
+
+  const reload = () => {
+    setReloads({ of: from, count: 0 })
+    return load.reload()
+  }
+
+  return {
+    projectId,
+    view,
+    setView,
+    anchor,
+    days,
+    shift: (steps: number) => setAnchor(shiftCalendarRange(anchor, view, steps)),
+    goToToday: () => setAnchor(today(zone)),
+    search,
+    setSearch,
+    filter,
+    setFilter,
+    load,
+    action,
+    zone,
+    workspace,
+    coverage,
+    events,
+    byDay,
+    canAdd,
+    followsUpdate,
+    dismissed,
+    setDismissed,
+    notice,
+    tell,
+    reload,
+    /** Has all connected calendars read anew. */
+    refresh: () =>
+      action.run('refresh', async () => {
+        setDismissed('')
+        tell(null)
+        setReloads({ of: from, count: 0 })
+        if (!(await load.reloadFresh())) return
+        if ((await load.current()).complete) tell('Calendar refreshed.', 'success', 5000)
+      }),
+
+    ...screens,
+    selected,
+    current,
+    select: (event: CalendarEvent) => go({ name: 'detail', event }),
+    /** Opens the editor on half an hour of that day. */
+    openNewEventDraft(day = anchor, hour = 9) {
+      if (!workspace || !canAdd) return
+      const draft = newEventDraft(workspace, projectId, day, hour)
+      tell(draft ? null : 'Create a calendar you can edit first.', 'info')
+      go(draft ? { name: 'edit', event: null, draft } : { name: 'new-calendar' })
+    },
+    /** Back to the calendar, where a change shows, on the day on which it was made. */
+    async finish(text: string, day?: string) {
+      if (day && !days.includes(day)) setAnchor(day)
+      else await reload()
+      tell(text)
+      go(CALENDAR)
+    },
+  }
+}
+
+const NONE: CalendarCoverage[] = []
+
+const today = (zone: string) => zonedDateKey(new Date(), zone)
+
+/** The calendar stays behind the other screens: whoever comes back finds their place. */
+function useScreens() {
+  const [screen, setScreen] = useState(CALENDAR)
+  const frame = useRef<HTMLDivElement>(null)
+  const place = useRef<{ top: number; focus: Element | null }>({ top: 0, focus: null })
+  const scroller = () => frame.current?.parentElement
+
+  useLayoutEffect(() => {
+    const isBack = screen === CALENDAR
+    scroller()?.scrollTo({ top: isBack ? place.current.top : 0, behavior: 'instant' })
+    if (isBack && place.current.focus instanceof HTMLElement)
+      place.current.focus.focus({ preventScroll: true })
+  }, [screen])
+
+  return {
+    screen,
+    frame,
+    go(next: Screen) {
+      if (screen === CALENDAR)
+        place.current = { top: scroller()?.scrollTop ?? 0, focus: document.activeElement }
+      setScreen(next.name === 'calendar' ? CALENDAR : next)
+    },
+  }
+}

@@ -1,0 +1,31 @@
+import type { QueryKey } from '@tanstack/react-query'
+import { useRef } from 'react'
+import { useLoad } from '../../kit/data/index.ts'
+
+/**
+ * A load that can ask the service to read the connected calendars anew. That belongs to one request:
+ * what is loaded later by itself wakes nobody outside.
+ */
+export function useFreshLoad<Data>(
+  key: QueryKey,
+  load: (isFresh: boolean, signal: AbortSignal) => Promise<Data>,
+  options?: Parameters<typeof useLoad>[2],
+) {
+  const isWanted = useRef(false)
+  const loaded = useLoad(
+    key,
+    (signal) => {
+      const isFresh = isWanted.current
+      isWanted.current = false
+      return load(isFresh, signal)
+    },
+    options,
+  )
+  return {
+    ...loaded,
+    reloadFresh() {
+      isWanted.current = true
+      return loaded.reload()
+    },
+  }
+}

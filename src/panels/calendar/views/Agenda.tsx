@@ -1,0 +1,74 @@
+import { useGrowing } from '../../../kit/data/index.ts'
+import {
+  EmptyPicture,
+  EmptyState,
+  IconButton,
+  List,
+  ListEnd,
+  Row,
+  Skeleton,
+} from '../../../kit/ui/index.ts'
+import { eventColor, shortDay, timeText } from '../labels.ts'
+import { problemsOf } from './CoverageNotice.tsx'
+import type { ViewProps } from './CalendarScreen.tsx'
+
+/** The days that have events, with all that is to be known of each. */
+export function Agenda({ calendar }: ViewProps) {
+  const { days, byDay, zone, load, coverage, canAdd } = calendar
+  const entries = days.flatMap((day) => (byDay.get(day) ?? []).map((event) => ({ day, event })))
+  const growing = useGrowing(entries, days[0], 80)
+  if (entries.length === 0) {
+    if (load.loading || load.outdated) return <Skeleton />
+    const isKnown = load.data && !load.error && problemsOf(coverage).length === 0
+    return isKnown ? (
+      <EmptyState
+        icon={<EmptyPicture />}
+        title="No events in this view"
+        text="Add an event or choose more calendars."
+      />
+    ) : null
+  }
+
+  const shown = new Map(growing.items.map(({ day }) => [day, byDay.get(day) ?? []]))
+  let room = growing.items.length
+  return (
+    <>
+      {[...shown].map(([day, events]) => {
+        const visible = events.slice(0, room)
+        room -= visible.length
+        return (
+          <section key={day} className="qv-cal-day" aria-label={shortDay(day)}>
+            <header>
+              <h4>{shortDay(day)}</h4>
+              <IconButton
+                icon="add"
+                label={`Add event on ${shortDay(day)}`}
+                disabled={!canAdd}
+                onClick={() => calendar.openNewEventDraft(day)}
+              />
+            </header>
+            <List>
+              {visible.map((event) => (
+                <Row
+                  key={event.key}
+                  className="qv-cal-entry"
+                  style={eventColor(event)}
+                  lead={<span className="qv-cal-time">{timeText(event, zone)}</span>}
+                  title={
+                    <>
+                      <span className="qv-hidden-text">View </span>
+                      {event.summary}
+                    </>
+                  }
+                  note={`${event.calendar_name}${event.busy ? '' : ' · Free'}`}
+                  onOpen={() => calendar.select(event)}
+                />
+              ))}
+            </List>
+          </section>
+        )
+      })}
+      <ListEnd list={growing} />
+    </>
+  )
+}

@@ -1,0 +1,32 @@
+import { Sign } from '../../../kit/icons/index.ts'
+import { classes } from '../../../kit/ui/classes.ts'
+import type { CalendarEvent } from '../events.ts'
+import { eventColor, eventLabel, startTime } from '../labels.ts'
+
+interface EventChipProps {
+  event: CalendarEvent
+  day: string
+  zone: string
+  onSelect: (event: CalendarEvent) => void
+}
+
+/** One event in little room. */
+export function EventChip({ event, day, zone, onSelect }: EventChipProps) {
+  const label = eventLabel(event, zone)
+  return (
+    <button
+      type="button"
+      className={classes('qv-cal-chip', event.isAllDay && 'qv-cal-chip-allday')}
+      style={eventColor(event)}
+      title={label}
+      aria-label={label}
+      onClick={() => onSelect(event)}
+    >
+      <i className="qv-cal-dot" />
+      {!event.isAllDay && (
+        <time>{event.firstDay < day ? <Sign sign="↳" /> : startTime(event, zone)}</time>
+      )}
+      <span>{event.summary}</span>
+    </button>
+  )
+}

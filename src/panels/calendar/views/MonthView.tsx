@@ -1,0 +1,36 @@
+import { longDay, weekdayName } from '../labels.ts'
+import type { ViewProps } from './CalendarScreen.tsx'
+import { DayEvents } from './DayEvents.tsx'
+import { DayHeading } from './DayHeading.tsx'
+
+export function MonthView({ calendar }: ViewProps) {
+  const { days, byDay, anchor } = calendar
+  return (
+    <div className="qv-cal-month">
+      {days.slice(0, 7).map((day) => (
+        <span key={day} className="qv-cal-weekday" title={weekdayName(day, 'long')}>
+          {weekdayName(day)}
+        </span>
+      ))}
+      {days.map((day) => {
+        const events = byDay.get(day) ?? []
+        const isOutside = day.slice(0, 7) !== anchor.slice(0, 7)
+        return (
+          <section
+            key={day}
+            className={isOutside ? 'qv-cal-cell qv-cal-outside' : 'qv-cal-cell'}
+            aria-label={longDay(day)}
+          >
+            <DayHeading calendar={calendar} day={day} />
+            <DayEvents
+              calendar={calendar}
+              day={day}
+              events={events}
+              moreLabel={`Show all ${events.length} events on ${longDay(day)}`}
+            />
+          </section>
+        )
+      })}
+    </div>
+  )
+}

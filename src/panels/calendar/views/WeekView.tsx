@@ -1,0 +1,141 @@
+import { useClock } from '../../../kit/data/index.ts'
+import { zonedDateParts } from '../../../lib/zones.ts'
+import type { CalendarEvent } from '../events.ts'
+import { eventColor, eventLabel, hourName, longDay, startTime, zoneName } from '../labels.ts'
+import { layoutTimedEvents, type PlacedEvent } from '../layoutTimedEvents.ts'
+import type { CalendarState } from '../useCalendar.ts'
+import type { ViewProps } from './CalendarScreen.tsx'
+import { DayEvents } from './DayEvents.tsx'
+import { DayHeading } from './DayHeading.tsx'
+
+/** An hour is 48 px high. */
+const PX_PER_MINUTE = 0.8
+const HOURS = Array.from({ length: 24 }, (_, hour) => hour)
+
+/** One board that scrolls; its head, the whole days and the hours stay in view. */
+export function WeekView({ calendar }: ViewProps) {
+  const { days, byDay, zone } = calendar
+  return (
+    // Another week begins where the day does.
+    <div key={days[0]} ref={showMorning} className="qv-cal-week">
+      <div className="qv-cal-week-top">
+        <div className="qv-cal-columns">
+          <span className="qv-cal-hours" />
+          {days.map((day) => (
+            <DayHeading key={day} calendar={calendar} day={day} hasName />
+          ))}
+        </div>
+        <div className="qv-cal-columns">
+          <span className="qv-cal-hours" title={zoneName(zone)}>
+            All day
+          </span>
+          {days.map((day) => (
+            <div key={day} className="qv-cal-all-day">
+              <DayEvents
+                calendar={calendar}
+                day={day}
+                events={(byDay.get(day) ?? []).filter(({ isAllDay }) => isAllDay)}
+                moreLabel={`Show all events on ${longDay(day)}`}
+              />
+            </div>
+          ))}
+        </div>
+      </div>
+      <div className="qv-cal-columns">
+        <div className="qv-cal-hours" aria-hidden="true">
+          {HOURS.map((hour) => (
+            <span key={hour}>{hour > 0 && hourName(hour)}</span>
+          ))}
+        </div>
+        {days.map((day) => (
+          <DayColumn key={day} calendar={calendar} day={day} events={byDay.get(day) ?? []} />
+        ))}
+      </div>
+    </div>
+  )
+}
+
+/** Seven in the morning, and today where the week is wider than the screen. */
+function showMorning(board: HTMLElement | null) {
+  if (!board) return
+  board.scrollTop = 7 * 60 * PX_PER_MINUTE
+  const today = board.querySelector<HTMLElement>('.qv-cal-today')
+  const hours = board.querySelector<HTMLElement>('.qv-cal-hours')
+  if (today && hours) board.scrollLeft = today.offsetLeft - hours.offsetWidth
+}
+
+interface DayColumnProps {
+  calendar: CalendarState
+  day: string
+  events: readonly CalendarEvent[]
+}
+
+function DayColumn({ calendar, day, events }: DayColumnProps) {
+  const { zone, canAdd } = calendar
+  return (
+    <div className="qv-cal-column">
+      {HOURS.map((hour) => (
+        <button
+          key={hour}
+          type="button"
+          tabIndex={-1}
+          className="qv-cal-slot"
+          data-qv-shape-preserve=""
+          aria-label={`Add event on ${longDay(day)} at ${hourName(hour)}`}
+          title={`Add event at ${hourName(hour)}`}
+          disabled={!canAdd}
+          onClick={() => calendar.openNewEventDraft(day, hour)}
+        />
+      ))}
+      {layoutTimedEvents(events, day, zone).map((placed) => (
+        <TimedEvent
+          key={placed.event.key}
+          placed={placed}
+          zone={zone}
+          onSelect={() => calendar.select(placed.event)}
+        />
+      ))}
+      <NowLine day={day} zone={zone} />
+    </div>
+  )
+}
+
+interface TimedEventProps {
+  placed: PlacedEvent
+  zone: string
+  onSelect: () => void
+}
+
+function TimedEvent({ placed, zone, onSelect }: TimedEventProps) {
+  const { event, start, end, column, columns } = placed
+  const label = eventLabel(event, zone)
+  return (
+    <button
+      type="button"
+      className="qv-cal-timed"
+      title={label}
+      aria-label={label}
+      style={{
+        ...eventColor(event),
+        top: start * PX_PER_MINUTE,
+        height: Math.max(20, (end - start) * PX_PER_MINUTE - 2),
+        left: `calc(${(column / columns) * 100}% + 2px)`,
+        width: `calc(${100 / columns}% - 4px)`,
+      }}
+      onClick={onSelect}
+    >
+      <span>{event.summary}</span>
+      {end - start >= 40 && <time>{startTime(event, zone)}</time>}
+    </button>
+  )
+}
+
+function NowLine({ day, zone }: { day: string; zone: string }) {
+  const minute = useClock(60_000, (now) => {
+    const it = zonedDateParts(new Date(now), zone)
+    if (`${it.year}-${it.month}-${it.day}` !== day) return null
+    return Number(it.hour) * 60 + Number(it.minute)
+  })
+  if (minute === null) return null
+  return <i className="qv-cal-now" style={{ top: minute * PX_PER_MINUTE }} />
+}

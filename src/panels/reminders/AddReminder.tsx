@@ -1,0 +1,204 @@
+import { useState, type ReactNode } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useDirtyGuard, useForm, useLoad } from '../../kit/data/index.ts'
+import {
+  CheckboxField,
+  FieldGrid,
+  FormFooter,
+  PanelFrame,
+  SelectField,
+  TextAreaField,
+  TextField,
+  ToolHint,
+} from '../../kit/ui/index.ts'
+import { deviceTimeZone } from '../../lib/time.ts'
+import { CalendarAdvanceNotice } from './CalendarAdvanceNotice.tsx'
+import { ReminderScheduleEditor } from './ReminderScheduleEditor.tsx'
+import { createReminder, DELIVERIES, loadPlanChoices, type NewReminder } from './reminders.ts'
+import { defaultReminderSchedule } from './schedule.ts'
+import { DISCARD, GUIDANCE } from './useReminders.ts'
+import './reminders.css'
+
+/** What a reminder begins with that is made beside an event. */
+export interface ReminderDraft {
+  message: string
+  /** What a clock in `timezone` shows. */
+  date: string
+  timezone: string
+  /** An event of the user's own calendars: the reminder follows when it moves. */
+  eventReference?: string | undefined
+}
+
+interface AddReminderProps {
+  initialDraft?: ReminderDraft | undefined
+  /** Runs before the form counts as saved. */
+  onCreated: () => unknown
+  onClose: () => void
+  /** False for a dialog of its own. */
+  inPanel?: boolean
+  footer?: ReactNode
+}
+
+export function AddReminder(props: AddReminderProps) {
+  const { initialDraft, onCreated, onClose, inPanel = true, footer } = props
+  const [empty] = useState(() => newReminder(initialDraft))
+  const form = useForm(empty, async (reminder) => {
+    await createReminder(reminder)
+    await onCreated()
+  })
+  const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
+  const plans = useLoad(['reminder plans'], loadPlanChoices)
+  const { values, change } = form
+  const { eventReference, schedule } = values
+  const plan = plans.data?.find(({ id }) => id === values.planId)
+  const isOfEvent = eventReference !== '' && eventReference === initialDraft?.eventReference
+  const previewZone =
+    schedule.timezone === deviceTimeZone() && !initialDraft
+      ? 'your device time zone'
+      : schedule.timezone
+
+  usePanelAdapter({
+    view: 'add reminder',
+    loading: form.saving,
+    draft: {
+      message: values.message,
+      remind_at: values.date,
+      recurrence: JSON.stringify(schedule),
+      plan: plan?.name ?? '',
+      plan_id: String(values.planId ?? ''),
+      event_reference: eventReference,
+      advance_minutes: values.advanceMinutes,
+    },
+    guidance: GUIDANCE,
+  })
+
+  return (
+    <PanelFrame
+      isOpen
+      inPanel={inPanel}
+      icon="clock"
+      title="Add reminder"
+      closeLabel="Cancel adding reminder"
+      onClose={() => !form.saving && mayDiscard() && onClose()}
+      footer={footer}
+    >
+      <ToolHint tool="reminders" intro={<Intro />} />
+      <form className="qv-reminder-create" onSubmit={form.submit}>
+        <FieldGrid columns={2}>
+          <TextAreaField
+            className="qv-field-wide"
+            label="Remind me to"
+            rows={2}
+            autoFocus
+            placeholder="What should Quorvin remind you about?"
+            {...form.field('message')}
+            field="newMessage"
+          />
+          <TextField
+            label="Date & time"
+            type="datetime-local"
+            required
+            readOnly={eventReference !== ''}
+            help={
+              initialDraft?.eventReference
+                ? `Time zone: ${initialDraft.timezone}`
+                : 'Choose the time zone in Repeat and timing below.'
+            }
+            {...form.field('date')}
+            field="newDate"
+          />
+          <SelectField
+            label="Notify me by"
+            options={DELIVERIES}
+            {...form.field('delivery')}
+            field="newDelivery"
+          />
+        </FieldGrid>
+        {isOfEvent ? (
+          <p className="qv-field-help">
+            Remind me 15 minutes before this Quorvin event. The reminder follows event time changes.
+          </p>
+        ) : (
+          <CalendarAdvanceNotice
+            value={eventReference}
+            minutes={values.advanceMinutes}
+            zone={schedule.timezone}
+            onSelect={(reference, advanceMinutes, preview) =>
+              change({
+                eventReference: reference,
+                advanceMinutes,
+                confirmDuplicate: false,
+                ...(preview && { date: preview }),
+              })
+            }
+          />
+        )}
+        {eventReference ? (
+          <p className="qv-field-help">
+            One-time event notice selected. The date shown is a preview in {previewZone}.
+          </p>
+        ) : (
+          <ReminderScheduleEditor
+            value={schedule}
+            onChange={(next) => change({ schedule: next, confirmDuplicate: false })}
+          />
+        )}
+        {Boolean(plans.data?.length) && (
+          <SelectField
+            label="Link to plan (optional)"
+            options={[
+              { value: null, label: 'No linked plan' },
+              ...(plans.data ?? []).map(({ id, name }) => ({ value: id, label: name })),
+            ]}
+            {...form.field('planId')}
+            field="plan_id"
+          />
+        )}
+        {plans.error && (
+          <p role="status" className="qv-field-help">
+            Plans could not be loaded. You can still create an unlinked reminder.
+          </p>
+        )}
+        {form.error?.includes('already exists') && (
+          <CheckboxField
+            label="Create another matching reminder"
+            {...form.field('confirmDuplicate')}
+            field="confirm_duplicate"
+          />
+        )}
+        <FormFooter
+          form={form}
+          save={form.saving ? 'Adding…' : 'Add reminder'}
+          canSave={values.message.trim() !== '' && values.date !== ''}
+          onCancel={() => {
+            form.discard()
+            onClose()
+          }}
+        />
+      </form>
+    </PanelFrame>
+  )
+}
+
+const newReminder = (draft?: ReminderDraft): NewReminder => ({
+  message: draft?.message ?? '',
+  date: draft?.date ?? '',
+  delivery: 'both',
+  schedule: defaultReminderSchedule(draft?.timezone),
+  planId: null,
+  eventReference: draft?.eventReference ?? '',
+  advanceMinutes: 15,
+  confirmDuplicate: false,
+})
+
+/** What "How does this work?" says about reminders beyond the common words. */
+export const Intro = () => (
+  <p>
+    Add in the header opens a form of its own. Its message, date, delivery and repeat settings apply
+    only to the new reminder. Its time zone is chosen from a list. You can link a saved plan: a
+    linked reminder then asks whether you want help with logging, and writes nothing to the plan.
+    Pending, Delivered and All browse the list. Each reminder holds its schedule, snooze, completion
+    and history. Advance notices use a time that is checked against the calendar event and don’t
+    follow later changes of it.
+  </p>
+)

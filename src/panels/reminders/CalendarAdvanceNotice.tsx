@@ -1,0 +1,185 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useLoad } from '../../kit/data/index.ts'
+import { Button, Notice, NumberField, Section, SelectField, TextField } from '../../kit/ui/index.ts'
+import { formatDate } from '../../lib/time.ts'
+import { toZonedDateTimeLocal } from '../../lib/zones.ts'
+import { loadEventChoices, reminderInstant, type EventChoice } from './reminders.ts'
+
+interface NoticeProps {
+  /** The chosen event; empty for none. */
+  value: string
+  minutes: number
+  /** In which its time is written. */
+  zone: string
+  /** `preview` is when the reminder comes, as a clock of that zone shows it; empty if unknown. */
+  onSelect: (reference: string, minutes: number, preview: string) => void
+}
+
+/** Lets a reminder come some time before an event of a connected calendar. */
+export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: NoticeProps) {
+  const [isAsked, setAsked] = useState(false)
+  const [connection, setConnection] = useState('')
+  const [calendar, setCalendar] = useState('')
+  const [from, setFrom] = useState('')
+  /** The day that was asked for: while one is typed, nothing is loaded. */
+  const [askedFrom, setAskedFrom] = useState('')
+
+  const key = 'reminder event choices'
+  const accounts = useLoad([key], (signal) => loadEventChoices({}, signal), { when: isAsked })
+  const calendars = useLoad(
+    [key, connection],
+    (signal) => loadEventChoices({ connection }, signal),
+    { when: connection !== '' },
+  )
+  const events = useLoad(
+    [key, connection, calendar, askedFrom],
+    (signal) => loadEventChoices({ connection, calendar, from: askedFrom }, signal),
+    { when: calendar !== '' },
+  )
+  const last = calendar ? events : connection ? calendars : accounts
+  const isLoading = last.refreshing
+  const choices = events.data?.events ?? []
+
+  const select = (reference: string, ahead = minutes) => {
+    const start = reminderInstant(choices.find((it) => it.reference === reference)?.start)
+    const time = start && new Date(start.getTime() - ahead * 60_000)
+    onSelect(reference, ahead, time ? toZonedDateTimeLocal(time, zone) : '')
+  }
+  /** What was chosen from an older list doesn't outlive it. */
+  const withdraw = () => select('')
+
+  usePanelAdapter(
+    {
+      view: 'calendar advance notice',
+      selected: { connection, calendar, event_reference: value },
+      draft: { advance_minutes: minutes, from_date: from },
+      dirty: value !== '',
+      loading: isLoading,
+      guidance: GUIDANCE,
+    },
+    ['reminders'],
+  )
+
+  const refreshEvents = () => {
+    withdraw()
+    if (from === askedFrom) void events.reload()
+    else setAskedFrom(from)
+  }
+
+  return (
+    <Section title="Advance notice before a calendar event" named={false}>
+      <p className="qv-field-help">
+        Choose an event and how many minutes before it to remind you. The time is checked when
+        saved; later calendar edits do not move this reminder.
+      </p>
+      <Button
+        busy={accounts.refreshing}
+        disabled={isLoading && !accounts.refreshing}
+        onClick={() => {
+          withdraw()
+          setConnection('')
+          setCalendar('')
+          if (isAsked) void accounts.reload()
+          else setAsked(true)
+        }}
+      >
+        Load calendar accounts
+      </Button>
+      {accounts.data?.connections && (
+        <SelectField
+          label="Calendar account"
+          field="event.connection"
+          disabled={isLoading}
+          options={optionsOf('Choose account', accounts.data.connections)}
+          value={connection}
+          onChange={(next) => {
+            withdraw()
+            setCalendar('')
+            setConnection(next)
+          }}
+        />
+      )}
+      {connection && calendars.data?.calendars && (
+        <SelectField
+          label="Calendar"
+          field="event.calendar"
+          disabled={isLoading}
+          options={optionsOf('Choose calendar', calendars.data.calendars)}
+          value={calendar}
+          onChange={(next) => {
+            withdraw()
+            setCalendar(next)
+          }}
+        />
+      )}
+      {calendar && (
+        <div className="qv-reminder-timing-row">
+          <TextField
+            label="Events from"
+            type="date"
+            field="event.from_date"
+            value={from}
+            onChange={(next) => {
+              setFrom(next)
+              withdraw()
+            }}
+          />
+          <Button busy={events.refreshing} onClick={refreshEvents}>
+            Refresh events
+          </Button>
+        </div>
+      )}
+      {choices.length > 0 && (
+        <SelectField
+          label="Event"
+          field="event_reference"
+          options={optionsOf('Choose event', choices, zone)}
+          value={value}
+          onChange={(reference) => select(reference)}
+        />
+      )}
+      <NumberField
+        label="Minutes before event"
+        field="advance_minutes"
+        required
+        min={0}
+        max={525_600}
+        value={minutes}
+        onChange={(next) => select(value, next)}
+      />
+      {value && (
+        <Button tone="quiet" onClick={withdraw}>
+          Use a date and time instead
+        </Button>
+      )}
+      {isLoading && <p role="status">Reading calendar…</p>}
+      {last.error && (
+        <Notice tone="error" onRetry={() => void last.reload()} retrying={isLoading}>
+          {last.error}
+        </Notice>
+      )}
+      {!isLoading && last.data && (
+        <p role="status" className="qv-field-help">
+          {[last.data.coverage, last.data.note].filter(Boolean).join(' ')}
+        </p>
+      )}
+    </Section>
+  )
+}
+
+const optionsOf = (none: string, choices: readonly EventChoice[], zone?: string) => [
+  { value: '', label: none },
+  ...choices.map(({ reference, name, start }) => {
+    const time = zone && reminderInstant(start)
+    return {
+      value: reference,
+      label: time
+        ? `${name} · ${formatDate(time, { dateStyle: 'medium', timeStyle: 'short', timeZone: zone })}`
+        : name,
+    }
+  }),
+]
+
+const GUIDANCE =
+  'Calendar advance notice creates one reminder at a verified event offset. It does not track later event edits. Use reminder_list calendar_events to read choices, then reminder_create event_reference and advance_minutes.'

@@ -1,0 +1,158 @@
+import { useState, type ReactNode } from 'react'
+import {
+  Badge,
+  Button,
+  ConfirmInPlace,
+  ProductivityRowAction,
+  ProductivitySection,
+  Section,
+  TextAreaField,
+} from '../../kit/ui/index.ts'
+import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
+import { Countdown, RescheduleForm, type ReminderProps } from './parts.tsx'
+import {
+  DELIVERIES,
+  formatReminderDateTime,
+  isDelivered,
+  isPaused,
+  isSeries,
+  nextTime,
+} from './reminders.ts'
+import { useTyped } from './useReminders.ts'
+import { SeriesActions } from './WideReminder.tsx'
+
+/** The same for fingers: its buttons stand in a fold of their own. */
+export function PhoneReminder({ reminder, panel }: ReminderProps) {
+  const [isOpen, setOpen] = useState(false)
+  const isEditing = panel.editing?.id === reminder.id
+  const time = nextTime(reminder)
+  const delivery = DELIVERIES.find(({ value }) => value === reminder.delivery_type)?.label
+  const history = (
+    <Section
+      title="Schedule, completion and history"
+      family="productivity"
+      named={false}
+      mountOnOpen
+      onOpen={() => setOpen(true)}
+      onClose={() => setOpen(false)}
+    >
+      <ReminderOccurrenceControls
+        reminder={reminder}
+        isOpen={isOpen}
+        onChanged={panel.list.reload}
+      />
+    </Section>
+  )
+  return (
+    <article className="qv-productivity-card" aria-label={reminder.message}>
+      {isEditing ? <MessageForm reminder={reminder} panel={panel} /> : <h3>{reminder.message}</h3>}
+      <p className="qv-productivity-meta">{whenOf(reminder, time)}</p>
+      <div className="qv-productivity-status">
+        {delivery && <Badge>{delivery}</Badge>}
+        {isSeries(reminder) && <Badge tone="accent">Recurring</Badge>}
+        {isDelivered(reminder) && <Badge tone="success">Delivered</Badge>}
+        {!isDelivered(reminder) && time && !isPaused(reminder) && <Countdown reminder={reminder} />}
+      </div>
+      {isDelivered(reminder) ? history : <Options {...{ reminder, panel }}>{history}</Options>}
+    </article>
+  )
+}
+
+function whenOf(reminder: ReminderProps['reminder'], time: string | null): string {
+  if (isPaused(reminder)) return 'Series paused'
+  if (!time) return 'No upcoming occurrence'
+  return `${isSeries(reminder) ? 'Next: ' : ''}${formatReminderDateTime(time)}`
+}
+
+function Options({ reminder, panel, children }: ReminderProps & { children: ReactNode }) {
+  const { action, editing, rescheduling } = panel
+  const series = isSeries(reminder)
+  const kind = series ? 'series' : 'reminder'
+  return (
+    <ProductivitySection title="Reminder options">
+      {series && (
+        <p className="qv-productivity-meta">{reminder.recurrence_rule || 'Recurring series'}</p>
+      )}
+      <div className="qv-reminder-options">
+        <ProductivityRowAction
+          icon="edit"
+          label="Edit message"
+          disabled={action.busy || editing?.id === reminder.id}
+          onClick={() => panel.edit(reminder)}
+        />
+        {series ? (
+          <SeriesActions
+            reminder={reminder}
+            panel={panel}
+            skip="Skip next"
+            disabled={action.busy}
+          />
+        ) : (
+          <ProductivityRowAction
+            icon="clock"
+            label="Reschedule"
+            disabled={action.busy}
+            onClick={() => panel.reschedule(reminder)}
+          />
+        )}
+        <ConfirmInPlace
+          question={
+            series
+              ? 'Cancel this recurring series and its future reminders?'
+              : 'Delete this reminder?'
+          }
+          confirm={series ? 'Confirm cancellation' : 'Confirm delete'}
+          keep={`Keep ${kind}`}
+          disabled={action.busy}
+          onConfirm={() => panel.remove(reminder)}
+          onAsking={(isAsking) => panel.setAsked(isAsking ? reminder.id : null)}
+          trigger={(props) => (
+            <ProductivityRowAction
+              {...props}
+              icon="delete"
+              label={series ? 'Cancel series' : 'Delete reminder'}
+              disabled={action.busy}
+            />
+          )}
+        />
+      </div>
+      {rescheduling?.id === reminder.id && (
+        <RescheduleForm reminder={reminder} panel={panel} save="Save date" keep="Keep date" />
+      )}
+      {children}
+    </ProductivitySection>
+  )
+}
+
+function MessageForm({ reminder, panel }: ReminderProps) {
+  const { message } = useTyped(panel)
+  const { action } = panel
+  return (
+    <form
+      className="qv-reminder-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        panel.saveMessage(reminder)
+      }}
+    >
+      <TextAreaField
+        label="Reminder message"
+        field="editMessage"
+        autoFocus
+        value={message}
+        onChange={(next) => panel.typed.setState({ message: next })}
+      />
+      <Button
+        type="submit"
+        tone="primary"
+        busy={action.isBusy(`message ${reminder.id}`)}
+        disabled={!message.trim()}
+      >
+        Save
+      </Button>
+      <Button disabled={action.busy} onClick={panel.stopEditing}>
+        Cancel
+      </Button>
+    </form>
+  )
+}

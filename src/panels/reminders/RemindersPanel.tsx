@@ -1,0 +1,119 @@
+import { useGrowing } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  EmptyState,
+  Failures,
+  List,
+  ListEnd,
+  ListStates,
+  PanelFrame,
+  PanelTabs,
+  ToolHint,
+  ToolWelcome,
+  useIsPhone,
+} from '../../kit/ui/index.ts'
+import { AddReminder, Intro } from './AddReminder.tsx'
+import { PhoneReminder } from './PhoneReminder.tsx'
+import { useReminders, type RemindersState } from './useReminders.ts'
+import { WideReminder } from './WideReminder.tsx'
+import './reminders.css'
+
+/** What the user wants to be reminded of, once or again and again. */
+export default function RemindersPanel(props: PanelProps) {
+  const panel = useReminders(props.isOpen)
+  if (!panel.isAdding) return <ReminderList {...props} panel={panel} />
+  const close = () => panel.setAdding(false)
+  return (
+    <AddReminder
+      onClose={close}
+      onCreated={async () => {
+        await panel.list.reload()
+        close()
+      }}
+    />
+  )
+}
+
+function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState }) {
+  const { list, action, filter, reminders, shown, pending } = panel
+  const phone = useIsPhone()
+  const growing = useGrowing(shown, filter)
+  const isKnown = list.data !== undefined
+  const delivered = reminders.length - pending
+  return (
+    <PanelFrame
+      {...props}
+      icon="clock"
+      title="Reminders"
+      note={isKnown ? `${pending} pending · ${delivered} delivered` : undefined}
+      noteLabel="Reminder totals"
+      closeLabel="Close Reminders"
+      add={{ label: 'Add reminder', onClick: () => panel.setAdding(true) }}
+      onRefresh={() => void list.reload()}
+      refreshing={list.refreshing}
+      top={
+        <>
+          <PanelTabs
+            label="Reminder status"
+            value={filter}
+            onChange={panel.setFilter}
+            options={[
+              { value: 'pending', label: 'Pending', count: isKnown ? pending : undefined },
+              { value: 'delivered', label: 'Delivered', count: isKnown ? delivered : undefined },
+              { value: 'all', label: 'All', count: isKnown ? reminders.length : undefined },
+            ]}
+          />
+          <Failures load={list} action={action} />
+        </>
+      }
+      footer={
+        !phone && (
+          <>
+            You can also say <strong>"remind me to..."</strong> in chat to create reminders
+            naturally.
+          </>
+        )
+      }
+    >
+      <ToolHint tool="reminders" intro={<Intro />} />
+      <ListStates
+        count={isKnown ? shown.length : undefined}
+        empty={
+          reminders.length === 0 ? (
+            <ToolWelcome
+              tool="reminders"
+              actions={[{ label: 'Add reminder', onClick: () => panel.setAdding(true) }]}
+            />
+          ) : (
+            <EmptyState
+              icon="clock"
+              title={NONE[filter]}
+              text={`Choose Add in the header or say "remind me to..." in chat.`}
+            />
+          )
+        }
+      >
+        {phone ? (
+          <div className="qv-productivity-cards">
+            {growing.items.map((reminder) => (
+              <PhoneReminder key={reminder.id} reminder={reminder} panel={panel} />
+            ))}
+          </div>
+        ) : (
+          <List className="qv-reminders">
+            {growing.items.map((reminder) => (
+              <WideReminder key={reminder.id} reminder={reminder} panel={panel} />
+            ))}
+          </List>
+        )}
+        <ListEnd list={growing} />
+      </ListStates>
+    </PanelFrame>
+  )
+}
+
+const NONE = {
+  pending: 'No pending reminders.',
+  delivered: 'No delivered reminders yet.',
+  all: 'No reminders yet.',
+}

@@ -1,0 +1,193 @@
+import { useState, type KeyboardEvent } from 'react'
+import {
+  Badge,
+  Button,
+  ConfirmInPlace,
+  IconButton,
+  ProductivityRowAction,
+  Row,
+} from '../../kit/ui/index.ts'
+import { ReminderOccurrenceControls } from './ReminderOccurrenceControls.tsx'
+import {
+  Countdown,
+  removalWords,
+  ReminderDeliveryBadge,
+  RescheduleForm,
+  useIsOverdue,
+  type ReminderProps,
+} from './parts.tsx'
+import { formatReminderDateTime, isDelivered, isPaused, isSeries, nextTime } from './reminders.ts'
+import { useTyped } from './useReminders.ts'
+
+export function WideReminder({ reminder, panel }: ReminderProps) {
+  const { editing, rescheduling } = panel
+  const [isOpen, setOpen] = useState(false)
+  const [wasOpened, setWasOpened] = useState(false)
+  const isOverdue = useIsOverdue(reminder)
+  const isEditing = editing?.id === reminder.id
+  const isRescheduling = rescheduling?.id === reminder.id
+
+  const toggle = () => {
+    setOpen(!isOpen)
+    setWasOpened(true)
+  }
+  const time = nextTime(reminder)
+  const when = isSeries(reminder)
+    ? time
+      ? `Next: ${formatReminderDateTime(time)}`
+      : 'No upcoming occurrence'
+    : formatReminderDateTime(reminder.remind_at)
+  return (
+    <Row
+      className="qv-reminder"
+      data-overdue={isOverdue || undefined}
+      data-delivered={isDelivered(reminder) || undefined}
+      title={isEditing ? <MessageForm reminder={reminder} panel={panel} /> : reminder.message}
+      note={
+        <span className="qv-reminder-note">
+          {when}
+          {isSeries(reminder) && <span>{reminder.recurrence_rule || 'Recurring series'}</span>}
+          <ReminderDeliveryBadge type={reminder.delivery_type} />
+          {isSeries(reminder) &&
+            (isPaused(reminder) ? (
+              <Badge tone="warning">Paused series</Badge>
+            ) : (
+              <Badge tone="accent">Recurring</Badge>
+            ))}
+          {isDelivered(reminder) && <Badge tone="success">✓ Delivered</Badge>}
+        </span>
+      }
+      end={!isEditing && <Countdown reminder={reminder} />}
+      actions={
+        !isEditing && !isDelivered(reminder) && <Actions reminder={reminder} panel={panel} />
+      }
+      onOpen={isEditing ? undefined : toggle}
+      unfolds={!isEditing}
+      folded={!isOpen && !isRescheduling}
+      below={
+        (wasOpened || isRescheduling) && (
+          <>
+            {isRescheduling && (
+              <RescheduleForm reminder={reminder} panel={panel} save="Reschedule" keep="Cancel" />
+            )}
+            {wasOpened && (
+              <div hidden={!isOpen}>
+                <ReminderOccurrenceControls
+                  reminder={reminder}
+                  isOpen={isOpen}
+                  onChanged={panel.list.reload}
+                />
+              </div>
+            )}
+          </>
+        )
+      }
+    />
+  )
+}
+
+function Actions({ reminder, panel }: ReminderProps) {
+  const { action, rescheduling } = panel
+  const { label, question, confirm } = removalWords(reminder)
+  return (
+    <>
+      <IconButton
+        icon="edit"
+        label="Edit message"
+        data-qv-row-action=""
+        onClick={() => panel.edit(reminder)}
+      />
+      {isSeries(reminder) ? (
+        <SeriesActions reminder={reminder} panel={panel} />
+      ) : (
+        <IconButton
+          icon="clock"
+          label="Reschedule"
+          data-qv-row-action=""
+          aria-expanded={rescheduling?.id === reminder.id}
+          busy={action.isBusy(`date ${reminder.id}`)}
+          onClick={() => panel.reschedule(reminder)}
+        />
+      )}
+      <ConfirmInPlace
+        question={question}
+        confirm={confirm}
+        onConfirm={() => panel.remove(reminder)}
+        onAsking={(isAsking) => panel.setAsked(isAsking ? reminder.id : null)}
+        trigger={(props) => (
+          <IconButton {...props} icon="delete" label={label} data-qv-row-action="" />
+        )}
+      />
+    </>
+  )
+}
+
+export function SeriesActions({
+  reminder,
+  panel,
+  skip = 'Skip the next occurrence but keep the series',
+  disabled,
+}: ReminderProps & { skip?: string; disabled?: boolean }) {
+  const { action } = panel
+  const paused = isPaused(reminder)
+  return (
+    <>
+      <ProductivityRowAction
+        icon={paused ? 'play' : 'pause'}
+        label={paused ? 'Resume series' : 'Pause series'}
+        busy={action.isBusy(`pause ${reminder.id}`)}
+        disabled={disabled}
+        onClick={() => void panel.togglePause(reminder)}
+      />
+      {!paused && reminder.next_instance_id && (
+        <ProductivityRowAction
+          icon="skip"
+          label={skip}
+          busy={action.isBusy(`skip ${reminder.id}`)}
+          disabled={disabled}
+          onClick={() => panel.skipNext(reminder)}
+        />
+      )}
+    </>
+  )
+}
+
+function MessageForm({ reminder, panel }: ReminderProps) {
+  const { message } = useTyped(panel)
+  const isSaving = panel.action.isBusy(`message ${reminder.id}`)
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return
+    // Taken here, it closes nothing else.
+    event.preventDefault()
+    if (!isSaving) panel.stopEditing()
+  }
+
+  return (
+    <form
+      className="qv-reminder-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        panel.saveMessage(reminder)
+      }}
+    >
+      <input
+        ref={focusAtOnce}
+        aria-label="Reminder message"
+        data-panel-field="editMessage"
+        readOnly={isSaving}
+        value={message}
+        onChange={(event) => panel.typed.setState({ message: event.target.value })}
+        onKeyDown={onKeyDown}
+      />
+      <Button type="submit" tone="primary" busy={isSaving} disabled={!message.trim()}>
+        Save
+      </Button>
+      <Button tone="quiet" disabled={isSaving} onClick={panel.stopEditing}>
+        Cancel
+      </Button>
+    </form>
+  )
+}
+
+const focusAtOnce = (input: HTMLInputElement | null) => input?.focus()

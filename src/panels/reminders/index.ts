@@ -1,0 +1,1 @@
+export { AddReminder, type ReminderDraft } from './AddReminder.tsx'

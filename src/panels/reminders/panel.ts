@@ -1,0 +1,7 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const reminders = definePanel({
+  id: 'reminders',
+  load: () => import('./RemindersPanel.tsx'),
+  leaveQuestion: 'Discard unsaved Reminder changes?',
+})

@@ -1,0 +1,93 @@
+import { useClock } from '../../kit/data/index.ts'
+import { Badge, Button, TextField } from '../../kit/ui/index.ts'
+import {
+  isDelivered,
+  isPaused,
+  isSeries,
+  nextTime,
+  reminderCountdown,
+  reminderInstant,
+  type Reminder,
+} from './reminders.ts'
+import { useTyped, type RemindersState } from './useReminders.ts'
+
+export interface ReminderProps {
+  reminder: Reminder
+  panel: RemindersState
+}
+
+/** How long it is until then. Only its own words change with the time. */
+export function Countdown({ reminder }: { reminder: Reminder }) {
+  const time = reminderInstant(nextTime(reminder))?.getTime()
+  const countdown = useClock(time === undefined ? null : 1000, (now) =>
+    time === undefined ? null : reminderCountdown(time, now),
+  )
+  return (
+    <span className="qv-reminder-countdown" data-time={countdown?.tone}>
+      {countdown?.text ?? (isPaused(reminder) ? 'Paused' : 'No next time')}
+    </span>
+  )
+}
+
+/** Its time has come, and it still waits to be delivered. */
+export function useIsOverdue(reminder: Reminder): boolean {
+  const time = isDelivered(reminder) ? undefined : reminderInstant(nextTime(reminder))?.getTime()
+  return useClock(time === undefined ? null : 1000, (now) => time !== undefined && time <= now)
+}
+
+const DELIVERY_BADGES: Record<string, { label: string; tone: 'success' | 'info' | 'warning' }> = {
+  both: { label: 'Chat + Email', tone: 'success' },
+  internal: { label: 'Chat', tone: 'info' },
+  email: { label: 'Email', tone: 'warning' },
+}
+
+export function ReminderDeliveryBadge({ type }: { type: string }) {
+  const { label, tone } = DELIVERY_BADGES[type] ?? { label: 'Both', tone: 'success' }
+  return <Badge tone={tone}>{label}</Badge>
+}
+
+/** The new time of a reminder that comes once. */
+export function RescheduleForm({ reminder, panel, ...words }: ReminderProps & RescheduleWords) {
+  const { remindAt } = useTyped(panel)
+  const isSaving = panel.action.isBusy(`date ${reminder.id}`)
+  return (
+    <form
+      className="qv-reminder-form"
+      onSubmit={(event) => {
+        event.preventDefault()
+        panel.saveDate(reminder)
+      }}
+    >
+      <TextField
+        label="New date & time"
+        type="datetime-local"
+        required
+        autoFocus
+        field="rescheduleDate"
+        value={remindAt}
+        onChange={(next) => panel.typed.setState({ remindAt: next })}
+      />
+      <Button type="submit" tone="primary" busy={isSaving} disabled={!remindAt}>
+        {words.save}
+      </Button>
+      <Button tone="quiet" disabled={isSaving} onClick={panel.stopRescheduling}>
+        {words.keep}
+      </Button>
+    </form>
+  )
+}
+
+interface RescheduleWords {
+  save: string
+  keep: string
+}
+
+/** What deleting is called, which ends a series for good. */
+export const removalWords = (reminder: Reminder) =>
+  isSeries(reminder)
+    ? {
+        label: 'Cancel recurring series',
+        question: 'Cancel this series and all future occurrences?',
+        confirm: 'Yes, cancel series',
+      }
+    : { label: 'Delete reminder', question: 'Delete this reminder?', confirm: 'Yes, delete' }
