@@ -1,4 +1,11 @@
-import { ArrowLeft, ArrowRight, Check, CornerDownRight, Ellipsis, type LucideIcon } from 'lucide-react'
+import {
+  ArrowLeft,
+  ArrowRight,
+  Check,
+  CornerDownRight,
+  Ellipsis,
+  type LucideIcon,
+} from 'lucide-react'
 
 const DRAWINGS: Readonly<Record<string, LucideIcon>> = {
   '←': ArrowLeft,
