@@ -55,7 +55,7 @@ interface TableProps<Entry extends { id: string | number }> extends SortProps {
   className?: string
 }
 
-/** Rows and columns where there is room for them, else a card for each row. */
+/** Rows and columns where there is room for them, else a card for each row, unless it is `wide`. */
 export function Table<Entry extends { id: string | number }>(props: TableProps<Entry>) {
   const { label, entries, columns, actions, selection, sort, onSort, wide, className } = props
   return (

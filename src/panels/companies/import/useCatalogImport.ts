@@ -135,7 +135,12 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
           )
         }
       }),
-    resume: () => action.run('resume', async () => show(await loadReview(companyId))),
+    resume: () =>
+      action.run('resume', async () => {
+        const latest = await loadReview(companyId)
+        show(latest)
+        if (latest.receipt) add(latest.receipt)
+      }),
     commit: () =>
       action.run('commit', async () => {
         if (!review) return

@@ -38,6 +38,11 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
   const { company, products: first, product_stats } = detail
   const rows = useRows(() => productRows(company.id, onSaved), first)
   const [stats, setStats] = useState(product_stats)
+  const [latestStats, setLatestStats] = useState(product_stats)
+  if (product_stats !== latestStats) {
+    setLatestStats(product_stats)
+    setStats(product_stats)
+  }
   const [filters, setFilters] = useState(NO_FILTERS)
   const [wanted, setPage] = useState(1)
   const [isImporting, setImporting] = useState(false)

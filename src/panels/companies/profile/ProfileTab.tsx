@@ -84,8 +84,15 @@ const Fields = ({ title, fields, columns = 2, profile }: FieldsProps) => (
 function AnyField({ field, profile }: { field: ProfileField; profile: ProfileForm }) {
   if ('number' in field) {
     const { number, ...words } = field
-    const { value, ...control } = profile.field(number)
-    return <NumberField {...words} {...control} value={value || null} />
+    const { value, onChange, ...control } = profile.field(number)
+    return (
+      <NumberField
+        {...words}
+        {...control}
+        value={value || null}
+        onChange={(next) => onChange(next && Math.trunc(next))}
+      />
+    )
   }
   const { name, options, unset = '', rows, type, placeholder, wide, ...words } = field
   const { value, ...control } = profile.field(name)

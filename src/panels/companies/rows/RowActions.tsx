@@ -21,7 +21,6 @@ export function RowActions<Row extends Stored>({ rows, row }: RowActionsProps<Ro
         label={isSaving ? 'Saving row' : 'Save row'}
         busy={isSaving}
         data-qv-stays={hasNews ? '' : undefined}
-        data-tone={hasNews ? 'accent' : undefined}
         onClick={() => void rows.save(row)}
       />
       <IconButton

@@ -1,5 +1,5 @@
 import { Select, type SelectOption } from '../../../kit/ui/index.ts'
-import { currentRow, type RowKey, type Rows, type Stored } from './createRows.ts'
+import { currentRow, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
 import { useOfRow } from './useRows.ts'
 
@@ -13,11 +13,14 @@ interface RowCellProps<Row extends Stored> {
   kind: CellKind
   /** The id of the column's heading, which names it together with the row. */
   heading: string
+  /** Stands in the fields of a new row. */
+  name: string
 }
 
 /** One value in a table. It alone is drawn again while it is typed. */
 export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
-  const { rows, row, field, kind, heading } = props
+  const { rows, row, field, kind, heading, name } = props
+  const isAdded = useOfRow(rows, row, isNew)
   const value = useOfRow(rows, row, (state) => currentRow(state)[field])
   const change = (next: string | number | null) => {
     const values: Partial<Row> = {}
@@ -49,6 +52,7 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
   return (
     <input
       {...common}
+      placeholder={isAdded ? name : undefined}
       data-panel-field="value"
       data-row-field={`${row}.${field}`}
       value={String(value ?? '')}

@@ -59,7 +59,14 @@ export function RowsTable<Row extends Stored>(props: RowsTableProps<Row>) {
             <span className="qv-row-value" style={{ minWidth: `${size}ch` }}>
               {place === 0 && <RowName rows={rows} row={id} nameOf={nameOf} />}
               {kind ? (
-                <RowCell rows={rows} row={id} field={field} kind={kind} heading={heading} />
+                <RowCell
+                  rows={rows}
+                  row={id}
+                  field={field}
+                  kind={kind}
+                  heading={heading}
+                  name={name}
+                />
               ) : (
                 <RowValue rows={rows} row={id} field={field} show={show} />
               )}

@@ -203,7 +203,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
      */
     load(list: readonly Row[]) {
       const { keys, rows } = store.getState()
-      const latest = new Map(list.map((row) => [row.id, row]))
+      const latest = new Map(list.flatMap((row) => (row.id ? [[row.id, row]] : [])))
       const next = new Map<RowKey, RowState<Row>>()
       for (const key of keys) {
         const row = rows.get(key)
