@@ -131,6 +131,67 @@ test('copies are removed and brought back; unsaved products wait', async ({ page
   await expect(page.getByRole('button', { name: 'Review duplicates' })).toBeEnabled()
 })
 
+test('what the assistant adds shows at once; a default that isn’t stored goes back', async ({
+  page,
+  service,
+}) => {
+  await openEditor(page, service)
+  await openTab(page, 'Products & Pricing')
+  await page.getByRole('searchbox', { name: 'Search products' }).fill('copper ridge')
+  await expect(page.getByText('No products match your filters.')).toBeVisible()
+  await page.getByRole('textbox', { name: 'Message' }).fill('Add a product: copper ridge, $48')
+  await page.keyboard.press('Enter')
+  await expect(cell(page, 'Name', 'Copper ridge')).toBeVisible()
+
+  await page.getByText('Quoting Permissions').click()
+  const route = `POST /api/companies/${await ownId(service)}/profile-json`
+  await service.stage(route, { status: 422, body: { error: 'Not today.' } })
+  const usual = page.getByLabel('Default for new products')
+  await usual.selectOption('Quote Directly')
+  await expect(page.getByRole('alert')).toHaveText('Not today.')
+  await expect(usual).toHaveValue('range_only')
+})
+
+test('the assistant’s conduct and the policies are saved beside what a colleague has changed', async ({
+  page,
+  service,
+}) => {
+  const id = await ownId(service)
+  await openEditor(page, service)
+  await openTab(page, 'AI Agent')
+  await page.getByText('After-hours service').click()
+  await page.getByLabel('After-Hours Mode').selectOption('Take messages only')
+  await expect(page.getByText(/^Collects the caller’s name/)).toBeVisible()
+  await service.ask(`POST /api/companies/${id}/agent-settings`, {
+    settings: { off_topic_handling: 'hard_boundary' },
+    default_quoting_permission: 'quote_directly',
+  })
+  await press(page, 'Save Agent Settings')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await expect(page.getByLabel('After-Hours Mode')).toHaveValue('capture_only')
+  const sent = await service.log(`POST /api/companies/${id}/agent-settings`)
+  expect(sent.at(-1)?.body).toEqual({
+    default_quoting_permission: 'quote_directly',
+    settings: {
+      verbal_quoting: 'enabled',
+      estimate_generation: 'disabled',
+      phone_job_updates: 'callback_only',
+      share_team_contacts: 'names_only',
+      off_topic_handling: 'hard_boundary',
+      complaint_handling: 'empathize_sr',
+      after_hours_mode: 'capture_only',
+    },
+  })
+
+  await openTab(page, 'Policies & Legal')
+  await page.getByLabel('TX').check()
+  await page.getByLabel('CA', { exact: true }).check()
+  await press(page, 'Save Review Standards')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  const [policies] = await service.log(`POST /api/companies/${id}/review-standards`)
+  expect(policies?.body).toMatchObject({ operating_jurisdictions: ['OR', 'WA', 'TX', 'CA'] })
+})
+
 test('support knowledge that somebody else has changed isn’t overwritten', async ({
   page,
   service,

@@ -56,6 +56,11 @@ export function readAgentSettings(company: Company): AgentSettings {
   return Object.fromEntries(settings) as AgentSettings
 }
 
+export const writeAgentSettings = (values: AgentSettings): Partial<Company> => {
+  const { default_quoting_permission, ...settings } = values
+  return { default_quoting_permission, ai_agent_settings: JSON.stringify(settings) }
+}
+
 export const saveAgentSettings = (companyId: number, values: AgentSettings) => {
   const { default_quoting_permission, ...settings } = values
   return askCompanies(path`/api/companies/${companyId}/agent-settings`, {

@@ -36,7 +36,11 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const tabs = record.data ? tabsFor(detail) : []
   // One that this company lacks gives way.
   const tab = tabs.find(({ id }) => id === props.tab) ?? tabs[0]
-  usePanelAdapter({ view: tab?.id ?? props.tab, selected: { company_id: companyId } })
+  usePanelAdapter(
+    { view: tab?.id ?? props.tab, selected: { company_id: companyId } },
+    ['companies'],
+    record.refresh,
+  )
 
   const openTab = (id: TabId, on: Partial<TabOpening> = {}) => {
     if (id !== tab?.id && mayLeave()) onTab(id, { ...NOTHING, ...on })

@@ -35,7 +35,7 @@ export function profileBody(
   latest: ProfileValues,
   shown: ProfileValues,
   changed: Partial<ProfileValues>,
-): Record<string, unknown> {
+): Omit<ProfileValues, 'hours'> {
   const { hours, ...fields } = {
     ...latest,
     ...changed,
@@ -76,10 +76,19 @@ const post = (id: number, body: object) =>
     accept: ({ success }) => success === true,
   })
 
-/** Others may have changed the company since it was read. */
-export async function saveProfile(shown: ProfileValues, changed: Partial<ProfileValues>) {
-  const latest = profileOf(await loadCompany(shown.id))
-  await post(shown.id, profileBody(latest, shown, changed))
+/**
+ * Others may have changed the company since it was read. Gives the company as it was written, should
+ * it not be there to be read again.
+ */
+export async function saveProfile(
+  shown: ProfileValues,
+  changed: Partial<ProfileValues>,
+): Promise<CompanyDetail> {
+  const detail = await loadCompany(shown.id)
+  const body = profileBody(profileOf(detail), shown, changed)
+  await post(shown.id, body)
+  const { users, staff_users, ...company } = body
+  return { ...detail, company, assigned_user_ids: users, assigned_staff_ids: staff_users }
 }
 
 /** Changes single fields of a company; the rest is sent as the service has it. */

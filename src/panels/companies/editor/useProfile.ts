@@ -28,7 +28,8 @@ export function useProfile({ record, detail, isOwn, onSaved }: ProfileOptions): 
   const form = useForm(shown, async (values, changed) => {
     setSaved(false)
     if (shown.id) {
-      await saveProfile(shown, changed)
+      const saved = await saveProfile(shown, changed)
+      record.change(() => saved)
       await record.reload()
     } else {
       if (!values.company_name?.trim()) throw new Error('Company name is required.')

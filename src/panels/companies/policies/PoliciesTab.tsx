@@ -4,14 +4,22 @@ import { plural } from '../../../lib/text.ts'
 import { SettingsFooter } from '../editor/SettingsFooter.tsx'
 import type { TabProps } from '../editor/tabs.ts'
 import { useSettings } from '../editor/useSettings.ts'
-import { POLICY_FIELDS, readPolicies, savePolicies, US_STATE_CODES } from './policies.ts'
+import {
+  POLICY_FIELDS,
+  readPolicies,
+  savePolicies,
+  US_STATE_CODES,
+  writePolicies,
+} from './policies.ts'
 
 /** What contracts for the company are held against. */
-export default function PoliciesTab({ detail, onSaved }: TabProps) {
+export default function PoliciesTab({ detail, onSaved, changeWhile }: TabProps) {
   const { form, saved, submit } = useSettings({
     detail,
     onSaved,
+    changeWhile,
     read: readPolicies,
+    write: writePolicies,
     save: savePolicies,
   })
   const { jurisdictions } = form.values

@@ -76,6 +76,11 @@ export function readPolicies({ review_standards, operating_jurisdictions }: Comp
   }
 }
 
+export const writePolicies = ({ jurisdictions, ...standards }: Policies): Partial<Company> => ({
+  review_standards: JSON.stringify(standards),
+  operating_jurisdictions: JSON.stringify(jurisdictions),
+})
+
 export const savePolicies = (companyId: number, { jurisdictions, ...standards }: Policies) =>
   askCompanies(path`/api/companies/${companyId}/review-standards`, {
     method: 'POST',

@@ -79,9 +79,9 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
   }
 
   const last = start + shown.length
-  const pager = (
+  const pager = (label: string) => (
     <Pager
-      label="Products"
+      label={label}
       page={page}
       pages={pages}
       words={['Previous', 'Next']}
@@ -172,7 +172,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
             Add
           </Button>
         </Toolbar>
-        {!phone && pager}
+        {!phone && pager('Products')}
         {phone ? (
           <ProductCards rows={rows} keys={shown} />
         ) : (
@@ -186,7 +186,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
             }}
           />
         )}
-        {pager}
+        {pager('More products')}
       </Section>
       {isImporting && (
         <CsvImportDialog

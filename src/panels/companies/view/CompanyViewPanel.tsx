@@ -1,7 +1,7 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
-import { Button, EmptyState, PanelFrame, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
+import { Button, EmptyState, PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
 import { loadCompany, noCompanyIn, type CompanyDetail, type NoCompany } from '../company.ts'
 import type { GeneratedDocument } from '../documents/documents.ts'
 import { CompanyProfile } from './CompanyProfile.tsx'
@@ -44,7 +44,6 @@ export default function CompanyViewPanel(props: CompanyViewPanelProps) {
         )
       }
     >
-      {companyId === 'my' && <ToolHint tool="my-company" />}
       <RecordStates load={record}>
         {(shown) =>
           'missing' in shown ? (
