@@ -29,7 +29,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
         <IconButton
           icon="back"
           label="Previous Dashboard module"
-          aria-disabled={page === 0}
+          disabled={page === 0}
           onClick={() => turnTo(page - 1)}
         />
         <div role="group" aria-label={`Dashboard module ${page + 1} of ${names.length}`}>
@@ -48,7 +48,7 @@ export function ModulePages({ names }: { names: readonly string[] }) {
           className="qv-module-next"
           icon="back"
           label="Next Dashboard module"
-          aria-disabled={page === last}
+          disabled={page === last}
           onClick={() => turnTo(page + 1)}
         />
       </nav>

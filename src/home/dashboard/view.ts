@@ -11,6 +11,15 @@ export interface ViewState {
   calendarTab: 'calendar' | 'reminders'
   /** The rows that are unfolded. */
   opened: readonly string[]
+  /** What is being typed about leads, by their ids. */
+  questions: Readonly<Record<number, LeadQuestion | undefined>>
+}
+
+export interface LeadQuestion {
+  isOpen: boolean
+  /** The key of the CRM record that it is about. */
+  record: string
+  text: string
 }
 
 export type View = ReturnType<typeof createView>
@@ -21,6 +30,7 @@ export function createView(dashboard: Dashboard) {
     page: 0,
     calendarTab: 'calendar',
     opened: [],
+    questions: {},
   }))
   const calendar = createCalendar(dashboard)
   return {
@@ -31,6 +41,8 @@ export function createView(dashboard: Dashboard) {
       setState(({ opened }) => ({
         opened: opened.includes(row) ? opened.filter((other) => other !== row) : [...opened, row],
       })),
+    ask: (lead: number, question: LeadQuestion) =>
+      setState(({ questions }) => ({ questions: { ...questions, [lead]: question } })),
     calendar,
     runs: createRuns(dashboard),
     /** Keeps it in step with the dashboard's record, until the result is called. */

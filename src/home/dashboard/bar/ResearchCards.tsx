@@ -53,7 +53,7 @@ export function ResearchCards() {
           key={job.operation_uuid}
           job={job}
           isAsked={isBusy(job.operation_uuid)}
-          onCancel={(summarize) => void cancel(job.operation_uuid, summarize)}
+          onCancel={(summarize) => cancel(job.operation_uuid, summarize)}
         />
       ))}
       {error && <Notice tone="error">{error}</Notice>}
@@ -64,7 +64,8 @@ export function ResearchCards() {
 interface ResearchCardProps {
   job: ResearchJob
   isAsked: boolean
-  onCancel: (summarize: boolean) => void
+  /** Tells whether it is being stopped. */
+  onCancel: (summarize: boolean) => Promise<boolean>
 }
 
 function ResearchCard({ job, isAsked, onCancel }: ResearchCardProps) {
@@ -73,6 +74,9 @@ function ResearchCard({ job, isAsked, onCancel }: ResearchCardProps) {
   const now = useDashboard((state) => state.now)
   const { title, detail, cancel, isStopping } = describeResearch(job, isAsked, new Date(now))
   const { thread_id: thread } = job
+  const stop = async (summarize: boolean) => {
+    if (await onCancel(summarize)) setAsking(false)
+  }
   return (
     <section className="qv-research-card qv-shape-container" aria-label={title}>
       <i aria-hidden="true" />
@@ -93,8 +97,8 @@ function ResearchCard({ job, isAsked, onCancel }: ResearchCardProps) {
           size="small"
           tone="quiet"
           aria-expanded={isAsking && !isStopping}
-          aria-disabled={isStopping || undefined}
-          onClick={() => setAsking(!isStopping)}
+          disabled={isStopping}
+          onClick={() => setAsking(true)}
         >
           {cancel}
         </Button>
@@ -109,10 +113,10 @@ function ResearchCard({ job, isAsked, onCancel }: ResearchCardProps) {
           <Button size="small" tone="quiet" onClick={() => setAsking(false)}>
             Keep Researching
           </Button>
-          <Button size="small" onClick={() => onCancel(false)}>
+          <Button size="small" onClick={() => void stop(false)}>
             Cancel Only
           </Button>
-          <Button size="small" tone="primary" onClick={() => onCancel(true)}>
+          <Button size="small" tone="primary" onClick={() => void stop(true)}>
             Cancel & Summarize
           </Button>
         </div>

@@ -82,12 +82,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         {configuration.error && <Notice tone="error">{configuration.error}</Notice>}
         {configuration.notice && <output>{configuration.notice}</output>}
         <div>
-          <Button
-            tone="quiet"
-            disabled={!canSave}
-            aria-disabled={isSaving || undefined}
-            onClick={() => void restore()}
-          >
+          <Button tone="quiet" disabled={!canSave || isSaving} onClick={() => void restore()}>
             Use recommended defaults
           </Button>
         </div>

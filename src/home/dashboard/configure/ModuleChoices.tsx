@@ -41,13 +41,13 @@ export function ModuleChoices({ configuration }: { configuration: Configuration 
                       <IconButton
                         icon={<ArrowUp size={18} />}
                         label={`Move ${label} up ${on}`}
-                        aria-disabled={isSaving || place === 0}
+                        disabled={isSaving || place === 0}
                         onClick={() => move(-1)}
                       />
                       <IconButton
                         icon={<ArrowDown size={18} />}
                         label={`Move ${label} down ${on}`}
-                        aria-disabled={isSaving || place === values[list].length - 1}
+                        disabled={isSaving || place === values[list].length - 1}
                         onClick={() => move(1)}
                       />
                     </>

@@ -6,8 +6,12 @@ import type { Configuration } from './ConfigureDialog.tsx'
 export function Presets({ configuration }: { configuration: Configuration }) {
   const { preferences, preset, isMinimal, isSaving, isDirty, apply, createPreset } = configuration
   const { custom_presets: presets, max_custom_presets: most } = preferences
-  const [name, setName] = useState<string | null>(null)
-  const rests = isSaving || isDirty || undefined
+  const [typed, setTyped] = useState<{ id: number | string; name: string } | null>(null)
+  // Another preset isn't given the name that was meant for this one.
+  const name = typed && typed.id === preset?.id ? typed.name : null
+  const setName = (next: string | null) =>
+    setTyped(preset && next !== null ? { id: preset.id, name: next } : null)
+  const rests = isSaving || isDirty
 
   const rename = async (event: FormEvent) => {
     event.preventDefault()
@@ -17,7 +21,7 @@ export function Presets({ configuration }: { configuration: Configuration }) {
     if (await apply(body, 'Preset renamed.')) setName(null)
   }
   const remove = () => {
-    if (!preset || rests) return
+    if (!preset) return
     const { id, name: called } = preset
     if (confirmAction(`Delete “${called}”? Your current layout will stay as it is.`))
       void apply({ delete_preset_id: id }, 'Preset deleted. Your current layout is unchanged.')
@@ -38,13 +42,12 @@ export function Presets({ configuration }: { configuration: Configuration }) {
             { value: '', label: 'Choose a saved preset' },
             ...presets.map(({ id, name: label }) => ({ value: String(id), label })),
           ]}
-          aria-disabled={rests}
+          aria-disabled={rests || undefined}
         />
         <Button
           size="small"
           tone="quiet"
-          disabled={isMinimal || presets.length >= most}
-          aria-disabled={rests}
+          disabled={rests || isMinimal || presets.length >= most}
           onClick={() => void createPreset()}
         >
           New preset
@@ -52,14 +55,13 @@ export function Presets({ configuration }: { configuration: Configuration }) {
         <Button
           size="small"
           tone="quiet"
-          disabled={!preset}
-          aria-disabled={rests}
+          disabled={rests || !preset}
           aria-expanded={name !== null}
-          onClick={() => !rests && setName(name === null ? (preset?.name ?? '') : null)}
+          onClick={() => setName(name === null ? (preset?.name ?? '') : null)}
         >
           Rename
         </Button>
-        <Button size="small" tone="quiet" disabled={!preset} aria-disabled={rests} onClick={remove}>
+        <Button size="small" tone="quiet" disabled={rests || !preset} onClick={remove}>
           Delete
         </Button>
       </div>

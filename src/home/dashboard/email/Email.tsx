@@ -184,8 +184,7 @@ function Message({ item, email }: { item: EmailItem; email: Activity }) {
           size="small"
           tone="quiet"
           busy={email.isSaving(item)}
-          disabled={email.activity?.review_available === false}
-          aria-disabled={email.isSaving() || undefined}
+          disabled={email.activity?.review_available === false || email.isSaving()}
           onClick={() => email.review(item)}
         >
           {email.isSaving(item)

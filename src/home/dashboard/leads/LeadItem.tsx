@@ -1,4 +1,4 @@
-import { useState, type FormEvent } from 'react'
+import type { FormEvent } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Badge, Button, Notice, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
@@ -10,6 +10,7 @@ import {
 } from '../../../panels/lead-tracker/index.ts'
 import { useHome } from '../../useHome.ts'
 import type { DashboardLead } from '../records.ts'
+import { useStored, useViewStore, type LeadQuestion } from '../view.ts'
 import {
   companyOf,
   crmName,
@@ -54,22 +55,36 @@ export function LeadItem({ lead }: { lead: DashboardLead }) {
   )
 }
 
+const FIRST: LeadQuestion = {
+  isOpen: false,
+  record: '',
+  text: 'What is the latest status and recent activity for this lead?',
+}
+
 function CrmQuestion({ lead }: { lead: DashboardLead }) {
-  const [isOpen, setOpen] = useState(false)
+  const view = useViewStore()
+  const question = useStored(view, ({ questions }) => questions[lead.id]) ?? FIRST
+  const change = (part: Partial<LeadQuestion>) => view.ask(lead.id, { ...question, ...part })
   const { usable, none } = crmRecords(lead)
   const [only, second] = usable
   if (!only) return <p>{none}</p>
+  const { isOpen } = question
   return (
     <>
-      <Button size="small" tone="quiet" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+      <Button
+        size="small"
+        tone="quiet"
+        aria-expanded={isOpen}
+        onClick={() => change({ isOpen: !isOpen })}
+      >
         {isOpen
           ? 'Close question'
           : second
             ? 'Ask a linked CRM'
             : `Ask ${crmName(only)} about this lead`}
       </Button>
-      <AnimatedCollapse open={isOpen} keepMounted>
-        <QuestionForm lead={lead} usable={usable} onSent={() => setOpen(false)} />
+      <AnimatedCollapse open={isOpen}>
+        <QuestionForm lead={lead} usable={usable} question={question} onChange={change} />
       </AnimatedCollapse>
     </>
   )
@@ -78,24 +93,24 @@ function CrmQuestion({ lead }: { lead: DashboardLead }) {
 interface QuestionFormProps {
   lead: DashboardLead
   usable: readonly LeadSourceLink[]
-  onSent: () => void
+  question: LeadQuestion
+  onChange: (part: Partial<LeadQuestion>) => void
 }
 
-function QuestionForm({ lead, usable, onSent }: QuestionFormProps) {
+function QuestionForm({ lead, usable, question, onChange }: QuestionFormProps) {
   const { host } = useHome()
-  const [selected, setSelected] = useState('')
-  const [question, setQuestion] = useState(
-    'What is the latest status and recent activity for this lead?',
-  )
   const { run, busy, error } = useAction()
+  const { text } = question
   const record =
-    usable.find((link) => keyOf(link) === selected) ?? (usable.length === 1 ? usable[0] : undefined)
+    usable.find((link) => keyOf(link) === question.record) ??
+    (usable.length === 1 ? usable[0] : undefined)
 
   async function ask(event: FormEvent) {
     event.preventDefault()
-    if (!record || !question.trim()) return
+    if (!record || !text.trim()) return
     // It stays open until the question is on its way.
-    if (await run('ask', () => host.send(crmQuestion(lead, record, question)))) onSent()
+    if (await run('ask', () => host.send(crmQuestion(lead, record, text))))
+      onChange({ isOpen: false })
   }
 
   return (
@@ -103,17 +118,22 @@ function QuestionForm({ lead, usable, onSent }: QuestionFormProps) {
       {usable.length > 1 && (
         <SelectField
           label="Which CRM?"
-          value={selected}
-          onChange={setSelected}
+          value={question.record}
+          onChange={(chosen) => onChange({ record: chosen })}
           options={[
             { value: '', label: 'Choose a linked CRM' },
             ...usable.map((link) => ({ value: keyOf(link), label: recordLabel(link) })),
           ]}
         />
       )}
-      <TextAreaField label="Your question" rows={2} value={question} onChange={setQuestion} />
+      <TextAreaField
+        label="Your question"
+        rows={2}
+        value={text}
+        onChange={(typed) => onChange({ text: typed })}
+      />
       {error && <Notice tone="error">{error}</Notice>}
-      <Button type="submit" size="small" busy={busy} disabled={!record || !question.trim()}>
+      <Button type="submit" size="small" busy={busy} disabled={!record || !text.trim()}>
         Ask Quorvin
       </Button>
     </form>

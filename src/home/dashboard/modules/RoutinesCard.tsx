@@ -19,7 +19,7 @@ export function RoutinesCard() {
   const isToday = findings.some(({ is_today }) => is_today)
   return (
     <ModuleCard buttons={BUTTONS}>
-      <h3 className="qv-module-heading">{isToday ? 'Today’s results' : 'Recent results'}</h3>
+      <h3 className="qv-module-heading">{isToday ? "Today's results" : 'Recent results'}</h3>
       {findings.length === 0 && <Empty>No Routine findings are available yet.</Empty>}
       {findings.slice(0, 2).map((finding) => (
         <RoutineResult key={finding.id} finding={finding} />

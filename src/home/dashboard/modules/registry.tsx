@@ -73,7 +73,7 @@ const MODULES: Readonly<Record<string, Module>> = {
   email: module('Email & Priority', Mail, EmailRow, EmailCard),
   calendar: module('Calendar', Calendar, CalendarRow, CalendarCard),
   daily_tasks: module(
-    'Today’s Focus',
+    "Today's Focus",
     CircleCheck,
     rowOf(personal.focusRow),
     cardOf(personal.focusCard),

@@ -9,7 +9,8 @@ export type Way =
   | { link: string }
   /** The beginning of a message, which the user completes. */
   | { write: string }
-  | { file: 'attach' | 'full_review' }
+  /** A file to choose. Where there are no reviews, `or` is done in their place. */
+  | { file: 'attach' | 'full_review'; or?: 'attach' }
   | { conversation: number }
   | { profile: keyof typeof PROFILE }
   | 'configure'
@@ -47,7 +48,11 @@ function findWay(
       : undefined
   if ('panel' in way) return host.wayTo(way.panel, way.id, way.extra)
   if ('write' in way) return () => host.prefill(way.write)
-  if ('file' in way) return () => announce('quorvin:dashboard-file-action', { mode: way.file })
+  if ('file' in way) {
+    const canDo = way.file === 'attach' || host.offers('document_review')
+    const mode = canDo ? way.file : way.or
+    return mode && (() => announce('quorvin:dashboard-file-action', { mode }))
+  }
   if ('conversation' in way) return () => host.openConversation(way.conversation)
   if ('profile' in way)
     return host.offers('profile') ? () => host.open('profile', PROFILE[way.profile]) : undefined

@@ -63,6 +63,7 @@ async function readSales(now: string, scope: Scope, currency: string, signal: Ab
   return {
     // What it is about: the choices may have moved on.
     now,
+    scope,
     currency,
     summary: current.value,
     months: window.flatMap((month) => known.find((it) => it.month === month) ?? []),
@@ -87,6 +88,8 @@ function SalesPerformance() {
   )
   if (!eligible) return <Empty>Sales performance is unavailable for this account.</Empty>
   const { summary } = sales.data ?? {}
+  const isAsked = (data: { scope: Scope; currency: string }) =>
+    data.scope === scope && data.currency === currency
   return (
     <>
       <div className="qv-sales-choices">
@@ -108,7 +111,7 @@ function SalesPerformance() {
       {sales.refreshing && !sales.data && <Empty>Updating sales…</Empty>}
       {sales.error && <Notice tone="error">{sales.error}</Notice>}
       {!now && <Empty>Refresh the dashboard to load sales performance.</Empty>}
-      {sales.data && !(sales.error && sales.outdated) && (
+      {sales.data && (!sales.error || isAsked(sales.data)) && (
         <div aria-busy={sales.outdated}>
           <MonthFigures {...sales.data} />
         </div>

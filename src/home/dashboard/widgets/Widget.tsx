@@ -67,7 +67,7 @@ interface SourceSelectProps {
 }
 
 function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
-  const { view, label, provider, choose } = widget
+  const { view, label, provider, choose, source } = widget
   const { sources, selected_source: selected, source_label } = view ?? {}
   if (!sources?.length) return null
   const caption = source_label || 'Source'
@@ -78,7 +78,7 @@ function SourceSelect({ widget, hasCaption = false }: SourceSelectProps) {
       <Select
         aria-label={hasCaption ? undefined : `${label} ${source_label || 'source'}`}
         field={`${provider}Source`}
-        value={selected?.key ?? ''}
+        value={source}
         onChange={choose}
         options={[
           ...(selected ? [] : [{ value: '', label: none, disabled: true }]),

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
@@ -36,6 +36,8 @@ export function useWidget() {
     { when: isConnected },
   )
   const { run, busy, error, clearError } = useAction()
+  /** On its way: the select shows it at once. */
+  const [chosen, setChosen] = useState<string | null>(null)
   const lastChoice = useRef<Promise<unknown>>(Promise.resolve())
   const readAnew = () => {
     isFresh.current = true
@@ -55,10 +57,12 @@ export function useWidget() {
     const saved = lastChoice.current.then(save)
     const settled = saved.catch(() => {})
     lastChoice.current = settled
+    const isLast = () => lastChoice.current === settled
+    setChosen(source_key)
     void run(`choose ${source_key}`, async () => {
       await saved
-      if (lastChoice.current === settled) await readAnew()
-    })
+      if (isLast()) await readAnew()
+    }).finally(() => isLast() && setChosen(null))
   }
 
   return {
@@ -74,6 +78,7 @@ export function useWidget() {
       void readAnew()
     },
     choose,
+    source: chosen ?? load.data?.selected_source?.key ?? '',
     /** Its own panel, or the place where it can be connected. */
     way: { panel: isConnected ? `${provider}Workspace` : 'integrations' },
   }

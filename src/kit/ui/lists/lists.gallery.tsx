@@ -76,6 +76,7 @@ export default {
     ),
     'Rows that unfold': () => {
       const [shown, setShown] = useState('Harbor Street roof')
+      const [isFolded, setFolded] = useState(true)
       return (
         <List>
           {['Harbor Street roof', 'Milton Bakery gutters'].map((job) => (
@@ -100,6 +101,15 @@ export default {
               }
             />
           ))}
+          <Row
+            lead="edit"
+            title="A row that keeps what is typed below it"
+            note="It is folded, not taken away"
+            onOpen={() => setFolded(!isFolded)}
+            unfolds
+            folded={isFolded}
+            below={<input aria-label="Note to the customer" placeholder="Note to the customer" />}
+          />
         </List>
       )
     },

@@ -151,7 +151,7 @@ export const salesCard: Tell<CardWords> = (read) => {
       ...(actions['create_estimate'] ? estimates : []),
       {
         label: 'Review a proposal',
-        way: { file: canReview ? 'full_review' : 'attach' },
+        way: canReview ? { file: 'full_review', or: 'attach' } : { file: 'attach' },
         quiet: true,
       },
     ],
