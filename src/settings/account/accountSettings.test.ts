@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { readSettings, saveBody } from './accountSettings.ts'
+
+const sent = (stored: object) => saveBody(readSettings({ ...stored }))
+
+test.each<[what: string, stored: object, body: object]>([
+  [
+    'an empty record gets its defaults',
+    {},
+    {
+      persona: undefined,
+      persona_name_mode: 'proper',
+      display_name: 'Quorvin AI',
+      industry: 'general',
+      theme_preset: 'classic',
+      theme_overrides: null,
+      chrome_bars: 'solid',
+      client_tool_access: {},
+    },
+  ],
+  [
+    'blanks are nothing',
+    { display_name: '  ', regulatory_notes: ' ', custom_expertise: ' Slate ' },
+    { display_name: 'Quorvin AI', regulatory_notes: null, custom_expertise: 'Slate' },
+  ],
+  [
+    'the usual name follows the persona in force',
+    { persona: 'veyla', persona_name_preferences: '{"veyla":"nickname"}' },
+    { persona_name_mode: 'nickname', persona_name_preferences: { veyla: 'nickname' } },
+  ],
+  [
+    'without one, that of the first',
+    {
+      persona: null,
+      persona_name_mode: 'proper',
+      persona_name_preferences: { quorvin: 'nickname' },
+    },
+    { persona: null, persona_name_mode: 'nickname' },
+  ],
+  [
+    'old texts that hold no object',
+    { persona_name_preferences: 'nonsense', client_tool_access: '5' },
+    { persona_name_preferences: {}, client_tool_access: {} },
+  ],
+  [
+    'a persona with gaps',
+    { custom_persona: { name: 'Hammer', nickname: null } },
+    { custom_persona: expect.objectContaining({ name: 'Hammer', humor: 2, voice_key: 'quorvin' }) },
+  ],
+])('%s', (_what, stored, body) => {
+  expect(sent(stored)).toMatchObject(body)
+})
+
+test('what has requests of its own is never sent', () => {
+  const body = sent({ id: 1, logo_url: '/logo.png', email_slug: 'harbor' })
+  expect(body).not.toHaveProperty('id')
+  expect(body).not.toHaveProperty('logo_url')
+  expect(body).not.toHaveProperty('email_slug')
+})

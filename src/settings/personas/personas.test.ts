@@ -1,0 +1,59 @@
+import { describe, expect, test } from 'vitest'
+import { CUSTOM_PERSONA_DEFAULTS, matchFlavorPreset, type CustomPersona } from './customPersona.ts'
+import { NEUTRAL_FLAVOR, PERSONA_FLAVOR_PRESETS } from './flavorPresets.ts'
+import { PERSONAS, proactivityLevel } from './personas.ts'
+import { voiceSample } from './voiceSample.ts'
+
+const [builder] = PERSONA_FLAVOR_PRESETS
+const organizer = PERSONA_FLAVOR_PRESETS.find(({ id }) => id === 'calm_organizer')
+
+test.each<[what: string, persona: Partial<CustomPersona>, id: string | null]>([
+  ['as it was made', {}, 'neutral'],
+  ['changed after a preset', { flavor_preset_id: 'builder', warmth: 1 }, 'builder'],
+  ['says the same as one', { flavor_preset_id: 'gone', ...organizer?.patch }, 'calm_organizer'],
+  [
+    'says it in another order',
+    { ...builder?.patch, interaction_styles: builder?.patch.interaction_styles.toReversed() ?? [] },
+    null,
+  ],
+])('%s', (_what, persona, id) => {
+  expect(matchFlavorPreset({ ...CUSTOM_PERSONA_DEFAULTS, ...persona })).toBe(id)
+})
+
+test.each(PERSONA_FLAVOR_PRESETS)('$name fills every field of the editor', ({ patch }) => {
+  expect(Object.keys(patch).toSorted()).toEqual(Object.keys(NEUTRAL_FLAVOR).toSorted())
+  // The editor takes a comma for the end of an entry.
+  for (const entry of Object.values(patch).flat())
+    if (Object.values(patch).some((list) => Array.isArray(list) && list.includes(entry)))
+      expect(entry).not.toContain(',')
+})
+
+describe('a voice introduces itself', () => {
+  const settings = {
+    custom_persona: { ...CUSTOM_PERSONA_DEFAULTS, name: '', nickname: ' ' },
+    persona_name_preferences: { tarsen: 'proper' },
+    persona_name_mode: 'nickname' as const,
+  }
+
+  test.each(PERSONAS)('$name, by the name in use', ({ id, name, nickname }) => {
+    const text = voiceSample(settings, id)?.text
+    expect(text?.split(`I'm ${nickname ?? name}`)).toHaveLength(2)
+  })
+
+  test('one’s own persona also without a name', () => {
+    expect(voiceSample(settings, 'custom')).toMatchObject({
+      text: "Hi, I'm your custom assistant. I'm here as your everyday assistant, and I'll adapt to how you like to work.",
+      voice: 'quorvin',
+    })
+    expect(voiceSample(settings, 'nobody')).toBeNull()
+  })
+})
+
+test.each([
+  [undefined, 3],
+  [0, 3],
+  [7, 5],
+  [-2, 1],
+])('a stored proactivity of %s is level %s', (stored, level) => {
+  expect(proactivityLevel(stored)).toBe(level)
+})
