@@ -35,18 +35,22 @@ export default function accountSettings(world: World) {
     if (!isOwner()) throw refuse(403, 'Only the account owner can change these settings.')
   }
 
-  /** Whatever is written also holds for the next page, and the look for phones that are open. */
-  function change(input: Partial<AccountSettings>): void {
-    const before = settings
+  /** Open phones follow the look. */
+  function store(input: Partial<AccountSettings>): void {
+    const before = themeCss(settings)
     settings = { ...settings, ...input }
+    if (before !== themeCss(settings)) world.publish(`account.${ACCOUNT.id}`, 'theme-changed', {})
+  }
+
+  /** Whatever the owner writes also holds for the next page. */
+  function change(input: Partial<AccountSettings>): void {
+    store(input)
     facts.persona = settings.persona || 'quorvin'
     facts.personaProfile = profileOf(settings)
     facts.chatAvatarEnabled = settings.show_assistant_avatar
     facts.displayName = settings.display_name
     facts.logoUrl = settings.logo_url ?? ''
     facts.clientToolAccess = { ...settings.client_tool_access }
-    if (themeCss(before) !== themeCss(settings))
-      world.publish(`account.${ACCOUNT.id}`, 'theme-changed', {})
   }
 
   const lists = () => ({
@@ -74,7 +78,7 @@ export default function accountSettings(world: World) {
     can_manage_confidential: isOwner(),
     confidential_mode: confidential,
     confidential_mode_industry: settings.industry,
-    persona_profile: profileOf(settings),
+    persona_profile: facts.personaProfile,
     ...(isOwner() && { settings, ...lists() }),
   }))
   world.on(`PUT ${PATH}`, ({ json }) => {
@@ -86,7 +90,7 @@ export default function accountSettings(world: World) {
       success: true,
       settings,
       ...lists(),
-      persona_profile: profileOf(settings),
+      persona_profile: facts.personaProfile,
       chat_avatar_enabled: settings.show_assistant_avatar,
     }
   })
@@ -194,7 +198,7 @@ export default function accountSettings(world: World) {
     choose: ({
       preset = settings.theme_preset,
       shape = settings.interface_shape,
-    }: Partial<Theme>) => change(lookOf({ preset, shape })),
+    }: Partial<Theme>) => store(lookOf({ preset, shape })),
   }
 }
 

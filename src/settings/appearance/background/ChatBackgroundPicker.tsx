@@ -63,7 +63,7 @@ export function ChatBackgroundPicker(props: ChatBackgroundPickerProps) {
         independent.
       </p>
       <fieldset disabled={photo.busy}>
-        <Cards size="small" role="group" aria-label="Background type">
+        <Cards size="small" aria-label="Background type">
           {CHAT_BACKGROUND_TYPES.map(({ id, label, description }) => (
             <Card
               key={id}
