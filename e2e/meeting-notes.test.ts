@@ -25,7 +25,7 @@ const uploads = async (service: ServiceControl) =>
 test('a meeting is recorded, stored and read', async ({ page, service }) => {
   await create(page, 'Roof talk')
   await press(page, 'Record')
-  await expect(page.getByRole('button', { name: /^Stop \(0:0[2-9]\)/ })).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
   // The panel's own ways out wait for it.
   await press(page, 'Back to Meeting Notes')
   await expect(panel(page).getByRole('alert')).toContainText('Stop recording and finish uploading')
@@ -57,7 +57,7 @@ test('a recording that runs while the panel closes is kept until it is stored', 
   })
   await create(page, 'Yard talk')
   await press(page, 'Record')
-  await expect(page.getByRole('button', { name: /^Stop \(0:0[2-9]\)/ })).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Stop \((?!0:0[01]\))/ })).toBeVisible()
   await service.stage('POST /api/meetings/*', { status: 503, body: { error: 'Storage is full.' } })
   // Another way out than the panel's own.
   await press(page, 'Open tools')

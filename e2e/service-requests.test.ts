@@ -256,3 +256,66 @@ test('a destination is chosen for the support requests', async ({ page, service 
   await target.click()
   await expect(support.getByText('JobNimbus → Automatic Tasks · Call back')).toBeVisible()
 })
+
+test('whoever is away says so in the profile, and sees when it was changed elsewhere', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openProfile=1')
+  await page.getByRole('combobox', { name: 'Profile section' }).selectOption('Communications')
+  const calls = page.getByRole('switch', { name: 'Available for calls?' })
+  await expect(calls).toBeChecked()
+  const route = 'PUT /api/service-requests/settings'
+  await service.ask(route, { phone_availability: { away: true, revision: 1 } })
+  await calls.click()
+  await expect(page.getByRole('alert')).toContainText('Your status changed elsewhere.')
+  await expect(calls).not.toBeChecked()
+  await calls.click()
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible()
+  await expect(calls).toBeChecked()
+})
+
+test('two thousand requests draw no more rows than a screen or two needs', async ({
+  page,
+  service,
+}) => {
+  const requests = Array.from({ length: 2000 }, (_, place) => ({
+    id: 90_000 + place,
+    request_type: 'support',
+    status: 'requested',
+    priority: 'normal',
+    source: 'phone',
+    subject: `Leak ${place + 1}`,
+    created_at: '2026-12-01T09:00:00Z',
+  }))
+  await service.stage('GET /api/service-requests', {
+    body: { requests },
+    with: { type: 'support' },
+    times: 5,
+  })
+  await open(page, 'Support')
+  await expect(row(page, 'Leak 1').first()).toBeVisible()
+  expect(await rows(page).count()).toBeLessThan(100)
+  await rows(page).last().scrollIntoViewIfNeeded()
+  await expect(row(page, 'Leak 100')).toBeAttached()
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('a request is found, claimed and archived', async ({ page }) => {
+    page.on('dialog', (dialog) => dialog.accept())
+    await page.goto('/?openServiceRequests=1')
+    await page.getByRole('combobox', { name: 'Service request view' }).selectOption('Appointments')
+    await page.getByRole('searchbox').fill('hale')
+    await expect(rows(page)).toHaveCount(1)
+    await press(page, 'Sort and filter')
+    await page.getByRole('button', { name: 'All', exact: true }).click()
+    await expect(rows(page)).toHaveCount(3)
+    await press(page, 'I’m handling this')
+    await expect(rows(page).first()).toContainText('Maya Lindqvist is handling this')
+    await rows(page).first().getByRole('button', { name: 'More for Edwin Hale' }).click()
+    await page.getByRole('menuitem', { name: /^Archive/ }).click()
+    await expect(rows(page)).toHaveCount(2)
+  })
+})

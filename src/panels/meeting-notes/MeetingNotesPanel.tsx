@@ -109,6 +109,7 @@ export default function MeetingNotesPanel(props: PanelProps) {
       title={{ list: 'Meeting Notes', new: 'New Meeting', meeting: title }[view.at]}
       family="work"
       className="qv-meeting-notes"
+      subject={`${view.at} ${id ?? ''}`}
       onClose={() => isFree() && props.onClose()}
       {...(view.at === 'list'
         ? isAllowed && {

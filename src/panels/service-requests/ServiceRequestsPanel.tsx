@@ -157,6 +157,7 @@ export default function ServiceRequestsPanel(props: ServiceRequestsPanelProps) {
       }
       family="communications"
       className="qv-comm-service"
+      subject={`${view} ${requestId ?? call?.id ?? ''}`}
       closeLabel="Close Service Requests"
       {...(isOpened
         ? { backLabel: 'Back to Service Requests', onBack: goBack }

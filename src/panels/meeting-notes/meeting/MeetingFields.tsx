@@ -11,12 +11,30 @@ interface MeetingFieldsProps {
   around?: (fields: ReactNode) => ReactNode
 }
 
+/** A new meeting says what may be left out. */
+const LABELS = {
+  new: {
+    title: 'Meeting Title',
+    client: 'Client (optional)',
+    attendees: 'Attendees (optional, comma-separated)',
+    notes: 'Notes (optional)',
+  },
+  edit: {
+    title: 'Title',
+    client: 'Client',
+    attendees: 'Attendees (comma-separated)',
+    notes: 'Notes',
+  },
+}
+
 /** What people write about a meeting. */
 export function MeetingFields({ form, prefix, around = (fields) => fields }: MeetingFieldsProps) {
+  const labels = LABELS[prefix]
   return (
     <>
       <TextField
-        label="Meeting title"
+        label={labels.title}
+        aria-label="Meeting title"
         required
         autoFocus
         placeholder="e.g., Q2 Strategy Review"
@@ -26,21 +44,22 @@ export function MeetingFields({ form, prefix, around = (fields) => fields }: Mee
       {around(
         <>
           <TextField
-            label="Client"
-            placeholder="e.g., Acme Corp"
+            label={labels.client}
+            aria-label="Client"
+            placeholder={prefix === 'new' ? 'e.g., Acme Corp' : 'Optional'}
             {...form.field('client')}
             field={`${prefix}Client`}
           />
           <ListField
-            label="Attendees"
-            help="With commas between them"
+            label={labels.attendees}
             placeholder="e.g., Joan, Tom, Priya"
             {...form.field('attendees')}
             field={`${prefix}Attendees`}
           />
           <TextAreaField
             className="qv-field-wide"
-            label="Notes"
+            label={labels.notes}
+            aria-label="Notes"
             placeholder="Anything to note before the meeting..."
             {...form.field('notes')}
             field={`${prefix}Notes`}

@@ -1,5 +1,5 @@
 import { useAction, useFlash } from '../../../kit/data/index.ts'
-import { AssistantHelp, Button, Notice, ToggleRow } from '../../../kit/ui/index.ts'
+import { AssistantHelp, Button, Notice, ToggleRow, Toolbar } from '../../../kit/ui/index.ts'
 import { useCallAvailability } from './useCallAvailability.ts'
 
 interface CallAvailabilitySettingsProps {
@@ -23,7 +23,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
   const error = action.error ?? load.error
   return (
     <section aria-label="Assistant Settings" aria-busy={action.busy}>
-      <header className="qv-toolbar" data-qv-section-heading="">
+      <Toolbar data-qv-section-heading="">
         <h3>Assistant Settings</h3>
         <AssistantHelp title="Assistant Settings">
           <p>
@@ -47,7 +47,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
             Settings
           </Button>
         )}
-      </header>
+      </Toolbar>
       <ToggleRow
         label="Available for calls?"
         help={!state ? 'Loading…' : state.installed ? yesOrNo(!state.away) : 'Setup required'}
@@ -62,6 +62,7 @@ export function CallAvailabilitySettings(props: CallAvailabilitySettingsProps) {
       />
       <ToggleRow
         label="Answer my email?"
+        field="checked"
         help={
           emailEnabled && emailDirty
             ? 'Email change pending save'

@@ -1,4 +1,4 @@
-import { AssistantHelp, Button, List, Row } from '../../../kit/ui/index.ts'
+import { AssistantHelp, Button, List, Row, Toolbar } from '../../../kit/ui/index.ts'
 import { useCallAvailability } from './useCallAvailability.ts'
 
 interface LiveTransferNumbersProps {
@@ -14,7 +14,7 @@ export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
   const numbers = state?.transfer_numbers
   return (
     <section aria-label="Live transfers to">
-      <header className="qv-toolbar">
+      <Toolbar>
         <h3>Live transfers to</h3>
         <AssistantHelp title="Live transfer number">
           <p>
@@ -23,7 +23,7 @@ export function LiveTransferNumbers(props: LiveTransferNumbersProps) {
             administrator’s transfer schedule.
           </p>
         </AssistantHelp>
-      </header>
+      </Toolbar>
       {!state && !load.error ? (
         <p>Loading…</p>
       ) : !Array.isArray(numbers) ? (

@@ -3,7 +3,6 @@ import type { Form } from '../../../kit/data/index.ts'
 import {
   AssistantHelp,
   Badge,
-  Button,
   Facts,
   FieldGrid,
   Notice,
@@ -12,6 +11,10 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import {
+  LiveTransferNumbers,
+  PhoneAssistantStatus,
+} from '../../../panels/service-requests/index.ts'
 import {
   EMAIL_ASSISTANT_DURATIONS,
   EMAIL_ASSISTANT_REASONS,
@@ -64,20 +67,17 @@ export function AssistantsSection(props: AssistantsSectionProps) {
         ]}
       />
       {isOn && <AwayChoice form={form} />}
-      {onOpenServiceSettings && (
-        <div className="qv-profile-actions">
-          <Button
-            size="small"
-            disabled={form.saving}
-            onClick={() => {
-              setRefused(isDirty)
-              if (!isDirty) onOpenServiceSettings()
-            }}
-          >
-            Service Requests Settings
-          </Button>
-        </div>
-      )}
+      <PhoneAssistantStatus />
+      <LiveTransferNumbers
+        disabled={form.saving}
+        onOpenServiceSettings={
+          onOpenServiceSettings &&
+          (() => {
+            setRefused(isDirty)
+            if (!isDirty) onOpenServiceSettings()
+          })
+        }
+      />
       {refused && (
         <Notice tone="error">Save your changes before opening Service Requests Settings.</Notice>
       )}

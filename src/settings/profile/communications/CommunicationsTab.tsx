@@ -1,9 +1,8 @@
 import { useState } from 'react'
-import type { Form } from '../../../kit/data/index.ts'
 import type { OwnHost } from '../../../kit/panels/index.ts'
-import { Button, RecordStates, ToggleRow } from '../../../kit/ui/index.ts'
+import { RecordStates } from '../../../kit/ui/index.ts'
 import type { Role } from '../../../lib/session.ts'
-import type { ProfileFields } from '../profile.ts'
+import { CallAvailabilitySettings } from '../../../panels/service-requests/index.ts'
 import type { Profile } from '../useProfile.ts'
 import { AssistantsSection } from './AssistantsSection.tsx'
 import { EmailAccountsSection } from './EmailAccountsSection.tsx'
@@ -59,12 +58,15 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
         return (
           <>
             {hasAssistants && (
-              <AnswerMyEmail
-                form={form}
-                isPending={
+              <CallAvailabilitySettings
+                onSettings={() => setRequest((count) => count + 1)}
+                emailEnabled
+                emailActive={form.values.email_assistant_active}
+                emailBusy={form.saving}
+                emailDirty={
                   form.values.email_assistant_active !== Boolean(record['email_assistant_active'])
                 }
-                onSettings={() => setRequest((count) => count + 1)}
+                onEmailChange={(isOn) => form.change({ email_assistant_active: isOn })}
               />
             )}
             {accountSettings}
@@ -81,26 +83,3 @@ const SERVICE_SETTINGS = {
   initialTab: 'settings',
   settingsFocus: { section: 'reception', revision: 1 },
 } as const
-
-interface AnswerMyEmailProps {
-  form: Form<ProfileFields>
-  /** It was switched, but not saved. */
-  isPending: boolean
-  /** Shows for how long, and why. */
-  onSettings: () => void
-}
-
-const AnswerMyEmail = ({ form, isPending, onSettings }: AnswerMyEmailProps) => (
-  <div className="qv-profile-switch">
-    <ToggleRow
-      label="Answer my email?"
-      help={isPending && 'Email change pending save'}
-      {...form.field('email_assistant_active')}
-      field="checked"
-      disabled={form.saving}
-    />
-    <Button tone="quiet" size="small" icon="settings" onClick={onSettings}>
-      Settings
-    </Button>
-  </div>
-)

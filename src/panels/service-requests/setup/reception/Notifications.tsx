@@ -10,7 +10,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import type { ReceptionSettings, ReceptionUser, Recipient, Recipients } from '../../settings.ts'
 import type { Settings } from '../../useSettings.ts'
-import { ReceptionGate, ReceptionHelp } from './ReceptionGate.tsx'
+import { ReceptionGate, ReceptionWords } from './ReceptionGate.tsx'
 import { useReceptionForm } from './useReceptionForm.ts'
 
 /** Who is alerted when customers call or write, and whether they are reminded. */
@@ -60,8 +60,8 @@ function Editor({ reception, settings }: EditorProps) {
       >
         <h4>
           Team notifications
-          <ReceptionHelp title="Call and email notifications" />
           <AssistantHelp title="Notification recipients">
+            <ReceptionWords />
             <p>
               Select one or more teammates for calls and incoming service emails. Selected people
               always receive push and an internal message. Email is an additional choice.

@@ -10,7 +10,7 @@ import {
 import { deviceTimeZone } from '../../../../lib/time.ts'
 import type { ReceptionSettings, Transfer, TransferDestination } from '../../settings.ts'
 import type { Settings } from '../../useSettings.ts'
-import { ReceptionGate, ReceptionHelp } from './ReceptionGate.tsx'
+import { ReceptionGate, ReceptionWords } from './ReceptionGate.tsx'
 import { TransferFields } from './TransferFields.tsx'
 import { useReceptionForm } from './useReceptionForm.ts'
 
@@ -72,8 +72,8 @@ function Editor({ reception, settings, isFocused }: EditorProps) {
       >
         <div className="qv-reception-line">
           <CheckboxField label="Allow live transfers" {...form.field('enabled')} />
-          <ReceptionHelp title="Phone reception" />
           <AssistantHelp title="People and call transfers">
+            <ReceptionWords />
             <p>
               Each destination is linked to a teammate who receives its messages. QV asks a live
               person to accept before connecting. Unavailable people, after-hours calls, declines,

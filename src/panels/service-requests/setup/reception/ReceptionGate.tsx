@@ -33,8 +33,9 @@ export function ReceptionGate({ reception, children }: ReceptionGateProps) {
   )
 }
 
-export const ReceptionHelp = ({ title }: { title: string }) => (
-  <AssistantHelp title={title}>
+/** What holds for both cards, before their own help. */
+export const ReceptionWords = () => (
+  <>
     <p>
       Choose who receives customer messages and who can accept live calls. Push and internal
       messages are required for every selected recipient; email is optional.
@@ -43,5 +44,5 @@ export const ReceptionHelp = ({ title }: { title: string }) => (
       Use “I’m handling this” on the request to stop reminders. Reading a request does not claim
       responsibility.
     </p>
-  </AssistantHelp>
+  </>
 )

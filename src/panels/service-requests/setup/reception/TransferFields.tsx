@@ -6,7 +6,6 @@ import {
   CheckboxesField,
   CheckboxField,
   FieldGrid,
-  FieldGroup,
   Section,
   SelectField,
   TextField,
@@ -44,10 +43,8 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
   })
   const hasDevice = users.some(({ id, push_device_registered: has }) => id === recipient && has)
   return (
-    <FieldGroup
-      label={destination.label || `Destination ${place + 1}`}
-      className="qv-transfer qv-shape-container"
-    >
+    <fieldset className="qv-transfer qv-shape-container">
+      <legend>{destination.label || `Destination ${place + 1}`}</legend>
       <FieldGrid columns={2}>
         <TextField
           label="Caller-facing name or department"
@@ -130,7 +127,7 @@ export const TransferFields = memo((props: TransferFieldsProps) => {
       <Button tone="quiet" size="small" icon="delete" onClick={() => onChange(place, null)}>
         Remove destination
       </Button>
-    </FieldGroup>
+    </fieldset>
   )
 })
 TransferFields.displayName = 'TransferFields'
