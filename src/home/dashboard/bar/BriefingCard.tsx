@@ -4,6 +4,7 @@ import { useAction } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, Notice } from '../../../kit/ui/index.ts'
+import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import { createClient } from '../../../lib/http.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection } from '../useSection.ts'
@@ -58,14 +59,14 @@ export function BriefingCard() {
         <div className="qv-briefing-body">
           {intro && <p>{intro}</p>}
           {first.length > 0 && (
-            <ul>
+            <PlainList>
               {first.map((item, place) => (
                 <li key={place}>
                   <b>{item.title}</b>
                   {item.reason && <span>{item.reason}</span>}
                 </li>
               ))}
-            </ul>
+            </PlainList>
           )}
           {error && <Notice tone="error">{error}</Notice>}
           <footer>

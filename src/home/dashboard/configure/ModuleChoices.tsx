@@ -1,5 +1,6 @@
 import { ArrowDown, ArrowUp } from 'lucide-react'
 import { CheckboxField, IconButton } from '../../../kit/ui/index.ts'
+import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import type { Configuration } from './ConfigureDialog.tsx'
 import { moved, toggled } from './order.ts'
 
@@ -15,7 +16,7 @@ export function ModuleChoices({ configuration }: { configuration: Configuration 
     <section aria-label="Dashboard modules">
       <h3>Dashboard modules</h3>
       <p>Choose desktop and mobile independently. Desktop arrows set desktop order.</p>
-      <ul className="qv-configure-modules">
+      <PlainList className="qv-configure-modules">
         {preferences.available_modules.map(({ key, label, description }) => (
           <li key={key} aria-label={label}>
             {/* The box beside it is for the keyboard. */}
@@ -57,7 +58,7 @@ export function ModuleChoices({ configuration }: { configuration: Configuration 
             })}
           </li>
         ))}
-      </ul>
+      </PlainList>
     </section>
   )
 }

@@ -1,3 +1,4 @@
+import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import { useWords } from '../useSection.ts'
 import { LineGroups, ModuleCard, Tiles } from './frames.tsx'
 import { financeCard } from './words/groups.ts'
@@ -8,7 +9,7 @@ export function FinanceCard() {
     <ModuleCard {...frame}>
       <Tiles tiles={tiles} />
       {categories.length > 0 && (
-        <ul className="qv-categories">
+        <PlainList className="qv-categories">
           {categories.map(({ name, total, share }) => (
             <li key={name}>
               <span>{name}</span>
@@ -16,7 +17,7 @@ export function FinanceCard() {
               <i style={{ width: `${share}%` }} />
             </li>
           ))}
-        </ul>
+        </PlainList>
       )}
       {review && <p className="qv-module-warning">{review}</p>}
       <LineGroups groups={groups} />
