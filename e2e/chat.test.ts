@@ -94,6 +94,35 @@ for (const [typed, expected] of [
     await expect(answers(page).last()).toContainText(SHORT)
   })
 
+test('a second press means what it was meant for, and the user goes on typing', async ({
+  page,
+}) => {
+  await page.goto('/')
+  await field(page).fill('demo slow')
+  await page.getByRole('button', { name: 'Send message', exact: true }).dblclick()
+  await expect(answers(page)).toContainText('Piece 2')
+  await expect(field(page)).toBeFocused()
+  await stop(page).dblclick()
+  await expect(stop(page)).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Voice input' })).toBeEnabled()
+  await expect(field(page)).toBeFocused()
+})
+
+test('Retry gives back the question that failed, and what was typed can come back', async ({
+  page,
+}) => {
+  await page.goto('/')
+  await say(page, 'demo 500')
+  await expect(answers(page)).toContainText(APOLOGY)
+  await field(page).fill('Something else')
+  const retry = page.getByRole('button', { name: 'Retry' })
+  await retry.click()
+  await expect(field(page)).toHaveValue('demo 500')
+  await retry.click()
+  await page.getByRole('button', { name: 'Restore original text' }).click()
+  await expect(field(page)).toHaveValue('Something else')
+})
+
 test('an answer that the conversation does not have either ends with a word about it', async ({
   page,
 }) => {

@@ -182,3 +182,25 @@ test('a tab whose conversation was deleted in another one starts anew', async ({
   ).toBeVisible()
   await expect(page.getByText('Error loading chat history.')).toHaveCount(0)
 })
+
+test('a conversation that is gone says so, and the text goes along to a new one', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'demo json')
+  await expect(messages(page)).toHaveCount(2)
+  await expect(page.getByRole('button', { name: 'Send message', exact: true })).toBeEnabled()
+  const { threads } = await service.ask<{ threads: { id: number }[] }>('GET /api/chat/threads')
+  await service.ask(`PUT /api/chat/threads/${threads[0]!.id}/delete`)
+  await say(page, 'And the shingles?')
+  await expect(messages(page).last()).toContainText('This conversation is no longer there')
+  await expect(field(page)).toHaveValue('And the shingles?')
+  await page.getByRole('button', { name: 'New Chat' }).click()
+  await expect(messages(page)).toHaveCount(0)
+  await field(page).press('Enter')
+  await expect(messages(page)).toHaveCount(2)
+
+  await page.goto(`/?thread=${threads[0]!.id}`)
+  await expect(messages(page).last()).toContainText('This conversation is no longer there')
+})

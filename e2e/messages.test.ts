@@ -84,7 +84,7 @@ test('messages that could not be loaded can be asked for again', async ({ page, 
   const again = page.getByRole('button', { name: 'Try again' })
   await again.click()
   await expect(again).not.toHaveAttribute('aria-busy')
-  await expect(page.getByText('Error loading chat history.')).toHaveCount(1)
+  await expect(answers(page)).toHaveText(/Error loading chat history/)
   await again.click()
   await expect(page.locator('[data-qv-chat-role="user"]').first()).toBeVisible()
   await expect(again).toHaveCount(0)

@@ -35,6 +35,8 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
   }
 
   async function work(stream: EventStream) {
+    // Before its steps are seen: whoever sees them may ask for its end.
+    const result = answer.takesMs ? research(answer.takesMs) : null
     for (const status of answer.steps ?? []) {
       const step = activity(status, requestId, activities.length + 1)
       activities.push(step)
@@ -42,7 +44,7 @@ export function createRun(answer: Answer, { requestId, model, say, revise, job }
       await wait(answer.stepMs ?? 300)
     }
     answer.events?.forEach(stream.send)
-    if (answer.takesMs && (await research(answer.takesMs)) === 'stopped') throw new Stopped()
+    if ((await result) === 'stopped') throw new Stopped()
   }
 
   async function write(stream: EventStream) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fileDisplayTitle, formatRelativeDay } from './fileLabels.ts'
+import { fileDisplayTitle, fileKindName, formatRelativeDay } from './fileLabels.ts'
 
 /** Noon, which is the same day in nearly all of the world. */
 const now = new Date('2026-03-10T12:00:00Z')
@@ -20,4 +20,14 @@ test('a film without a title is told by its day and number', () => {
   expect(fileDisplayTitle({ ...film, name: 'FINAL.MP4' })).toBe('Video · Today · #412')
   expect(fileDisplayTitle({ ...film, name: 'final-cut.mp4' })).toBe('final-cut.mp4')
   expect(fileDisplayTitle({ ...film, name: 'final.mp4', title: 'Roof' })).toBe('Roof')
+})
+
+test.each([
+  ['application/vnd.openxmlformats-officedocument.wordprocessingml.document', 'a', 'Word document'],
+  ['application/octet-stream', 'Quote.XLSX', 'Excel spreadsheet'],
+  ['image/svg+xml', 'harbor.svg', 'SVG image'],
+  ['application/octet-stream', 'plan.dwg', 'DWG file'],
+  ['audio/mpeg', 'memo', 'Audio'],
+])('%s named %s is a %s', (mime, name, kind) => {
+  expect(fileKindName({ mime, name })).toBe(kind)
 })

@@ -38,6 +38,29 @@ const ICONS: readonly [mime: RegExp, icon: IconName][] = [
 export const fileMimeIcon = (mime: string): IconName =>
   ICONS.find(([type]) => type.test(mime))?.[1] ?? 'link'
 
+const KINDS: readonly [typeAndName: RegExp, kind: string][] = [
+  [/wordprocessing|msword|\.docx?$/, 'Word document'],
+  [/spreadsheetml|ms-excel|\.xlsx?$/, 'Excel spreadsheet'],
+  [/presentationml|ms-powerpoint|\.pptx?$/, 'PowerPoint presentation'],
+  [/opendocument\.spreadsheet|\.ods$/, 'Spreadsheet'],
+  [/opendocument\.presentation|\.odp$/, 'Presentation'],
+  [/opendocument\.text|rtf|\.odt$/, 'Text document'],
+  [/\/pdf/, 'PDF document'],
+  [/\/csv|\.csv$/, 'CSV table'],
+  [/\/html|\.html?$/, 'Web page'],
+  [/zip|\/x-tar|compressed/, 'Archive'],
+]
+
+/** "Word document": what people call it, not its media type. */
+export function fileKindName({ mime, name }: Pick<FileRecord, 'mime' | 'name'>): string {
+  const known = KINDS.find(([kind]) => kind.test(`${mime} ${name.toLowerCase()}`))?.[1]
+  if (known) return known
+  const ending = /\.([a-z\d]{1,5})$/i.exec(name)?.[1]?.toUpperCase() ?? ''
+  const [family = ''] = mime.split('/')
+  const sort = ['image', 'video', 'audio', 'text'].includes(family) ? family : 'file'
+  return ending ? `${ending} ${sort}` : sort[0]?.toUpperCase() + sort.slice(1)
+}
+
 /** A title for a reference in a message, which "#", brackets or a second line could lead elsewhere. */
 export const cleanFileTitle = (title: string): string =>
   title

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState, type FormEvent, type Ref } from 'react'
 import { uploadAcceptAttribute } from '../../files/index.ts'
 import { classes } from '../../kit/ui/classes.ts'
+import { useSettled } from '../../kit/data/index.ts'
 import { usePhoneWidth } from '../phoneWidth.ts'
 import { ModelChoice } from '../tools/models/ModelChoice.tsx'
 import { WorkbenchTrigger } from '../tools/workbench/WorkbenchTrigger.tsx'
@@ -54,6 +55,8 @@ function ComposerForm() {
   const submit = (event: FormEvent) => {
     event.preventDefault()
     composer.submit()
+    // On a phone it would bring up the keyboard over the answer.
+    if (!isOnPhone) composer.focus()
   }
 
   return (
@@ -72,11 +75,7 @@ function ComposerForm() {
         <ComposerAddMenu onPickFile={pickFiles} />
         <TextField />
         {isNarrow && <Tools />}
-        <div className="qv-composer-actions">
-          <VoiceSwitch />
-          <Microphone isNarrow={isNarrow} />
-          <SendButtons isNarrow={isNarrow} />
-        </div>
+        <Actions isNarrow={isNarrow} />
       </div>
       {!isOnPhone && (
         <div className="qv-composer-foot">
@@ -98,14 +97,40 @@ const Tools = () => (
   </div>
 )
 
+/** How long buttons that have changed under the pointer take no press. */
+const REST_MS = 500
+
+function Actions({ isNarrow }: { isNarrow: boolean }) {
+  const isSending = useChat((state) => state.isSending)
+  const { isAdding, canSend } = useAdditions()
+  const order = `${isSending || isAdding} ${canSend}`
+  const isResting = useSettled(order, REST_MS) !== order
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- only keeps the focus where it is
+    <div
+      className="qv-composer-actions"
+      onMouseDown={(event) => isResting && event.preventDefault()}
+    >
+      <VoiceSwitch />
+      <Microphone isNarrow={isNarrow} isResting={isResting} />
+      <SendButtons isNarrow={isNarrow} isResting={isResting} />
+    </div>
+  )
+}
+
+interface MicrophoneProps {
+  isNarrow: boolean
+  isResting: boolean
+}
+
 /** Where there is little room it makes way for the send button as soon as there is something to send. */
-function Microphone({ isNarrow }: { isNarrow: boolean }) {
+function Microphone({ isNarrow, isResting }: MicrophoneProps) {
   const hasText = useComposer((state) => hasWords(state.text))
   const isSending = useChat((state) => state.isSending)
   const isLoading = useChat((state) => state.historyLoading)
   const { isAdding } = useAdditions()
   if (isNarrow && (hasText || isSending)) return null
-  return <MicrophoneButton disabled={isLoading || isAdding} />
+  return <MicrophoneButton disabled={isLoading || isAdding} isResting={isResting} />
 }
 
 function FileChooser({ ref }: { ref: Ref<HTMLInputElement> }) {

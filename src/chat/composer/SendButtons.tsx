@@ -1,10 +1,17 @@
 import { ArrowUp, Square } from 'lucide-react'
+import { usePhoneWidth } from '../phoneWidth.ts'
 import { useChat, useChatStore } from '../useChat.tsx'
 import { hasWords } from './state/core.ts'
-import { useAdditions, useComposer } from './useComposer.ts'
+import { useAdditions, useComposer, useComposerStore } from './useComposer.ts'
+
+interface SendButtonsProps {
+  isNarrow: boolean
+  /** They have just changed places: a second press was meant for what stood there before. */
+  isResting: boolean
+}
 
 /** Sends, adds to the request that is being answered, or stops the answer. */
-export function SendButtons({ isNarrow }: { isNarrow: boolean }) {
+export function SendButtons({ isNarrow, isResting }: SendButtonsProps) {
   const isSending = useChat((state) => state.isSending)
   const isLoading = useChat((state) => state.historyLoading)
   const hasContent = useComposer(({ text, files }) => hasWords(text) || files.length > 0)
@@ -14,7 +21,7 @@ export function SendButtons({ isNarrow }: { isNarrow: boolean }) {
   const label = canSend ? 'Send addition' : 'Send message'
   return (
     <>
-      {isAnswering && <StopButton disabled={isLoading} />}
+      {isAnswering && <StopButton disabled={isLoading} isResting={isResting} />}
       {(canSend || !isAnswering) && (
         <button
           type="submit"
@@ -22,6 +29,8 @@ export function SendButtons({ isNarrow }: { isNarrow: boolean }) {
           aria-label={label}
           title={label}
           disabled={isLoading || (canSend && isPosting)}
+          aria-disabled={isResting || undefined}
+          onClick={(event) => isResting && event.preventDefault()}
         >
           <ArrowUp size={20} aria-hidden />
         </button>
@@ -31,8 +40,15 @@ export function SendButtons({ isNarrow }: { isNarrow: boolean }) {
 }
 
 /** Never the same element as the one that sends: a press on it must not do the other thing. */
-function StopButton({ disabled }: { disabled: boolean }) {
+function StopButton({ disabled, isResting }: { disabled: boolean; isResting: boolean }) {
   const chat = useChatStore()
+  const composer = useComposerStore()
+  const isOnPhone = usePhoneWidth()
+  const stop = () => {
+    if (isResting) return
+    chat.stop()
+    if (!isOnPhone) composer.focus()
+  }
   return (
     <button
       type="button"
@@ -40,7 +56,8 @@ function StopButton({ disabled }: { disabled: boolean }) {
       aria-label="Stop current response"
       title="Stop current response"
       disabled={disabled}
-      onClick={chat.stop}
+      aria-disabled={isResting || undefined}
+      onClick={stop}
     >
       <Square size={16} fill="currentColor" aria-hidden />
     </button>

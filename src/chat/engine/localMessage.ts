@@ -4,6 +4,9 @@ import type { ChatMessage } from './records.ts'
 /** The message that stands for a history that couldn't be loaded. */
 export const LOAD_ERROR = 'load-error'
 
+/** The message that says that the open conversation was deleted elsewhere, or is no longer shared. */
+export const GONE = 'gone'
+
 /** A message that this device adds to the list by itself. */
 export function localMessage(
   role: ChatMessage['role'],

@@ -34,6 +34,10 @@ export interface ChatMessage {
   content: string
   created_at: string
   isStreaming?: boolean
+  /** An apology in the place of an answer, or behind the beginning of one. */
+  hasFailed?: boolean
+  /** Its end is missing, as the user wished. */
+  isStopped?: boolean
   clientRequestId?: string | undefined
   /** When this device sent the turn, in ms; missing on messages from the history. */
   locallySubmittedAt?: number

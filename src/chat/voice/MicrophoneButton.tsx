@@ -11,8 +11,14 @@ const LABELS: Record<VoiceInput, string> = {
   transcribing: 'Transcribing...',
 }
 
+interface MicrophoneButtonProps {
+  disabled?: boolean
+  /** It has just come to stand where another button was, and takes no press yet. */
+  isResting?: boolean
+}
+
 /** Speaks a message instead of typing it. */
-export function MicrophoneButton({ disabled = false }: { disabled?: boolean }) {
+export function MicrophoneButton({ disabled = false, isResting = false }: MicrophoneButtonProps) {
   const voice = useVoiceStore()
   const input = useVoice((state) => state.input)
   const button = useRef<HTMLButtonElement>(null)
@@ -35,7 +41,12 @@ export function MicrophoneButton({ disabled = false }: { disabled?: boolean }) {
         data-state={input}
         disabled={disabled && input === 'idle'}
         busy={input === 'opening' || input === 'transcribing'}
-        onClick={isRecording ? voice.finishVoiceRecording : voice.startVoiceRecording}
+        aria-disabled={isResting}
+        onClick={() => {
+          if (isResting) return
+          if (isRecording) voice.finishVoiceRecording()
+          else voice.startVoiceRecording()
+        }}
       />
     </>
   )

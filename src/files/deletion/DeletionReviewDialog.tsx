@@ -56,7 +56,9 @@ export function DeletionReviewDialog({ ids, onClose, onDeleted }: DeletionReview
         {isDeleting ? (
           <Button onClick={deletion.stop}>Stop after this file</Button>
         ) : (
-          <Button onClick={onClose}>{results ? 'Done' : 'Cancel'}</Button>
+          <Button key={results ? 'done' : 'cancel'} autoFocus={results !== null} onClick={onClose}>
+            {results ? 'Done' : 'Cancel'}
+          </Button>
         )}
         {error && (
           <Button tone="primary" onClick={deletion.retry}>

@@ -16,9 +16,11 @@ export const setInput = (core: ComposerCore, change: TextChange): void =>
 
 /** Another part of the app wants this in the field. What the user had typed can be put back. */
 export function replaceText(core: ComposerCore, text: string): void {
-  const { text: original, isTyped } = core.getState()
+  const { text: shown, isTyped, undo } = core.getState()
+  // What the app has put there before is no loss.
+  const original = isTyped ? shown : (undo?.original ?? '')
   setInput(core, text)
-  if (isTyped && hasWords(original) && original !== text)
+  if (hasWords(original) && original !== text)
     core.setState({ undo: { original, rewritten: text } })
 }
 

@@ -182,6 +182,25 @@ test('an answer that this page no longer waits for appears when the service has 
   expect(shown(chat).slice(-2)).toEqual(['user: And copper?', 'assistant: Longer.'])
 })
 
+test('what was written in another window appears when the user comes back to this one', async () => {
+  const page = Object.assign(new EventTarget(), { hidden: false, querySelector: () => null })
+  vi.stubGlobal('document', page)
+  const show = (isShown: boolean) => {
+    page.hidden = !isShown
+    page.dispatchEvent(new Event('visibilitychange'))
+  }
+  const messages = [{ id: 1, role: 'user', message: 'Hello' }]
+  const chat = await openWith(messages)
+  show(false)
+  await pass(12 * TICK)
+  messages.push({ id: 2, role: 'user', message: 'And the roof?' })
+  show(true)
+  await pass(100)
+  expect(shown(chat).at(-1)).toBe('user: And the roof?')
+  await pass(3 * TICK)
+  expect(cursors('media_generation_poll')).toEqual([1])
+})
+
 test('a folder that was deleted elsewhere gives its place back to the conversation', async () => {
   const { service } = world
   const folder = { id: 3, folder_name: 'Quotes' }

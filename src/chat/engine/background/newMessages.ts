@@ -2,7 +2,7 @@ import { alertUser } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { Conversation } from '../conversation.ts'
-import { reloadHistory } from '../history/history.ts'
+import { reloadHistory, sayGone } from '../history/history.ts'
 import { listOf } from '../read.ts'
 import { service } from '../service.ts'
 import type { Look } from './lookAround.ts'
@@ -11,11 +11,16 @@ import { openThread } from './openThread.ts'
 /** Looks for what others write where they may, and for an answer that this page has lost sight of. */
 export function lookForMessages(conversation: Conversation, startNew: () => void): Look {
   const { getState, threads } = conversation
+  let lastLook = Date.now()
 
   return async ({ threadId, signal, isFirst }) => {
     const newest = Math.max(0, ...getState().messages.map(({ storedId }) => storedId ?? 0))
     const isWatched = newest > 0 && isSharedOneByOne(conversation)
-    if (isFirst || getState().isSending || !(isWatched || isAnswerLate(conversation))) return
+    // No look while the page is out of view: the user may have gone on elsewhere.
+    const isBack = newest > 0 && Date.now() - lastLook > AWAY_MS
+    lastLook = Date.now()
+    if (isFirst || getState().isSending) return
+    if (!isWatched && !isBack && !isAnswerLate(conversation)) return
     try {
       const { messages } = await service('/api/chat/history', {
         query: { thread_id: threadId, media_generation_poll: 1, after_id: newest },
@@ -26,7 +31,9 @@ export function lookForMessages(conversation: Conversation, startNew: () => void
       await reloadHistory(conversation, threadId)
       await threads.load()
     } catch (error) {
-      if (signal.aborted || !(error instanceof RequestError && error.status === 403)) return
+      if (signal.aborted || !(error instanceof RequestError)) return
+      if (error.status === 404) sayGone(conversation)
+      if (error.status !== 403) return
       void threads.load()
       startNew()
       alertUser(SHARING_ENDED)
@@ -40,6 +47,9 @@ function isSharedOneByOne(conversation: Conversation): boolean {
   const hasOthers = thread?.share_kind === 'direct' || thread?.has_collaborators === true
   return hasOthers && !thread.project_id
 }
+
+/** More than lies between two looks. */
+const AWAY_MS = 10_000
 
 const LONGEST_WORK_MS = 15 * 60_000
 

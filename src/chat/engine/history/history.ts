@@ -4,7 +4,7 @@ import { withStored } from '../sending/bubbles.ts'
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from './fileMetadata.ts'
 import { filesIn, readHistory, toChatMessage } from './historyMessages.ts'
-import { LOAD_ERROR, localMessage } from '../localMessage.ts'
+import { GONE, LOAD_ERROR, localMessage } from '../localMessage.ts'
 import { showProjectOf } from '../places/places.ts'
 import { idOf, isFields } from '../read.ts'
 import type { ChatMessage, ChatThread } from '../records.ts'
@@ -37,14 +37,28 @@ export async function loadHistory(
   } catch (error) {
     if (!isCurrent()) return null
     console.error('Error loading chat history:', error)
+    if (error instanceof RequestError && [403, 404].includes(error.status)) {
+      sayGone(conversation)
+      return 'gone'
+    }
     conversation.remove(LOAD_ERROR)
     conversation.append(localMessage('assistant', '⚙️ Error loading chat history.', LOAD_ERROR))
-    const isGone = error instanceof RequestError && [403, 404].includes(error.status)
-    return isGone ? 'gone' : null
+    return null
   } finally {
     if (isCurrent()) conversation.setState({ historyLoading: false })
   }
 }
+
+/** Nothing can be read or written there any more; what was seen of it stays. */
+export function sayGone(conversation: Conversation): void {
+  conversation.remove(LOAD_ERROR)
+  conversation.remove(GONE)
+  conversation.append(localMessage('assistant', IS_GONE, GONE))
+  void conversation.threads.load()
+}
+
+const IS_GONE =
+  'This conversation is no longer there: it was deleted, or isn’t shared with you any more.'
 
 /**
  * The same without a pause for the user; a message that is sent meanwhile ends it. What the service

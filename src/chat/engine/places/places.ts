@@ -1,3 +1,4 @@
+import { isGone } from '../../../kit/data/shownLists.ts'
 import { alertUser, confirmAction } from '../../../kit/ui/layers/ask.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import { path } from '../../../lib/urls.ts'
@@ -111,6 +112,7 @@ export function createPlaces(
       } catch (error) {
         console.error('Error deleting folder:', error)
         alertUser('Error deleting folder')
+        if (isGone(error)) void loadFolders()
       }
     },
   }

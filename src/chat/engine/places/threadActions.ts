@@ -1,3 +1,4 @@
+import { isGone } from '../../../kit/data/shownLists.ts'
 import { alertUser, confirmAction, promptUser } from '../../../kit/ui/layers/ask.ts'
 import { RequestError } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
@@ -52,7 +53,7 @@ export function createThreadActions(conversation: Conversation, around: Around):
       const wanted = promptUser('Enter a new name for this thread:', title)?.trim()
       if (!wanted) return
       const json = { title: wanted }
-      if (!(await write(threadId, 'rename', json, RENAMING))) return
+      if (!(await write(conversation, threadId, 'rename', json, RENAMING))) return
       change(threadId, json)
       if (isOpen(threadId)) setState({ messages: withTitle(getState().messages, wanted) })
       await threads.load()
@@ -61,7 +62,7 @@ export function createThreadActions(conversation: Conversation, around: Around):
     async moveThread(threadId, to) {
       const { folderId = null, projectId = null } = to
       const json = { folder_id: folderId, project_id: projectId }
-      if (!(await write(threadId, 'move', json, MOVING))) return false
+      if (!(await write(conversation, threadId, 'move', json, MOVING))) return false
       change(threadId, json)
       const { view, folder, project } = getState()
       const isStillThere =
@@ -93,7 +94,7 @@ export function createThreadActions(conversation: Conversation, around: Around):
 
     async deleteThread(threadId) {
       if (!confirmAction(DELETE_THREAD)) return false
-      if (!(await write(threadId, 'delete', undefined, DELETING))) return false
+      if (!(await write(conversation, threadId, 'delete', undefined, DELETING))) return false
       await forgetThread(threadId)
       return true
     },
@@ -112,14 +113,21 @@ const DELETE_THREAD =
   'Are you sure you want to delete this thread? It will disappear from the list, but memory will remain.'
 const NOT_LEFT = 'The shared conversation could not be left. Nothing was changed.'
 
-async function write(threadId: number, action: string, json: unknown, words: Words) {
+async function write(
+  { threads }: Conversation,
+  threadId: number,
+  action: string,
+  json: unknown,
+  words: Words,
+) {
   try {
     const address = path`/api/chat/threads/${threadId}/${action}`
     const { success } = await service(address, { method: 'PUT', json })
     if (!success) alertUser(words.refused)
     return Boolean(success)
-  } catch {
+  } catch (error) {
     alertUser(words.failed)
+    if (isGone(error)) void threads.load()
     return false
   }
 }

@@ -70,12 +70,13 @@ export function withStored(shown: ChatMessage, stored: ChatMessage): ChatMessage
   return { ...shown, ...Object.fromEntries(facts), id: shown.id, toolMeta }
 }
 
-function finishedAnswer({ answer, meta, recalledFiles }: Turn): Partial<ChatMessage> {
+function finishedAnswer({ answer, meta, recalledFiles, outcome }: Turn): Partial<ChatMessage> {
   const activityLog = answer.getActivity()
   return {
     storedId: idOf(meta?.db_message_id),
     content: answer.getText(),
     isStreaming: false,
+    ...(outcome === 'stopped' && { isStopped: true }),
     awaitingParticipation: false,
     toolMeta: meta ?? undefined,
     requestedModel: textOf(meta?.requested_model) || undefined,

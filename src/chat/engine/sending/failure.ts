@@ -21,6 +21,7 @@ export function failTurn(conversation: Conversation, turn: Turn, cause: unknown)
   turn.answer.push(`\n\n${isForPeople ? message : APOLOGY}`)
   turn.answer.showAll()
   finishTurn(conversation, turn, turn.isPosted && isUnanswered(cause) ? 'failed' : 'refused')
+  conversation.change(turn.answerId, () => ({ hasFailed: true }))
 }
 
 /** The service took the message, and its answer hasn't arrived whole. */

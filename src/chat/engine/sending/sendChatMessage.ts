@@ -11,7 +11,9 @@ import { createStreamPacer } from '../answer/speechPacer.ts'
 import { completeFromHistory, recoverResponseFromHistory } from '../answer/storedAnswer.ts'
 import { takeStream } from '../answer/takeStream.ts'
 import { takeWhole } from '../answer/takeWhole.ts'
+import { sayGone } from '../history/history.ts'
 import { refreshTitle } from '../history/title.ts'
+import { isFields } from '../read.ts'
 import { Turn } from './turn.ts'
 import { unsentText } from './unsentText.ts'
 
@@ -64,6 +66,12 @@ async function recoverOrFail(
     unsentText.keep(turn.input.text)
     return goToSignIn()
   }
+  if (isRefused && isAboutConversation(error)) {
+    finishTurn(conversation, turn, 'refused')
+    conversation.remove(turn.messageId)
+    conversation.setState({ pendingInput: turn.input.text })
+    return sayGone(conversation)
+  }
   voice.disconnected()
   const mayBeAnswered = wasHidden && turn.isPosted && !isRefused
   if (mayBeAnswered || error instanceof IncompleteStreamError) {
@@ -85,6 +93,10 @@ async function recoverOrFail(
   }
   failTurn(conversation, turn, error)
 }
+
+/** Attachments that aren't there have the same status, and a reason. */
+const isAboutConversation = ({ status, body }: RequestError) =>
+  status === 404 && !(isFields(body) && body['reason'])
 
 const RECOVERED =
   'Your response was recovered in chat. Continue in text, then use Read Aloud to hear it.'

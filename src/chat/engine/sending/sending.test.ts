@@ -249,6 +249,15 @@ describe('a message that fails', () => {
     expect(chat.getState().isSending).toBe(false)
   })
 
+  test('gives its text back when the conversation is gone', async () => {
+    world.service.on('send', () => Response.json({ message: 'Not found.' }, { status: 404 }))
+    const chat = createChatEngine()
+    void chat.send({ text: 'Hello' })
+    await pass(0)
+    expect(shown(chat)).toEqual([expect.stringMatching(/no longer there/)])
+    expect(chat.takePendingInput()).toBe('Hello')
+  })
+
   test.each([401, 419])('%d leads to the sign-in', async (status) => {
     world.service.on('send', () => new Response(null, { status }))
     const goToSignIn = vi.fn()

@@ -32,7 +32,12 @@ function CopyOptions(subject: ActionSubject) {
   )
 }
 
-export const retry: MessageAction = { label: 'Retry', icon: <RotateCcw />, run: writeAgain }
+export const retry: MessageAction = {
+  label: 'Retry',
+  icon: <RotateCcw />,
+  run: ({ message, chat, question }) =>
+    chat.prefill((message.hasFailed && question()) || message.content),
+}
 
 /** Under a question. */
 export const copyQuestion: MessageControl = {

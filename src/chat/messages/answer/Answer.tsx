@@ -1,6 +1,8 @@
 import { useSyncExternalStore } from 'react'
+import { useSession } from '../../../kit/data/index.ts'
+import { personaName } from '../../../lib/session.ts'
 import type { LiveAnswer } from '../../engine/contract.ts'
-import { LOAD_ERROR } from '../../engine/localMessage.ts'
+import { GONE, LOAD_ERROR } from '../../engine/localMessage.ts'
 import type { ActivityEntry, ChatMessage } from '../../engine/records.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
@@ -12,7 +14,7 @@ import { LiveWorkstream } from '../work/LiveWorkstream.tsx'
 import { WorkedForSummary } from '../work/WorkedForSummary.tsx'
 import { AnswerFiles } from './AnswerFiles.tsx'
 import { DeepResearchReportCard } from './DeepResearchReportCard.tsx'
-import { LoadAgain } from './LoadAgain.tsx'
+import { BeginAnew, LoadAgain } from './LoadAgain.tsx'
 import { SpeakingBadge } from './SpeakingBadge.tsx'
 import './answer.css'
 
@@ -24,11 +26,16 @@ interface AnswerProps {
 /** What the assistant has said, or is saying. */
 export function Answer({ message, avatarUrl }: AnswerProps) {
   const chat = useChatStore()
+  const persona = useSession(personaName)
   const isStreaming = message.isStreaming === true
   const isNotice = message.renderMode === 'system_notification_html'
   const face = isNotice ? null : avatarUrl
   return (
-    <div className="qv-chat-answer" data-qv-chat-avatar={face ? 'true' : undefined}>
+    <article
+      aria-label={persona}
+      className="qv-chat-answer"
+      data-qv-chat-avatar={face ? 'true' : undefined}
+    >
       <ScrollToMessageTop isStreaming={isStreaming}>
         <div className="qv-chat-bubble qv-shape-bubble" data-qv-chat-role="assistant">
           {isStreaming ? (
@@ -42,14 +49,15 @@ export function Answer({ message, avatarUrl }: AnswerProps) {
           )}
         </div>
       </ScrollToMessageTop>
-      {message.id === LOAD_ERROR ? (
-        <LoadAgain />
-      ) : (
-        !isStreaming && !message.followupNotice && <MessageActionsMenu message={message} />
-      )}
-    </div>
+      {message.id === LOAD_ERROR && <LoadAgain />}
+      {message.id === GONE && <BeginAnew />}
+      {!isStreaming && !isByApp(message) && <MessageActionsMenu message={message} />}
+    </article>
   )
 }
+
+const isByApp = ({ id, followupNotice }: ChatMessage) =>
+  followupNotice === true || id === LOAD_ERROR || id === GONE
 
 /** An answer that this page doesn't receive itself: its message says what is known of it. */
 const ELSEWHERE: LiveAnswer = {

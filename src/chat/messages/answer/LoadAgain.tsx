@@ -17,3 +17,13 @@ export function LoadAgain() {
     </Button>
   )
 }
+
+/** The same when the conversation is gone. What is written goes along. */
+export function BeginAnew() {
+  const chat = useChatStore()
+  return (
+    <Button size="small" icon="add" className="qv-load-again" onClick={() => chat.startNew('chat')}>
+      New Chat
+    </Button>
+  )
+}

@@ -7,6 +7,7 @@ import { MessageCodeBlock, MessageCodePre } from './code/MessageCodeBlock.tsx'
 import { emailFormExportId } from './links/addresses.ts'
 import { StreamingLink } from './links/MessageLink.tsx'
 import { MessageImage } from './images/MessageImage.tsx'
+import { definitionsIn } from './text/definitions.ts'
 import { GrowingText } from './text/GrowingText.tsx'
 import { createGrowingSegments, type Segment } from './text/segments.ts'
 import './stream.css'
@@ -19,12 +20,25 @@ export default function AnswerInProgress({ content }: { content: string }) {
   useEffect(() => void follower.follow(segments), [follower, segments])
   return (
     <div className="qv-md qv-stream-body" data-back={isBack || undefined}>
-      {segments.map((segment) => (
-        <Stretch key={segment.id} {...segment} follower={follower} isBack={isBack} />
+      {segments.map((segment, index) => (
+        <Stretch
+          key={segment.id}
+          {...segment}
+          definitions={definitionsAbove(segments, index)}
+          follower={follower}
+          isBack={isBack}
+        />
       ))}
     </div>
   )
 }
+
+/** Links name what was defined before a block of code, too. */
+const definitionsAbove = (segments: readonly Segment[], index: number) =>
+  segments
+    .slice(0, index)
+    .map(({ type, content }) => (type === 'text' ? definitionsIn(content) : ''))
+    .join('')
 
 /** The answer that was drawn last. While it comes, it may leave the view and come back. */
 let drawn: { content: string; follower: CodeFollower } | null = null
@@ -51,13 +65,12 @@ function useFollower(content: string) {
   return start
 }
 
-const Stretch = memo(function Stretch({
-  follower,
-  isBack,
-  ...segment
-}: Segment & { follower: CodeFollower; isBack: boolean }) {
+type StretchProps = Segment & { definitions: string; follower: CodeFollower; isBack: boolean }
+
+const Stretch = memo(function Stretch({ definitions, follower, isBack, ...segment }: StretchProps) {
   const { type, content: code } = segment
-  if (type === 'text') return <GrowingText text={code} parts={PARTS} isKnown={isBack} />
+  if (type === 'text')
+    return <GrowingText text={code} definitions={definitions} parts={PARTS} isKnown={isBack} />
   const { language, isComplete } = segment
   if (isComplete)
     return <MessageCodeBlock code={code} language={language} openSplitView={follower.open} />

@@ -1,6 +1,11 @@
 import { useState, type ReactNode } from 'react'
 import { lazyPiece } from '../../../kit/ui/index.ts'
+import { useSession } from '../../../kit/data/index.ts'
+import { personaName } from '../../../lib/session.ts'
+import type { ChatState } from '../../engine/contract.ts'
+import { GONE, LOAD_ERROR } from '../../engine/localMessage.ts'
 import { useChat } from '../../useChat.tsx'
+import '../../../kit/ui/text.css'
 import './list.css'
 
 /** All that draws messages: too much for the first load, in which there is none yet. */
@@ -30,21 +35,48 @@ export function MessageList({ above, start }: MessageListProps) {
   const visit = useChat((state) => state.visit)
   // The list reads the size of what it scrolls in.
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
-  if (isEmpty)
-    return (
-      <div className="qv-thread-messages">
-        <div className="qv-thread-empty">
-          {above}
-          {isLoading ? <LoadingLine /> : start}
-        </div>
-      </div>
-    )
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys scroll what has the focus
-    <section className="qv-thread-messages" aria-label="Messages" tabIndex={0} ref={setScroller}>
-      {scroller && <VirtualMessages key={visit} scroller={scroller} above={above} />}
-    </section>
+    <>
+      <AnswerNews />
+      {isEmpty ? (
+        <div className="qv-thread-messages">
+          <div className="qv-thread-empty">
+            {above}
+            {isLoading ? <LoadingLine /> : start}
+          </div>
+        </div>
+      ) : (
+        <section
+          className="qv-thread-messages"
+          aria-label="Messages"
+          // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys scroll what has the focus
+          tabIndex={0}
+          ref={setScroller}
+        >
+          {scroller && <VirtualMessages key={visit} scroller={scroller} above={above} />}
+        </section>
+      )}
+    </>
   )
+}
+
+/** For those who listen: they hear nothing of a text that grows. */
+function AnswerNews() {
+  const persona = useSession(personaName)
+  const news = useChat((state) => newsOf(state, persona))
+  return (
+    <p role="status" className="qv-hidden-text">
+      {news}
+    </p>
+  )
+}
+
+function newsOf({ isSending, messages }: ChatState, persona: string): string {
+  const last = messages.at(-1)
+  if (isSending || last?.role !== 'assistant') return ''
+  const isFailure = last.hasFailed || last.id === LOAD_ERROR || last.id === GONE
+  if (isFailure) return last.content.slice(last.content.lastIndexOf('\n') + 1)
+  return last.locallySubmittedAt && !last.isStopped ? `${persona} has answered` : ''
 }
 
 const LoadingLine = () => <output className="qv-thread-loading">Loading conversation…</output>

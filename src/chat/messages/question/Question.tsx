@@ -19,7 +19,7 @@ export function Question({ message }: { message: ChatMessage }) {
   })
   const isOnItsWay = useChat((state) => isBeingSent(state, message))
   return (
-    <div className="qv-chat-question">
+    <article aria-label={sender ?? 'You'} className="qv-chat-question">
       <div className="qv-chat-said" data-qv-chat-role="user">
         {attachments.length > 0 && (
           <ul className="qv-chat-files">
@@ -40,7 +40,7 @@ export function Question({ message }: { message: ChatMessage }) {
         )}
       </div>
       {time && <QuestionNotes message={message} />}
-    </div>
+    </article>
   )
 }
 

@@ -5,14 +5,17 @@ import { createGrowingTree } from './trees.ts'
 
 interface GrowingTextProps {
   text: string
+  /** What has been defined above it. */
+  definitions: string
   parts: MarkdownParts
   /** What is there at first has been seen before. */
   isKnown: boolean
 }
 
 /** Draws a text that grows: blocks that are finished are neither read nor drawn again. */
-export const GrowingText = memo(function GrowingText({ text, parts, isKnown }: GrowingTextProps) {
-  const [read] = useState(createGrowingTree)
+export const GrowingText = memo(function GrowingText(props: GrowingTextProps) {
+  const { text, definitions, parts, isKnown } = props
+  const [read] = useState(() => createGrowingTree(definitions))
   const [arrivals] = useState(() => createStreamArrivalPlugin(isKnown ? text.length : 0))
   arrivals.begin()
   return <MarkdownBlocks blocks={read(text)} parts={parts} plugin={arrivals} />

@@ -49,6 +49,8 @@ five
 >`,
   'markup, which is text':
     'Look: <b>x</b>\n\n<div onclick="x">\n**no**\n\nyes\n\n<!-- a\n\nb --> c\n\n<pre>\n\n*d*\n</pre>\ne',
+  'addresses that were defined above':
+    '[a]: https://a.example\n[b c]: <https://b.example> "B"\n\nSee [a] and [two][b c].\n\n[Not]\n[n]: x\n\nNor [n]. But [A]:\n\n- [a]\n- [d]\n\n> [b c]\n> \n> [a]',
   'half a sign':
     'a *b\nc* d ~~e~~ `f\n`` g` &am&amp; \\\\\\* [h](i "j") ![k](l) https://m.org/n_o_\n- \n-\n\t-\tp',
 }

@@ -4,6 +4,8 @@ import {
   type MarkdownNode,
 } from '../../../../kit/ui/markdown/tree.ts'
 
+import { definitionsIn } from './definitions.ts'
+
 type Blocks = readonly MarkdownNode[]
 
 /** Where the part begins that is read again, and what holds it. */
@@ -18,15 +20,25 @@ interface Cut {
 /**
  * Reads a Markdown text that grows. The nodes are those of the whole text, but only its last two
  * blocks are read again: what lies before them is finished and keeps its identity. Items of a list,
- * rows of a table and what stands in a quotation are such blocks, too.
+ * rows of a table and what stands in a quotation are such blocks, too. `known` is what links may name
+ * from the start.
  */
-export function createGrowingMarkdown(): (text: string) => Blocks {
+export function createGrowingMarkdown(known = ''): (text: string) => Blocks {
   let before = ''
   let cut = START
+  /** What has been defined up to a place. */
+  let passed = { at: 0, definitions: known }
   return (text) => {
-    if (!text.startsWith(before)) cut = START
+    if (!text.startsWith(before)) {
+      cut = START
+      passed = { at: 0, definitions: known }
+    }
     before = text
-    const root = readFrom(cut, text) ?? readFrom(START, text) ?? EMPTY
+    if (cut.at > passed.at) {
+      const definitions = passed.definitions + definitionsIn(text.slice(passed.at, cut.at))
+      passed = { at: cut.at, definitions }
+    }
+    const root = readFrom(cut, text, passed.definitions) ?? readFrom(START, text, known) ?? EMPTY
     cut = second(cutsFromEnd(root, { text, open: [], line: '' })) ?? START
     return root.children
   }
@@ -35,7 +47,9 @@ export function createGrowingMarkdown(): (text: string) => Blocks {
 const EMPTY: MarkdownElement = { tag: 'root', attributes: {}, children: [], start: 0, end: 0 }
 const START: Cut = { at: 0, open: [EMPTY], ground: '' }
 
-function readFrom({ at, open, ground }: Cut, text: string): MarkdownElement | null {
+function readFrom(cut: Cut, text: string, definitions: string): MarkdownElement | null {
+  const { at, open } = cut
+  const ground = definitions + cut.ground
   const offset = at - ground.length
   const children = readMarkdown(ground + text.slice(at), { offset, isUnfinished: true })
   return join(open, { ...EMPTY, children }, at)

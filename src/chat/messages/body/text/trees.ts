@@ -17,8 +17,8 @@ export function treeOf(text: string): Blocks {
 }
 
 /** Reads a text that grows. Once it is finished, `treeOf` knows it. */
-export function createGrowingTree(): (text: string) => Blocks {
-  const read = createGrowingMarkdown()
+export function createGrowingTree(known: string): (text: string) => Blocks {
+  const read = createGrowingMarkdown(known)
   const tree = { text: '', blocks: read('') }
   grown = [...grown.slice(1 - KEPT), tree]
   return (text) => {
