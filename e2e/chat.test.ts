@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './app.ts'
+import { expect, say, test } from './app.ts'
 
 const SHORT =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'
@@ -8,11 +8,6 @@ const APOLOGY = 'Something went wrong on our end.'
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const answers = (page: Page) => page.locator('[data-qv-chat-role="assistant"]')
 const stop = (page: Page) => page.getByRole('button', { name: 'Stop current response' })
-
-async function say(page: Page, text: string) {
-  await field(page).fill(text)
-  await field(page).press('Enter')
-}
 
 test('a streamed answer shows its steps, grows, and is there after a reload', async ({ page }) => {
   await page.goto('/')

@@ -1,4 +1,4 @@
-import { expect, test } from './app.ts'
+import { expect, say, test } from './app.ts'
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/?openMemoryManager=1')
@@ -49,18 +49,13 @@ test('knowledge is added by hand and by voice, and shared with others', async ({
   await expect(page.getByText('Updated audience to admin for 1 memory.')).toBeVisible()
 })
 
-test('news from the assistant leave a filter alone that is being typed', async ({
+test('what the assistant is told to remember shows, and leaves a typed filter alone', async ({
   page,
-  service,
 }) => {
   const search = page.getByRole('searchbox', { name: 'Search key or value' })
   await search.fill('sla')
-  await service.ask('POST /admin/memory/create', { key: 'fact::Yard', value: 'Closes at five.' })
-  await page.evaluate(() => {
-    const detail = { targets: ['memory'] }
-    window.dispatchEvent(new CustomEvent('quorvin:resource-changed', { detail }))
-  })
-  await expect(page.getByText('Closes at five.')).toBeVisible()
+  await say(page, 'Remember that the yard closes at five')
+  await expect(page.getByText('The yard closes at five', { exact: true })).toBeVisible()
   await expect(search).toHaveValue('sla')
 
   await page.getByRole('checkbox', { name: 'Select all on this page' }).check()

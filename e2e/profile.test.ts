@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './app.ts'
+import { expect, say, test } from './app.ts'
 
 const open = async (page: Page, tab?: string) => {
   await page.goto('/?openProfile=1')
@@ -17,6 +17,8 @@ test('a new nickname undoes nothing that was changed elsewhere', async ({ page, 
   await unfold(page, 'Account & Security')
   await field(page, 'Preferred Name / Nickname').fill('May')
   await service.ask('POST /api/profile', { title: 'Head of everything', workflow_catch_all: 1 })
+  await say(page, 'Monitor my emails for 3 hours')
+  await expect(page.getByText('I answer your mail for the next 3 hours')).toBeVisible()
 
   await service.stage('POST /api/profile', {
     status: 422,
@@ -37,6 +39,8 @@ test('a new nickname undoes nothing that was changed elsewhere', async ({ page, 
     title: 'Head of everything',
     workflow_catch_all: true,
     feature_updates_enabled: true,
+    email_assistant_active: true,
+    email_assistant_status: 'In a meeting',
   })
   expect(profile).not.toHaveProperty('current_password')
 })
@@ -159,4 +163,36 @@ test('everybody sees their own tabs and their own way out', async ({ page, servi
     'News Preferences',
     'Privacy & Safety',
   ])
+})
+
+test('the phone app locks itself when asked to', async ({ page }) => {
+  await page.addInitScript(() => {
+    let enabled = false
+    const bridge = {
+      native: true,
+      biometricsEnabled: true,
+      assetUrl: (path: string) => path,
+      takePendingAttachments: () => [],
+      biometricStatus: async () => ({ available: true, enabled, label: 'Face unlock' }),
+      enableBiometric: async () => {
+        if (!confirm('Is it you?')) throw new Error('That was not you.')
+        enabled = true
+      },
+      disableBiometric: async () => {
+        enabled = false
+      },
+    }
+    Object.assign(window, { QuorvinMobile: bridge })
+  })
+  let isUser = false
+  page.on('dialog', (dialog) => (isUser ? dialog.accept() : dialog.dismiss()))
+  await open(page)
+  await unfold(page, 'Mobile App Lock')
+  await press(page, 'Turn On')
+  await expect(page.getByRole('alert')).toContainText('That was not you.')
+  isUser = true
+  await press(page, 'Turn On')
+  await expect(page.getByText('Enabled. Quorvin locks after')).toBeVisible()
+  await press(page, 'Turn Off')
+  await expect(page.getByText('Use strong device biometrics')).toBeVisible()
 })

@@ -107,7 +107,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
       icon="book"
       title="Memory Manager"
       note="Knowledge Quorvin remembers across the team"
-      add={{ label: 'Create Knowledge', onClick: () => setCreating(true) }}
+      add={isDenied ? undefined : { label: 'Create Knowledge', onClick: () => setCreating(true) }}
       onRefresh={() => void list.reload()}
       refreshing={list.refreshing}
       footer={

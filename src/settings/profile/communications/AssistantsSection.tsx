@@ -91,6 +91,7 @@ function AssistantStatus({ isOn, record }: { isOn: boolean; record: ProfileRecor
   return (
     <span role="status" aria-label="Email Assistant status">
       <Badge tone={isOn ? 'success' : 'neutral'}>{isOn ? 'On' : 'Off'}</Badge>
+      {isOn !== Boolean(record['email_assistant_active']) && ' Not saved yet'}
       {isOn && until && ` Until ${formatDate(until, END)}`}
       {isOn && typeof reason === 'string' && reason && ` · ${reason}`}
     </span>

@@ -24,6 +24,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
   const { profile, accounts, role, host, section, isDirty, onOpenNews } = props
   const { form } = profile
   const [request, setRequest] = useState(section === 'email_assistant' ? 1 : 0)
+  const isAnswering = form.values.email_assistant_active
   const hasAssistants = role === 'admin' || role === 'staff'
 
   return (
@@ -61,12 +62,10 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
               <CallAvailabilitySettings
                 onSettings={() => setRequest((count) => count + 1)}
                 emailEnabled
-                emailActive={form.values.email_assistant_active}
-                emailBusy={form.saving}
-                emailDirty={
-                  form.values.email_assistant_active !== Boolean(record['email_assistant_active'])
-                }
-                onEmailChange={(isOn) => form.change({ email_assistant_active: isOn })}
+                emailActive={isAnswering}
+                emailBusy={profile.record.loading || form.saving}
+                emailDirty={isAnswering !== Boolean(record['email_assistant_active'])}
+                onEmailChange={(isActive) => form.change({ email_assistant_active: isActive })}
               />
             )}
             {accountSettings}

@@ -1,5 +1,5 @@
-import { Button, FieldGrid, Section, SelectField } from '../../../kit/ui/index.ts'
-import { Failures } from '../../../kit/ui/index.ts'
+import { Button, Failures, FieldGrid, Section, SelectField } from '../../../kit/ui/index.ts'
+import { CalendarDestinationPicker } from '../../../panels/calendar/index.ts'
 import { AddEmailAccount } from './AddEmailAccount.tsx'
 import { ConnectionCard } from './ConnectionCard.tsx'
 import {
@@ -39,7 +39,7 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
         automation inboxes separately below.
       </p>
       <AddEmailAccount accounts={accounts} />
-      {inboxes.length > 0 && <DefaultAccounts accounts={accounts} inboxes={inboxes} />}
+      {reply && <DefaultAccounts accounts={accounts} inboxes={inboxes} />}
       {reply?.automation_preferences && inboxes.length > 0 && (
         <AutomationInboxes
           accounts={accounts}
@@ -73,6 +73,7 @@ function DefaultAccounts({ accounts, inboxes }: InboxesProps) {
       icon="check"
       title="Default accounts"
       hint="Choose the email and calendar accounts Quorvin uses by default"
+      mountOnOpen
     >
       <SelectField
         label="Default email account"
@@ -89,6 +90,7 @@ function DefaultAccounts({ accounts, inboxes }: InboxesProps) {
           ...inboxOptions(inboxes, ' — reconnect needed'),
         ]}
       />
+      <CalendarDestinationPicker kind="primary" disabled={accounts.isBusy} />
     </Section>
   )
 }

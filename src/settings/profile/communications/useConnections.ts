@@ -40,7 +40,10 @@ export function useConnections(options: ConnectionsOptions) {
   const action = useAction()
   const { notice, tell } = useNotice()
   const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})
-  const signIn = useProviderSignIn(() => list.reload())
+  const signIn = useProviderSignIn(async () => {
+    await list.reload()
+    announce('quorvin:email-preferences-updated')
+  })
 
   /** Whatever comes of a change, the next one starts from what the service has by then. */
   async function change(save: () => Promise<string>) {

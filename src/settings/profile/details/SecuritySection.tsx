@@ -24,6 +24,7 @@ interface SecuritySectionProps {
 /** How the user signs in. */
 export function SecuritySection({ profile, record }: SecuritySectionProps) {
   const { form, passwords, setPasswords } = profile
+  const errors: Readonly<Record<string, string | undefined>> = form.errors
   return (
     <Section family="pf" icon="lock" title="Account & Security">
       <FieldGrid columns={2}>
@@ -45,6 +46,7 @@ export function SecuritySection({ profile, record }: SecuritySectionProps) {
           label="Current Password"
           placeholder="Required to change password"
           autoComplete="current-password"
+          error={errors['current_password']}
           value={passwords.current}
           onChange={(current) => setPasswords((typed) => ({ ...typed, current }))}
         />
@@ -52,6 +54,7 @@ export function SecuritySection({ profile, record }: SecuritySectionProps) {
           label="New Password"
           placeholder="Leave blank to keep current"
           autoComplete="new-password"
+          error={errors['new_password']}
           value={passwords.next}
           onChange={(next) => setPasswords((typed) => ({ ...typed, next }))}
         />

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { TypedTextsContext } from '../../../kit/context/index.ts'
+import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
 import { List, ListEnd, ListStates } from '../../../kit/ui/index.ts'
 import { AddEntry } from './AddEntry.tsx'
 import { PersonRow } from './PersonRow.tsx'
@@ -13,6 +13,7 @@ export function PeopleAndDates() {
   const people = usePeople()
   const [drawn, setDrawn] = useState(AT_ONCE)
   const all = people.list.data ?? []
+  usePanelAdapter(people.list.loading ? { view: 'people_dates', loading: true } : {})
   const end = {
     hasMore: all.length > drawn,
     turning: false,

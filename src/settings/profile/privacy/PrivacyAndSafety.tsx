@@ -1,8 +1,8 @@
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
-  Failures,
   List,
+  ListStates,
   OutsideLink,
   PanelSection,
   RecordStates,
@@ -26,7 +26,11 @@ export function PrivacyAndSafety() {
       <RecordStates load={options} shape="rows">
         {(known) => (
           <>
-            {known.teams && <BlockedTeammates />}
+            {known.teams && (
+              <Section family="pf" icon="ban" title="Blocked teammates" mountOnOpen>
+                <BlockedTeammates />
+              </Section>
+            )}
             {known.can_manage_company_requests && <CompanyRequests />}
             <AccountRemoval options={known} onSent={options.reload} />
           </>
@@ -83,30 +87,36 @@ function BlockedTeammates() {
       await blocks.reload()
     })
   return (
-    <Section family="pf" icon="ban" title="Blocked teammates">
-      <Failures load={blocks} action={action} />
-      {notice}
+    <>
       <p className="qv-profile-note">
         Block direct messages, response shares and direct conversation invitations. Existing
         messages remain reportable. Shared project membership and company access are unchanged.
       </p>
-      <List>
-        {(blocks.data?.people ?? []).map(({ id, name }) => {
-          const isBlocked = blockedIds.includes(Number(id))
-          return (
-            <Row key={id} title={name} note={isBlocked && 'Blocked'}>
-              <Button
-                size="small"
-                disabled={action.busy}
-                aria-label={`${isBlocked ? 'Unblock' : 'Block'} ${name}`}
-                onClick={() => void change(Number(id), !isBlocked)}
-              >
-                {isBlocked ? 'Unblock' : 'Block'}
-              </Button>
-            </Row>
-          )
-        })}
-      </List>
-    </Section>
+      {notice}
+      <ListStates
+        load={blocks}
+        action={action}
+        count={blocks.data?.people?.length ?? 0}
+        empty={{ icon: 'person', title: 'There is nobody else in your team yet.' }}
+      >
+        <List>
+          {blocks.data?.people?.map(({ id, name }) => {
+            const isBlocked = blockedIds.includes(Number(id))
+            return (
+              <Row key={id} title={name} note={isBlocked && 'Blocked'}>
+                <Button
+                  size="small"
+                  disabled={action.busy}
+                  aria-label={`${isBlocked ? 'Unblock' : 'Block'} ${name}`}
+                  onClick={() => void change(Number(id), !isBlocked)}
+                >
+                  {isBlocked ? 'Unblock' : 'Block'}
+                </Button>
+              </Row>
+            )
+          })}
+        </List>
+      </ListStates>
+    </>
   )
 }
