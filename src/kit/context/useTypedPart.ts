@@ -3,7 +3,7 @@ import { createTypedTexts, type TypedTexts } from './typedTexts.ts'
 import { TypedTextsContext } from './useTypedText.ts'
 
 /**
- * What is typed in one part of a panel, for ways that take only this part away:
+ * What is typed in one part of a panel, where the rest outlives the way that is taken:
  * `const part = useTypedPart()`, then `<TypedTextsContext value={part}>` around it, and
  * `if (part.mayLeave('Discard unsaved Goal changes?')) showNext()`.
  */
