@@ -234,7 +234,9 @@ test('settings are saved beside what others change, and hours one after the othe
 })
 
 test('the assistant gets another number, and says when it is there', async ({ page, service }) => {
-  await open(page, 'Settings')
+  await page.goto('/?openServiceRequests=1')
+  await press(page, 'Phone setup')
+  await expect(page.getByText('Option 1: Call Forwarding')).toBeVisible()
   await press(page, 'Change phone number')
   await page.getByLabel('Preferred US area code').fill('(971)')
   await page.getByLabel(/I understand my current number/).check()

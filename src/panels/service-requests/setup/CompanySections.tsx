@@ -38,7 +38,10 @@ export function CompanySections({ settings, host, focus, only }: CompanySections
           family="comm"
           request={only ? requestOf('reception') : undefined}
         >
-          <Notifications settings={settings} />
+          <Notifications
+            settings={settings}
+            isFocused={only !== undefined && requestOf('reception') !== undefined}
+          />
         </Section>
       )}
       {KINDS.filter(({ kind }) => isShown(kind)).map(({ kind, title }) => (

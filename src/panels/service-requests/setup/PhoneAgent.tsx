@@ -7,10 +7,12 @@ import { NumberSetup } from './NumberSetup.tsx'
 interface PhoneAgentProps {
   agent: PhoneAgentState
   settings: Settings
+  /** Somebody was led here: the instructions are open. */
+  isFocused: boolean
 }
 
 /** The assistant that answers the company's calls, and how calls reach it. */
-export function PhoneAgent({ agent, settings }: PhoneAgentProps) {
+export function PhoneAgent({ agent, settings, isFocused }: PhoneAgentProps) {
   const number = numberOf(agent)
   return (
     <>
@@ -24,7 +26,12 @@ export function PhoneAgent({ agent, settings }: PhoneAgentProps) {
               service requests, books appointments, and notifies your team.
             </p>
           </div>
-          <Section title="How to Set Up Your Phone Agent" icon="play" named={false}>
+          <Section
+            title="How to Set Up Your Phone Agent"
+            icon="play"
+            initiallyOpen={isFocused}
+            named={false}
+          >
             <Ways number={number} dialled={agent.number ?? number} />
           </Section>
         </>

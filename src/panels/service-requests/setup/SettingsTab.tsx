@@ -57,7 +57,11 @@ export default function SettingsTab({ host, role, focus }: SettingsTabProps) {
             family="comm"
             request={requestOf('phone')}
           >
-            <PhoneAgent agent={phone_agent} settings={settings} />
+            <PhoneAgent
+              agent={phone_agent}
+              settings={settings}
+              isFocused={Boolean(requestOf('phone'))}
+            />
           </Section>
           {host.offers('workflows') ? (
             <Section

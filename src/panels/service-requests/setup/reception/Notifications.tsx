@@ -13,10 +13,16 @@ import type { Settings } from '../../useSettings.ts'
 import { ReceptionGate, ReceptionWords } from './ReceptionGate.tsx'
 import { useReceptionForm } from './useReceptionForm.ts'
 
+interface NotificationsProps {
+  settings: Settings
+  /** Somebody was led here: all of it is open. */
+  isFocused: boolean
+}
+
 /** Who is alerted when customers call or write, and whether they are reminded. */
-export const Notifications = ({ settings }: { settings: Settings }) => (
+export const Notifications = ({ settings, isFocused }: NotificationsProps) => (
   <ReceptionGate reception={settings.data?.reception}>
-    {(reception) => <Editor reception={reception} settings={settings} />}
+    {(reception) => <Editor reception={reception} settings={settings} isFocused={isFocused} />}
   </ReceptionGate>
 )
 
@@ -27,12 +33,11 @@ const REMINDERS = [
   { value: 'off', label: 'No repeat reminders' },
 ] as const
 
-interface EditorProps {
+interface EditorProps extends NotificationsProps {
   reception: ReceptionSettings
-  settings: Settings
 }
 
-function Editor({ reception, settings }: EditorProps) {
+function Editor({ reception, settings, isFocused }: EditorProps) {
   const { recipients = NOBODY, reminder_frequency = 'daily', users = [] } = reception
   const form = useReceptionForm(
     settings,
@@ -55,6 +60,7 @@ function Editor({ reception, settings }: EditorProps) {
       <Section
         title="Notification recipients"
         hint={`${phone.length} for calls · ${email.length} for emails`}
+        initiallyOpen={isFocused}
         mountOnOpen
         named={false}
       >
