@@ -1,13 +1,18 @@
 import { Conversation } from '../../chat/index.ts'
 import { StartPage } from '../../home/index.ts'
 import type { PanelHost } from '../../kit/panels/index.ts'
+import { lazyPiece } from '../../kit/ui/index.ts'
 import { OpeningNote } from '../layout/OpeningNote.tsx'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { ConversationNotes } from './ConversationNotes.tsx'
 import { FolderPage } from './FolderPage.tsx'
-import { ProjectPage } from './ProjectPage.tsx'
 import './place.css'
+
+const ProjectPage = lazyPiece(
+  () => import('./ProjectPage.tsx'),
+  () => <OpeningNote />,
+)
 
 const PAGES = { chat: undefined, folder: <FolderPage />, project: <ProjectPage /> }
 

@@ -1,9 +1,9 @@
 import { ProjectNotes, WorkbenchAccordion } from '../../chat/index.ts'
 import { List, PanelFrame, Row, SidePanel, type SidePanelProps } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
+import { dueDate, hasLinks, ProjectLinks } from '../../panels/projects/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import { dueDate, hasLinks, ProjectLinks } from './ProjectDetails.tsx'
 import { lastChange } from './ThreadList.tsx'
 import './project-context.css'
 

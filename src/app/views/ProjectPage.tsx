@@ -9,7 +9,7 @@ import { ProjectDetails } from './ProjectDetails.tsx'
 import { ThreadList } from './ThreadList.tsx'
 
 /** What a project is about, who is in it, and what they have discussed. */
-export function ProjectPage() {
+export default function ProjectPage() {
   const { chat } = useApp()
   const opened = useStore(chat, (state) => state.project)
   if (!opened) return null

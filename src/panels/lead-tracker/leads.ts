@@ -16,12 +16,14 @@ export interface LeadSourceLink {
   connection_key?: string | null
   resource_type?: string | null
   remote_id?: string | null
+  /** What the other system says of the lead. */
+  remote_status?: string | null
   /** The connection can be used now. */
   available?: boolean
   label?: string | null
   crm_owner?: CrmOwner | null
-  /** Some links have the owner among these. */
-  fields?: { crm_owner?: CrmOwner | null } | null
+  /** What was taken from there; some links have the owner among it. */
+  fields?: { crm_owner?: CrmOwner | null; [field: string]: unknown } | null
   /** When the owner was last looked up. */
   verified_at?: string | null
   source_site?: string | null

@@ -1,10 +1,9 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import type { Selection } from '../../data/useSelection.ts'
 import { classes } from '../classes.ts'
 import { keepsPlace } from './keepsPlace.ts'
 import { FoldMark, Opener } from './Opener.tsx'
-import { SelectBox } from './SelectBox.tsx'
 import '../appear.css'
 import '../text.css'
 import './table.css'
@@ -12,6 +11,8 @@ import './table.css'
 export interface Column<Entry> {
   name: string
   cell: (entry: Entry) => ReactNode
+  /** Further lines below it. Beneath an entry's name they don't belong to its link. */
+  note?: (entry: Entry) => ReactNode
   align?: 'start' | 'center' | 'end'
   /** The heading sorts the table by this. */
   sortBy?: string
@@ -71,7 +72,20 @@ export function Table<Entry extends { id: string | number }>(props: TableProps<E
           </tr>
         </thead>
         {entries.map((entry) => (
-          <EntryRows key={entry.id} entry={entry} {...props} />
+          <Rows
+            key={entry.id}
+            entry={entry}
+            columns={columns}
+            nameOf={props.nameOf}
+            onOpen={props.onOpen}
+            actions={actions}
+            unfolds={props.unfolds ?? false}
+            below={props.below?.(entry)}
+            isOpen={entry.id === props.openId}
+            isTicked={selection?.has(entry.id)}
+            canTick={!selection?.isFull || selection.has(entry.id)}
+            onTick={selection?.toggle}
+          />
         ))}
       </table>
     </div>
@@ -108,36 +122,54 @@ function Heading(props: Omit<Column<never>, 'cell'> & SortProps) {
   )
 }
 
+interface EntryRowsProps<Entry extends { id: string | number }> extends Pick<
+  TableProps<Entry>,
+  'columns' | 'nameOf' | 'onOpen' | 'actions' | 'unfolds'
+> {
+  entry: Entry
+  below: ReactNode
+  isOpen: boolean
+  /** Undefined where nothing can be ticked. */
+  isTicked: boolean | undefined
+  canTick: boolean
+  onTick: ((id: Entry['id']) => void) | undefined
+}
+
 /** A group of its own, so that what stands below a row belongs to it. */
-function EntryRows<Entry extends { id: string | number }>(
-  props: TableProps<Entry> & { entry: Entry },
-) {
-  const { entry, columns, nameOf, onOpen, openId, actions, selection, unfolds = false } = props
-  const isSelected = entry.id === openId
-  const below = props.below?.(entry)
+function EntryRows<Entry extends { id: string | number }>(props: EntryRowsProps<Entry>) {
+  const { entry, columns, nameOf, onOpen, actions, unfolds = false, below, isOpen } = props
+  const { isTicked, canTick, onTick } = props
   return (
     <tbody>
-      <tr data-selected={isSelected || undefined}>
-        {selection && (
+      <tr data-selected={isOpen || undefined}>
+        {isTicked !== undefined && (
           <td className="qv-table-select">
-            <SelectBox selection={selection} id={entry.id} label={`Select ${nameOf(entry)}`} />
+            <input
+              type="checkbox"
+              aria-label={`Select ${nameOf(entry)}`}
+              checked={isTicked}
+              disabled={!canTick}
+              onChange={() => onTick?.(entry.id)}
+            />
           </td>
         )}
-        {columns.map(({ name, cell, align }, position) =>
+        {columns.map(({ name, cell, note, align }, position) =>
           position === 0 ? (
             <th key={name} scope="row" data-align={align}>
               <Opener
                 onOpen={onOpen && (() => onOpen(entry))}
-                selected={isSelected}
+                selected={isOpen}
                 expanded={unfolds ? Boolean(below) : undefined}
               >
                 {cell(entry)}
                 {unfolds && <FoldMark />}
               </Opener>
+              {note?.(entry)}
             </th>
           ) : (
             <td key={name} data-align={align} data-name={name}>
               {cell(entry)}
+              {note?.(entry)}
             </td>
           ),
         )}
@@ -145,12 +177,17 @@ function EntryRows<Entry extends { id: string | number }>(
       </tr>
       {below && (
         <tr className="qv-table-below">
-          <td colSpan={columns.length + (selection ? 1 : 0) + (actions ? 1 : 0)}>{below}</td>
+          <td colSpan={columns.length + (isTicked === undefined ? 0 : 1) + (actions ? 1 : 0)}>
+            {below}
+          </td>
         </tr>
       )}
     </tbody>
   )
 }
+
+/** A tick draws its own row alone, as long as columns and functions stay the same ones. */
+const Rows = memo(EntryRows) as typeof EntryRows
 
 const HiddenHeading = ({ children }: { children: string }) => (
   <th scope="col">

@@ -1,0 +1,141 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click()
+const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+
+async function open(page: Page) {
+  await page.goto('/')
+  await press(page, 'Open tools and settings')
+  await press(page, 'SALES & MARKETING')
+  await press(page, 'Lead Tracker')
+  await expect(row(page, 'Harbor Street roof')).toBeVisible()
+}
+
+test('a lead goes from its first words to won, and counts in its month', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, 'Add lead')
+  await page.getByLabel('Lead title').fill('Boat house')
+  const route = 'POST /api/lead-tracker/mutate'
+  await service.stage(route, { lose: true })
+  await press(page, 'Save lead')
+  await expect(page.getByRole('alert')).toBeVisible()
+  await press(page, 'Save lead')
+  await expect(page.getByText('Lead saved.')).toBeVisible()
+  // The repeated request made no second one.
+  await expect(row(page, 'Boat house')).toHaveCount(1)
+  await row(page, 'Boat house').getByRole('checkbox').check()
+  await page.getByRole('combobox', { name: 'Move selected to' }).selectOption('Won')
+  await press(page, 'Move 1 lead')
+  await expect(page.getByRole('alert')).toContainText(
+    'Open each lead to enter its actual close date',
+  )
+  await page.getByRole('combobox', { name: 'Move selected to' }).selectOption('Contacted')
+  await press(page, 'Move 1 lead')
+  await expect(page.getByText('1 of 1 lead(s) updated.')).toBeVisible()
+
+  await press(page, 'Boat house')
+  await page.getByLabel('Sales stage').selectOption('Won')
+  await page.getByLabel('Deal value').fill('5000')
+  const { year, month } = await page.evaluate(() => {
+    const now = new Date()
+    return { year: now.getFullYear(), month: String(now.getMonth() + 1).padStart(2, '0') }
+  })
+  await page.getByLabel('Actual close date').fill(`${year}-${month}-01`)
+  await press(page, 'Save lead')
+  await tab(page, 'Performance')
+  await expect(page.getByText(/of saved target reached|Set a target above/)).toBeVisible()
+
+  await page.getByLabel('Sales target amount').fill('100000')
+  await press(page, 'Save target')
+  await expect(page.getByText('Sales target saved.')).toBeVisible()
+  await expect(page.getByRole('progressbar')).toHaveAttribute('aria-valuetext', /of \$100,000\.00/)
+  await expect(page.getByRole('row', { name: `${year}-${month}` })).toContainText('$100,000.00')
+})
+
+test('what somebody else has changed is noticed, and the next press lays the rest over it', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await press(page, 'Harbor Street roof')
+  await page.getByLabel('Next action').fill('Send photos')
+  const { leads } = await service.ask<{ leads: { id: number; revision: number }[] }>(
+    'GET /api/lead-tracker?search=harbor%20street',
+  )
+  const { id, revision } = leads[0]!
+  const others = { lead_id: id, expected_revision: revision, changes: { phone: '555' } }
+  await service.ask('POST /api/lead-tracker/mutate', { action: 'save', ...others })
+  await press(page, 'Save lead')
+  await expect(page.getByRole('alert')).toContainText('Somebody else changed this')
+  await expect(page.getByLabel('Phone')).toHaveValue('555')
+  await expect(page.getByLabel('Next action')).toHaveValue('Send photos')
+  await press(page, 'Save lead')
+  await expect(page.getByText('Lead saved.')).toBeVisible()
+  const sent = (await service.log('POST /api/lead-tracker/mutate')).at(-1)!.body
+  expect(sent).toMatchObject({ changes: { next_action: 'Send photos' } })
+})
+
+test('a failed refresh keeps the list and the open lead; typed text is asked about once', async ({
+  page,
+  service,
+}) => {
+  const questions: string[] = []
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message())
+    return dialog.dismiss()
+  })
+  await open(page)
+  await service.stage('GET /api/lead-tracker', { status: 503, body: {}, times: 99 })
+  await press(page, 'Refresh')
+  await expect(page.getByRole('alert')).toContainText('could not complete the request')
+  await expect(row(page, 'Harbor Street roof')).toBeVisible()
+  await press(page, 'Harbor Street roof')
+  await page.getByLabel('Notes').fill('Mind the dog')
+  await tab(page, 'Pipeline')
+  await expect(page.getByLabel('Notes')).toHaveValue('Mind the dog')
+  await press(page, 'Cancel')
+  await expect(row(page, 'Harbor Street roof')).toBeVisible()
+  expect(questions).toEqual(['Discard unsaved Lead Tracker changes?'])
+})
+
+test('leads are put away together; those before a failure stay done', async ({ page, service }) => {
+  await open(page)
+  await page.getByRole('checkbox', { name: 'Select all on this page' }).check()
+  const route = 'POST /api/lead-tracker/mutate'
+  await service.stage(route, { delayMs: 0 })
+  await service.stage(route, { status: 500, body: { message: 'The tracker is busy.' } })
+  await press(page, 'Archive')
+  await expect(page.getByText(/^1 of \d+ lead\(s\) updated\.$/)).toBeVisible()
+  await expect(page.getByRole('alert')).toContainText('The tracker is busy.')
+  expect(await service.log(route)).toHaveLength(2)
+})
+
+test('a tick draws one row', async ({ page }) => {
+  await watchRenders(page)
+  await open(page)
+  const renders = await rendersIn(page, () =>
+    row(page, 'Harbor Street roof').getByRole('checkbox').check(),
+  )
+  // Each row that is drawn draws its three columns.
+  expect(renders.filter((place) => place === 'qv-lead-lines').length).toBeLessThan(8)
+})
+
+test('leads of others can only be read by the staff', async ({ page, service }) => {
+  await service.signIn({ user: { id: 12 } })
+  await page.goto('/')
+  await press(page, 'Open tools and settings')
+  await press(page, 'SALES & MARKETING')
+  await press(page, 'Lead Tracker')
+  await page.getByRole('combobox', { name: 'Lead ownership' }).selectOption('Company Leads')
+  await press(page, 'Harbor Street roof')
+  await expect(page.getByText(/^View only\./)).toBeVisible()
+  await expect(page.getByLabel('Lead title')).toBeDisabled()
+  await expect(page.getByRole('button', { name: 'Save lead' })).toBeDisabled()
+})

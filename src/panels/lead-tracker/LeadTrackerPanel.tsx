@@ -1,0 +1,180 @@
+import { use, useState } from 'react'
+import { TypedTextsContext, usePanelAdapter } from '../../kit/context/index.ts'
+import { useLoad } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  Failures,
+  PanelFrame,
+  PanelTabs,
+  Skeleton,
+  useIsPhone,
+  useNotice,
+} from '../../kit/ui/index.ts'
+import { LeadEditor } from './editor/LeadEditor.tsx'
+import { LeadList } from './list/LeadList.tsx'
+import { SalesPerformance } from './performance/SalesPerformance.tsx'
+import { loadLeads, type LeadFilters } from './requests.ts'
+import { ConnectionSettings, FollowUpSettings } from './settings/LeadSettings.tsx'
+import './lead-tracker.css'
+
+interface LeadTrackerPanelProps extends PanelProps {
+  /** A lead to open at once. */
+  launch: { id: number } | null
+  onAsk: (text: string) => void
+  onContact?: (contactId: number) => void
+}
+
+const TABS = [
+  { value: 'leads', label: 'Leads' },
+  { value: 'pipeline', label: 'Pipeline' },
+  { value: 'performance', label: 'Performance' },
+  { value: 'connections', label: 'CRM connections' },
+  { value: 'settings', label: 'Follow-ups' },
+] as const
+
+type Tab = (typeof TABS)[number]['value']
+
+const FIRST: LeadFilters = { scope: 'mine', view: 'active', search: '', stage: '', page: 1 }
+
+/** The sales of a small company: a list of leads, and apart from it the one that is open. */
+export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
+  const { launch, onAsk, onContact, reloadKey: _, ...frame } = props
+  const [tab, setTab] = useState<Tab>('leads')
+  const [filters, setFilters] = useState(FIRST)
+  const [open, setOpen] = useOpenLead(launch)
+  const { notice, tell } = useNotice(5000, 'Dismiss notification')
+  const mayLeave = useMayLeave()
+  const phone = useIsPhone()
+  const list = useLoad(['leads', filters], (signal) => loadLeads(filters, signal), {
+    when: frame.isOpen,
+    keepOld: true,
+  })
+  const known = list.data
+  const lead = known?.leads.find(({ id }) => id === open) ?? null
+  const view = open === null ? tab : 'leads'
+  usePanelAdapter(
+    {
+      view,
+      selected: { active_tab: view, ...(typeof open === 'number' && { lead_id: open }) },
+      filters: { ...filters },
+      loading: list.loading,
+      guidance: GUIDANCE,
+    },
+    ['lead_tracker'],
+    list.refresh,
+  )
+
+  const isList = open === null && (tab === 'leads' || tab === 'pipeline')
+  const switchTo = (next: Tab) => {
+    if (!mayLeave()) return
+    setOpen(null)
+    tell(null)
+    setTab(next)
+    if (next === 'pipeline') setFilters({ ...filters, view: 'all', stage: '', page: 1 })
+  }
+  const openLead = (id: number | 'new') => {
+    if (!mayLeave()) return
+    tell(null)
+    setOpen(id)
+  }
+  return (
+    <PanelFrame
+      {...frame}
+      className="qv-leads qv-people"
+      icon="target"
+      title="Lead Tracker"
+      note="Keep the next opportunity moving."
+      closeLabel="Close Lead Tracker"
+      subject={JSON.stringify([tab, open, filters])}
+      {...(isList && {
+        onRefresh: () => void list.reload(),
+        refreshing: list.refreshing,
+        add: { label: 'Add lead', onClick: () => openLead('new') },
+      })}
+      top={
+        !(phone && open !== null) && (
+          <PanelTabs label="Lead Tracker views" value={view} onChange={switchTo} options={TABS} />
+        )
+      }
+      footer={isList && known && figures(known)}
+    >
+      {notice}
+      {open !== null ? (
+        <LeadEditor
+          key={open}
+          leadId={open === 'new' ? null : open}
+          listed={lead}
+          {...(known && { list: known })}
+          onAsk={onAsk}
+          onContact={onContact}
+          onClose={() => setOpen(null)}
+          onDone={(message) => {
+            setOpen(null)
+            tell(message)
+            void list.reload()
+          }}
+        />
+      ) : isList ? (
+        <LeadList
+          key={tab}
+          list={list}
+          filters={filters}
+          isPipeline={tab === 'pipeline'}
+          onFilter={(part) => setFilters((now) => ({ ...now, page: 1, ...part }))}
+          onOpen={openLead}
+          onAsk={onAsk}
+          tell={tell}
+        />
+      ) : (
+        <>
+          <Failures load={list} />
+          {!known && !list.error && <Skeleton label="Loading your leads…" />}
+          {known && tab === 'performance' && <SalesPerformance team={known.team ?? false} />}
+          {known?.preferences && tab === 'connections' && (
+            <ConnectionSettings
+              preferences={known.preferences}
+              connections={known.connections ?? []}
+              list={list}
+              tell={tell}
+            />
+          )}
+          {known?.preferences && tab === 'settings' && (
+            <FollowUpSettings preferences={known.preferences} list={list} tell={tell} />
+          )}
+        </>
+      )}
+    </PanelFrame>
+  )
+}
+
+const GUIDANCE =
+  'Lead Tracker: fields are local; CRM status is independently verified. Save or discard manual drafts before chat edits. CRM send opens a chat confirmation; no remote delete.'
+
+const figures = ({ summary = {} }: { summary?: { open?: number; needs_attention?: number } }) => (
+  <span className="qv-lead-figures">
+    <span>
+      <b>{summary.open ?? '–'}</b> Open leads
+    </span>
+    <span>
+      <b>{summary.needs_attention ?? '–'}</b> Need attention
+    </span>
+  </span>
+)
+
+/** The lead that is open, which a way from elsewhere can change. */
+function useOpenLead(launch: LeadTrackerPanelProps['launch']) {
+  const [open, setOpen] = useState<number | 'new' | null>(launch?.id ?? null)
+  const [seen, setSeen] = useState(launch)
+  if (launch !== seen) {
+    setSeen(launch)
+    // The app leads nobody here over typed text.
+    if (launch) setOpen(launch.id)
+  }
+  return [open, setOpen] as const
+}
+
+/** Asks before one of the panel's own ways drops what is typed. */
+function useMayLeave() {
+  const typed = use(TypedTextsContext)
+  return () => typed?.mayLeave('Discard unsaved Lead Tracker changes?') ?? true
+}

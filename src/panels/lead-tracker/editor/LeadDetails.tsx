@@ -1,0 +1,201 @@
+import { useAction } from '../../../kit/data/index.ts'
+import { Button, ButtonLink, confirmAction, Failures, Section } from '../../../kit/ui/index.ts'
+import { purgeQuestion } from '../list/purgeQuestion.ts'
+import type { LeadSourceLink } from '../leads.ts'
+import {
+  changeLead,
+  handToContacts,
+  type CrmConnection,
+  type LeadAction,
+  type LinkedPerson,
+} from '../requests.ts'
+import {
+  dialLink,
+  isPutAway,
+  mayEdit,
+  personName,
+  type LeadActivity,
+  type TrackedLead,
+} from '../tracked.ts'
+
+interface LeadDetailsProps {
+  lead: TrackedLead
+  people: readonly LinkedPerson[]
+  connections: readonly CrmConnection[]
+  /** Something is typed or being saved: first that. */
+  resting: boolean
+  onAsk: (text: string) => void
+  onContact: ((contactId: number) => void) | undefined
+  onDone: (message: string) => void
+}
+
+/** Where a lead is kept besides, what happened to it, and what can be done with it as a whole. */
+export function LeadDetails(props: LeadDetailsProps) {
+  const { lead, people, connections, resting, onAsk, onContact, onDone } = props
+  const action = useAction()
+  const isAway = isPutAway(lead)
+  const rests = resting || action.busy || !mayEdit(lead)
+  const act = (name: LeadAction) => {
+    if (name === 'purge' && !confirmAction(purgeQuestion(1))) return
+    void action.run('change', async () => {
+      await changeLead(lead, name)
+      onDone('1 of 1 lead(s) updated.')
+    })
+  }
+  const save = () =>
+    action.run('change', async () => {
+      const { message } = await handToContacts(lead)
+      onDone(message || 'Saved to Contacts')
+    })
+  return (
+    <>
+      <Section title="Contacts & CRM">
+        {people.map((person) => (
+          <Person
+            key={person.id}
+            person={person}
+            disabled={resting || action.busy}
+            onContact={onContact}
+          />
+        ))}
+        <p className="qv-lead-hint">
+          Your local sales stage is separate from CRM status. A verified link means no new handoff
+          is needed.
+        </p>
+        <div className="qv-lead-actions">
+          <Button
+            size="small"
+            disabled={rests || isAway || Boolean(lead.contact_id)}
+            onClick={() => void save()}
+          >
+            {lead.contact_id ? 'Saved to Contacts' : 'Save to Contacts'}
+          </Button>
+          {connections.map(({ key, provider }) => (
+            <Button
+              key={key}
+              size="small"
+              disabled={rests || isAway || isVerifiedThrough(lead, key)}
+              onClick={() =>
+                onAsk(
+                  `Send Lead Tracker lead ${lead.id}, revision ${lead.revision}, to CRM connection ${key}. Please prepare the confirmation.`,
+                )
+              }
+            >
+              Send to {provider}
+            </Button>
+          ))}
+        </div>
+        {lead.sources?.map((source, place) => (
+          <Source key={place} source={source} />
+        ))}
+      </Section>
+      <Section title="Activity history">
+        {lead.activity?.length ? (
+          <ul className="qv-lead-activity">
+            {lead.activity.map((entry, place) => (
+              <li key={place}>{activityLine(entry)}</li>
+            ))}
+          </ul>
+        ) : (
+          <p className="qv-lead-hint">Nothing has happened yet.</p>
+        )}
+      </Section>
+      <Failures action={action} />
+      <div className="qv-lead-actions">
+        {actionsFor(lead).map(([name, label]) => (
+          <Button
+            key={name}
+            size="small"
+            tone={name === 'purge' ? 'danger' : 'secondary'}
+            disabled={rests}
+            onClick={() => act(name)}
+          >
+            {label}
+          </Button>
+        ))}
+      </div>
+      <p className="qv-lead-hint">
+        Cleanup affects this tracker only. CRM and Contact Manager records remain intact.
+      </p>
+    </>
+  )
+}
+
+function actionsFor({ archived_at, deleted_at }: TrackedLead): [LeadAction, string][] {
+  if (deleted_at)
+    return [
+      ['restore', 'restore'],
+      ['purge', 'Delete permanently'],
+    ]
+  if (archived_at)
+    return [
+      ['restore', 'restore'],
+      ['trash', 'trash'],
+    ]
+  return [
+    ['touch', 'Mark followed up'],
+    ['archive', 'archive'],
+    ['trash', 'trash'],
+  ]
+}
+
+const isVerifiedThrough = ({ sources }: TrackedLead, key: string) =>
+  sources?.some(({ connection_key, verified_at }) => connection_key === key && verified_at) ?? false
+
+interface PersonProps {
+  person: LinkedPerson
+  disabled: boolean
+  onContact: ((contactId: number) => void) | undefined
+}
+
+function Person({ person, disabled, onContact }: PersonProps) {
+  const { id, job_title, email, phone } = person
+  const name = personName(person)
+  return (
+    <div className="qv-lead-actions">
+      {onContact ? (
+        <Button size="small" icon="person" disabled={disabled} onClick={() => onContact(id)}>
+          {name} · Open contact
+        </Button>
+      ) : (
+        <b>{name}</b>
+      )}
+      {job_title && <span>{job_title}</span>}
+      {email && (
+        <ButtonLink size="small" tone="quiet" href={`mailto:${encodeURIComponent(email)}`}>
+          Email this person
+        </ButtonLink>
+      )}
+      {phone && (
+        <ButtonLink size="small" tone="quiet" href={dialLink(phone)}>
+          Call this person
+        </ButtonLink>
+      )}
+    </div>
+  )
+}
+
+/** A record of another system, with what was taken from it. */
+function Source({ source }: { source: LeadSourceLink }) {
+  const { provider, remote_id, remote_status, verified_at } = source
+  const fields = Object.entries(source.fields ?? {}).filter(
+    ([name, value]) => name !== 'crm_owner' && value !== null && value !== '',
+  )
+  const state = verified_at ? 'Verified' : 'Captured'
+  return (
+    <Section title={[provider, state, remote_status].filter(Boolean).join(' · ')}>
+      <p>
+        Record {remote_id} · {verified_at ? `Last verified ${verified_at} UTC` : 'Local source'}
+      </p>
+      {fields.map(([name, value]) => (
+        <p key={name}>
+          <b>{name.replaceAll('_', ' ')}:</b>{' '}
+          {typeof value === 'string' ? value : JSON.stringify(value)}
+        </p>
+      ))}
+    </Section>
+  )
+}
+
+const activityLine = ({ created_at, action, details }: LeadActivity) =>
+  [`${created_at} UTC`, action.replaceAll('_', ' '), details].filter(Boolean).join(' · ')

@@ -1,0 +1,126 @@
+import type { ReactNode } from 'react'
+import type { Form } from '../../../kit/data/index.ts'
+import {
+  FieldGrid,
+  PeopleSection,
+  SelectField,
+  TextAreaField,
+  TextField,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { LEAD_STAGES } from '../leads.ts'
+import type { LeadDraft } from '../tracked.ts'
+
+interface LeadFieldsProps {
+  form: Form<LeadDraft>
+  isNew: boolean
+  disabled: boolean
+  /** Whom it can be assigned to, where several people share the tracker. */
+  salespeople?: readonly { id: number; name: string }[]
+}
+
+interface FieldKind {
+  label: string
+  type?: 'email' | 'date' | 'money' | 'text' | 'long'
+  wide?: boolean
+}
+
+/** In the order in which wide screens show them. */
+const FIELDS: Partial<Record<keyof LeadDraft, FieldKind>> = {
+  title: { label: 'Lead title', wide: true },
+  company: { label: 'Company' },
+  contact_name: { label: 'Contact name' },
+  email: { label: 'Email', type: 'email' },
+  phone: { label: 'Phone' },
+  budget: { label: 'Budget', type: 'money' },
+  deal_value: { label: 'Deal value', type: 'money' },
+  expected_close: { label: 'Expected close date', type: 'date' },
+  closed_at: { label: 'Actual close date', type: 'date' },
+  lost_reason: { label: 'Lost reason' },
+  currency: { label: 'Currency' },
+  requirement: { label: 'What they need', type: 'long', wide: true },
+  next_action: { label: 'Next action', wide: true },
+  notes: { label: 'Notes', type: 'long', wide: true },
+}
+
+type Name = keyof typeof FIELDS
+
+/** Phones show them in parts that fold away. */
+const PARTS: { title: string; initiallyOpen: boolean; names: Name[]; hasStage?: true }[] = [
+  { title: 'Opportunity', initiallyOpen: true, names: ['title', 'requirement', 'next_action'] },
+  {
+    title: 'Contact & company',
+    initiallyOpen: false,
+    names: ['company', 'contact_name', 'email', 'phone'],
+  },
+  { title: 'Budget & notes', initiallyOpen: false, names: ['budget', 'currency', 'notes'] },
+  {
+    title: 'Stage & follow-up',
+    initiallyOpen: true,
+    names: ['deal_value', 'expected_close', 'closed_at', 'lost_reason'],
+    hasStage: true,
+  },
+]
+
+export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsProps) {
+  const phone = useIsPhone()
+  const draw = (names: readonly Name[]) =>
+    names.map((name) => <LeadField key={name} form={form} name={name} />)
+  const stage = (
+    <>
+      {salespeople && (
+        <SelectField
+          label="Quorvin assignment"
+          options={[
+            { value: '', label: isNew ? 'Me (on creation)' : 'Keep current assignment' },
+            ...salespeople.map(({ id, name }) => ({ value: String(id), label: name })),
+          ]}
+          {...form.field('assigned_user_id')}
+        />
+      )}
+      <SelectField label="Sales stage" options={STAGES} {...form.field('stage')} />
+      <TextField
+        label="Follow up (your device time)"
+        type="datetime-local"
+        {...form.field('follow_up_at')}
+      />
+    </>
+  )
+  const grid = (fields: ReactNode) => (
+    <fieldset disabled={disabled}>
+      <FieldGrid columns={2}>{fields}</FieldGrid>
+    </fieldset>
+  )
+  if (!phone)
+    return grid(
+      <>
+        {draw(Object.keys(FIELDS) as Name[])}
+        {stage}
+      </>,
+    )
+  return PARTS.map(({ title, initiallyOpen, names, hasStage }) => (
+    <PeopleSection key={title} title={title} initiallyOpen={initiallyOpen}>
+      {grid(
+        <>
+          {draw(names)}
+          {hasStage && stage}
+        </>,
+      )}
+    </PeopleSection>
+  ))
+}
+
+const STAGES: readonly { value: string; label: string }[] = LEAD_STAGES
+
+function LeadField({ form, name }: { form: Form<LeadDraft>; name: Name }) {
+  const { label, type = 'text', wide } = FIELDS[name] ?? { label: name }
+  const field = {
+    label,
+    className: wide ? 'qv-field-wide' : undefined,
+    ...form.field(name),
+  }
+  if (type === 'long') return <TextAreaField {...field} />
+  if (type === 'money')
+    return <TextField {...field} type="number" inputMode="decimal" min={0} step={0.01} />
+  return <TextField {...field} type={type} required={name === 'title'} />
+}

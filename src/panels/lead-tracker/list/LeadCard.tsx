@@ -1,0 +1,78 @@
+import { memo } from 'react'
+import { Card, Cards, IconButton } from '../../../kit/ui/index.ts'
+import {
+  closeText,
+  contactParts,
+  formatFollowUpTime,
+  leadDisplayTitle,
+  mayEdit,
+  valueText,
+  type TrackedLead,
+} from '../tracked.ts'
+import type { LeadsProps } from './LeadTable.tsx'
+import { Assignment, sourceLabel, StageBadge } from './lines.tsx'
+
+/** The leads where there is no room for columns, and in the lanes of the pipeline. */
+export const LeadCards = ({ leads, selection, team, onOpen }: LeadsProps) => (
+  <Cards size="wide">
+    {leads.map((lead) => (
+      <LeadCard
+        key={lead.id}
+        lead={lead}
+        team={team}
+        isSelected={selection.has(lead.id)}
+        onToggle={selection.toggle}
+        onOpen={onOpen}
+      />
+    ))}
+  </Cards>
+)
+
+interface LeadCardProps {
+  lead: TrackedLead
+  team: boolean
+  isSelected: boolean
+  onToggle: (id: number) => void
+  onOpen: (id: number) => void
+}
+
+const LeadCard = memo(function LeadCard(props: LeadCardProps) {
+  const { lead, team, isSelected, onToggle, onOpen } = props
+  const title = leadDisplayTitle(lead)
+  const { who, email } = contactParts(lead)
+  const word = mayEdit(lead) ? 'Edit' : 'View'
+  return (
+    <Card
+      className="qv-lead-card"
+      selected={isSelected}
+      lead={
+        <input
+          type="checkbox"
+          aria-label={`Select ${title}`}
+          checked={isSelected}
+          onChange={() => onToggle(lead.id)}
+        />
+      }
+      title={title}
+      note={who.join(' · ') || email || 'Contact details not added'}
+      end={
+        <IconButton
+          icon={mayEdit(lead) ? 'edit' : 'view'}
+          label={`${word} ${title}`}
+          onClick={() => onOpen(lead.id)}
+        />
+      }
+      onOpen={() => onOpen(lead.id)}
+    >
+      <p>
+        <StageBadge {...lead} /> · {sourceLabel(lead)}
+      </p>
+      <Assignment lead={lead} team={team} />
+      <p>
+        {valueText(lead)} · {closeText(lead)}
+      </p>
+      <p className="qv-lead-next">{lead.next_action || lead.requirement || 'No next action set'}</p>
+      <p>Follow-up: {formatFollowUpTime(lead.follow_up_at)}</p>
+    </Card>
+  )
+})

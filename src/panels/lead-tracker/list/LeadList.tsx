@@ -1,0 +1,312 @@
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useAction, useSelection, type Loaded } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Chip,
+  Chips,
+  confirmAction,
+  ListStates,
+  Pager,
+  SearchField,
+  Select,
+  SelectionBar,
+  Toolbar,
+  ToolWelcome,
+  useIsPhone,
+  type useNotice,
+} from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { ContactsExportShare } from '../../contacts/index.ts'
+import { LEAD_STAGES } from '../leads.ts'
+import {
+  changeLead,
+  PER_PAGE,
+  saveLead,
+  type LeadAction,
+  type LeadFilters,
+  type LeadPage,
+  type LeadScope,
+} from '../requests.ts'
+import { LEAD_VIEWS, mayEdit, stagesIn, type TrackedLead } from '../tracked.ts'
+import { LeadCards } from './LeadCard.tsx'
+import { LeadTable } from './LeadTable.tsx'
+import { Pipeline } from './Pipeline.tsx'
+import { purgeQuestion } from './purgeQuestion.ts'
+
+interface LeadListProps {
+  list: Loaded<LeadPage>
+  filters: LeadFilters
+  isPipeline: boolean
+  /** Another filter leads back to the first page. */
+  onFilter: (part: Partial<LeadFilters>) => void
+  onOpen: (id: number | 'new') => void
+  onAsk: (text: string) => void
+  tell: ReturnType<typeof useNotice>['tell']
+}
+
+/** The leads of a page, with what can be done to several at once. */
+export function LeadList(props: LeadListProps) {
+  const { list, filters, isPipeline, onFilter, onOpen, onAsk, tell } = props
+  const { scope, view, search, stage } = filters
+  const selection = useSelection<number>()
+  const action = useAction()
+  const phone = useIsPhone()
+  const drop = useEffectEvent(selection.clear)
+  // What is no longer in view is not meant.
+  const subject = JSON.stringify(filters)
+  useEffect(() => drop(), [subject])
+
+  const { leads = [], total = 0, page = 1, has_more, has_records, team } = list.data ?? {}
+  const chosen = leads.filter(({ id }) => selection.has(id))
+  const stages = stagesIn(view)
+  const counts = list.outdated ? undefined : list.data?.stage_counts
+  const isFiltered = search !== '' || stage !== ''
+  const isFirst = has_records === false && view === 'active'
+  const openLead = useStable(onOpen)
+
+  /** One after the other; those before a failure stay done. */
+  const changeAll = (change: (lead: TrackedLead) => Promise<unknown>) =>
+    action.run('change', async () => {
+      if (!chosen.every(mayEdit))
+        throw new Error('Only the assigned salesperson or an administrator can change a lead.')
+      let done = 0
+      try {
+        for (const lead of chosen) {
+          await change(lead)
+          done++
+        }
+      } finally {
+        selection.clear()
+        await list.reload()
+        tell(`${done} of ${chosen.length} lead(s) updated.`)
+      }
+    })
+  const act = (name: LeadAction) => {
+    if (name === 'purge' && !confirmAction(purgeQuestion(chosen.length))) return
+    void changeAll((lead) => changeLead(lead, name))
+  }
+  const move = (to: string) =>
+    to === 'won' || to === 'lost'
+      ? action.run('change', () => {
+          throw new Error(
+            'Open each lead to enter its actual close date and final deal value before closing it.',
+          )
+        })
+      : changeAll((lead) => saveLead(lead, { stage: to }))
+
+  const shared = { leads, selection, team: team ?? false, onOpen: openLead }
+  return (
+    <>
+      <Toolbar>
+        {team && (
+          <Select<LeadScope>
+            aria-label="Lead ownership"
+            options={SCOPES}
+            value={scope}
+            onChange={(next) => onFilter({ scope: next })}
+          />
+        )}
+        <Select
+          aria-label="Lead status"
+          options={LEAD_VIEWS}
+          value={view}
+          onChange={(next) => onFilter({ view: next, stage: '' })}
+        />
+        {phone && (
+          <Select
+            aria-label="Lead stage filter"
+            options={[
+              { value: '', label: 'All stages' },
+              ...stages.map(({ value, label }) => ({
+                value: value as string,
+                label: counts ? `${label} (${counts[value] ?? 0})` : label,
+              })),
+            ]}
+            value={stage}
+            onChange={(next) => onFilter({ stage: next })}
+          />
+        )}
+        <SearchField
+          label="Search leads"
+          field="lead_search"
+          maxLength={200}
+          restMs={0}
+          value={search}
+          onChange={(text) => onFilter({ search: text })}
+        />
+      </Toolbar>
+      {!phone && (
+        <Chips role="group" aria-label="Filter by pipeline stage">
+          <Chip label="All stages" pressed={stage === ''} onClick={() => onFilter({ stage: '' })} />
+          {stages.map(({ value, label }) => (
+            <Chip
+              key={value}
+              data-stage={value}
+              label={counts ? `${label} ${counts[value] ?? 0}` : label}
+              pressed={stage === value}
+              onClick={() => onFilter({ stage: value })}
+            />
+          ))}
+        </Chips>
+      )}
+      <ListStates
+        load={list}
+        action={action}
+        count={leads.length}
+        empty={
+          isFirst ? (
+            <ToolWelcome
+              tool="leads"
+              actions={[
+                { label: 'Add a lead', onClick: () => onOpen('new') },
+                { label: 'Ask Quorvin', onClick: () => onAsk(FIRST_STEPS) },
+              ]}
+            />
+          ) : (
+            {
+              icon: 'target',
+              title: 'No leads in this view',
+              text: 'Add a lead, ask Quorvin, or import leads from a connected CRM.',
+            }
+          )
+        }
+        onClear={isFiltered && (() => onFilter({ search: '', stage: '' }))}
+      >
+        <div className="qv-lead-selection">
+          <SelectionBar
+            selection={selection}
+            all={leads.map(({ id }) => id)}
+            allLabel="Select all on this page"
+            summary={
+              list.outdated
+                ? 'Updating leads…'
+                : `${chosen.length} selected · ${plural(total, 'matching lead')}`
+            }
+          >
+            {chosen.length > 0 && (
+              <>
+                {view !== 'archive' && view !== 'trash' && (
+                  <MoveTo count={chosen.length} busy={action.busy} onMove={move} />
+                )}
+                {ACTIONS[view === 'archive' || view === 'trash' ? view : 'other'].map(
+                  ([name, label]) => (
+                    <Button
+                      key={name}
+                      size="small"
+                      disabled={action.busy}
+                      onClick={() => act(name)}
+                    >
+                      {label}
+                    </Button>
+                  ),
+                )}
+              </>
+            )}
+          </SelectionBar>
+          <ContactsExportShare
+            iconOnly
+            label={
+              chosen.length > 0
+                ? 'Export selected / CRM handoff'
+                : 'Export filtered list / CRM handoff'
+            }
+            filters={{
+              source: 'leads',
+              scope,
+              search,
+              view,
+              stage,
+              ...(chosen.length > 0 && { keys: chosen.map(({ id }) => `lead:${id}`) }),
+            }}
+            onAsk={onAsk}
+          />
+        </div>
+        <div aria-busy={list.outdated || action.busy} className="qv-lead-results">
+          {isPipeline ? (
+            <Pipeline
+              {...shared}
+              stages={stages.filter(({ value }) => stage === '' || value === stage)}
+              counts={counts}
+              onStage={(next) => onFilter({ stage: next })}
+            />
+          ) : phone ? (
+            <LeadCards {...shared} />
+          ) : (
+            <LeadTable {...shared} />
+          )}
+        </div>
+        <Pager
+          label="Leads"
+          always
+          words={['Previous', 'Next']}
+          disabled={list.outdated}
+          page={page}
+          pages={has_more ? page + 1 : page}
+          summary={placeOf(page, leads.length, total)}
+          onChange={(next) => onFilter({ page: next })}
+        />
+      </ListStates>
+    </>
+  )
+}
+
+const SCOPES: { value: LeadScope; label: string }[] = [
+  { value: 'mine', label: 'My Leads' },
+  { value: 'company', label: 'Company Leads' },
+]
+
+const FIRST_STEPS = 'Help me get started with Lead Tracker and choose my next follow-up.'
+
+const ACTIONS: Record<'archive' | 'trash' | 'other', [LeadAction, string][]> = {
+  trash: [
+    ['restore', 'Restore'],
+    ['purge', 'Delete permanently'],
+  ],
+  archive: [
+    ['restore', 'Restore'],
+    ['trash', 'Move to trash'],
+  ],
+  other: [
+    ['archive', 'Archive'],
+    ['trash', 'Move to trash'],
+  ],
+}
+
+function placeOf(page: number, shown: number, total: number): string {
+  const before = (page - 1) * PER_PAGE
+  const range = total === 0 ? '0 leads' : `${before + 1}–${before + shown} of ${total}`
+  return `${range} · Page ${page}`
+}
+
+interface MoveToProps {
+  count: number
+  busy: boolean
+  onMove: (stage: string) => Promise<unknown>
+}
+
+function MoveTo({ count, busy, onMove }: MoveToProps) {
+  const [stage, setStage] = useState('')
+  return (
+    <>
+      <Select
+        aria-label="Move selected to"
+        disabled={busy}
+        options={[{ value: '', label: 'Choose a stage' }, ...LEAD_STAGES]}
+        value={stage}
+        onChange={setStage}
+      />
+      <Button size="small" busy={busy} disabled={stage === ''} onClick={() => void onMove(stage)}>
+        Move {plural(count, 'lead')}
+      </Button>
+    </>
+  )
+}
+
+/** The same function through all drawings, so that rows needn't be drawn again for it. */
+function useStable<Input>(act: (input: Input) => void): (input: Input) => void {
+  const latest = useRef(act)
+  useEffect(() => {
+    latest.current = act
+  })
+  return useCallback((input: Input) => latest.current(input), [])
+}

@@ -1,0 +1,95 @@
+import { useCallback } from 'react'
+import type { Selection } from '../../../kit/data/index.ts'
+import { Button, Table, type Column } from '../../../kit/ui/index.ts'
+import {
+  closeText,
+  contactParts,
+  formatFollowUpTime,
+  leadDisplayTitle,
+  mayEdit,
+  valueText,
+  type TrackedLead,
+} from '../tracked.ts'
+import { Assignment, isLinked, sourceLabel, StageBadge } from './lines.tsx'
+
+export interface LeadsProps {
+  leads: readonly TrackedLead[]
+  selection: Selection<number>
+  /** Several people share the tracker. */
+  team: boolean
+  /** The same function through all drawings. */
+  onOpen: (id: number) => void
+}
+
+/** The leads where there is room for columns. */
+export function LeadTable({ leads, selection, team, onOpen }: LeadsProps) {
+  const open = useCallback(({ id }: TrackedLead) => onOpen(id), [onOpen])
+  const actions = useCallback(
+    (lead: TrackedLead) => {
+      const word = mayEdit(lead) ? 'Edit' : 'View'
+      return (
+        <Button
+          size="small"
+          aria-label={`${word} ${leadDisplayTitle(lead)}`}
+          onClick={() => onOpen(lead.id)}
+        >
+          {word}
+        </Button>
+      )
+    },
+    [onOpen],
+  )
+  return (
+    <Table
+      label="Leads with pipeline stage, next action, follow-up date and edit controls"
+      entries={leads}
+      columns={team ? OF_TEAM : OF_ONE}
+      nameOf={leadDisplayTitle}
+      selection={selection}
+      onOpen={open}
+      actions={actions}
+    />
+  )
+}
+
+const columnsFor = (team: boolean): Column<TrackedLead>[] => [
+  {
+    name: 'Lead',
+    cell: (lead) => <b>{leadDisplayTitle(lead)}</b>,
+    note(lead) {
+      const { who, email } = contactParts(lead)
+      return (
+        <div className="qv-lead-lines">
+          <p>{[...who, email].filter(Boolean).join(' · ') || 'Contact details not added'}</p>
+          <p>
+            {sourceLabel(lead)}
+            {isLinked(lead) && ' · CRM linked'}
+          </p>
+          <Assignment lead={lead} team={team} />
+        </div>
+      )
+    },
+  },
+  {
+    name: 'Stage',
+    cell: (lead) => (
+      <div className="qv-lead-lines qv-lead-state">
+        <StageBadge {...lead} />
+        <p>{valueText(lead)}</p>
+        <p>{closeText(lead)}</p>
+      </div>
+    ),
+  },
+  {
+    name: 'Next step / follow-up',
+    cell: ({ next_action, follow_up_at }) => (
+      <div className="qv-lead-lines">
+        <p className="qv-lead-next">{next_action || 'No next action set'}</p>
+        <p>{formatFollowUpTime(follow_up_at)}</p>
+      </div>
+    ),
+  },
+]
+
+const OF_TEAM = columnsFor(true)
+const OF_ONE = columnsFor(false)

@@ -1,0 +1,76 @@
+import { Button, PeopleSection, SelectAllBox, useIsPhone } from '../../../kit/ui/index.ts'
+import type { LEAD_STAGES } from '../leads.ts'
+import { LeadCards } from './LeadCard.tsx'
+import type { LeadsProps } from './LeadTable.tsx'
+
+interface PipelineProps extends LeadsProps {
+  stages: readonly (typeof LEAD_STAGES)[number][]
+  /** How many match in each stage, over all pages. */
+  counts: Partial<Record<string, number>> | undefined
+  onStage: (stage: string) => void
+}
+
+/** A lane for each stage, side by side. */
+export function Pipeline({ stages, counts, onStage, ...shown }: PipelineProps) {
+  const phone = useIsPhone()
+  const only = stages.length === 1 ? stages[0] : undefined
+  const hint = only
+    ? `${only.label} leads`
+    : phone
+      ? 'Open a stage to see its leads.'
+      : 'Pipeline · scroll to compare stages.'
+  return (
+    <>
+      <p className="qv-lead-hint">{hint} Stage totals include all matching leads.</p>
+      <div
+        className="qv-lead-board"
+        data-single={only ? '' : undefined}
+        role="group"
+        aria-label="Pipeline board"
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- Whoever has no mouse scrolls it by keyboard.
+        tabIndex={0}
+      >
+        {stages.map(({ value, label }) => {
+          const leads = shown.leads.filter(({ stage }) => stage === value)
+          const count = counts?.[value] ?? leads.length
+          return (
+            <section key={value} data-stage={value} aria-label={`${label} leads`}>
+              <PeopleSection title={`${label} · ${count}`} initiallyOpen={only !== undefined}>
+                <header>
+                  {!phone && (
+                    <h3>
+                      <span className="qv-lead-stage" data-stage={value}>
+                        {label}
+                      </span>{' '}
+                      {count}
+                    </h3>
+                  )}
+                  {!only && (
+                    <Button size="small" tone="quiet" onClick={() => onStage(value)}>
+                      View all {label} leads
+                    </Button>
+                  )}
+                </header>
+                {leads.length > 0 ? (
+                  <>
+                    <label className="qv-lead-all">
+                      <SelectAllBox
+                        selection={shown.selection}
+                        ids={leads.map(({ id }) => id)}
+                        label={`Select ${label} on this page`}
+                      />
+                      Select {label} on this page
+                    </label>
+                    <LeadCards {...shown} leads={leads} />
+                  </>
+                ) : (
+                  <p className="qv-lead-hint">No leads on this page</p>
+                )}
+              </PeopleSection>
+            </section>
+          )
+        })}
+      </div>
+    </>
+  )
+}

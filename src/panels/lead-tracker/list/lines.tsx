@@ -1,0 +1,32 @@
+import { CrmOwnershipLines } from '../CrmOwnershipLines.tsx'
+import { labelFromKey, type TrackedLead } from '../tracked.ts'
+
+export const StageBadge = ({ stage }: TrackedLead) => (
+  <span className="qv-lead-stage" data-stage={stage}>
+    {labelFromKey(stage ?? 'new')}
+  </span>
+)
+
+export const sourceLabel = ({ source }: TrackedLead) => labelFromKey(source || 'manual')
+
+/** Another system has confirmed that it keeps this lead too. */
+export const isLinked = ({ sources }: TrackedLead) =>
+  sources?.some(({ verified_at }) => verified_at) ?? false
+
+interface AssignmentProps {
+  lead: TrackedLead
+  team: boolean
+}
+
+/** Whose lead it is, here and in other systems. */
+export const Assignment = ({ lead, team }: AssignmentProps) => (
+  <div className="qv-lead-assignment">
+    {team && (
+      <p>
+        Quorvin assignment: {lead.assigned_to_name || 'Not assigned'} · Added by:{' '}
+        {lead.added_by_name || 'Unknown'}
+      </p>
+    )}
+    <CrmOwnershipLines sources={lead.sources} />
+  </div>
+)

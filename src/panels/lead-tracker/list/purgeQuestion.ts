@@ -1,0 +1,2 @@
+export const purgeQuestion = (count: number) =>
+  `Permanently delete ${count} local lead(s)? CRM and Contacts records remain. This cannot be undone.`

@@ -1,0 +1,18 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const leadTracker = definePanel({
+  id: 'lead_tracker',
+  load: () => import('./LeadTrackerPanel.tsx'),
+  opensOn: { launch: null },
+  leaveQuestion: 'Discard unsaved Lead Tracker changes?',
+  props: (host, { launch }) => ({
+    launch,
+    onAsk(text: string) {
+      host.prefill(text)
+      if (host.isNarrow()) host.close('lead_tracker')
+    },
+    ...(host.offers('contact_view') && {
+      onContact: (contactId: number) => host.open('contact_view', { contactId }),
+    }),
+  }),
+})

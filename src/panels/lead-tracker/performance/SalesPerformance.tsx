@@ -1,0 +1,334 @@
+import { use, useState } from 'react'
+import { TypedTextsContext } from '../../../kit/context/index.ts'
+import { useForm, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  FieldGrid,
+  Notice,
+  ProgressBar,
+  RecordStates,
+  SelectField,
+  Stat,
+  Stats,
+  Table,
+  TextField,
+  Toolbar,
+  useNotice,
+  type Column,
+} from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import { request, saveTarget, type LeadScope } from '../requests.ts'
+import { SalesChart } from './SalesChart.tsx'
+import {
+  isAmount,
+  progressOf,
+  readYear,
+  seriesOf,
+  type SalesMonth,
+  type SalesQuery,
+  type SalesSummary,
+  type SeriesMonth,
+} from './series.ts'
+import './performance.css'
+
+const SCOPES: { value: LeadScope; label: string }[] = [
+  { value: 'mine', label: 'My Sales' },
+  { value: 'company', label: 'Company Sales' },
+]
+
+/** What was sold in a year, month by month, against what was hoped for. */
+export function SalesPerformance({ team }: { team: boolean }) {
+  const [query, setQuery] = useState<SalesQuery>(() => ({
+    scope: 'mine',
+    year: new Date().getFullYear(),
+    currency: 'USD',
+  }))
+  const [month, setMonth] = useState(() => new Date().getMonth())
+  const [isCumulative, setCumulative] = useState(false)
+  const { notice, tell } = useNotice(5000)
+  const typed = use(TypedTextsContext)
+  const sales = useLoad(
+    ['sales', query],
+    (signal) => request<SalesSummary>('/summary', { query: { ...query }, signal }),
+    { keepOld: true },
+  )
+  /** A typed target belongs to what is shown. */
+  const guarded = (change: () => void) => {
+    if (typed && !typed.mayLeave('Discard the unsaved sales target?')) return
+    tell(null)
+    change()
+  }
+  const ask = (part: Partial<SalesQuery>) => guarded(() => setQuery({ ...query, ...part }))
+  const { currency, year } = query
+  const money = (amount: number | string | null | undefined) => formatMoney(amount, { currency })
+  return (
+    <>
+      <Toolbar>
+        {team && (
+          <SelectField
+            label="Sales scope"
+            hideLabel
+            options={SCOPES}
+            value={query.scope}
+            onChange={(scope) => ask({ scope })}
+          />
+        )}
+        <YearField year={year} onChange={(next) => ask({ year: next })} />
+        <SelectField
+          label="Currency"
+          hideLabel
+          options={sales.data?.currencies ?? [currency]}
+          value={currency}
+          onChange={(next) => ask({ currency: next })}
+        />
+        <Button
+          size="small"
+          icon="refresh"
+          busy={sales.refreshing}
+          onClick={() => guarded(() => void sales.reload())}
+        >
+          Refresh sales
+        </Button>
+      </Toolbar>
+      {notice}
+      <RecordStates load={sales}>
+        {(summary) => {
+          const shown = summary.months[month]
+          const series = seriesOf(summary.months, isCumulative)
+          // The figures of another year must not stand under the new one's name.
+          if (sales.outdated) return <p role="status">Updating sales…</p>
+          return (
+            <>
+              {shown && (
+                <MonthOverview
+                  // No month, no unsaved target.
+                  key={JSON.stringify([query, month])}
+                  month={shown}
+                  months={summary.months}
+                  query={query}
+                  canSet={summary.can_set_target ?? false}
+                  money={money}
+                  onMonth={(next) => guarded(() => setMonth(next))}
+                  onSaved={async (amount) => {
+                    sales.change((known) => withTarget(known, shown.month, amount))
+                    tell('Sales target saved.')
+                    await sales.reload()
+                  }}
+                  onOutdated={sales.reload}
+                />
+              )}
+              <CheckboxField
+                label="Cumulative annual totals"
+                value={isCumulative}
+                onChange={setCumulative}
+              />
+              <SalesChart series={series} year={year} currency={currency} />
+              <YearFigures summary={summary} money={money} />
+              <Table
+                label={`${isCumulative ? 'Cumulative' : 'Monthly'} sales — ${currency}`}
+                entries={series.map((entry) => ({ ...entry, id: entry.month }))}
+                columns={columnsFor(money)}
+                nameOf={(entry) => entry.month}
+              />
+            </>
+          )
+        }}
+      </RecordStates>
+    </>
+  )
+}
+
+const withTarget = (known: SalesSummary, month: string, target: string): SalesSummary => ({
+  ...known,
+  months: known.months.map((entry) => (entry.month === month ? { ...entry, target } : entry)),
+})
+
+type Money = (amount: number | string | null | undefined) => string
+
+const columnsFor = (money: Money): Column<SeriesMonth & { id: string }>[] => [
+  { name: 'Month', cell: ({ month }) => month },
+  { name: 'Actual won', align: 'end', cell: ({ sold }) => money(sold) },
+  { name: 'Target', align: 'end', cell: ({ goal }) => (goal === null ? 'Not set' : money(goal)) },
+  { name: 'Won / lost', align: 'end', cell: ({ won = 0, lost = 0 }) => `${won} / ${lost}` },
+]
+
+interface YearFieldProps {
+  year: number
+  onChange: (year: number) => void
+}
+
+/** What is typed stands until it is a year. */
+function YearField({ year, onChange }: YearFieldProps) {
+  const [text, setText] = useState<string | null>(null)
+  return (
+    <TextField
+      label="Year"
+      hideLabel
+      type="number"
+      min={2000}
+      max={2100}
+      className="qv-sales-year"
+      value={text ?? String(year)}
+      onChange={(next) => {
+        setText(next)
+        const typed = readYear(next)
+        if (typed !== null && typed !== year) onChange(typed)
+      }}
+      onBlur={() => setText(null)}
+    />
+  )
+}
+
+interface MonthOverviewProps {
+  month: SalesMonth
+  months: readonly SalesMonth[]
+  query: SalesQuery
+  canSet: boolean
+  money: Money
+  onMonth: (month: number) => void
+  onSaved: (amount: string) => Promise<void>
+  onOutdated: () => Promise<unknown>
+}
+
+function MonthOverview(props: MonthOverviewProps) {
+  const { month, months, query, canSet, money, onMonth, onSaved, onOutdated } = props
+  const { sold, goal, percent, left } = progressOf(month)
+  const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
+    const target = { ...query, period_start: `${month.month}-01`, amount }
+    const { scope, period_start, currency } = target
+    try {
+      await saveTarget({ scope, period_start, currency, amount }, month.target_revision ?? 0)
+    } catch (failure) {
+      if (failure instanceof RequestError && failure.status === 409) await onOutdated()
+      throw failure
+    }
+    await onSaved(amount)
+  })
+  const reached = percent === null ? null : Math.min(100, percent)
+  return (
+    <section aria-label="Monthly sales overview" className="qv-sales-month">
+      <h3>Monthly target &amp; progress</h3>
+      <form onSubmit={form.submit} noValidate>
+        <FieldGrid columns={2}>
+          <SelectField
+            label="Month"
+            aria-label="Summary month"
+            options={months.map((entry, value) => ({ value, label: entry.month }))}
+            value={months.indexOf(month)}
+            onChange={onMonth}
+          />
+          {canSet ? (
+            <TextField
+              label={`Target (${query.currency})`}
+              aria-label="Sales target amount"
+              type="number"
+              min={0}
+              step={0.01}
+              {...form.field('amount')}
+            />
+          ) : (
+            <p className="qv-lead-hint">
+              Account administrators set company targets. Choose My Sales to set your own.
+            </p>
+          )}
+        </FieldGrid>
+        {canSet && (
+          <Button
+            type="submit"
+            tone="primary"
+            size="small"
+            busy={form.saving}
+            disabled={!form.dirty || !isAmount(form.values.amount)}
+          >
+            Save target
+          </Button>
+        )}
+      </form>
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      {form.dirty && (
+        <p className="qv-lead-hint">
+          Unsaved target change. The summary below uses your saved target until you save.
+        </p>
+      )}
+      <Stats aria-label={`${month.month} saved sales progress`}>
+        <Stat label={`Actual won · ${month.month}`} value={money(sold)} />
+        <Stat label="Saved target" value={goal === null ? 'Not set' : money(goal)} />
+        <Stat
+          label={goal !== null && sold > goal ? 'Above target' : 'Remaining'}
+          value={left === null ? '—' : money(left)}
+        />
+      </Stats>
+      {reached === null ? (
+        <p className="qv-lead-hint">{withoutPercent(goal, canSet)}</p>
+      ) : (
+        <>
+          <ProgressBar
+            label="Selected month sales target progress"
+            value={reached}
+            text={`${money(sold)} of ${money(goal)}; ${percent} percent`}
+          />
+          <p>{percent}% of saved target reached</p>
+        </>
+      )}
+      {Boolean(month.missing_value) && (
+        <p className="qv-lead-hint">
+          {month.missing_value} won deal(s) this month have no value and are excluded from the
+          amount.
+        </p>
+      )}
+    </section>
+  )
+}
+
+function withoutPercent(goal: number | null, canSet: boolean): string {
+  if (goal !== null) return 'The saved target is zero; a percentage does not apply.'
+  return canSet
+    ? 'Set a target above to track progress.'
+    : 'A company administrator can set this monthly target.'
+}
+
+function YearFigures({ summary, money }: { summary: SalesSummary; money: Money }) {
+  const { win_rate = null, average_deal = null, other_currency_count } = summary
+  const { open_missing_value = 0, won_missing_value = 0, closed_missing_date = 0 } = summary
+  return (
+    <>
+      <Stats>
+        <Stat label="Won this year" value={money(summary.won_value)} />
+        <Stat label="Open pipeline" value={money(summary.pipeline_value)} />
+        <Stat label="Win rate" value={win_rate === null ? '—' : `${win_rate}%`} />
+        <Stat
+          label="Average valued win"
+          value={average_deal === null ? '—' : money(average_deal)}
+        />
+      </Stats>
+      <div className="qv-lead-hint">
+        <p>
+          Won deal value by actual close date. This is sales tracking, not accounting revenue.
+          Orange bars: won value. Line: target. Missing targets leave gaps; cumulative targets
+          appear only when every preceding month has a target, including an explicit zero where
+          appropriate.
+        </p>
+        {open_missing_value + won_missing_value + closed_missing_date > 0 && (
+          <p role="status">
+            Needs details: {open_missing_value} open leads without value; {won_missing_value} wins
+            this year without value; {closed_missing_date} closed leads without a close date.
+            Missing values and dates are excluded from money totals.
+          </p>
+        )}
+        {Boolean(other_currency_count) && (
+          <p>
+            {other_currency_count} leads use another currency and are excluded. Currencies are never
+            added together or converted.
+          </p>
+        )}
+        <p>
+          CRM and agent leads retain their source. Enter deal values and close dates locally; CRM
+          deal import is not included. Archived wins remain in sales totals; trashed and purged
+          leads do not.
+        </p>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,138 @@
+import type { ReactNode } from 'react'
+import { useForm, type Loaded } from '../../../kit/data/index.ts'
+import {
+  CheckboxesField,
+  CheckboxField,
+  FormFooter,
+  NumberField,
+  PeopleSection,
+  type useNotice,
+} from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import {
+  saveSettings,
+  type CrmConnection,
+  type LeadPage,
+  type LeadPreferences,
+} from '../requests.ts'
+
+interface LeadSettingsProps {
+  preferences: LeadPreferences
+  /** The preferences arrive with it. */
+  list: Pick<Loaded<LeadPage>, 'change' | 'reload'>
+  tell: ReturnType<typeof useNotice>['tell']
+}
+
+interface ConnectionSettingsProps extends LeadSettingsProps {
+  connections: readonly CrmConnection[]
+}
+
+/** Which CRMs bring in leads by themselves. */
+export function ConnectionSettings({ connections, ...settings }: ConnectionSettingsProps) {
+  const form = useSettings(settings)
+  return (
+    <SettingsForm form={form} heading="Bring CRM leads into view">
+      <PeopleSection title="How CRM imports work">
+        <p>
+          Choose which connections contribute recent leads. Each remains separate. Imports refresh
+          about every 15 minutes and preserve your local edits.
+        </p>
+      </PeopleSection>
+      {connections.length === 0 ? (
+        <p>No supported CRM connection is available. You can use Lead Tracker on its own.</p>
+      ) : (
+        <CheckboxesField
+          label="CRM connections"
+          hideLabel
+          options={connections.map(({ key, label }) => ({
+            value: key,
+            label,
+            help: 'Import recent leads and refresh linked CRM status.',
+          }))}
+          value={form.values.pull_connections}
+          onChange={(pull_connections) => form.change({ pull_connections })}
+          field="import"
+        />
+      )}
+      <PeopleSection title="Supported imports & limits">
+        <p className="qv-lead-hint">
+          Zoho leads, HubSpot lead-stage contacts and JobNimbus contacts are supported. JobNimbus
+          imports contacts as potential leads; it does not infer your custom sales stages. Each
+          refresh reviews up to 200 recent records (100 for JobNimbus) and 10 tracked records; this
+          is not a full CRM mirror. Other CRM tools remain available through their existing chat
+          capabilities.
+        </p>
+      </PeopleSection>
+    </SettingsForm>
+  )
+}
+
+/** How the user hears of leads that nobody has moved. */
+export function FollowUpSettings(settings: LeadSettingsProps) {
+  const form = useSettings(settings)
+  return (
+    <SettingsForm form={form} heading="A nudge when nothing moves">
+      <NumberField
+        label="After this many days without activity"
+        className="qv-lead-days"
+        min={1}
+        max={365}
+        keepsRange
+        required
+        {...form.field('inactivity_days')}
+      />
+      <div>
+        <CheckboxField
+          label="In-app notification + mobile push"
+          help="Push follows your existing app permissions and privacy settings."
+          {...form.field('internal')}
+        />
+        <CheckboxField
+          label="Email reminder"
+          help="Uses your reminder-email preference."
+          {...form.field('email')}
+        />
+        <CheckboxField
+          label="Include in morning updates"
+          help="Appears in your existing morning briefing subscription."
+          {...form.field('morning')}
+        />
+      </div>
+      <PeopleSection title="How reminders work">
+        <p className="qv-lead-hint">
+          A scheduled follow-up can trigger sooner. One reminder per inactivity period and channel;
+          mark followed up to begin a new period. Won, lost, archived and trashed leads stop
+          reminders.
+        </p>
+      </PeopleSection>
+    </SettingsForm>
+  )
+}
+
+function useSettings({ preferences, list, tell }: LeadSettingsProps) {
+  return useForm(preferences.settings, async (settings) => {
+    try {
+      const saved = await saveSettings(settings, preferences)
+      list.change((known) => ({ ...known, preferences: saved.preferences }))
+      tell(saved.message || 'Preferences saved.')
+    } catch (failure) {
+      // The next press is made over what somebody has saved meanwhile.
+      if (failure instanceof RequestError && failure.status === 409) await list.reload()
+      throw failure
+    }
+  })
+}
+
+interface SettingsFormProps {
+  form: ReturnType<typeof useSettings>
+  heading: string
+  children: ReactNode
+}
+
+const SettingsForm = ({ form, heading, children }: SettingsFormProps) => (
+  <form onSubmit={form.submit}>
+    <h3>{heading}</h3>
+    {children}
+    <FormFooter form={form} save="Save preferences" canSave={form.dirty} />
+  </form>
+)

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest'
+import { localDateTime } from '../../lib/time.ts'
+import { progressOf, readYear, seriesOf, isAmount } from './performance/series.ts'
+import {
+  changesOf,
+  closeText,
+  contactParts,
+  EMPTY_DRAFT,
+  formatFollowUpTime,
+  leadDisplayTitle,
+  leadToDraft,
+  valueText,
+  type TrackedLead,
+} from './tracked.ts'
+
+const lead = (fields: Partial<TrackedLead>): TrackedLead => ({ id: 7, revision: 2, ...fields })
+
+test.each([
+  [{ title: 'NEW lead', contact_name: 'Mina Farouk' }, 'Mina Farouk'],
+  [{ title: 'Lead' }, 'Lead'],
+  [{ title: '' }, 'Untitled lead'],
+  [{ title: '  ' }, '  '],
+  [{ title: 'Individual', company: 'Voss Garage' }, 'Voss Garage'],
+  [{ title: 'Lead time', contact_name: 'Mina' }, 'Lead time'],
+])('%j is titled %j', (fields, title) => {
+  expect(leadDisplayTitle(lead(fields))).toBe(title)
+})
+
+test('a lead tells what its title doesn’t', () => {
+  const one = lead({ title: '', contact_name: 'Ada', company: 'Individual', email: 'a@b.example' })
+  expect(contactParts(one)).toEqual({ who: [], email: 'a@b.example' })
+  expect(valueText(lead({ deal_value: '4200', currency: 'USD' }))).toBe('USD 4,200.00')
+  expect(valueText(lead({ deal_value: null }))).toBe('Value not set')
+  expect(closeText(lead({ stage: 'won', closed_at: '2025-03-05' }))).toBe('Closed: 2025-03-05')
+  expect(closeText(lead({ stage: 'new' }))).toBe('Expected: Date not set')
+})
+
+test('a follow-up time is UTC in the record and local in its field', () => {
+  const time = new Date('2025-03-01T14:00:00Z')
+  const draft = leadToDraft(lead({ follow_up_at: '2025-03-01 14:00:00', deal_value: 1500 }))
+  expect(draft).toMatchObject({ follow_up_at: localDateTime(time), deal_value: '1500' })
+  expect(draft.assigned_user_id).toBe('')
+  expect(changesOf({ follow_up_at: draft.follow_up_at })).toEqual({
+    follow_up_at: time.toISOString(),
+  })
+  expect(formatFollowUpTime('soon')).toBe('Not scheduled')
+})
+
+test('a new lead sends every field but the assignment that nobody chose', () => {
+  const sent = changesOf({ ...EMPTY_DRAFT, title: 'Roof', budget: '12.5' })
+  expect(Object.keys(sent)).toHaveLength(16)
+  expect(sent).toMatchObject({ company: '', budget: 12.5, deal_value: null, closed_at: null })
+  expect(sent).toMatchObject({ follow_up_at: null, currency: 'USD', stage: 'new' })
+  expect(changesOf({ assigned_user_id: '12' })).toEqual({ assigned_user_id: 12 })
+})
+
+const months = [
+  { month: '2025-01', actual: '100', target: 80 },
+  { month: '2025-02', actual: 50, target: '70.5' },
+  { month: '2025-03', actual: 25, target: null },
+  { month: '2025-04', actual: 0, target: 10 },
+]
+
+test('sums of targets end where one is missing; what was sold goes on', () => {
+  const goals = (isCumulative: boolean) =>
+    seriesOf(months, isCumulative).map(({ sold, goal }) => [sold, goal])
+  expect(goals(true)).toEqual([
+    [100, 80],
+    [150, 150.5],
+    [175, null],
+    [175, null],
+  ])
+  expect(goals(false)[3]).toEqual([0, 10])
+})
+
+test.each([
+  [
+    { actual: 1500, target: 1000 },
+    { percent: 150, left: 500 },
+  ],
+  [
+    { actual: 500, target: 0 },
+    { goal: 0, percent: null, left: 500 },
+  ],
+  [
+    { actual: 500, target: null },
+    { goal: null, percent: null, left: null },
+  ],
+])('a month with %j has come so far', (month, progress) => {
+  expect(progressOf({ month: '2025-01', ...month })).toMatchObject(progress)
+})
+
+test('amounts are plain, and years are near', () => {
+  expect(['12.3', '1000'].every(isAmount)).toBe(true)
+  expect(['12.345', '-5', '1,000', '1e3', ''].some(isAmount)).toBe(false)
+  expect(['1999', '202', '2026.5', '2026'].map(readYear)).toEqual([null, null, null, 2026])
+})

@@ -1,0 +1,183 @@
+import { formatMoney } from '../../lib/money.ts'
+import { joinNames } from '../../lib/names.ts'
+import { formatDate, localDateTime, parseServiceTime } from '../../lib/time.ts'
+import { LEAD_STAGES, type Lead } from './leads.ts'
+
+/** A lead with all that the tracker keeps of it. */
+export interface TrackedLead extends Lead {
+  /** Every write names the one that it was made on. */
+  revision: number
+  /** Missing where the service doesn't say: then it may be changed. */
+  can_edit?: boolean
+  requirement?: string | null
+  budget?: number | string | null
+  currency?: string | null
+  deal_value?: number | string | null
+  expected_close?: string | null
+  closed_at?: string | null
+  lost_reason?: string | null
+  notes?: string | null
+  next_action?: string | null
+  follow_up_at?: string | null
+  assigned_user_id?: number | null
+  assigned_to_name?: string | null
+  added_by_name?: string | null
+  source?: string | null
+  contact_id?: number | null
+  archived_at?: string | null
+  deleted_at?: string | null
+  activity?: readonly LeadActivity[]
+}
+
+export interface LeadActivity {
+  created_at: string
+  action: string
+  details?: string | null
+}
+
+export type LeadView = 'active' | 'all' | 'resolved' | 'archive' | 'trash'
+
+export const LEAD_VIEWS: readonly { value: LeadView; label: string }[] = [
+  { value: 'active', label: 'Open' },
+  { value: 'all', label: 'All' },
+  { value: 'resolved', label: 'Won / lost' },
+  { value: 'archive', label: 'Archive' },
+  { value: 'trash', label: 'Trash' },
+]
+
+const isResolved = (stage: string | null | undefined) => stage === 'won' || stage === 'lost'
+
+/** The stages that a view can hold. */
+export const stagesIn = (view: LeadView) =>
+  LEAD_STAGES.filter(({ value }) => {
+    if (view === 'active') return !isResolved(value)
+    return view === 'resolved' ? isResolved(value) : true
+  })
+
+export const mayEdit = ({ can_edit }: TrackedLead) => can_edit !== false
+export const isPutAway = ({ archived_at, deleted_at }: TrackedLead) =>
+  Boolean(archived_at ?? deleted_at)
+
+/** "site_visit" reads "Site visit". */
+export const labelFromKey = (key: string): string =>
+  key.charAt(0).toUpperCase() + key.slice(1).replaceAll('_', ' ')
+
+/** Titles that say nothing. */
+const EMPTY_TITLE = /^(individual|lead|new lead)?$/i
+
+/** What the tracker calls a lead: its own title, unless that says nothing. */
+export function leadDisplayTitle({ title, contact_name, company }: Lead): string {
+  if (title && !EMPTY_TITLE.test(title.trim())) return title
+  return contact_name || company || title || 'Untitled lead'
+}
+
+/** Whom to write to or call: without what the title says already. */
+export function contactParts(lead: Lead): { who: string[]; email: string } {
+  const { contact_name, company, email } = lead
+  const name = contact_name === leadDisplayTitle(lead) ? null : contact_name
+  const firm = company === 'Individual' ? null : company
+  return { who: [name, firm].flatMap((part) => part || []), email: email ?? '' }
+}
+
+export function valueText({ deal_value, currency }: TrackedLead): string {
+  if (deal_value === null || deal_value === undefined) return 'Value not set'
+  return formatMoney(deal_value, { currency: currency || 'USD', withCode: true })
+}
+
+export function closeText({ stage, closed_at, expected_close }: TrackedLead): string {
+  return isResolved(stage)
+    ? `Closed: ${closed_at || 'Date not set'}`
+    : `Expected: ${expected_close || 'Date not set'}`
+}
+
+export function formatFollowUpTime(time: string | null | undefined): string {
+  const date = parseServiceTime(time)
+  return date
+    ? formatDate(date, {
+        month: 'short',
+        day: 'numeric',
+        year: 'numeric',
+        hour: 'numeric',
+        minute: '2-digit',
+      })
+    : 'Not scheduled'
+}
+
+export const personName = (person: { first_name?: string | null; last_name?: string | null }) =>
+  joinNames(person.first_name, person.last_name)
+
+/** Pauses and extensions are dialled too. */
+export const dialLink = (number: string) => `tel:${number.replaceAll(/[^\d+*#,;]/g, '')}`
+
+/** A lead in the fields of its form: all of them are texts. */
+export interface LeadDraft {
+  title: string
+  company: string
+  contact_name: string
+  email: string
+  phone: string
+  requirement: string
+  budget: string
+  currency: string
+  stage: string
+  deal_value: string
+  expected_close: string
+  closed_at: string
+  lost_reason: string
+  notes: string
+  next_action: string
+  /** In the time of the user's device, as its field has it. */
+  follow_up_at: string
+  assigned_user_id: string
+}
+
+export const EMPTY_DRAFT: LeadDraft = {
+  title: '',
+  company: '',
+  contact_name: '',
+  email: '',
+  phone: '',
+  requirement: '',
+  budget: '',
+  currency: 'USD',
+  stage: 'new',
+  deal_value: '',
+  expected_close: '',
+  closed_at: '',
+  lost_reason: '',
+  notes: '',
+  next_action: '',
+  follow_up_at: '',
+  assigned_user_id: '',
+}
+
+export function leadToDraft(lead: TrackedLead): LeadDraft {
+  const texts = Object.keys(EMPTY_DRAFT).map((name) => [
+    name,
+    String(lead[name as keyof LeadDraft] ?? ''),
+  ])
+  const followUp = parseServiceTime(lead.follow_up_at)
+  return {
+    ...(Object.fromEntries(texts) as unknown as LeadDraft),
+    follow_up_at: followUp ? localDateTime(followUp) : '',
+  }
+}
+
+/** What the service is told of changed fields. */
+export function changesOf(changed: Partial<LeadDraft>): Record<string, unknown> {
+  const told = Object.entries(changed).flatMap(([name, text]) => {
+    if (name === 'assigned_user_id') return text ? [[name, Number(text)]] : []
+    return [[name, tell(name, text)]]
+  })
+  return Object.fromEntries(told) as Record<string, unknown>
+}
+
+const NUMBERS = ['budget', 'deal_value']
+const DATES = ['expected_close', 'closed_at']
+
+function tell(name: string, text: string) {
+  if (NUMBERS.includes(name)) return text === '' ? null : Number(text)
+  if (DATES.includes(name)) return text || null
+  if (name === 'follow_up_at') return text ? new Date(text).toISOString() : null
+  return text
+}

@@ -1,0 +1,32 @@
+import { isOverdue, projectDate, type ListedProject } from './projects.ts'
+import './due-date.css'
+
+interface DueDateProps {
+  project: ListedProject
+  /** Words that come and go with the date: "Due ". */
+  before?: string
+  /** What a late one says beside its sign. */
+  late?: string
+}
+
+/** When a project is due, with a sign once that is past. */
+export function DueDate({ project, before = '', late = '' }: DueDateProps) {
+  const due = projectDate(project.due_date)
+  if (!due) return null
+  const isLate = isOverdue(project)
+  return (
+    <span className="qv-project-due" data-tone={isLate ? 'error' : undefined}>
+      {before}
+      {due}
+      {isLate && (
+        <>
+          {' '}
+          <span role="img" aria-label="overdue">
+            ⚠
+          </span>
+          {late && ` ${late}`}
+        </>
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,45 @@
+import { BookText, GitBranch, SquareKanban, type LucideIcon } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { OutsideLink } from '../../kit/ui/index.ts'
+import { isWebAddress } from '../../lib/urls.ts'
+import { hasLinks, type ProjectAddresses } from './projects.ts'
+import './project-links.css'
+
+const LINKS: readonly [field: keyof ProjectAddresses, Icon: LucideIcon][] = [
+  ['jira_link', SquareKanban],
+  ['git_repo', GitBranch],
+  ['google_doc', BookText],
+]
+
+interface ProjectLinksProps {
+  project: ProjectAddresses
+  /** What the places are called where tasks, code and documents lie. */
+  names: readonly [string, string, string]
+}
+
+export default function ProjectLinks({ project, names }: ProjectLinksProps) {
+  if (!hasLinks(project)) return null
+  return (
+    <nav className="qv-project-links" aria-label="Project links">
+      {LINKS.map(([field, Icon], position) => {
+        const address = project[field]
+        if (!address) return null
+        return (
+          <ProjectLink key={field} address={address}>
+            <Icon aria-hidden /> {names[position]}
+          </ProjectLink>
+        )
+      })}
+    </nav>
+  )
+}
+
+/** What people typed may be anything; only a web address is followed. */
+const ProjectLink = ({ address, children }: { address: string; children: ReactNode }) =>
+  isWebAddress(address) ? (
+    <OutsideLink href={address}>{children}</OutsideLink>
+  ) : (
+    <span>
+      {children}: {address}
+    </span>
+  )

@@ -1,0 +1,138 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useRecord } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import {
+  Badge,
+  Button,
+  Facts,
+  IconButton,
+  PanelFrame,
+  RecordStates,
+} from '../../../kit/ui/index.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import { DueDate } from '../DueDate.tsx'
+import { hasLinks, loadProject, projectDate, statusOf, type ProjectDetail } from '../projects.ts'
+import ProjectLinks from '../ProjectLinks.tsx'
+import { Conversations, Members } from './people.tsx'
+import { ProjectSection } from './ProjectSection.tsx'
+import './project-view.css'
+
+interface ProjectViewPanelProps extends PanelProps {
+  projectId: number | null
+  onConversation: (threadId: number) => void
+  onEdit?: (projectId: number) => void
+  onCompany?: (companyId: number) => void
+}
+
+/** Everything about one project, to read. */
+export default function ProjectViewPanel(props: ProjectViewPanelProps) {
+  const { projectId, onConversation, onEdit, onCompany, reloadKey, ...frame } = props
+  const load = useRecord(
+    ['project', projectId, reloadKey],
+    (signal) => loadProject(projectId ?? 0, signal),
+    { when: frame.isOpen && projectId !== null, keepOld: true },
+  )
+  usePanelAdapter(
+    { view: 'detail', selected: { project_id: projectId }, loading: load.loading },
+    ['projects'],
+    load.refresh,
+  )
+  const project = load.data?.project
+  return (
+    <PanelFrame
+      {...frame}
+      className="qv-project-view"
+      family="planning"
+      label="Project"
+      icon="clipboard"
+      title={project?.project_name ?? 'Project'}
+      note={project && [project.type, project.tech_type].filter(Boolean).join(' • ')}
+      noteLabel="Panel details"
+      closeLabel="Close"
+      actions={
+        project &&
+        load.data?.can_edit &&
+        onEdit && <IconButton icon="edit" label="Edit" onClick={() => onEdit(project.id)} />
+      }
+    >
+      {projectId !== null && (
+        <RecordStates load={load}>
+          {(detail) => (
+            <>
+              <AtAGlance {...detail} onCompany={onCompany} />
+              <Details {...detail} />
+              <Members members={detail.members ?? []} />
+              <Conversations threads={detail.threads ?? []} onOpen={onConversation} />
+            </>
+          )}
+        </RecordStates>
+      )}
+    </PanelFrame>
+  )
+}
+
+interface AtAGlanceProps extends ProjectDetail {
+  onCompany: ((companyId: number) => void) | undefined
+}
+
+function AtAGlance({ project, onCompany }: AtAGlanceProps) {
+  const { company_id: companyId, company_name: company } = project
+  const { label, tone } = statusOf(project.status)
+  return (
+    <div className="qv-project-glance">
+      <Badge tone={tone}>{label}</Badge>
+      {companyId && company && onCompany && (
+        <Button size="small" icon="building" onClick={() => onCompany(companyId)}>
+          {company}
+        </Button>
+      )}
+      {companyId && company && !onCompany && (
+        <span>
+          <UiIcon name="building" />
+          {company}
+        </span>
+      )}
+      {project.due_date && (
+        <span>
+          <UiIcon name="calendar" />
+          <DueDate project={project} before="Due " />
+        </span>
+      )}
+    </div>
+  )
+}
+
+/** Who may read what the team notes about a project. */
+const TEAM = ['admin', 'super_admin', 'staff', 'individual_pro']
+
+function Details({ project, role = '' }: ProjectDetail) {
+  const { description, budget, notes } = project
+  return (
+    <>
+      <ProjectSection title="Project Details" initiallyOpen>
+        {description && <p className="qv-project-profile-copy">{description}</p>}
+        <Facts
+          facts={[
+            ['Start Date', projectDate(project.start_date)],
+            ['Due Date', project.due_date && <DueDate project={project} late="Overdue" />],
+            ['Budget', Number(budget) > 0 ? formatMoney(budget) : null],
+          ]}
+        />
+      </ProjectSection>
+      {hasLinks(project) && (
+        <ProjectSection title="Project Links">
+          <ProjectLinks
+            project={project}
+            names={['Task Board', 'Document Repository', 'Shared Docs']}
+          />
+        </ProjectSection>
+      )}
+      {notes && TEAM.includes(role) && (
+        <ProjectSection title="Internal Notes">
+          <p className="qv-project-profile-copy">{notes}</p>
+        </ProjectSection>
+      )}
+    </>
+  )
+}

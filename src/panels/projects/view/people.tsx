@@ -1,0 +1,71 @@
+import { Badge, List, Row } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { parseServiceTime, timeAgo } from '../../../lib/time.ts'
+import type { ProjectMember, ProjectThread } from '../projects.ts'
+import { ProjectSection } from './ProjectSection.tsx'
+
+export const Members = ({ members }: { members: readonly ProjectMember[] }) => (
+  <ProjectSection title={`Team Members (${members.length})`}>
+    {members.length === 0 && <p>No team members assigned.</p>}
+    <List>
+      {members.map(({ id, preferred_name, name, email, role }) => (
+        <Row
+          key={id}
+          title={preferred_name || name}
+          note={email}
+          end={role && <Badge tone={TONES[role] ?? 'success'}>{titleCaseKey(role)}</Badge>}
+        />
+      ))}
+    </List>
+  </ProjectSection>
+)
+
+const TONES: Partial<Record<string, 'error' | 'info'>> = { admin: 'error', staff: 'info' }
+
+interface ConversationsProps {
+  threads: readonly ProjectThread[]
+  onOpen: (threadId: number) => void
+}
+
+/** The service sends no more than these. */
+const MOST = 20
+
+export const Conversations = ({ threads, onOpen }: ConversationsProps) => (
+  <ProjectSection title={`Conversations (${threads.length})`}>
+    {threads.length === 0 && (
+      <>
+        <p>No conversations linked to this project yet.</p>
+        <p>Use "Move Thread" in Quorvin to associate conversations with this project.</p>
+      </>
+    )}
+    <List>
+      {threads.map((thread) => (
+        <Row
+          key={thread.id}
+          className="qv-project-thread"
+          title={
+            <a
+              // For a tab of its own; here it opens beside the panel's place.
+              href={`/v2/chat?thread=${thread.id}`}
+              onClick={(event) => {
+                if (event.metaKey || event.ctrlKey || event.shiftKey) return
+                event.preventDefault()
+                onOpen(thread.id)
+              }}
+            >
+              {thread.title || 'Untitled Thread'}
+            </a>
+          }
+          note={whenAndWho(thread)}
+        />
+      ))}
+    </List>
+    {threads.length >= MOST && <p>Showing most recent {MOST} conversations.</p>}
+  </ProjectSection>
+)
+
+function whenAndWho({ updated_at, owner_name, is_owner }: ProjectThread): string {
+  const changed = parseServiceTime(updated_at, { bare: 'local' })
+  const by = owner_name && is_owner === false && `by ${owner_name}`
+  return [changed && `Updated ${timeAgo(changed)}`, by].filter(Boolean).join(' · ')
+}
