@@ -1,4 +1,5 @@
 import { dateAndTime } from '../dates.ts'
+import calendarWorkspace from '../routes/calendar-workspace.ts'
 import calendar, { type StoredEvent } from '../routes/calendar.ts'
 import { refuse, type World } from '../world.ts'
 import type { DashboardPreferences } from './preferences.ts'
@@ -23,16 +24,12 @@ export function dashboardCalendar(world: World, preferences: DashboardPreference
     const now = new Date()
     const until = new Date(now.getTime() + weeks * 7 * 86_400_000)
     const events = world
-      .use(calendar)
-      .events.all()
-      .filter(({ calendar_id, start, end }) => {
-        const isAhead = new Date(end) >= now && new Date(start) <= until
-        return String(calendar_id) === key && isAhead
-      })
-      .toSorted((a, b) => a.start.localeCompare(b.start))
+      .use(calendarWorkspace)
+      .eventsIn(`qv:${key}`, { from: now.getTime(), to: until.getTime() })
+      .toSorted((a, b) => a.from - b.from)
     return {
       source,
-      events: events.map(({ id, summary, ...event }) => ({
+      events: events.map(({ key: id, summary, ...event }) => ({
         id,
         title: summary,
         display_time: displayTime(event),

@@ -5,6 +5,7 @@ import {
   type ReminderSchedule,
 } from '../../src/panels/reminders/schedule.ts'
 import { toZonedDateTimeLocal } from '../../src/lib/zones.ts'
+import { dateAndTime } from '../dates.ts'
 import { instantOf } from '../localTimes.ts'
 import { inWords, nextTime } from '../reminderTimes.ts'
 import { REMINDERS } from '../samples/reminders.ts'
@@ -12,6 +13,7 @@ import { refuse, type World } from '../world.ts'
 import calendarWorkspace from './calendar-workspace.ts'
 import calendar from './calendar.ts'
 import conversations from './conversations.ts'
+import dashboard from './dashboard.ts'
 import integrations from './integrations.ts'
 
 export interface StoredReminder {
@@ -296,6 +298,17 @@ export default function reminders(world: World) {
     return { status: 'succeeded' }
   })
   world.on('PATCH /api/reminders/:id/mark-acknowledged', () => ({ success: true }))
+
+  world.use(dashboard).section('reminders', () =>
+    table
+      .all()
+      .flatMap((reminder) => {
+        const next = reminder.delivered_at ? null : nextOf(reminder)
+        return next ? [{ id: reminder.id, message: reminder.message, next }] : []
+      })
+      .toSorted((a, b) => a.next.localeCompare(b.next))
+      .map(({ next, ...shown }) => ({ ...shown, display_time: dateAndTime(next) })),
+  )
 
   return {
     table,

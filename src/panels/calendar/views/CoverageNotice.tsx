@@ -37,17 +37,19 @@ export function CoverageNotice({ calendar }: ViewProps) {
           </li>
         ))}
       </ul>
-      <Button
-        tone="quiet"
-        size="small"
-        busy={action.isBusy('refresh')}
-        onClick={() => void calendar.refresh()}
-      >
-        Refresh calendars
-      </Button>
-      <Button tone="quiet" size="small" onClick={() => calendar.go({ name: 'sources' })}>
-        Calendars
-      </Button>
+      <div className="qv-cal-actions">
+        <Button
+          tone="quiet"
+          size="small"
+          busy={action.isBusy('refresh')}
+          onClick={() => void calendar.refresh()}
+        >
+          Refresh calendars
+        </Button>
+        <Button tone="quiet" size="small" onClick={() => calendar.go({ name: 'sources' })}>
+          Calendars
+        </Button>
+      </div>
     </Notice>
   )
 }

@@ -1,0 +1,157 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
+
+const panel = (page: Page) => page.getByRole('region', { name: /^(Reminders|Add reminder)$/ })
+const row = (page: Page, message: string) =>
+  panel(page).getByRole('listitem').filter({ hasText: message })
+
+test.beforeEach(async ({ page }) => {
+  await watchRenders(page)
+  await page.goto('/?openReminders=1')
+  await expect(panel(page).getByText('Write the invoices')).toBeVisible()
+})
+
+test('a reminder for every second Friday is added, paused and skipped', async ({
+  page,
+  service,
+}) => {
+  await panel(page).getByRole('button', { name: 'Add reminder' }).click()
+  await page.keyboard.type('Write the invoices')
+  await panel(page).getByLabel('Date & time').fill('2030-03-01T16:00')
+  await panel(page).getByLabel('Repeat', { exact: true }).selectOption('Weekly')
+  await panel(page).getByLabel('Every').fill('')
+  const add = panel(page).getByRole('button', { name: 'Add reminder' })
+  await add.click()
+  expect(await service.log('POST /api/reminders')).toHaveLength(0)
+  await panel(page).getByLabel('Every').fill('2')
+  await panel(page).getByLabel('Fri').check()
+  await panel(page).getByLabel('Time zone').selectOption('Asia/Tokyo')
+  await add.click()
+  await expect(panel(page).getByRole('alert')).toContainText('already exists')
+  await panel(page).getByLabel('Create another matching reminder').check()
+  await add.click()
+  await expect(row(page, 'Write the invoices')).toHaveCount(2)
+  expect((await service.log('POST /api/reminders')).at(-1)?.body).toMatchObject({
+    remind_at: '2030-03-01T16:00',
+    confirm_duplicate: true,
+    schedule: {
+      frequency: 'weeks',
+      interval: 2,
+      weekdays: [5],
+      timezone: 'Asia/Tokyo',
+      start: '2030-03-01T16:00',
+    },
+  })
+
+  const added = row(page, 'Write the invoices').last()
+  await added.hover()
+  await added.getByRole('button', { name: /^Skip the next/ }).click()
+  await expect(added).toContainText('Mar 15, 2030')
+  await added.getByRole('button', { name: 'Pause series' }).click()
+  await expect(added).toContainText('Paused')
+  await expect(added.getByRole('button', { name: /^Skip the next/ })).toHaveCount(0)
+})
+
+test('a change to one reminder leaves what is typed in another', async ({ page, service }) => {
+  const invoices = row(page, 'Write the invoices')
+  await invoices.getByRole('button', { name: /^Write the invoices/ }).click()
+  await invoices.getByRole('button', { name: 'Edit recurring schedule' }).click()
+  await invoices.getByLabel('Every').fill('3')
+
+  const flashing = row(page, 'Order the chimney flashing')
+  await service.stage('DELETE /api/reminders/*', { status: 500, body: { error: 'Not now.' } })
+  await flashing.hover()
+  await flashing.getByRole('button', { name: 'Delete reminder' }).click()
+  await flashing.getByRole('button', { name: 'Yes, delete' }).click()
+  await expect(flashing.getByRole('alert')).toHaveText('Not now.')
+  await flashing.getByRole('button', { name: 'Yes, delete' }).click()
+  await expect(flashing).toHaveCount(0)
+  await expect(invoices.getByLabel('Every')).toHaveValue('3')
+
+  await invoices.getByRole('button', { name: 'Save schedule' }).click()
+  await expect(invoices).toContainText('The series has its new times.')
+  await expect(invoices).toContainText('Every 3 weeks on Fri')
+})
+
+test('typed words ask before another message is edited', async ({ page }) => {
+  const asked: string[] = []
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.message())
+    return asked.length === 1 ? dialog.dismiss() : dialog.accept()
+  })
+  const edit = async (message: string) => {
+    await row(page, message).hover()
+    await row(page, message).getByRole('button', { name: 'Edit message' }).click()
+  }
+  await edit('Order the chimney flashing')
+  const field = panel(page).getByLabel('Reminder message')
+  await field.press('End')
+  const renders = await rendersIn(page, () => field.press('!'))
+  expect(renders).not.toContain('qv-list')
+  await edit('Check the ladders')
+  await expect(field).toHaveValue('Order the chimney flashing!')
+  await edit('Check the ladders')
+  await expect(field).toHaveValue('Check the ladders')
+  await page.keyboard.press('Escape')
+  await expect(field).toHaveCount(0)
+  expect(asked).toEqual(Array(2).fill('Discard unsaved Reminder changes?'))
+})
+
+test.describe('in Los Angeles', () => {
+  test.use({ timezoneId: 'America/Los_Angeles' })
+
+  test('a notice before an event is written in the time of the form', async ({ page, service }) => {
+    await panel(page).getByRole('button', { name: 'Add reminder' }).click()
+    await panel(page).getByLabel('Remind me to').fill('Bring the policy')
+    await panel(page).getByLabel('Time zone').selectOption('Asia/Tokyo')
+    await panel(page).getByText('Advance notice before a calendar event').click()
+    await panel(page).getByRole('button', { name: 'Load calendar accounts' }).click()
+    await panel(page).getByLabel('Calendar account').selectOption('Maya’s Outlook')
+    await expect(panel(page)).toContainText('Microsoft did not open this calendar')
+    await panel(page).getByLabel('Calendar account').selectOption('Office')
+    const events = {
+      events: [{ reference: 'e1', name: 'Insurance', start: '2030-03-01T03:00:00Z' }],
+    }
+    await service.stage('GET /api/reminders/list', {
+      with: { calendar_id: 'office' },
+      body: events,
+    })
+    await panel(page).getByLabel('Calendar', { exact: true }).selectOption('Office')
+    await panel(page).getByLabel('Event', { exact: true }).selectOption({ index: 1 })
+    await panel(page).getByLabel('Minutes before event').fill('60')
+    await expect(panel(page).getByLabel('Date & time')).toHaveValue('2030-03-01T11:00')
+    await expect(panel(page)).toContainText('a preview in Asia/Tokyo')
+  })
+})
+
+test('what is due comes into the conversation', async ({ page }) => {
+  await page.clock.install()
+  await page.goto('/')
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.fill('Remind me to call Milton Bakery')
+  await field.press('Enter')
+  const messages = page.getByRole('log').or(page.getByRole('main'))
+  await expect(messages.first()).toContainText('every reminder comes within half a minute')
+  await expect(async () => {
+    await page.clock.fastForward(30_000)
+    await expect(messages.first()).toContainText('Reminder: call Milton Bakery', { timeout: 500 })
+  }).toPass()
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('a reminder is snoozed and rescheduled', async ({ page }) => {
+    const card = page.getByRole('article', { name: 'Order the chimney flashing' })
+    await card.getByText('Reminder options').click()
+    await card.getByRole('button', { name: 'Reschedule' }).click()
+    await card.getByLabel('New date & time').fill('2030-03-01T08:00')
+    await card.getByRole('button', { name: 'Save date' }).click()
+    await expect(card).toContainText('Mar 1, 2030, 8:00 AM')
+    await card.getByText('Schedule, completion and history').click()
+    await card.getByLabel('Snooze minutes').fill('30')
+    await card.getByRole('button', { name: 'Snooze' }).click()
+    await expect(card).toContainText('It comes again in 30 minutes.')
+  })
+})
