@@ -20,7 +20,7 @@ import { CsvImportDialog } from './CsvImportDialog.tsx'
 import { ProductCards } from './ProductCards.tsx'
 import { ProductRefreshTools } from './ProductRefreshTools.tsx'
 import {
-  categoriesOf,
+  createCategories,
   findProducts,
   NO_FILTERS,
   PRODUCT_PAGE_SIZE,
@@ -52,7 +52,8 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
     rows,
     useShallow((state) => findProducts(state, filters)),
   )
-  const categories = useStore(rows, useShallow(categoriesOf))
+  const [categoriesOf] = useState(createCategories)
+  const categories = useStore(rows, categoriesOf)
   const pages = Math.max(1, Math.ceil(found.length / PRODUCT_PAGE_SIZE))
   const page = Math.min(wanted, pages)
   const start = (page - 1) * PRODUCT_PAGE_SIZE

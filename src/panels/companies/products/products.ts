@@ -90,24 +90,41 @@ export const NO_FILTERS: ProductFilters = { search: '', category: '', status: ''
 export function findProducts(
   { keys, rows }: RowsState<CompanyProduct>,
   { search, category, status }: ProductFilters,
-): RowKey[] {
+): readonly RowKey[] {
   const words = search.trim().toLowerCase()
+  if (!words && !category && !status) return keys
   return keys.filter((key) => {
     const row = rows.get(key)
     if (!row) return false
     const { saved } = row
-    const texts = [saved.name, saved.description, saved.category, saved.sku]
     const isFound =
-      (!words || texts.some((text) => text?.toLowerCase().includes(words))) &&
+      (!words || textOf(saved).includes(words)) &&
       (!category || saved.category?.trim() === category) &&
       (!status || saved.status === status)
     return isFound || isUnsaved(row)
   })
 }
 
-export function categoriesOf({ rows }: RowsState<CompanyProduct>): string[] {
-  const categories = [...rows.values()].map(({ saved }) => saved.category?.trim())
-  return [...new Set(categories)].filter(Boolean).toSorted((a, b) => a.localeCompare(b))
+/** Worked out once for each state of a product: a key in a cell looks at all of them. */
+const searched = new WeakMap<CompanyProduct, string>()
+
+function textOf(product: CompanyProduct): string {
+  const { name, description, category, sku } = product
+  const text = searched.get(product) ?? [name, description, category, sku].join('\n').toLowerCase()
+  searched.set(product, text)
+  return text
+}
+
+/** Newly worked out only when something other than typed text has changed. */
+export function createCategories(): (state: RowsState<CompanyProduct>) => string[] {
+  let known: { version: number; categories: string[] } | null = null
+  return ({ rows, version }) => {
+    if (known?.version === version) return known.categories
+    const all = new Set([...rows.values()].map(({ saved }) => saved.category?.trim()))
+    const categories = [...all].filter(Boolean).toSorted((a, b) => a.localeCompare(b))
+    known = { version, categories }
+    return categories
+  }
 }
 
 /** "csv_import" is "csv import". */

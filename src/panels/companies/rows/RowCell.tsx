@@ -1,5 +1,5 @@
 import { Select, type SelectOption } from '../../../kit/ui/index.ts'
-import { currentRow, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
+import { currentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
 import { useOfRow } from './useRows.ts'
 
@@ -21,7 +21,7 @@ interface RowCellProps<Row extends Stored> {
 export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
   const { rows, row, field, kind, heading, name } = props
   const isAdded = useOfRow(rows, row, isNew)
-  const value = useOfRow(rows, row, (state) => currentRow(state)[field])
+  const value = useOfRow(rows, row, (state) => currentValue(state, field))
   const change = (next: string | number | null) => {
     const values: Partial<Row> = {}
     values[field] = next as Row[typeof field]

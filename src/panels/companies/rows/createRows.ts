@@ -59,7 +59,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   let lastKey = 0
   let writes = 0
 
-  const made = (saved: Row, typed: Partial<Row> = {}): [RowKey, RowState<Row>] => [
+  const made = (saved: Row, typed: Partial<Row> = UNTOUCHED): [RowKey, RowState<Row>] => [
     ++lastKey,
     { saved, typed, saving: false, error: null },
   ]
@@ -237,6 +237,9 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   }
 }
 
+/** Nothing is typed into most rows: one look tells. */
+const UNTOUCHED = {}
+
 /** The row as it would be saved now. */
 export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>): Row => ({
   ...saved,
@@ -245,18 +248,27 @@ export const currentRow = <Row extends Stored>({ saved, typed }: RowState<Row>):
 
 export const isNew = <Row extends Stored>({ saved }: RowState<Row>): boolean => !saved.id
 
-/** Leaving would lose something. */
+/** One field of it. */
+export const currentValue = <Row extends Stored, Name extends keyof Row>(
+  { saved, typed }: RowState<Row>,
+  name: Name,
+): Row[Name] => (name in typed ? (typed as Row)[name] : saved[name])
+
+/** Leaving would lose something. Asked of thousands of rows at each key, of which few are typed into. */
 export const hasTyped = <Row extends Stored>({ saved, typed }: RowState<Row>): boolean =>
-  Object.keys(changedFields(typed, saved)).length > 0
+  typed !== UNTOUCHED && Object.keys(changedFields(typed, saved)).length > 0
 
 /** There is something to save. */
 export const isUnsaved = <Row extends Stored>(row: RowState<Row>): boolean =>
   isNew(row) || hasTyped(row)
 
-export const someRow = <Row>(
+export function someRow<Row>(
   { rows }: RowsState<Row>,
   test: (row: RowState<Row>) => boolean,
-): boolean => [...rows.values()].some(test)
+): boolean {
+  for (const row of rows.values()) if (test(row)) return true
+  return false
+}
 
 function once<Result>(
   running: Map<RowKey, Promise<Result>>,
