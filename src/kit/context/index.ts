@@ -6,12 +6,7 @@ export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.t
 export { PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
 export { isResource, type Resource } from './resources.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
-export {
-  createTypedText,
-  createTypedTexts,
-  type TypedFacts,
-  type TypedTexts,
-} from './typedTexts.ts'
+export { createTypedText, createTypedTexts, type TypedFacts } from './typedTexts.ts'
 export { TypedTextsContext, useTypedText } from './useTypedText.ts'
 export { useMayLeave } from './useMayLeave.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'

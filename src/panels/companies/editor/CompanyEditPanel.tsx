@@ -1,4 +1,4 @@
-import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.ts'
+import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
@@ -6,7 +6,6 @@ import { loadCompany, newCompany, noCompanyIn } from '../company.ts'
 import { ProfileFooter } from '../profile/ProfileFooter.tsx'
 import { tabsFor, type TabId, type TabOpening } from './tabs.ts'
 import { useProfile } from './useProfile.ts'
-import { useTabTexts } from './useTabTexts.ts'
 import '../companies.css'
 
 export interface CompanyEditPanelProps extends PanelProps {
@@ -31,7 +30,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const detail = record.data ?? newCompany(isOwn)
   const { company, role } = detail
   const profile = useProfile({ record, detail, isOwn, onSaved })
-  const { texts, mayLeave } = useTabTexts()
+  const typedInTab = useTypedPart()
 
   const tabs = record.data ? tabsFor(detail) : []
   // One that this company lacks gives way.
@@ -43,7 +42,8 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   )
 
   const openTab = (id: TabId, on: Partial<TabOpening> = {}) => {
-    if (id !== tab?.id && mayLeave()) onTab(id, { ...NOTHING, ...on })
+    if (id !== tab?.id && typedInTab.mayLeave('Discard unsaved Company changes?'))
+      onTab(id, { ...NOTHING, ...on })
   }
   const name = company.company_name || 'Company'
   return (
@@ -76,7 +76,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
       <RecordStates load={record}>
         {() =>
           tab && (
-            <TypedTextsContext value={texts}>
+            <TypedTextsContext value={typedInTab}>
               <tab.Tab
                 key={tab.id}
                 detail={detail}
