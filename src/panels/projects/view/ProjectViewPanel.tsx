@@ -11,6 +11,7 @@ import {
   RecordStates,
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
+import { ProjectCalendarSection } from '../../calendar/index.ts'
 import { DueDate } from '../DueDate.tsx'
 import { hasLinks, loadProject, projectDate, statusOf, type ProjectDetail } from '../projects.ts'
 import ProjectLinks from '../ProjectLinks.tsx'
@@ -64,6 +65,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
               <Details {...detail} />
               <Members members={detail.members ?? []} />
               <Conversations threads={detail.threads ?? []} onOpen={onConversation} />
+              <ProjectCalendarSection projectId={projectId} active={frame.isOpen} />
             </>
           )}
         </RecordStates>
