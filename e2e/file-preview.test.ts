@@ -282,7 +282,9 @@ test('stored files are read beside the conversation, which can still be used', a
   const show = (name: string) => files.getByRole('button', { name: `Preview ${name}` }).first()
 
   await show('permit-scan.pdf').click()
-  await expect(preview.getByRole('img', { name: 'Page 1' }).locator('canvas')).toBeVisible()
+  await expect(preview.getByRole('group', { name: 'Page 1' }).locator('canvas')).toBeVisible()
+  await preview.getByText('Permit 771').dblclick()
+  expect(await page.evaluate(() => String(getSelection()))).toMatch(/\w/)
   await page.getByRole('textbox', { name: 'Message' }).fill('Is this permit valid?')
   const edge = preview.getByRole('separator')
   await edge.press('ArrowLeft')

@@ -155,16 +155,19 @@ test('the end of a long answer leads back to its beginning', async ({ page, serv
   await expect(page.getByText('Message 10.')).toBeInViewport()
 })
 
-test('on a narrow phone the way back covers no other icon', async ({ page, service }) => {
-  await page.setViewportSize({ width: 360, height: 640 })
-  const long = Array.from({ length: 40 }, (_, index) => `Part ${index + 1}.`).join('\n\n')
-  await openLong(page, service, 12, (index) => (index === 9 ? long : ''))
-  const answer = page.locator('.qv-chat-answer').filter({ hasText: 'Part 40.' })
-  const retry = await answer.getByRole('button', { name: 'Retry' }).boundingBox()
-  const back = await answer.getByRole('button', { name: 'Scroll to top of message' }).boundingBox()
-  expect(back!.y).toBe(retry!.y)
-  expect(back!.x).toBeGreaterThanOrEqual(retry!.x + retry!.width)
-})
+for (const width of [360, 320])
+  test(`at ${width} px the way back covers no other icon`, async ({ page, service }) => {
+    await page.setViewportSize({ width, height: 640 })
+    const long = Array.from({ length: 40 }, (_, index) => `Part ${index + 1}.`).join('\n\n')
+    await openLong(page, service, 12, (index) => (index === 9 ? long : ''))
+    const answer = page.locator('.qv-chat-answer').filter({ hasText: 'Part 40.' })
+    const retry = await answer.getByRole('button', { name: 'Retry' }).boundingBox()
+    const back = await answer
+      .getByRole('button', { name: 'Scroll to top of message' })
+      .boundingBox()
+    expect(back!.y).toBe(retry!.y)
+    expect(back!.x).toBeGreaterThanOrEqual(retry!.x + retry!.width)
+  })
 
 test('what is opened at the end stays where it was pressed', async ({ page, service }) => {
   const start = Date.now() - 60_000

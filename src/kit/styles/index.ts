@@ -1,8 +1,9 @@
 import './index.css'
-import { followPhoneLayout } from '../ui/viewport.ts'
+import { followKeyboard, followPhoneLayout } from '../ui/viewport.ts'
 import { followColourScheme } from './colourScheme.ts'
 import { bringMissingEmoji } from './emoji.ts'
 
 followColourScheme()
 followPhoneLayout()
+followKeyboard()
 setTimeout(() => void bringMissingEmoji())

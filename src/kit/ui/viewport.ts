@@ -38,6 +38,24 @@ export function followPhoneLayout(): void {
   watchScreen(follow)
 }
 
+/** Smaller changes are the browser's own bars. */
+const LEAST_KEYBOARD = 100
+
+/** iPhones lay the keyboard over the page instead of making it smaller: `--qv-keyboard` is its height. */
+export function followKeyboard(): void {
+  const view = window.visualViewport
+  let height = 0
+  view?.addEventListener('resize', () => {
+    const covered = view.scale > 1.01 ? 0 : Math.round(window.innerHeight - view.height)
+    const next = covered < LEAST_KEYBOARD ? 0 : covered
+    if (next === height) return
+    height = next
+    document.documentElement.style.setProperty('--qv-keyboard', `${height}px`)
+    // What is typed into may lie in the part that has gone.
+    if (height) document.activeElement?.scrollIntoView({ block: 'nearest' })
+  })
+}
+
 function watchScreen(onChange: () => void) {
   const pointer = window.matchMedia('(any-pointer: coarse)')
   pointer.addEventListener('change', onChange)

@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { bitmapWidth } from './bitmapWidth.ts'
+import { pageText } from './pageText.ts'
 
 interface PdfPageProps {
   pdf: PDFDocumentProxy
@@ -33,6 +34,7 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
 
   useEffect(() => {
     if (!isNear || !width) return undefined
+    const sheetNow = sheet.current
     const canvas = document.createElement('canvas')
     let drawing: RenderTask | undefined
     let isGone = false
@@ -49,12 +51,14 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
       sheet.current?.replaceChildren(canvas)
       drawing = page.render({ canvas, viewport })
       await drawing.promise
+      const text = await pageText(page)
+      if (!isGone) sheet.current?.replaceChildren(canvas, text)
     }
     draw().catch(() => isGone || fail())
     return () => {
       isGone = true
       drawing?.cancel()
-      canvas.remove()
+      sheetNow?.replaceChildren()
       // Some browsers keep the memory of a canvas that has a size.
       canvas.width = canvas.height = 0
     }
@@ -63,7 +67,7 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
   return (
     <div
       ref={sheet}
-      role="img"
+      role="group"
       aria-label={`Page ${number}`}
       className="qv-pdf-page"
       style={{ width, aspectRatio: ratio }}
