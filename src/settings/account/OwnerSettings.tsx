@@ -31,7 +31,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   const voice = useVoiceSample()
   const industry = useIndustry(form.values, edits)
   const chatImport = useChatImport()
-  const reloadSoon = useConfidentialReload(form.dirty || form.saving)
+  const reloadSoon = useConfidentialReload(form.dirty || form.saving || industry.isTyping)
   useThemePreview(form.values, record.lists, isOpen && tab === 'appearance')
   usePanelAdapter({ filters: filtersOf(form.values, tab) })
 
@@ -91,6 +91,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         save={form.saving ? 'Saving…' : 'Save Changes'}
         onCancel={() => {
           form.discard()
+          industry.discard()
           onClose()
         }}
       >

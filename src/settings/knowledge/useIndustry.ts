@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { usePanelAdapter, useTypedText } from '../../kit/context/index.ts'
 import { createLatest } from '../../lib/latest.ts'
 import type { AccountSettings } from '../account/accountSettings.ts'
 import type { Edits } from '../account/useEdits.ts'
@@ -18,6 +19,10 @@ export interface Industry {
   /** What is being written to be added to each list. */
   typed: Readonly<Record<Topics, string>>
   type: (list: Topics, text: string) => void
+  /** Something is written there that belongs to no list yet. */
+  isTyping: boolean
+  /** Gives it up, at once. */
+  discard: () => void
   /** Adds what was written. */
   add: (list: Topics) => void
   toggle: (list: Topics, topic: string) => void
@@ -39,6 +44,9 @@ export function useIndustry(
   const [suggestions, setSuggestions] = useState(NO_SUGGESTIONS)
   const [typed, setTyped] = useState(NOTHING_TYPED)
   const [latest] = useState(createLatest)
+  const isTyping = Object.values(typed).some((text) => text.trim() !== '')
+  const text = useTypedText({ isHeld: () => isTyping })
+  usePanelAdapter({ dirty: isTyping })
 
   /** Without an answer the last suggestions stay, and with them what was picked. */
   function suggest(trade: string, specialty: string | null, isNew: boolean) {
@@ -79,7 +87,9 @@ export function useIndustry(
     specialties,
     suggestions,
     typed,
-    type: (list, text) => setTyped((known) => ({ ...known, [list]: text })),
+    type: (list, words) => setTyped((known) => ({ ...known, [list]: words })),
+    isTyping,
+    discard: text.giveUp,
     add(list) {
       const topic = typed[list].trim()
       if (!topic) return
