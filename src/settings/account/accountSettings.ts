@@ -154,7 +154,7 @@ export function readSettings(stored: Fields): AccountSettings {
       string
     >,
     persona_proactivity: (readMap(stored['persona_proactivity']) ?? {}) as Record<string, number>,
-    custom_persona: { ...CUSTOM_PERSONA_DEFAULTS, ...readMap(stored['custom_persona']) },
+    custom_persona: readCustomPersona(stored['custom_persona']),
     industry: text('industry') ?? 'general',
     industry_specialty: text('industry_specialty'),
     services: textsIn(stored['services']),
@@ -171,6 +171,12 @@ export function readSettings(stored: Fields): AccountSettings {
     show_assistant_avatar: isOn('show_assistant_avatar'),
     client_tool_access: (readMap(stored['client_tool_access']) ?? {}) as Record<string, boolean>,
   }
+}
+
+/** What is missing or null is as it was at first, so that every field can be shown. */
+function readCustomPersona(stored: unknown): CustomPersona {
+  const known = Object.entries(readMap(stored) ?? {}).filter(([, value]) => value !== null)
+  return { ...CUSTOM_PERSONA_DEFAULTS, ...Object.fromEntries(known) }
 }
 
 const NO_LISTS: SettingsLists = {

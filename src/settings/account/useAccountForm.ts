@@ -23,7 +23,7 @@ export function useAccountForm({ settings, changeRecord, ...tell }: AccountFormO
     const saved = await saveAccountSettings(changed)
     changeRecord((record) => ({
       ...record,
-      settings: saved.settings ?? record.settings,
+      settings: saved.settings ?? (record.settings && { ...record.settings, ...changed }),
       lists: { ...record.lists, ...saved.lists },
     }))
     if (saved.personaProfile) tell.onPersonaSaved(saved.personaProfile)

@@ -56,7 +56,15 @@ export function BrandingCard({ settings, edits, onLogo }: BrandingCardProps) {
           >
             {logo.busy ? 'Uploading…' : 'Upload image'}
           </FileButton>
-          <Button icon="folder" disabled={logo.busy} onClick={() => setChoosing(true)}>
+          <Button
+            icon="folder"
+            disabled={logo.busy}
+            onClick={() => {
+              // The picker tells only of its own choices.
+              logo.clearError()
+              setChoosing(true)
+            }}
+          >
             Choose from Files
           </Button>
           {address && (
