@@ -197,6 +197,7 @@ test('calendars and tools remember the last of two quick choices', async ({ page
   const slack = module(page, 'Slack')
   await expect(slack.getByText('Ladder is back in the van')).toBeVisible()
   await service.stage('PUT /api/dashboard/integration-source', { hold: 'slow' })
+  await slack.getByLabel('Channel').selectOption('#office')
   await slack.getByLabel('Channel').selectOption('#suppliers')
   await slack.getByLabel('Channel').selectOption('#office')
   await service.release('slow')
@@ -204,6 +205,22 @@ test('calendars and tools remember the last of two quick choices', async ({ page
   await page.reload()
   await expect(slack.getByLabel('Channel')).toHaveValue('#office')
   await expect(calendar.getByText('Visit Milton Bakery')).toBeVisible()
+})
+
+test('what was decided here still holds when the page is opened again', async ({ page }) => {
+  await page.goto('/')
+  const briefing = page.getByRole('button', { name: /^Today’s briefing/ })
+  await briefing.click()
+  await page.getByRole('button', { name: 'Dismiss' }).click()
+  const calendar = module(page, 'Calendar & Reminders')
+  await calendar.getByLabel('Calendar', { exact: true }).selectOption('Personal · Maya')
+  await expect(calendar.getByText('Visit Milton Bakery')).toBeVisible()
+  await field(page).fill('demo json')
+  await field(page).press('Enter')
+  await expect(calendar).toHaveCount(0)
+  await page.getByRole('button', { name: 'Open Dashboard' }).click()
+  await expect(calendar.getByText('Visit Milton Bakery')).toBeVisible()
+  await expect(briefing).toHaveCount(0)
 })
 
 test('routines run from here, if they can, and only after a question', async ({

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import type { Keeper } from './keepCurrent.ts'
-import type { Sections } from './records.ts'
+import type { SectionName, Sections } from './records.ts'
 
 export interface DashboardState {
   /** As the service sent them: read them with `useSection`. Null while there are none to show. */
@@ -53,6 +53,10 @@ export function createDashboard() {
     show(isOnScreen: boolean) {
       store.setState({ isOnScreen })
       keeper?.show()
+    },
+    /** Takes what the service has told of a section apart from the others, unless all were dropped. */
+    put<Name extends SectionName>(name: Name, section: Sections[Name]) {
+      store.setState(({ sections }) => ({ sections: sections && { ...sections, [name]: section } }))
     },
     /** Asks for these sections, or for all of them, now. Failures are told in `error`. */
     refresh: async (names?: readonly string[]): Promise<void> => keeper?.refresh(names),

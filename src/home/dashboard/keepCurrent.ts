@@ -11,6 +11,9 @@ export type Keeper = ReturnType<typeof keepCurrent>
 
 const request = createClient({ fallback: 'The dashboard could not be read.' })
 
+/** What the user's choices change: a read that began before the last one was saved may not know it. */
+const SAVED = ['preferences', 'calendar'] as const
+
 /** Fills the dashboard's record and follows the news, until it is stopped. */
 export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
   let coordinator = begin()
@@ -20,8 +23,8 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
       async request<Answer>(path: string, signal: AbortSignal) {
         const { saves } = getState()
         const options = { signal, cache: 'no-store' } as const
-        const answer = await request<Answer & { preferences?: unknown }>(path, options)
-        if (getState().saves !== saves) delete answer.preferences
+        const answer = await request<Answer & Partial<Sections>>(path, options)
+        if (getState().saves !== saves) for (const name of SAVED) delete answer[name]
         return answer
       },
       apply,
@@ -44,9 +47,9 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
       // What says the same stays the same, so that only news is drawn.
       return [name, isSame(shown, section) ? shown : section]
     })
-    const kept = isFull ? known?.preferences && { preferences: known.preferences } : known
+    const kept = isFull ? SAVED.map((name) => [name, known?.[name]]) : Object.entries(known ?? {})
     setState({
-      sections: { ...kept, ...Object.fromEntries(news) } as Partial<Sections>,
+      sections: Object.fromEntries([...kept, ...news]) as Partial<Sections>,
       error: null,
       isLoading: false,
     })

@@ -24,10 +24,9 @@ export function savePreferences(
     )
     if (preferences)
       // They hold at once; reads that are under way don't know of them.
-      dashboard.setState(({ sections, saves }) => ({
-        saves: saves + 1,
-        sections: sections && { ...sections, preferences },
-      }))
+      dashboard.setState(({ sections, saves }) =>
+        sections ? { saves: saves + 1, sections: { ...sections, preferences } } : {},
+      )
     return preferences
   }
   const saved = lastSave.then(save)

@@ -16,7 +16,7 @@ const BODY = 'quorvin-dashboard-briefing'
 
 /** What matters today, folded until somebody wants to read it. */
 export function BriefingCard() {
-  const { host } = useHome()
+  const { dashboard, host } = useHome()
   const briefing = useSection('briefing')
   const [isOpen, setOpen] = useState(false)
   const [dismissed, setDismissed] = useState<string | null>(null)
@@ -32,6 +32,9 @@ export function BriefingCard() {
         method: 'PUT',
         json: { briefing_key: key },
       })
+      // The page may be left and opened again before the next news.
+      const shown = dashboard.getState().sections?.briefing
+      if (shown?.key === key) dashboard.put('briefing', { ...shown, dismissed: true })
     } catch {
       // It comes back, which says it all.
       setDismissed((now) => (now === key ? null : now))

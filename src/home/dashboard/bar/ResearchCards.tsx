@@ -28,11 +28,7 @@ export function ResearchCards() {
       query: { _: Date.now() },
       signal,
     })
-    const background_research = Array.isArray(active) ? (active as ResearchJob[]) : []
-    // A late answer doesn't bring back what was cleared.
-    dashboard.setState(({ sections }) => ({
-      sections: sections && { ...sections, background_research },
-    }))
+    dashboard.put('background_research', Array.isArray(active) ? (active as ResearchJob[]) : [])
   }
   usePoll(read, { everyMs: 5000, when: jobs.length > 0 && isOnScreen })
 

@@ -157,13 +157,12 @@ function CalendarEvents({ weeks }: { weeks: string }) {
       )}
       <p className="qv-module-state">{syncState(snapshot, 'No saved sync time.')}</p>
       {warning && <p className="qv-module-warning">{warning}</p>}
+      {error && <p className="qv-module-warning">{error}</p>}
       {isLoading && events.length === 0 ? (
         <Empty>Checking that calendar…</Empty>
-      ) : error ? (
-        <p className="qv-module-warning">{error}</p>
       ) : events.length > 0 ? (
         <Lines lines={eventLines(events.slice(0, 2))} />
-      ) : (
+      ) : error ? null : (
         <Empty>
           {sources.length > 0
             ? `No events are scheduled in the next ${weeks} for this calendar.`

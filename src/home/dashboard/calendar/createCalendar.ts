@@ -51,6 +51,14 @@ export function createCalendar(dashboard: Dashboard) {
     }
   }
 
+  /** Ends the loading. The page may be left and opened again before the record itself has news. */
+  function settle() {
+    const { source: selected_source, events, snapshot, error, warning } = getState()
+    if (!warning)
+      dashboard.put('calendar', { ...record(), selected_source, events, snapshot, error })
+    setState({ isLoading: false })
+  }
+
   return {
     getState,
     subscribe,
@@ -76,7 +84,9 @@ export function createCalendar(dashboard: Dashboard) {
       const news = await read(source, fresh).catch((failure: unknown) => ({
         error: messageOf(failure),
       }))
-      if (isCurrent()) setState({ ...news, isLoading: false })
+      if (!isCurrent()) return
+      setState(news)
+      settle()
     },
     /** Shows another calendar, and remembers that. */
     async choose(key: string) {
@@ -91,7 +101,7 @@ export function createCalendar(dashboard: Dashboard) {
       const news = await read(source).catch(() => ({ events: [], error: NOT_LOADED }))
       if (isCurrent()) setState(news)
       await saving
-      if (isCurrent()) setState({ isLoading: false })
+      if (isCurrent()) settle()
     },
   }
 }

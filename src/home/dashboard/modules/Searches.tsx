@@ -3,7 +3,7 @@ import { useAction } from '../../../kit/data/index.ts'
 import { Button, Notice } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection, useWords } from '../useSection.ts'
-import { LineGroups, Lines, CardContent, ModuleCard, Tiles, type Line } from './frames.tsx'
+import { CardContent, Empty, LineGroups, Lines, ModuleCard, Tiles, type Line } from './frames.tsx'
 import { searchPeople } from './searchPeople.ts'
 import { contactsCard, marketCard } from './words/business.ts'
 
@@ -23,7 +23,7 @@ function ContactSearch() {
   const { host } = useHome()
   const { can_search_staff: hasStaff } = useSection('contacts_crm')
   const [query, setQuery] = useState('')
-  const [results, setResults] = useState<readonly Line[]>([])
+  const [results, setResults] = useState<readonly Line[] | null>(null)
   const { run, busy, error } = useAction()
   const text = query.trim()
   const search = () =>
@@ -31,7 +31,7 @@ function ContactSearch() {
       try {
         setResults(await searchPeople(text, hasStaff))
       } catch (failure) {
-        setResults([])
+        setResults(null)
         throw failure
       }
     })
@@ -46,7 +46,8 @@ function ContactSearch() {
         onSearch={() => void search()}
       />
       {error && <Notice tone="error">{error}</Notice>}
-      {results.length > 0 && <Lines lines={results} />}
+      {results && results.length > 0 && <Lines lines={results} />}
+      {results?.length === 0 && !busy && <Empty>Nobody was found.</Empty>}
       {text && (
         <Button
           size="small"

@@ -105,7 +105,7 @@ function SalesPerformance() {
           field="salesCurrency"
           value={currency}
           onChange={setCurrency}
-          options={summary?.currencies?.length ? summary.currencies : [currency]}
+          options={[...new Set([...(summary?.currencies ?? []), currency])]}
         />
       </div>
       {sales.refreshing && !sales.data && <Empty>Updating sales…</Empty>}

@@ -39,6 +39,7 @@ export function useWidget() {
   /** On its way: the select shows it at once. */
   const [chosen, setChosen] = useState<string | null>(null)
   const lastChoice = useRef<Promise<unknown>>(Promise.resolve())
+  const choices = useRef(0)
   const readAnew = () => {
     isFresh.current = true
     return load.reload()
@@ -59,7 +60,8 @@ export function useWidget() {
     lastChoice.current = settled
     const isLast = () => lastChoice.current === settled
     setChosen(source_key)
-    void run(`choose ${source_key}`, async () => {
+    // The same source may be chosen again before its first choice is saved.
+    void run(`choice ${++choices.current}`, async () => {
       await saved
       if (isLast()) await readAnew()
     }).finally(() => isLast() && setChosen(null))

@@ -221,10 +221,10 @@ export const commerceCard: Tell<CardWords> = (read, now) => {
     groups: [
       {
         heading: 'Commerce connections',
-        lines: vendors.map(({ name, needs_attention, last_synced_at }) => {
+        lines: vendors.map(({ vendor_key, name, needs_attention, last_synced_at }) => {
           const synced = timeFromNow(last_synced_at, now)
           return {
-            id: name,
+            id: vendor_key ?? name,
             title: name,
             detail: needs_attention
               ? 'Connection needs attention'
