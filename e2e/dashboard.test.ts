@@ -69,7 +69,7 @@ test('a service that fails keeps what is there, one that refuses takes it away',
   await service.stage('GET /api/dashboard/workspace', { status: 500 })
   await page.goto('/')
   await expect(page.getByRole('alert')).toHaveText(/temporarily unavailable/)
-  await page.reload()
+  await page.getByRole('button', { name: 'Open Dashboard' }).click()
   const focus = module(page, "Today's Focus")
   await expect(focus.getByText('5 due or overdue')).toBeVisible()
 

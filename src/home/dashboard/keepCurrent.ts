@@ -56,9 +56,11 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
     announce('quorvin:dashboard-sections-updated', { sections: Object.keys(answer) })
   }
 
-  /** A new session may be let in where the last one was refused. */
+  /** A new session may be let in where the last one was refused, and what never came is asked for. */
   const beginAgain = () => {
+    const { sections, error } = getState()
     if (coordinator.isOver()) coordinator = begin()
+    else if (!sections && error) void coordinator.refresh()
   }
 
   const stops = [
