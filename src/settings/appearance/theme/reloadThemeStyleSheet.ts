@@ -10,6 +10,8 @@ export async function reloadThemeStyleSheet(): Promise<void> {
     cache: 'no-store',
     headers: { Accept: 'text/css' },
     read: 'response',
+    // The settings are saved by then: nobody should wait for the look alone.
+    timeoutMs: 10_000,
   })
   // The sign-in page of an ended session comes with a good status too.
   if (!answer.headers.get('Content-Type')?.includes('css')) throw new Error('Theme refresh failed')
