@@ -62,6 +62,18 @@ test('news comes quietly, with as few requests as it needs', async ({ page, serv
   expect(await service.log('GET /api/dashboard/changes')).toHaveLength(checks + 1)
 })
 
+test('what is done in a panel shows on the dashboard beside it', async ({ page }) => {
+  await page.setViewportSize({ width: 1900, height: 900 })
+  await page.clock.install()
+  await page.goto('/')
+  const focus = module(page, "Today's Focus")
+  await focus.getByRole('button', { name: 'Open Daily Tasks' }).click()
+  await page.clock.runFor(5000)
+  await page.getByRole('button', { name: /^Complete: Call Dana/ }).click()
+  await page.clock.runFor(6000)
+  await expect(page.getByText('4 due or overdue')).toBeVisible()
+})
+
 test('a service that fails keeps what is there, one that refuses takes it away', async ({
   page,
   service,

@@ -47,8 +47,6 @@ export interface ClientOptions extends Wording {
   accept?: (body: Record<string, unknown>) => unknown
   /** Sends `X-Requested-With`. */
   xhr?: boolean
-  /** Runs after each successful write. */
-  onWrite?: (path: string) => void
 }
 
 export type Query = Record<string, string | number | boolean | null | undefined>
@@ -87,7 +85,7 @@ export function createClient(client: ClientOptions): Client {
     const limit = startLimit(call)
     try {
       const answer = await readAnswer(call, await sendRenewing(call, path, limit.signal))
-      if (isWrite(call)) call.onWrite?.(path)
+      if (isWrite(call)) for (const hear of followers) hear((call.base ?? '') + path)
       return answer as Answer
     } catch (error) {
       const failure = describe(error, call, limit.signal)
@@ -97,6 +95,14 @@ export function createClient(client: ClientOptions): Client {
       limit.clear()
     }
   }
+}
+
+const followers = new Set<(path: string) => void>()
+
+/** Tells of each write that the service has accepted, from whichever feature, until the result is called. */
+export function followWrites(hear: (path: string) => void): () => void {
+  followers.add(hear)
+  return () => void followers.delete(hear)
 }
 
 /** The sentence that an answer gives for its failure, if any. */

@@ -47,6 +47,8 @@ export function createCoordinator(ports: CoordinatorPorts) {
   /** What the next run fetches whether it has changed or not. */
   let wantsAll = true
   const wanted = new Set<string>()
+  /** Something was done that may have changed any of them. */
+  let isWorthALook = false
   let known: Stamp = { actor: null, versions: {} }
   let failures = 0
   let dueAt = 0
@@ -80,7 +82,7 @@ export function createCoordinator(ports: CoordinatorPorts) {
     const limit = setTimeout(() => controller?.abort(), LONGEST_RUN_MS)
     const asked = [...wanted]
     let isFull = wantsAll
-    wantsAll = false
+    wantsAll = isWorthALook = false
     wanted.clear()
     try {
       let names: string[] = []
@@ -101,7 +103,7 @@ export function createCoordinator(ports: CoordinatorPorts) {
       }
       failures = 0
       restsUntil = Date.now() + SPACING_MS
-      const hasMore = wantsAll || wanted.size > 0
+      const hasMore = wantsAll || isWorthALook || wanted.size > 0
       dueAt = Date.now() + (hasMore ? GATHER_MS : CHECK_EVERY_MS * (0.9 + 0.2 * random()))
       ports.checked()
     } catch (error) {
@@ -144,6 +146,11 @@ export function createCoordinator(ports: CoordinatorPorts) {
     wantsAll ||= names.length === 0
   }
 
+  function soon() {
+    dueAt = Math.min(dueAt || Infinity, Date.now() + GATHER_MS)
+    plan()
+  }
+
   return {
     /** The user was refused: only a new coordinator asks again. */
     isOver: () => isOver,
@@ -155,8 +162,12 @@ export function createCoordinator(ports: CoordinatorPorts) {
     /** Something may have changed: these sections, or any. Many of these make one run. */
     hint(names: readonly string[] = []) {
       want(names)
-      dueAt = Math.min(dueAt || Infinity, Date.now() + GATHER_MS)
-      plan()
+      soon()
+    },
+    /** Asks soon whether anything has changed. */
+    look() {
+      isWorthALook = true
+      soon()
     },
     /**
      * Asks at once, whatever the screen shows. With a run under way it ends with that one; what came

@@ -1,7 +1,7 @@
 import type { StoreApi } from 'zustand/vanilla'
 import { isSame } from '../../kit/data/isSame.ts'
 import { announce, listen } from '../../lib/events.ts'
-import { createClient, RequestError } from '../../lib/http.ts'
+import { createClient, followWrites, RequestError } from '../../lib/http.ts'
 import { createCoordinator, type Coordinator } from './coordinator.ts'
 import type { DashboardState } from './createDashboard.ts'
 import type { Sections } from './records.ts'
@@ -64,6 +64,10 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
   }
 
   const stops = [
+    // What the user does in a panel beside the dashboard shows there. Its own writes say what came of them.
+    followWrites((path) => {
+      if (!path.startsWith('/api/dashboard')) coordinator.look()
+    }),
     listen('quorvin:resource-changed', ({ targets }) =>
       coordinator.hint(sectionsOfResources(Array.isArray(targets) ? targets : [])),
     ),
