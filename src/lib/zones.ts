@@ -29,10 +29,10 @@ export interface ZonedParts {
 }
 
 export function zonedDateParts(instant: Date, zone: string): ZonedParts {
-  const parts = { year: '', month: '', day: '', hour: '', minute: '' }
-  for (const { type, value } of formatterOf(zone).formatToParts(instant))
-    if (type in parts) parts[type as keyof ZonedParts] = value
-  return { ...parts, year: parts.year.padStart(4, '0') }
+  // "2026-12-23, 08:30": its parts one by one would take twice the time.
+  const text = formatterOf(zone).format(instant)
+  const [year = '', month = '', day = '', hour = '', minute = ''] = text.match(/\d+/g) ?? []
+  return { year: year.padStart(4, '0'), month, day, hour, minute }
 }
 
 /** The day that it is there: "2026-12-23". */

@@ -40,7 +40,12 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
   const { notice, tell } = useNotice(Infinity, 'Dismiss calendar message')
   const action = useAction()
   const screens = useScreens()
-  const { screen, go } = screens
+  const { screen } = screens
+  const go = (next: Screen) => {
+    // What was told of the calendar is over.
+    if (next.name !== 'calendar') tell(null)
+    screens.go(next)
+  }
 
   const days = useMemo(() => calendarViewDays(anchor, view), [anchor, view])
   const from = days[0]!
@@ -156,7 +161,9 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
         if ((await load.current()).complete) tell('Calendar refreshed.', 'success', 5000)
       }),
 
-    ...screens,
+    screen,
+    frame: screens.frame,
+    go,
     selected,
     current,
     select: (event: CalendarEvent) => go({ name: 'detail', event }),
@@ -164,8 +171,8 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
     openNewEventDraft(day = anchor, hour = 9) {
       if (!workspace || !canAdd) return
       const draft = newEventDraft(workspace, projectId, day, hour)
-      tell(draft ? null : 'Create a calendar you can edit first.', 'info')
       go(draft ? { name: 'edit', event: null, draft } : { name: 'new-calendar' })
+      if (!draft) tell('Create a calendar you can edit first.', 'info')
     },
     /** Back to the calendar, where a change shows, on the day on which it was made. */
     async finish(text: string, day?: string) {

@@ -43,6 +43,7 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
   return (
     <PanelFrame
       {...props}
+      className={phone ? 'qv-productivity' : ''}
       icon="clock"
       title="Reminders"
       note={isKnown ? `${pending} pending · ${delivered} delivered` : undefined}

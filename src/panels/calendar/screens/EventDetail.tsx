@@ -20,20 +20,27 @@ interface EventDetailProps {
 export function EventDetail({ calendar, event, onOpenReminders }: EventDetailProps) {
   const { zone, go, load } = calendar
   const [isReminding, setReminding] = useState(false)
-  const { recurrence } = event
+  const { recurrence, occurrence } = event
   const webLink = httpsUrlOrNull(event.webLink)
 
-  const cancel = async (occurrence?: string) => {
+  const cancel = async (single?: string) => {
     try {
-      await cancelEvent(event, occurrence)
+      await cancelEvent(event, single)
     } catch (failure) {
       // The question stays above the event as it is now, and the next answer counts.
       if (failure instanceof RequestError && failure.status === 409) await load.reload()
       throw failure
     }
-    await calendar.finish(occurrence ? 'Occurrence cancelled.' : 'Event cancelled.')
+    await calendar.finish(single ? 'Occurrence cancelled.' : 'Event cancelled.')
   }
-  const series = { label: 'Entire series', onConfirm: () => cancel() }
+  const all = {
+    label: recurrence ? 'Entire series' : 'Confirm cancellation',
+    onConfirm: () => cancel(),
+  }
+  // One that has no name of its own can't be cancelled alone.
+  const one = occurrence
+    ? { label: 'This occurrence', onConfirm: () => cancel(occurrence) }
+    : undefined
 
   return (
     <article className="qv-cal-detail">
@@ -79,9 +86,9 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
                 ? 'Cancel this occurrence or the entire series?'
                 : 'Cancel this event? It will be removed from the active schedule.'
             }
-            confirm={recurrence ? 'This occurrence' : 'Confirm cancellation'}
-            onConfirm={() => cancel(recurrence ? (event.occurrence ?? undefined) : undefined)}
-            also={recurrence ? series : undefined}
+            confirm={(one ?? all).label}
+            onConfirm={(one ?? all).onConfirm}
+            also={one && all}
             keep="Keep event"
             trigger={(props) => (
               <Button {...props} tone="quiet" icon="delete">
