@@ -14,28 +14,33 @@ const ask = (page: Page, message: string, fileSize = 0) =>
         headers: { 'X-CSRF-TOKEN': window.Quorvin?.csrfToken ?? '', Accept: 'text/event-stream' },
       })
       const reader = response.body!.pipeThrough(new TextDecoderStream()).getReader()
-      let pieces = 0
       let received = ''
       try {
         for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
-          pieces++
           received += piece.value
+          if (piece.value.includes('agent_status')) console.info('work has begun')
         }
       } catch {
         received += 'broken'
       }
-      return { received, pieces }
+      return received
     },
     [message, fileSize] as const,
   )
 
-test('answers stream piece by piece, connections break, large files arrive', async ({ page }) => {
+test('answers stream piece by piece, connections break, large files arrive', async ({
+  page,
+  service,
+}) => {
   await page.goto('/')
-  const stream = await ask(page, 'demo stream')
-  expect(stream.received).toMatch(/\[DONE\]\n\n$/)
-  expect(stream.pieces).toBeGreaterThan(1)
-  expect((await ask(page, 'demo reset')).received).toMatch(/Oak Lane"}\n\nbroken$/)
-  expect((await ask(page, '', 20 * 1024 * 1024)).received).toContain('roof.pdf')
+  const begun = page.waitForEvent('console', (message) => message.text().includes('has begun'))
+  const answer = ask(page, 'demo details')
+  // What is asked for here takes until it is told to end.
+  await begun
+  await service.finishJobs()
+  expect(await answer).toMatch(/\[DONE\]\n\n$/)
+  expect(await ask(page, 'demo reset')).toMatch(/Oak Lane"}\n\nbroken$/)
+  expect(await ask(page, '', 20 * 1024 * 1024)).toContain('roof.pdf')
 })
 
 test('a dropped request fails, and only once', async ({ page, service }) => {
