@@ -70,6 +70,9 @@ test('a service is created once, and a key draws its cell alone', async ({ page,
   await openTab(page, 'Services')
   await expect(cell(page, 'Name', 'Attics')).toHaveCount(1)
 
+  const price = page.getByRole('spinbutton', { name: 'Min Attics' })
+  await price.pressSequentially('10.05')
+  await expect(price).toHaveValue('10.05')
   await cell(page, 'Category', 'Attics').fill('Care')
   answer(page, false)
   await openTab(page, 'FAQ')

@@ -1,3 +1,4 @@
+import { useState, type ComponentProps } from 'react'
 import { Select, type SelectOption } from '../../../kit/ui/index.ts'
 import { currentValue, isNew, type RowKey, type Rows, type Stored } from './createRows.ts'
 import { nameId } from './RowName.tsx'
@@ -49,23 +50,38 @@ export function RowCell<Row extends Stored>(props: RowCellProps<Row>) {
         onChange={({ target }) => change(target.checked ? 1 : 0)}
       />
     )
+  const input = {
+    ...common,
+    placeholder: isAdded ? name : undefined,
+    'data-panel-field': 'value',
+    'data-row-field': `${row}.${field}`,
+    value: String(value ?? ''),
+    onKeyDown: ({ key }: { key: string }) => key === 'Enter' && void rows.save(row),
+  }
+  if (kind === 'number') return <NumberInput {...input} onNumber={change} />
+  return <input {...input} type="text" onChange={({ target }) => change(target.value)} />
+}
+
+interface NumberInputProps extends Omit<ComponentProps<'input'>, 'value'> {
+  value: string
+  onNumber: (value: number | null) => void
+}
+
+function NumberInput({ value, onNumber, ...input }: NumberInputProps) {
+  // "10.0" stays as it is typed, or "10.05" would become 105.
+  const [typed, setTyped] = useState({ text: '', value: '' })
   return (
     <input
-      {...common}
-      placeholder={isAdded ? name : undefined}
-      data-panel-field="value"
-      data-row-field={`${row}.${field}`}
-      value={String(value ?? '')}
-      {...(kind === 'number'
-        ? {
-            type: 'number',
-            step: 'any',
-            inputMode: 'decimal',
-            onChange: ({ target }) =>
-              change(Number.isNaN(target.valueAsNumber) ? null : target.valueAsNumber),
-          }
-        : { type: 'text', onChange: ({ target }) => change(target.value) })}
-      onKeyDown={({ key }) => key === 'Enter' && void rows.save(row)}
+      {...input}
+      type="number"
+      step="any"
+      inputMode="decimal"
+      value={typed.value === value ? typed.text : value}
+      onChange={({ target }) => {
+        const number = Number.isNaN(target.valueAsNumber) ? null : target.valueAsNumber
+        setTyped({ text: target.value, value: String(number ?? '') })
+        onNumber(number)
+      }}
     />
   )
 }
