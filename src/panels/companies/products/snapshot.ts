@@ -1,3 +1,4 @@
+import { createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies, type CompanyProduct, type ProductStats } from '../company.ts'
 import type { ProductList } from './products.ts'
@@ -66,15 +67,25 @@ export const loadDuplicates = (companyId: number) =>
   })
 
 export const removeDuplicates = (companyId: number, revision: string, ids: readonly number[]) =>
-  askCompanies<{ cleanup_id: string; response: string }>(
-    path`/api/companies/${companyId}/catalog-import/remove-duplicates`,
-    { ...WORDING, method: 'POST', json: { revision, remove_ids: ids } },
-  )
+  clean<{ cleanup_id: string; response: string }>(companyId, 'remove-duplicates', {
+    revision,
+    remove_ids: ids,
+  })
 
 export const undoCleanup = (companyId: number, cleanupId: string) =>
-  askCompanies<{ response: string }>(
-    path`/api/companies/${companyId}/catalog-import/undo-cleanup`,
-    { ...WORDING, method: 'POST', json: { cleanup_id: cleanupId } },
+  clean<{ response: string }>(companyId, 'undo-cleanup', { cleanup_id: cleanupId })
+
+const retryIds = createRetryIds()
+
+/** Without its answer a cleanup can't be undone: the next press asks for that of the same one. */
+const clean = <Answer>(companyId: number, step: string, json: object) =>
+  retryIds.send(`${step} ${companyId}`, json, (id) =>
+    askCompanies<Answer>(path`/api/companies/${companyId}/catalog-import/${step}`, {
+      ...WORDING,
+      method: 'POST',
+      json,
+      headers: { 'X-Client-Request-Id': id },
+    }),
   )
 
 /** Of each set of identical copies all but the first. */

@@ -57,7 +57,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
   const saves = new Map<RowKey, Promise<boolean>>()
   const removals = new Map<RowKey, Promise<boolean>>()
   let lastKey = 0
-  let writes = 0
+  let news = 0
 
   const made = (saved: Row, typed: Partial<Row> = UNTOUCHED): [RowKey, RowState<Row>] => [
     ++lastKey,
@@ -97,7 +97,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
     if (complaint !== null) return false
     try {
       const stored = await options.save(sent, key)
-      writes++
+      news++
       update(key, ({ typed }) => ({
         saved: { ...sent, ...stored },
         typed: typedSince(typed, sent),
@@ -127,7 +127,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
         refused(key, failure)
         return false
       }
-      writes++
+      news++
     }
     drop(key)
     if (row && !isNew(row)) onWrite?.()
@@ -202,6 +202,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
      * also one that somebody has deleted meanwhile; rows that are new here follow.
      */
     load(list: readonly Row[]) {
+      news++
       const { keys, rows } = store.getState()
       const latest = new Map(list.flatMap((row) => (row.id ? [[row.id, row]] : [])))
       const next = new Map<RowKey, RowState<Row>>()
@@ -219,6 +220,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 
     /** Rows that the service has made of a list; those that are here already stay as they are. */
     append(list: readonly Row[]) {
+      news++
       const { keys, rows } = store.getState()
       const known = new Set([...rows.values()].map(({ saved }) => saved.id))
       const next = new Map(rows)
@@ -232,8 +234,8 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
       set({ keys: [...keys, ...added], rows: next })
     },
 
-    /** How many writes have been carried out: a list that was asked for before the last is old. */
-    writes: () => writes,
+    /** How often something new has come from the service: a list that was asked for before is old. */
+    news: () => news,
   }
 }
 

@@ -22,7 +22,7 @@ export function rowRequests<Row extends Stored>(options: RowRequests<Row>) {
     async save(row: Row, key: RowKey): Promise<Partial<Row>> {
       const json = Object.fromEntries(fields.map((field) => [field, row[field] ?? null]))
       if (row.id) return read(await askCompanies(`${all}/${row.id}`, { method: 'PUT', json }), row)
-      return retryIds.send(`${list} ${key}`, json, async (request) => {
+      return retryIds.send(`${all} ${key}`, json, async (request) => {
         const headers = { 'X-Client-Request-Id': request }
         return read(await askCompanies(all, { method: 'POST', json, headers }), row)
       })
