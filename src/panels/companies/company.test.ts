@@ -32,6 +32,7 @@ test.each([
   ['not JSON', []],
   ['[]', []],
   ['{"mon":{"open":"08:00"},"sun":{"closed":true},"tue":null}', ['8:00 AM – 5:00 PM', null]],
+  ['{"mon":{"open":800,"close":""}}', ['9:00 AM – 5:00 PM']],
 ])('the hours in %s are read without a word', (business_hours, hours) => {
   expect(hoursOf(company({ business_hours })).map((day) => day.hours)).toEqual(hours)
 })

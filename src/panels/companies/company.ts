@@ -243,11 +243,14 @@ export function readHours(text: Text): Partial<WeekOfHours> {
   const days = BUSINESS_WEEKDAYS.flatMap(({ key }) => {
     const day = stored[key]
     if (typeof day !== 'object' || day === null) return []
-    const { open, close, closed } = day as Partial<DayHours>
-    return [[key, { open: open || '09:00', close: close || '17:00', closed: Boolean(closed) }]]
+    const { open, close, closed } = day as { [Name in keyof DayHours]?: unknown }
+    const hours = { open: timeOr(open, '09:00'), close: timeOr(close, '17:00') }
+    return [[key, { ...hours, closed: Boolean(closed) }]]
   })
   return Object.fromEntries(days) as Partial<WeekOfHours>
 }
+
+const timeOr = (time: unknown, usual: string) => (typeof time === 'string' && time ? time : usual)
 
 /** Every day of the week, as forms show and save them. */
 export function wholeWeek(days: Partial<WeekOfHours>): WeekOfHours {

@@ -18,6 +18,7 @@ import {
   isValid,
   loadKnowledge,
   saveKnowledge,
+  type Draft,
   type SupportRecord,
 } from './knowledge.ts'
 import { PublishedTopics } from './PublishedTopics.tsx'
@@ -48,7 +49,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
       tell(null)
       const sent = draft.getState()
       try {
-        const saved = await saveKnowledge(companyId, sent.saved.revision, documentOf(sent))
+        const saved = await write(companyId, sent)
         draft.settle(sent, saved)
         tell(
           saved.document.enabled
@@ -56,7 +57,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
             : 'Saved. Support knowledge is off; your existing company FAQs still work.',
         )
       } catch (failure) {
-        if (failure instanceof RequestError && failure.status === 409) setConflict(true)
+        if (isConflict(failure)) setConflict(true)
         throw failure
       }
     })
@@ -134,6 +135,20 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
     </>
   )
 }
+
+/** After a save whose answer was lost, the version in the way is the user's own. */
+async function write(companyId: number, sent: Draft): Promise<SupportRecord> {
+  try {
+    return await saveKnowledge(companyId, sent.saved.revision, documentOf(sent))
+  } catch (failure) {
+    if (!isConflict(failure)) throw failure
+    const saved = await loadKnowledge(companyId).catch(() => null)
+    if (saved && !isDirty({ ...sent, saved })) return saved
+    throw failure
+  }
+}
+
+const isConflict = (failure: unknown) => failure instanceof RequestError && failure.status === 409
 
 interface HandoffProps {
   draft: ReturnType<typeof createDraft>

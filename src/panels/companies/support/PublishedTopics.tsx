@@ -21,8 +21,8 @@ export function PublishedTopics({ draft, search }: PublishedTopicsProps) {
           {approved
             .filter((topic) => hasWords(topic, words))
             .slice(0, SHOWN)
-            .map((topic) => (
-              <article key={topic.title}>
+            .map((topic, place) => (
+              <article key={place}>
                 <h4>{topic.title}</h4>
                 <small>{topic.verbatim ? 'Exact wording' : 'Natural persona response'}</small>
                 {topic.when && <p>{topic.when}</p>}

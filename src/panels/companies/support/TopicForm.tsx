@@ -20,6 +20,7 @@ export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps)
     <TextField
       label="Topic"
       aria-label={`Topic ${number}`}
+      autoFocus={!topic.title && !topic.answer}
       maxLength={120}
       field="topic.title"
       value={topic.title}

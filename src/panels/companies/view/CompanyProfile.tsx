@@ -54,7 +54,10 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             <Long name="About" text={company.bio} />
             <Facts
               facts={[
-                ['Employees', company.employee_count?.toLocaleString() || null],
+                [
+                  'Employees',
+                  company.employee_count ? company.employee_count.toLocaleString() : null,
+                ],
                 ['Annual Revenue', company.annual_revenue],
               ]}
             />
