@@ -24,7 +24,10 @@ test('a corrected text leaves an unknown audience alone', async ({ page, service
   ])
 })
 
-test('knowledge is added by hand and by voice, and shared with others', async ({ page }) => {
+test('knowledge is added by hand and by voice, and shared with others', async ({
+  page,
+  service,
+}) => {
   await page.getByRole('button', { name: 'Create Knowledge' }).click()
   const dialog = page.getByRole('dialog')
   await dialog.getByLabel('Category').selectOption('Policy / Procedure')
@@ -37,8 +40,12 @@ test('knowledge is added by hand and by voice, and shared with others', async ({
   await expect(dialog.getByRole('textbox', { name: 'Knowledge Content' })).toHaveValue(
     'First things first. Call Dana about the gutters.',
   )
+  await service.stage('POST /admin/memory/create', { lose: true })
+  await dialog.getByRole('button', { name: 'Create Knowledge' }).click()
+  await expect(dialog.getByRole('alert')).toContainText('could not be reached')
   await dialog.getByRole('button', { name: 'Create Knowledge' }).click()
   await expect(page.getByText('Knowledge created successfully!')).toBeVisible()
+  await expect(page.getByText('of 52 memories')).toBeVisible()
 
   await page
     .getByRole('checkbox', { name: /^Select memory/ })

@@ -22,6 +22,9 @@ test('a birthday is added, corrected over a newer version, and reminded of', asy
   await press(page, 'Save entry')
   await expect(page.getByRole('alert')).toContainText('rather than a pronoun')
   await field(page, 'Who').fill('Erik')
+  await service.stage('POST /api/my-facts', { lose: true })
+  await press(page, 'Save entry')
+  await expect(page.getByRole('alert')).toContainText('could not be reached')
   await press(page, 'Save entry')
   await expect(page.getByRole('form', { name: 'Add entry' })).toBeHidden()
 

@@ -112,6 +112,16 @@ test('mailboxes are renamed, chosen and disconnected', async ({ page, service })
   await expect(page.locator('summary').filter({ hasText: 'Quotes' })).toBeHidden()
 })
 
+test('whoever comes back from a provider reads there what came of it', async ({ page }) => {
+  await open(page, 'email')
+  await unfold(page, 'Email & Calendar Accounts')
+  await unfold(page, 'Add an email account')
+  await press(page, 'Connect Gmail')
+  await page.getByRole('link', { name: 'Don’t allow' }).click()
+  await expect(page.getByText('Gmail was not connected.')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Save Email Settings' })).toBeVisible()
+})
+
 test('eight news topics are enough, and a failed save keeps them', async ({ page, service }) => {
   await open(page, 'news')
   await unfold(page, 'News Preferences')

@@ -9,7 +9,7 @@ type StartAddress = (query: URLSearchParams, role: Role) => Opening | null
 export const START_ADDRESSES: readonly StartAddress[] = [
   openMarketRecord,
   flag('openDailyTasks', { panel: 'daily_tasks' }),
-  flag('openProfile', { panel: 'profile' }),
+  openProfile,
   (query) => (query.get('openCompany') === 'my' ? MY_COMPANY : null),
   record('openCompany', (companyId) => ({ panel: 'company_view', on: { companyId } })),
   flag('openRoutines', { panel: 'routines' }),
@@ -68,6 +68,15 @@ export const START_ADDRESSES: readonly StartAddress[] = [
       : null,
   flag('openMemoryManager', { panel: 'memory' }),
 ]
+
+function openProfile(query: URLSearchParams): Opening | null {
+  if (query.get('openProfile') !== '1') return null
+  const initialStatus = integrationNotice(query)
+  return {
+    panel: 'profile',
+    on: initialStatus ? { initialSection: 'email_accounts', initialStatus } : {},
+  }
+}
 
 function flag(parameter: string, opening: Opening): StartAddress {
   return (query) => (query.get(parameter) === '1' ? opening : null)

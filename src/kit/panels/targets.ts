@@ -5,7 +5,12 @@ import type { PanelId } from '../../lib/panels.ts'
  * this; a panel that isn't listed opens on nothing.
  */
 export interface PanelTargets {
-  profile: { initialTab: string; initialSection: string | null }
+  profile: {
+    initialTab: string
+    initialSection: string | null
+    /** What came of the sign-in at a provider that leads here. */
+    initialStatus: StatusNotice | null
+  }
   company_view: { companyId: CompanyRef | null; backTo: 'list' | null }
   company_edit: {
     companyId: CompanyRef | 'new' | null

@@ -5,16 +5,18 @@ import { AUDIENCES, NO_FILTERS, type loadMemories, type MemoryFilters } from './
 interface FilterFormProps {
   answer: Awaited<ReturnType<typeof loadMemories>>
   applied: MemoryFilters
+  /** The answer is still that to other filters. */
+  isOutdated: boolean
   onApply: (filters: MemoryFilters) => void
 }
 
 /** The filters count when they are sent. What somebody is choosing stays through every answer. */
-export function FilterForm({ answer, applied, onApply }: FilterFormProps) {
+export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormProps) {
   const [chosen, setChosen] = useState<Partial<MemoryFilters>>({})
   const inForce = Object.fromEntries(
     Object.entries(answer.filters).map(([name, value]) => [name, String(value ?? '')]),
   )
-  const filters = { ...applied, ...inForce, ...chosen }
+  const filters = { ...applied, ...(!isOutdated && inForce), ...chosen }
   const choose = (name: keyof MemoryFilters) => (value: string) =>
     setChosen((others) => ({ ...others, [name]: value }))
   const apply = (next: MemoryFilters) => {

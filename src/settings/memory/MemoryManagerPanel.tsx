@@ -143,7 +143,12 @@ export default function MemoryManagerPanel(props: PanelProps) {
             </Stats>
           </PanelSection>
           <PanelSection title="Search & filters">
-            <FilterForm answer={answer} applied={filters} onApply={apply} />
+            <FilterForm
+              answer={answer}
+              applied={filters}
+              isOutdated={list.outdated}
+              onApply={apply}
+            />
           </PanelSection>
         </>
       )}

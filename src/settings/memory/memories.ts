@@ -1,5 +1,6 @@
 import type { IconName } from '../../kit/icons/index.ts'
 import { createClient, RequestError } from '../../lib/http.ts'
+import { createRetryIds } from '../../lib/retryIds.ts'
 
 /** Something that the assistant recalls, under a key such as "policy::Returns::opening_hours". */
 export interface MemoryRecord {
@@ -89,13 +90,18 @@ export interface NewMemory {
   tags: string
 }
 
+const ids = createRetryIds()
+
 export const createMemory = (json: NewMemory) =>
-  request('/create', {
-    method: 'POST',
-    json,
-    errors: ['message', 'error'],
-    fallback: 'Failed to create knowledge',
-  })
+  ids.send('create', json, (id) =>
+    request('/create', {
+      method: 'POST',
+      json,
+      headers: { 'X-Client-Request-Id': id },
+      errors: ['message', 'error'],
+      fallback: 'Failed to create knowledge',
+    }),
+  )
 
 export type MemoryEdit = Pick<MemoryRecord, 'memory_key' | 'memory_value' | 'audience'> & {
   tags: string

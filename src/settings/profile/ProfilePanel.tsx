@@ -28,7 +28,7 @@ export interface ProfilePanelProps extends PanelProps, TargetOf<'profile'> {
 
 /** Who the user is, which accounts are connected, and what the assistant may do and knows. */
 export default function ProfilePanel(props: ProfilePanelProps) {
-  const { host, role, initialTab, initialSection, reloadKey, isOpen } = props
+  const { host, role, initialTab, initialSection, initialStatus, reloadKey, isOpen } = props
   const tab = tabFor(role, initialTab, initialSection)
   const profile = useProfile({
     isOpen,
@@ -44,6 +44,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   const accounts = useConnections({
     isOpen,
     reloadKey,
+    status: initialStatus,
     onDefaultEmail: ({ provider }) =>
       profile.record.change((record) => ({ ...record, email_provider: provider })),
     onSharedGone: profile.record.reload,
@@ -79,6 +80,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
     ),
     email: () => (
       <CommunicationsTab
+        key={initialSection}
         profile={profile}
         accounts={accounts}
         role={role}

@@ -4,7 +4,7 @@ import type { ProfilePanelProps } from './ProfilePanel.tsx'
 export const profile = definePanel<'profile', ProfilePanelProps, Pick<ProfilePanelProps, 'role'>>({
   id: 'profile',
   load: () => import('./ProfilePanel.tsx'),
-  opensOn: { initialTab: 'profile', initialSection: null },
+  opensOn: { initialTab: 'profile', initialSection: null, initialStatus: null },
   reads: ({ role }) => ({ role }),
   props: (host, on, { role }) => ({ ...on, host, role }),
   leaveQuestion: 'Discard unsaved Profile changes?',

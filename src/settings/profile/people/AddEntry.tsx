@@ -44,6 +44,8 @@ export function AddEntry({ people, all }: AddEntryProps) {
   const form = useForm(start, async (typed) => {
     if (kind === 'date') checkDate(typed)
     await people.write(() => addEntry(entryBody(kind, typed)))
+    // Whoever closed the form meanwhile finds it empty.
+    kept.current = {}
     setStart({ ...NEW_ENTRY, date_type: typed.date_type })
     setOpen(false)
   })

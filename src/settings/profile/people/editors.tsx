@@ -115,6 +115,8 @@ export function MergeEditor({
   })
   const submit = async () => {
     const name = others.find(({ subject_id: id }) => id === form.values.target)?.display_name
+    // Somebody else has deleted them meanwhile.
+    if (name === undefined) return form.submit()
     const question = `Merge ${person.display_name} into ${name}? ${name} will be kept and the other name will become an alias.`
     return confirmAction(question) && form.submit()
   }

@@ -1,4 +1,5 @@
 import { createClient, RequestError, type CallOptions } from '../../../lib/http.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
 import { plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -123,7 +124,12 @@ export const isStale = (failure: unknown) =>
 
 export type EntryKind = 'fact' | 'date'
 
-export const addEntry = (json: object) => write('', { method: 'POST', json })
+const ids = createRetryIds()
+
+export const addEntry = (json: object) =>
+  ids.send('add', json, (id) =>
+    write('', { method: 'POST', json, headers: { 'X-Client-Request-Id': id } }),
+  )
 
 export const savePerson = (id: number, json: object) =>
   write(path`/subject/${id}`, { method: 'PATCH', json })

@@ -1,4 +1,5 @@
 import { createClient, type CallOptions } from '../../../lib/http.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -58,11 +59,17 @@ export const loadCompanyRequests = async (signal: Signal) =>
 export const block = (userId: number, blocked: boolean) =>
   request('/api/safety/blocks', { method: 'POST', json: { user_id: userId, blocked } })
 
+const ids = createRetryIds()
+
+/** It sends a mail, so a repetition has to be known as one. */
 export const reviewCompanyRequest = (id: number, notes: string) =>
-  request<{ message?: string }>(path`/api/privacy/company-requests/${id}/review`, {
-    method: 'POST',
-    json: { notes },
-  })
+  ids.send(`review ${id}`, notes, (requestId) =>
+    request<{ message?: string }>(path`/api/privacy/company-requests/${id}/review`, {
+      method: 'POST',
+      json: { notes },
+      headers: { 'X-Client-Request-Id': requestId },
+    }),
+  )
 
 export interface Removal {
   password: string
@@ -81,7 +88,13 @@ export const requestRemoval = (removal: Removal): Promise<RemovalAnswer> => {
   const { password, reason, scope } = removal
   const bridge = nativeBridge()
   if (bridge) return bridge.deleteAccount(password, reason, scope)
-  return request('/api/privacy/account', { method: 'DELETE', json: removal })
+  return ids.send('removal', [reason, scope], (id) =>
+    request('/api/privacy/account', {
+      method: 'DELETE',
+      json: removal,
+      headers: { 'X-Client-Request-Id': id },
+    }),
+  )
 }
 
 /** Owners lose their access unless the answer says otherwise. */
