@@ -1,3 +1,5 @@
+import documentReviews from '../routes/document-reviews.ts'
+import files from '../routes/files.ts'
 import type { Answer, Turn } from './answer.ts'
 import { Refusal } from '../refusal.ts'
 import { DEMOS, research } from './demos.ts'
@@ -17,6 +19,7 @@ function answerTo(turn: Turn): Answer {
   if (demo) return demo.answer(turn)
   if (typed === 'demo') return demoList()
   if (turn.quickAction === 'deep_research') return { ...research(turn), text: SAMPLE_REPORT }
+  if (turn.quickAction === 'review_document') return reviewDocument(turn)
   const sentence = withoutPoliteness(turn.text)
   if (/^(?:help|what can you do|who are you|what is this)$/i.test(sentence)) return help()
   const skilled = trySkills(turn, sentence)
@@ -52,6 +55,28 @@ const withoutPoliteness = (text: string) =>
 
 const SAMPLE_REPORT =
   'I am on it. The local service can’t reach the web: whatever you ask, its report is about shingles.'
+
+function reviewDocument({ world, files: names }: Turn): Answer {
+  const file = world
+    .use(files)
+    .all()
+    .findLast(({ content }) => content.name === names[0])
+  if (!file) return { text: 'Attach the contract or document that I should review.' }
+  const title = file.title || file.content.name
+  const { id } = world.use(documentReviews).add({
+    kind: 'review',
+    title,
+    status: 'completed',
+    happened_at: new Date().toISOString(),
+    isOwn: true,
+    documents: [{ file: file.id, direction: 'input' }],
+    thread_id: null,
+  })
+  return {
+    steps: ['Reviewing your documents…'],
+    text: `I have looked through ${title}.\n\n[[REVIEW_CARD:${id}]]`,
+  }
+}
 
 const received = (files: string[]): Answer => ({
   steps: ['Reviewing your documents…'],

@@ -4,6 +4,7 @@ import { daysFromNow } from '../dates.ts'
 import assistantAlerts from '../routes/assistant-alerts.ts'
 import backgroundWork from '../routes/background-work.ts'
 import conversations from '../routes/conversations.ts'
+import documentReviews from '../routes/document-reviews.ts'
 import emailExports from '../routes/email-exports.ts'
 import files from '../routes/files.ts'
 import reminders from '../routes/reminders.ts'
@@ -86,6 +87,11 @@ export const DEMOS: Record<string, Demo> = {
           video: stored.add({ content: VIDEO }).id,
           conversation: threadId,
           collection: world.use(emailExports).start(),
+          review:
+            world
+              .use(documentReviews)
+              .all()
+              .find(({ sample }) => sample)?.id ?? 0,
         }),
       }
     },

@@ -35,9 +35,17 @@ interface Linked {
   conversation: number
   /** Emails that are being collected. */
   collection: string
+  /** A full review of a document. */
+  review: number
 }
 
-export const richAnswer = ({ table, video, conversation, collection }: Linked) => `# A first heading
+export const richAnswer = ({
+  table,
+  video,
+  conversation,
+  collection,
+  review,
+}: Linked) => `# A first heading
 
 A paragraph with **bold**, *italic*, ~~struck~~ and \`inline code\`, a [link](https://example.com) and a bare address: https://example.com/roofs.
 
@@ -89,7 +97,7 @@ A picture from elsewhere: ![The roof in spring](https://example.com/roof.jpg)
 
 ## Cards
 
-[[REVIEW_CARD:7]]
+[[REVIEW_CARD:${review}]]
 
 [[EMAIL_TRIAGE_RUN:00000000-0000-4000-8000-000000000001:0]]
 

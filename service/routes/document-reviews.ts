@@ -3,14 +3,14 @@ import { pageOf } from '../paging.ts'
 import { pdf } from '../samples/files.ts'
 import { SAMPLE_REVIEWS, type SampleReview } from '../samples/document-reviews.ts'
 import { isChosen } from '../search.ts'
-import { refuse, type World } from '../world.ts'
+import { refuse, type Table, type World } from '../world.ts'
 import conversations from './conversations.ts'
 import files from './files.ts'
 import session from './session.ts'
 
-interface SavedReview extends Pick<
+export interface SavedReview extends Pick<
   SampleReview,
-  'kind' | 'title' | 'status' | 'happened_at' | 'body' | 'error'
+  'kind' | 'title' | 'status' | 'happened_at' | 'body' | 'error' | 'sample'
 > {
   id: number
   isOwn: boolean
@@ -28,7 +28,7 @@ const STATES: Record<string, RegExp> = {
 }
 
 /** Every review of the company's documents: full ones, comparisons, and answers kept from the chat. */
-export default function documentReviews(world: World) {
+export default function documentReviews(world: World): Table<SavedReview> {
   const stored = world.use(files)
   const { threads, messages } = world.use(conversations)
   const user = world.use(session)
@@ -43,12 +43,15 @@ export default function documentReviews(world: World) {
         .all()
         .filter(({ content }) => names.includes(content.name))
         .map(({ id }) => ({ file: id, direction }))
-    reviews.add({
+    const { id, documents } = reviews.add({
       ...review,
       isOwn: !isForeign,
       documents: [...linked(inputs, 'input'), ...linked(outputs, 'output')],
       thread_id: threads.all().find(({ title }) => title === conversation)?.id ?? null,
     })
+    const reviewed = stored.find(documents[0]?.file)
+    if (review.kind === 'review' && reviewed?.review)
+      stored.change(reviewed.id, { review: { ...reviewed.review, id } })
   }
 
   const canManage = ({ isOwn }: SavedReview) => isOwn || /admin/.test(user.role ?? '')
@@ -68,8 +71,8 @@ export default function documentReviews(world: World) {
       kind: review.kind,
       source_id: review.id,
       title: review.title,
-      document_name: document?.name,
-      document_mime: document?.type,
+      document_name: document?.name ?? (review.sample && `${review.sample}.pdf`),
+      document_mime: document?.type ?? (review.sample && 'application/pdf'),
       status: review.status,
       happened_at: review.happened_at,
       files: linked,
@@ -193,4 +196,5 @@ export default function documentReviews(world: World) {
       ? download(pdf('audit.pdf', `Audit of the comparison\n${title}`))
       : download(pdf('report.pdf', `Comparison\n${title}`))
   })
+  return reviews
 }

@@ -4,8 +4,24 @@ import accountSettings from './account-settings.ts'
 const MODELS = [
   { id: 'quick', label: 'Quick', family: 'Quorvin', group: 'speed', dot: '#4ade80' },
   { id: 'balanced', label: 'Balanced', family: 'Quorvin', group: 'thinking', dot: '#f57f32' },
-  { id: 'thorough', label: 'Thorough', family: 'Quorvin', group: 'thinking', dot: '#60a5fa' },
-  { id: 'deep', label: 'Deep', family: 'Quorvin', group: 'premium', dot: '#c084fc' },
+  {
+    id: 'thorough',
+    label: 'Thorough',
+    family: 'Quorvin',
+    group: 'thinking',
+    dot: '#60a5fa',
+    model_subtitle: 'Reads every clause twice',
+    details: ['Good with long contracts.', 'Takes about a minute.'],
+  },
+  {
+    id: 'deep',
+    label: 'Deep',
+    family: 'Quorvin',
+    group: 'premium',
+    dot: '#c084fc',
+    model_subtitle: 'Knows building law',
+    details: ['Names its sources.'],
+  },
 ]
 
 /** The models on offer, and the one that the user prefers. */

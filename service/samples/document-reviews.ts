@@ -8,6 +8,8 @@ export interface SampleReview {
   /** Names of stored files: what was reviewed, and what came of it. */
   inputs?: string[]
   outputs?: string[]
+  /** A document that exists for its review alone. */
+  sample?: 'subcontract' | 'specification'
   /** Whoever ran it is somebody else, so that the user can't delete it. */
   isForeign?: boolean
   body?: string
@@ -59,6 +61,13 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
     conversation: 'Harbor Street: order list',
   },
   {
+    kind: 'review',
+    title: 'Subcontract for Harbor Street',
+    status: 'completed',
+    happened_at: daysFromNow(-2, '10:15'),
+    sample: 'subcontract',
+  },
+  {
     kind: 'comparison',
     title: 'Material order against the winter prices',
     status: 'completed',
@@ -104,6 +113,13 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
     inputs: [document],
     isForeign: position % 2 === 1,
   })),
+  {
+    kind: 'review',
+    title: 'Specification for the Dunmore Hill chapel',
+    status: 'completed',
+    happened_at: daysFromNow(-130, '09:30'),
+    sample: 'specification',
+  },
   {
     kind: 'review',
     title: 'Licence of the City of Port Alder',

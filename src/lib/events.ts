@@ -26,6 +26,13 @@ export interface AppEvents {
   'quorvin:web-research-updated': undefined
   'qv:supplies-refresh': undefined
   'qv:plans-refresh': undefined
+  /** A text for the composer, from where it can't be reached otherwise. */
+  'qv:chat-prefill': {
+    prompt: string
+    attachFileId: unknown
+    documentName: unknown
+    submitImmediately: boolean
+  }
 }
 
 /**

@@ -112,6 +112,8 @@ export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'
 export { WrittenText } from './markdown/WrittenText.tsx'
 
+export { usePan } from './pan/usePan.ts'
+
 export { hasPdfDisplay } from './pdf/hasPdfDisplay.ts'
 export { PdfPages } from './pdf/PdfPages.tsx'
 

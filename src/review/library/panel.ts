@@ -6,6 +6,7 @@ const id = 'document_review_library'
 export const documentReviewLibrary = definePanel({
   id,
   widthKey: 'document_review_library_list',
+  leaveQuestion: 'Discard unsaved Document Review changes?',
   load: () => import('./DocumentReviewLibrary.tsx'),
   reads: ({ threadId }) => ({ threadId }),
   props: (host, _on, { threadId }) => ({

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { FullReview } from './FullReview.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewKind, ReviewLibraryItem } from './reviews.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
@@ -13,5 +14,6 @@ export interface ReviewViewProps {
  * kind without a view are listed with their documents, and can't be opened.
  */
 export const REVIEW_VIEWS: Partial<Record<ReviewKind, ComponentType<ReviewViewProps>>> = {
+  review: FullReview,
   chat: SavedChatReview,
 }

@@ -19,6 +19,9 @@ export interface ModelRecord {
   group: string
   /** A colour. */
   dot: string
+  /** One line about it, for those who choose reviewers. */
+  model_subtitle?: string
+  details?: readonly string[]
 }
 
 declare global {

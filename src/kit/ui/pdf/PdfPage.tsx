@@ -32,9 +32,20 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
     return () => watcher.disconnect()
   }, [area])
 
+  // Stretched until the drawing for another width has taken its place.
+  const shown = useRef<HTMLCanvasElement | null>(null)
+  useEffect(() => {
+    const page = sheet.current
+    if (!isNear) return undefined
+    return () => {
+      page?.replaceChildren()
+      if (shown.current) release(shown.current)
+      shown.current = null
+    }
+  }, [pdf, number, isNear])
+
   useEffect(() => {
     if (!isNear || !width) return undefined
-    const sheetNow = sheet.current
     const canvas = document.createElement('canvas')
     let drawing: RenderTask | undefined
     let isGone = false
@@ -48,19 +59,19 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
       setRatio(natural.width / natural.height)
       canvas.width = Math.ceil(viewport.width)
       canvas.height = Math.ceil(viewport.height)
-      sheet.current?.replaceChildren(canvas)
       drawing = page.render({ canvas, viewport })
       await drawing.promise
       const text = await pageText(page)
-      if (!isGone) sheet.current?.replaceChildren(canvas, text)
+      if (isGone) return
+      sheet.current?.replaceChildren(canvas, text)
+      if (shown.current) release(shown.current)
+      shown.current = canvas
     }
     draw().catch(() => isGone || fail())
     return () => {
       isGone = true
       drawing?.cancel()
-      sheetNow?.replaceChildren()
-      // Some browsers keep the memory of a canvas that has a size.
-      canvas.width = canvas.height = 0
+      if (shown.current !== canvas) release(canvas)
     }
   }, [pdf, number, width, isNear])
 
@@ -73,4 +84,10 @@ export function PdfPage({ pdf, number, area, width, onError }: PdfPageProps) {
       style={{ width, aspectRatio: ratio }}
     />
   )
+}
+
+function release(canvas: HTMLCanvasElement) {
+  canvas.remove()
+  // Some browsers keep the memory of a canvas that has a size.
+  canvas.width = canvas.height = 0
 }

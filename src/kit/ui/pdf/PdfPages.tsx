@@ -1,6 +1,7 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { useEffect, useEffectEvent, useState, type ComponentProps } from 'react'
 import { classes } from '../classes.ts'
+import { usePan } from '../pan/usePan.ts'
 import { openPdf } from './openPdf.ts'
 import { PdfPage } from './PdfPage.tsx'
 import './pdf-pages.css'
@@ -9,24 +10,44 @@ interface PdfPagesProps extends Omit<ComponentProps<'div'>, 'ref' | 'onError'> {
   address: string
   /** In percent of the room's width. */
   zoom?: 'fit' | number
+  /** A mouse drags the pages; elsewhere it selects their text. */
+  pans?: boolean
+  /** What it says while the document opens. */
+  opening?: string
   /** The document or one of its pages can't be drawn. */
   onError: () => void
 }
 
 /** The pages of a PDF, where the browser has no display of its own or too plain a one. */
-export function PdfPages({ address, zoom = 'fit', onError, className, ...rest }: PdfPagesProps) {
+export function PdfPages({
+  address,
+  zoom = 'fit',
+  pans = false,
+  opening = 'Opening…',
+  onError,
+  className,
+  ...rest
+}: PdfPagesProps) {
   const [area, setArea] = useState<HTMLElement | null>(null)
   const pdf = useDocument(address, onError)
-  const width = Math.round(useInnerWidth(area) * (zoom === 'fit' ? 1 : zoom / 100))
+  const factor = zoom === 'fit' ? 1 : zoom / 100
+  const width = Math.round(useInnerWidth(area) * factor)
+  usePan(area, { zoom: factor, drags: pans })
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
-    <div tabIndex={0} {...rest} ref={setArea} className={classes('qv-pdf-pages', className)}>
+    <div
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
+      tabIndex={0}
+      {...rest}
+      ref={setArea}
+      className={classes('qv-pdf-pages', className)}
+      data-pans={pans || undefined}
+    >
       {pdf && area ? (
         Array.from({ length: pdf.numPages }, (_, index) => (
           <PdfPage key={index} {...{ pdf, area, width, onError }} number={index + 1} />
         ))
       ) : (
-        <p role="status">Opening…</p>
+        <p role="status">{opening}</p>
       )}
     </div>
   )

@@ -1,0 +1,120 @@
+import { setPaper, type Paper } from './paper.ts'
+
+export type Severity = 'critical' | 'high' | 'medium' | 'low'
+
+/** What is wrong with some words of a document. */
+export interface Concern {
+  quote: string
+  severity: Severity
+  category: string
+  risk: string
+  action: string
+  standard?: string
+  deviation?: string
+  replacement?: string
+  citation?: string
+  url?: string
+  trades?: string[]
+  isDisputed?: boolean
+  isSecondPass?: boolean
+  /** The words aren't in the document. */
+  isPlaceless?: boolean
+}
+
+export interface Found extends Concern {
+  start: number | null
+  end: number | null
+}
+
+/** Looks the words up in the document, across its line ends. */
+export function place(text: string, concerns: readonly Concern[]): Found[] {
+  return concerns.map((concern) => {
+    const words = concern.quote
+      .split(/\s+/)
+      .map((word) => word.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&'))
+    const found = new RegExp(words.join('\\s+')).exec(text)
+    return {
+      ...concern,
+      start: found?.index ?? null,
+      end: found ? found.index + found[0].length : null,
+    }
+  })
+}
+
+const RULES: [word: RegExp, concern: Omit<Concern, 'quote'>][] = [
+  [
+    /\bliability\b/i,
+    {
+      severity: 'high',
+      category: 'damages',
+      risk: 'Who answers for damage, and up to which sum, should be said here.',
+      action: 'Limit the liability to the sum insured.',
+      replacement: 'Each side is liable up to the sum of its insurance.',
+    },
+  ],
+  [
+    /\bpayment\b/i,
+    {
+      severity: 'medium',
+      category: 'payment',
+      risk: 'The terms of payment may not fit your own.',
+      action: 'Compare the terms with your usual 30 days.',
+      replacement: 'Payment is due within 30 days of the invoice.',
+    },
+  ],
+  [
+    /\binsurance\b|\bpolicy\b/i,
+    {
+      severity: 'medium',
+      category: 'insurance',
+      risk: 'Your policy may not cover what is asked for here.',
+      action: 'Have your insurer confirm the cover.',
+    },
+  ],
+  [
+    /\bwithin\b/i,
+    {
+      severity: 'low',
+      category: 'notice',
+      risk: 'A period that is easily missed.',
+      action: 'Put the date into the calendar.',
+    },
+  ],
+]
+
+/** A quick look at any text: sentences with words that often mean trouble. */
+export function look(text: string, most = 12): Found[] {
+  const found: Found[] = []
+  for (const { 0: sentence, index } of text.matchAll(/[^\s.][^.\f]*(?:\.\d[^.\f]*)*\.?/g)) {
+    const rule = RULES.find(([word]) => word.test(sentence))
+    if (!rule) continue
+    found.push({ ...rule[1], quote: sentence, start: index, end: index + sentence.length })
+    if (found.length === most) break
+  }
+  return found
+}
+
+const SPECIFICATION_LINES = [
+  'The slate is laid in three layers and fixed with copper nails of the length that the drawings give.',
+  'Samples of all visible materials are handed to the architect before any work on the roof begins.',
+  'Damaged battens are replaced, treated against insects and left to dry for at least four full days.',
+  'The bell tower stays in use: no scaffold may cover its openings on Sundays or during a service.',
+]
+
+let specification: Paper | undefined
+
+/** A document of 300 pages, which is only made when somebody opens it. */
+export function longSpecification(): Paper {
+  specification ??= setPaper(
+    Array.from({ length: 300 }, (_, page) => {
+      const lines = Array.from(
+        { length: 22 },
+        (_each, line) => SPECIFICATION_LINES[(page + line) % SPECIFICATION_LINES.length],
+      )
+      if (page % 3 !== 2)
+        lines[7] = `Section ${page + 1} requires proof of insurance within ${(page % 9) + 2} days of the order.`
+      return `SECTION ${page + 1}\n${lines.join('\n')}`
+    }).join('\f'),
+  )
+  return specification
+}

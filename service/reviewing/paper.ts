@@ -1,0 +1,110 @@
+import { findBoxes, type PageBox, type WordBox } from './boxes.ts'
+
+/**
+ * A document of typed lines. Every letter of its font is equally wide, so its text, its pictures,
+ * its PDF and the places of its words all agree.
+ */
+export interface Paper {
+  text: string
+  pages: readonly (readonly string[])[]
+}
+
+export const PAGE = { width: 612, height: 792 }
+const MARGIN = 72
+const SIZE = 10
+const LETTER = SIZE * 0.6
+const LINE = 14
+const LETTERS = Math.floor((PAGE.width - 2 * MARGIN) / LETTER)
+const LINES = Math.floor((PAGE.height - 2 * MARGIN) / LINE)
+
+/** Sets paragraphs on pages; a form feed among them begins the next one. */
+export function setPaper(text: string): Paper {
+  const pages = text.split('\f').flatMap((part) => {
+    const lines = part.trim().split('\n').flatMap(wrap)
+    const count = Math.max(1, Math.ceil(lines.length / LINES))
+    return Array.from({ length: count }, (_, at) => lines.slice(at * LINES, (at + 1) * LINES))
+  })
+  return { pages, text: pages.map((lines) => lines.join('\n')).join('\f') }
+}
+
+function wrap(paragraph: string): string[] {
+  const lines = ['']
+  for (const word of paragraph.split(' ')) {
+    const line = lines.at(-1) ?? ''
+    if (line && line.length + 1 + word.length > LETTERS) lines.push(word)
+    else lines[lines.length - 1] = line ? `${line} ${word}` : word
+  }
+  return lines
+}
+
+export function wordsOf({ pages }: Paper): { pages: PageBox[]; words: WordBox[] } {
+  const words: WordBox[] = []
+  let start = 0
+  pages.forEach((lines, page) =>
+    lines.forEach((line, row) => {
+      for (const { 0: word, index } of line.matchAll(/\S+/g))
+        words.push({
+          page: page + 1,
+          char_start: start + index,
+          char_end: start + index + word.length,
+          x: MARGIN + index * LETTER,
+          y: MARGIN + row * LINE,
+          w: word.length * LETTER,
+          h: SIZE + 2,
+        })
+      start += line.length + 1
+    }),
+  )
+  return { pages: pages.map((_, index) => ({ page: index + 1, ...PAGE })), words }
+}
+
+/** One page as a picture. */
+export function pictureOf(lines: readonly string[]): string {
+  const rows = lines.map(
+    (line, row) =>
+      line &&
+      `<text x="${MARGIN}" y="${MARGIN + row * LINE + SIZE}" textLength="${line.length * LETTER}">${escape(line)}</text>`,
+  )
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${PAGE.width} ${PAGE.height}" width="${PAGE.width}" height="${PAGE.height}"><rect width="100%" height="100%" fill="#fff"/><g font-family="Courier, monospace" font-size="${SIZE}" xml:space="preserve">${rows.join('')}</g></svg>`
+}
+
+const escape = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
+
+interface Cloud {
+  start: number
+  end: number
+  colour: readonly [red: number, green: number, blue: number]
+}
+
+/** The whole document, with a numbered frame around some of its words. */
+export function pdfOf(paper: Paper, clouds: readonly Cloud[], name: string): File {
+  const boxes = wordsOf(paper)
+  const frames = clouds.flatMap(({ start, end, colour }, index) =>
+    findBoxes(boxes, start, end).map((box) => ({ ...box, colour, number: index + 1 })),
+  )
+  const pages = paper.pages.map((lines, index) => {
+    const drawn = frames.filter(({ page }) => page === index + 1)
+    const text = lines.map((line) => `(${line.replace(/[()\\]/g, '\\$&')}) Tj T*`).join(' ')
+    const marks = drawn.map(({ x, y, w, h, colour, number }) => {
+      const bottom = PAGE.height - y - h
+      return `${colour.join(' ')} RG ${colour.join(' ')} rg 1.5 w ${x - 3} ${bottom - 1} ${w + 6} ${h + 1} re S BT /F1 7 Tf ${x + w + 5} ${bottom + 3} Td (${number}) Tj ET`
+    })
+    return `BT /F1 ${SIZE} Tf ${MARGIN} ${PAGE.height - MARGIN - SIZE} Td ${LINE} TL ${text} ET ${marks.join(' ')}`
+  })
+  const sheets = pages.map((content, index) => {
+    const id = 4 + 2 * index
+    return `${id} 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${PAGE.width} ${PAGE.height}]/Contents ${id + 1} 0 R/Resources<</Font<</F1 3 0 R>>>>>>endobj
+${id + 1} 0 obj<</Length ${content.length}>>stream
+${content}
+endstream endobj`
+  })
+  const kids = pages.map((_, index) => `${4 + 2 * index} 0 R`)
+  const text = `%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[${kids.join(' ')}]/Count ${kids.length}>>endobj
+3 0 obj<</Type/Font/Subtype/Type1/BaseFont/Courier>>endobj
+${sheets.join('\n')}
+trailer<</Root 1 0 R>>`
+  return new File([text], name, { type: 'application/pdf' })
+}

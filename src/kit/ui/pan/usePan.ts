@@ -1,0 +1,135 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+
+interface PanOptions {
+  /** How large the content is drawn. When it changes, the middle of the view stays in place. */
+  zoom: number
+  /** False where a mouse selects text instead. */
+  drags?: boolean
+  /** Takes a pinch, and the wheel with Ctrl or Cmd, which zoom around the fingers or the pointer. */
+  onZoom?: (zoom: number) => void
+}
+
+/** A point of the view, and the part of the content that lies there. */
+interface Held {
+  x: number
+  y: number
+  left: number
+  top: number
+}
+
+const WHEEL_STEP = 0.15
+
+/**
+ * Lets a mouse or a pen drag what scrolls in an element; fingers scroll with the system's momentum.
+ * With `onZoom` the element wants `touch-action: pan-x pan-y`.
+ */
+export function usePan(area: HTMLElement | null, { zoom, drags = true, onZoom }: PanOptions): void {
+  const middle = useRef<Held | null>(null)
+  const around = useRef<Held | null>(null)
+  const zoomTo = useEffectEvent((change: (from: number) => number, x: number, y: number) => {
+    if (!area || !onZoom) return
+    const box = area.getBoundingClientRect()
+    around.current = holdAt(area, x - box.left, y - box.top)
+    onZoom(change(zoom))
+  })
+
+  useLayoutEffect(() => {
+    const held = around.current ?? middle.current
+    around.current = null
+    if (!area) return
+    if (held)
+      area.scrollTo({
+        left: held.left * area.scrollWidth - held.x,
+        top: held.top * area.scrollHeight - held.y,
+        behavior: 'instant',
+      })
+    middle.current = holdMiddle(area)
+  }, [area, zoom])
+
+  useEffect(() => {
+    if (!area) return undefined
+    const listening = new AbortController()
+    const { signal } = listening
+    const remember = () => {
+      middle.current = holdMiddle(area)
+    }
+    area.addEventListener('scroll', remember, { signal, passive: true })
+    if (drags) area.addEventListener('pointerdown', (event) => startDrag(area, event), { signal })
+    return () => listening.abort()
+  }, [area, drags])
+
+  const takesZoom = onZoom !== undefined
+  useEffect(() => {
+    if (!area || !takesZoom) return undefined
+    const listening = new AbortController()
+    // React's own handlers can't keep the browser from zooming the page.
+    const options = { signal: listening.signal, passive: false }
+    let pinch: { apart: number; zoom: number } | null = null
+    const onWheel = (event: WheelEvent) => {
+      if (!event.ctrlKey && !event.metaKey) return
+      event.preventDefault()
+      const step = event.deltaY < 0 ? WHEEL_STEP : -WHEEL_STEP
+      zoomTo((from) => from + step, event.clientX, event.clientY)
+    }
+    const onTouch = (event: TouchEvent) => {
+      const [one, other] = event.touches
+      if (!one || !other) {
+        pinch = null
+        return
+      }
+      event.preventDefault()
+      const apart = Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY)
+      if (apart === 0) return
+      const x = (one.clientX + other.clientX) / 2
+      const y = (one.clientY + other.clientY) / 2
+      zoomTo(
+        (from) => {
+          pinch ??= { apart, zoom: from }
+          return (pinch.zoom * apart) / pinch.apart
+        },
+        x,
+        y,
+      )
+    }
+    area.addEventListener('wheel', onWheel, options)
+    for (const name of ['touchstart', 'touchmove', 'touchend', 'touchcancel'] as const)
+      area.addEventListener(name, onTouch, options)
+    return () => listening.abort()
+  }, [area, takesZoom])
+}
+
+const holdAt = (area: HTMLElement, x: number, y: number): Held => ({
+  x,
+  y,
+  left: (area.scrollLeft + x) / area.scrollWidth,
+  top: (area.scrollTop + y) / area.scrollHeight,
+})
+
+/** Nothing is held while it isn't shown. */
+const holdMiddle = (area: HTMLElement): Held | null =>
+  area.clientWidth > 0 ? holdAt(area, area.clientWidth / 2, area.clientHeight / 2) : null
+
+function startDrag(area: HTMLElement, press: PointerEvent) {
+  const { pointerType, button, target, clientX, clientY, pointerId } = press
+  if (pointerType === 'touch' || button !== 0) return
+  if (target instanceof Element && target.closest('a, button, input, select')) return
+  const box = area.getBoundingClientRect()
+  const isOnScrollbar =
+    clientX - box.left > area.clientWidth || clientY - box.top > area.clientHeight
+  if (isOnScrollbar) return
+  const { scrollLeft, scrollTop } = area
+  const drag = new AbortController()
+  const { signal } = drag
+  area.setPointerCapture(pointerId)
+  area.dataset.panning = ''
+  const move = (event: PointerEvent) => {
+    area.scrollLeft = scrollLeft + clientX - event.clientX
+    area.scrollTop = scrollTop + clientY - event.clientY
+  }
+  const end = () => {
+    drag.abort()
+    delete area.dataset.panning
+  }
+  area.addEventListener('pointermove', move, { signal })
+  area.addEventListener('lostpointercapture', end, { signal })
+}

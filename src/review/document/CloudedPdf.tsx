@@ -1,0 +1,141 @@
+import { useState, type ReactNode } from 'react'
+import { getUploadPolicy } from '../../files/index.ts'
+import { useLoad, useObjectUrl } from '../../kit/data/index.ts'
+import {
+  Button,
+  hasPdfDisplay,
+  IconButton,
+  Notice,
+  PdfPages,
+  ServiceDownload,
+  Skeleton,
+} from '../../kit/ui/index.ts'
+import { createClient } from '../../lib/http.ts'
+import { readWithin } from '../../lib/readWithin.ts'
+
+interface CloudedPdfProps {
+  url: string
+  downloadUrl: string
+  /** Stands first among its tools. */
+  leading: ReactNode
+}
+
+const LEAST = 50
+const MOST = 400
+const STEP = 25
+
+/** The service's copy of the document, with clouds around the clauses and a log of the comments. */
+export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
+  const file = useLoad(['clouded-pdf', url], (signal) => loadPdf(url, signal))
+  const address = useObjectUrl(file.data)
+  const [zoom, setZoom] = useState<'fit' | number>('fit')
+  const [isDrawn, setDrawn] = useState(true)
+  const [hasFailed, setFailed] = useState(false)
+  const percent = zoom === 'fit' ? 100 : zoom
+  const mayEmbed = hasPdfDisplay()
+  const error = file.error ?? (hasFailed ? 'The PDF could not be drawn.' : null)
+  const retry = () => {
+    setFailed(false)
+    if (!hasFailed) void file.reload()
+  }
+  return (
+    <>
+      <div className="qv-document-tools">
+        {leading}
+        <span className="qv-document-gap" />
+        <IconButton
+          icon={<span>−</span>}
+          label="Zoom PDF out"
+          disabled={!address || percent <= LEAST}
+          onClick={() => setZoom(Math.max(LEAST, percent - STEP))}
+        />
+        <Button tone="quiet" size="small" disabled={!address} onClick={() => setZoom('fit')}>
+          Fit width
+        </Button>
+        <IconButton
+          icon="add"
+          label="Zoom PDF in"
+          disabled={!address || percent >= MOST}
+          onClick={() => setZoom(Math.min(MOST, percent + STEP))}
+        />
+        <output>{zoom === 'fit' ? 'Fit' : `${zoom}%`}</output>
+        {downloadUrl && (
+          <ServiceDownload
+            tone="quiet"
+            size="small"
+            href={downloadUrl}
+            title="Download PDF"
+            aria-label="Download PDF"
+          />
+        )}
+      </div>
+      {address && mayEmbed && !error && (
+        <div className="qv-document-tools">
+          <small>{isDrawn ? 'Drag to pan' : 'PDF viewer'}</small>
+          <span className="qv-document-gap" />
+          <Button tone="quiet" size="small" onClick={() => setDrawn(!isDrawn)}>
+            {isDrawn ? 'Use PDF viewer' : 'Use drawing view'}
+          </Button>
+        </div>
+      )}
+      {error && (
+        <div className="qv-document-state">
+          <Notice
+            tone="error"
+            onRetry={retry}
+            retryLabel="Retry preview"
+            retrying={file.refreshing}
+          >
+            {error}
+          </Notice>
+        </div>
+      )}
+      {!address && !error && (
+        <div className="qv-document-state">
+          <Skeleton shape="text" label="Loading PDF…" />
+        </div>
+      )}
+      {address && !error && isDrawn && (
+        <PdfPages
+          address={address}
+          zoom={zoom}
+          pans
+          opening="Opening drawing…"
+          role="region"
+          aria-label="Clouded drawing. Drag to pan or use arrow keys."
+          onError={() => (mayEmbed ? setDrawn(false) : setFailed(true))}
+        />
+      )}
+      {address && !error && !isDrawn && (
+        // The display reads where to open only once.
+        <iframe
+          key={zoom}
+          title="Clouded PDF"
+          src={`${address}#page=1&${zoom === 'fit' ? 'view=FitH' : `zoom=${zoom}`}&toolbar=0&navpanes=0`}
+        />
+      )}
+    </>
+  )
+}
+
+const request = createClient({
+  errors: ['error', 'message'],
+  fallback: 'The PDF is unavailable. Refresh the review and try again.',
+})
+
+async function loadPdf(url: string, signal: AbortSignal): Promise<Blob> {
+  const { preview } = await getUploadPolicy()
+  const response = await request<Response>(url, {
+    headers: { Accept: 'application/pdf' },
+    read: 'response',
+    signal,
+  })
+  const file = await readWithin(preview?.max_pdf_bytes ?? Infinity, response)
+  if (!file)
+    throw new Error(
+      `This PDF exceeds the ${preview?.max_pdf_label ?? ''} preview limit. Use Download to open the full document.`,
+    )
+  if ((await file.slice(0, 5).text()) !== '%PDF-')
+    throw new Error('The server did not return a PDF. Refresh the review and try again.')
+  return new Blob([file], { type: 'application/pdf' })
+}

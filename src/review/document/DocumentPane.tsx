@@ -1,0 +1,129 @@
+import { TextAlignStart } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { Button, IconButton } from '../../kit/ui/index.ts'
+import { localStore } from '../../lib/storage.ts'
+import { path } from '../../lib/urls.ts'
+import { readyPdf, type DocumentReview } from '../record/review.ts'
+import { CloudedPdf } from './CloudedPdf.tsx'
+import type { Jump } from './jump.ts'
+import { haveSameMarks, markText } from './marks.ts'
+import { PageView } from './PageView.tsx'
+import { TextView } from './TextView.tsx'
+import './document.css'
+
+export type DocumentVersion = 'clouded' | 'original'
+export type DocumentView = 'pdf' | 'text'
+
+interface DocumentPaneProps {
+  reviewId: number
+  review: DocumentReview
+  version: DocumentVersion
+  onVersion: (version: DocumentVersion) => void
+  view: DocumentView
+  onView: (view: DocumentView) => void
+  jump: Jump
+  onFinding: (findingId: number) => void
+}
+
+const VIEW_KEY = 'qv_review_doc_view'
+
+export const storedView = (): DocumentView =>
+  localStore.read(VIEW_KEY) === 'text' ? 'text' : 'pdf'
+
+/** The reviewed document: as the service has marked it, page by page, or as a text. */
+export function DocumentPane(props: DocumentPaneProps) {
+  const { reviewId, review, version, onVersion } = props
+  const { annotation } = review
+  const pdf = readyPdf(annotation)
+  const isClouded = version === 'clouded' && pdf !== null
+  const versions = annotation.enabled && (
+    <div className="qv-document-versions" role="group" aria-label="Document version">
+      <Button
+        size="small"
+        tone="quiet"
+        aria-pressed={!isClouded}
+        onClick={() => onVersion('original')}
+      >
+        Original
+      </Button>
+      <Button
+        size="small"
+        tone="quiet"
+        aria-pressed={isClouded}
+        disabled={!pdf}
+        onClick={() => onVersion('clouded')}
+      >
+        Clouded PDF
+      </Button>
+      {!pdf && <small>{annotation.message || 'Clouded PDF is not ready yet'}</small>}
+    </div>
+  )
+  if (isClouded)
+    return (
+      <CloudedPdf
+        key={pdf.fileId}
+        url={pdf.previewUrl || path`/api/reviews/${reviewId}/annotated-pdf/preview`}
+        downloadUrl={pdf.downloadUrl}
+        leading={versions}
+      />
+    )
+  return (
+    <>
+      {versions && <div className="qv-document-tools">{versions}</div>}
+      <OriginalDocument {...props} />
+    </>
+  )
+}
+
+function OriginalDocument({ review, view, onView, jump, onFinding }: DocumentPaneProps) {
+  const { document } = review
+  const hasPages = document.pages.length > 0
+  // Resolving a finding changes the list, but none of the marks.
+  const [placed, setPlaced] = useState(review.findings)
+  if (placed !== review.findings && !haveSameMarks(placed, review.findings))
+    setPlaced(review.findings)
+  const marked = useMemo(() => markText(document.text, placed), [document, placed])
+
+  // A clause that was read from a picture has no place in the text: its jump leads to the pages,
+  // until the user wants the text again.
+  const [leftFor, setLeftFor] = useState<Jump | null>(null)
+  const needsPages = jump.times > 0 && jump !== leftFor && !marked.markOf.has(jump.findingId)
+  const showsPages = hasPages && (view === 'pdf' || needsPages)
+  const change = () => {
+    const next = showsPages ? 'text' : 'pdf'
+    setLeftFor(jump)
+    onView(next)
+    localStore.write(VIEW_KEY, next)
+  }
+  return (
+    <>
+      <div className="qv-document-tools" data-end="">
+        {document.isPdf ? (
+          <IconButton
+            icon={showsPages ? <TextAlignStart /> : 'file'}
+            label={showsPages ? 'Switch to text view' : 'Switch to PDF view'}
+            title={switchTitle(hasPages, showsPages)}
+            disabled={!hasPages}
+            onClick={change}
+          />
+        ) : (
+          <small>
+            <i>Text view (PDF formatting unavailable for non-PDF documents)</i>
+          </small>
+        )}
+      </div>
+      {showsPages ? (
+        <PageView document={document} findings={placed} jump={jump} onFinding={onFinding} />
+      ) : (
+        <TextView marked={marked} jump={jump} onFinding={onFinding} />
+      )}
+    </>
+  )
+}
+
+function switchTitle(hasPages: boolean, showsPages: boolean): string {
+  if (!hasPages) return 'This document has no page view'
+  return showsPages
+    ? 'Switch to text view (selectable, copyable)'
+    : 'Switch to PDF view (original formatting)'
+}

@@ -1,0 +1,166 @@
+import { memo, useCallback, useEffect, useMemo, useRef, useState, type CSSProperties } from 'react'
+import { Button, IconButton, useMedia, usePan } from '../../kit/ui/index.ts'
+import type { ReviewedDocument, ReviewedPage } from '../record/review.ts'
+import { SEVERITY_LABELS } from '../record/vocabulary.ts'
+import { useJump, type Jump } from './jump.ts'
+import { markPages, type PageMark, type PlacedFinding } from './marks.ts'
+
+interface PageViewProps {
+  document: ReviewedDocument
+  findings: readonly PlacedFinding[]
+  jump: Jump
+  onFinding: (findingId: number) => void
+}
+
+const LEAST = 0.5
+const MOST = 4
+const STEP = 0.25
+
+const clamp = (zoom: number) => Math.min(MOST, Math.max(LEAST, zoom))
+
+/** The pages as they were printed, with the clauses of the findings marked. */
+export function PageView({ document, findings, jump, onFinding }: PageViewProps) {
+  const [area, setArea] = useState<HTMLElement | null>(null)
+  const [zoom, setZoom] = useState(1)
+  const change = useCallback((next: number) => setZoom(clamp(next)), [])
+  usePan(area, { zoom, onZoom: change })
+  useJump(jump, (findingId) => [
+    ...(area?.querySelectorAll<HTMLElement>(`[data-highlight-id="${findingId}"]`) ?? []),
+  ])
+  return (
+    <>
+      <div className="qv-document-tools" role="group" aria-label="Zoom">
+        <IconButton
+          icon={<span>−</span>}
+          label="Zoom out"
+          disabled={zoom <= LEAST}
+          onClick={() => change(zoom - STEP)}
+        />
+        <Button tone="quiet" size="small" onClick={() => change(1)}>
+          Fit width
+        </Button>
+        <IconButton
+          icon="add"
+          label="Zoom in"
+          disabled={zoom >= MOST}
+          onClick={() => change(zoom + STEP)}
+        />
+        <output>{Math.round(zoom * 100)}%</output>
+        <small className="qv-document-hint">Drag to pan</small>
+      </div>
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it. */}
+      <div ref={setArea} tabIndex={0} className="qv-page-view" role="region" aria-label="Pages">
+        <div
+          className="qv-page-column"
+          data-enlarged={zoom > 1}
+          style={{ '--qv-document-zoom': zoom } as CSSProperties}
+        >
+          <Pages area={area} document={document} findings={findings} onFinding={onFinding} />
+        </div>
+        <p>Click a highlight to jump to the finding · Switch to text view for selectable text</p>
+      </div>
+    </>
+  )
+}
+
+interface PagesProps extends Omit<PageViewProps, 'jump'> {
+  area: HTMLElement | null
+}
+
+/** Zooming changes the column around them, and draws none of them. */
+const Pages = memo(function Pages({ area, document, findings, onFinding }: PagesProps) {
+  const marks = useMemo(() => markPages(findings, document.words), [findings, document])
+  return document.pages.map((page) => (
+    <Page
+      key={page.page}
+      page={page}
+      area={area}
+      marks={marks.get(page.page) ?? NONE}
+      onFinding={onFinding}
+    />
+  ))
+})
+
+const NONE: readonly PageMark[] = []
+
+interface PageProps {
+  page: ReviewedPage
+  area: HTMLElement | null
+  marks: readonly PageMark[]
+  onFinding: (findingId: number) => void
+}
+
+function Page({ page, area, marks, onFinding }: PageProps) {
+  const { width, height, page: number, url } = page
+  const sheet = useRef<HTMLDivElement>(null)
+  const [isNear, setNear] = useState(false)
+  useEffect(() => {
+    if (!area || !sheet.current) return undefined
+    const watcher = new IntersectionObserver(
+      (entries) => setNear(entries.at(-1)?.isIntersecting ?? false),
+      { root: area, rootMargin: '600px' },
+    )
+    watcher.observe(sheet.current)
+    return () => watcher.disconnect()
+  }, [area])
+  const percent = (part: number, whole: number) => `${(100 * part) / whole}%`
+  return (
+    <div
+      ref={sheet}
+      className="qv-review-page"
+      data-pdf-page={number}
+      style={{ aspectRatio: `${width} / ${height}` }}
+    >
+      {isNear && <Picture url={url} number={number} />}
+      {marks.map(({ finding, isFirst, x, y, w, h }) => (
+        <a
+          key={`${finding.id}:${x}:${y}`}
+          href={`#finding-${finding.id}`}
+          data-highlight-id={finding.id}
+          data-severity={finding.severity}
+          tabIndex={isFirst ? 0 : -1}
+          aria-hidden={isFirst ? undefined : true}
+          aria-label={`${SEVERITY_LABELS[finding.severity]}: ${finding.risk}`}
+          title={`${SEVERITY_LABELS[finding.severity]} — click for details`}
+          draggable={false}
+          style={{
+            left: percent(x, width),
+            top: percent(y, height),
+            width: percent(w, width),
+            height: percent(h, height),
+          }}
+          onClick={(event) => {
+            event.preventDefault()
+            onFinding(finding.id)
+          }}
+        />
+      ))}
+      <small aria-hidden="true">Page {number}</small>
+    </div>
+  )
+}
+
+function Picture({ url, number }: { url: string; number: number }) {
+  const { src, error, retry } = useMedia(url, { accept: 'image/*' })
+  const [isBroken, setBroken] = useState(false)
+  if (error || isBroken)
+    return (
+      <p role="alert">
+        Page {number} could not be loaded.{' '}
+        <Button
+          size="small"
+          onClick={() => {
+            setBroken(false)
+            if (error) void retry()
+          }}
+        >
+          Try again
+        </Button>
+      </p>
+    )
+  return (
+    src && (
+      <img src={src} alt={`Page ${number}`} draggable={false} onError={() => setBroken(true)} />
+    )
+  )
+}

@@ -1,0 +1,86 @@
+import { memo, useRef } from 'react'
+import { SEVERITY_LABELS } from '../record/vocabulary.ts'
+import { useJump, type Jump } from './jump.ts'
+import type { MarkedText, Segment, TextMark } from './marks.ts'
+
+interface TextViewProps {
+  marked: MarkedText
+  jump: Jump
+  onFinding: (findingId: number) => void
+}
+
+/** The document's text on a sheet, to be read, selected and copied. */
+export function TextView({ marked, jump, onFinding }: TextViewProps) {
+  const area = useRef<HTMLDivElement>(null)
+  useJump(jump, (findingId) => {
+    const id = marked.markOf.get(findingId)
+    const marks = area.current?.querySelectorAll<HTMLElement>(`[data-highlight-id="${id}"] > a`)
+    return [...(marks ?? [])]
+  })
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
+    <div ref={area} tabIndex={0} className="qv-text-view" role="region" aria-label="Document text">
+      {marked.pages.flat().length > 0 ? (
+        <>
+          <Sheet pages={marked.pages} onFinding={onFinding} />
+          <p>Click a highlight to jump to the finding · Highlights are color-coded by severity</p>
+        </>
+      ) : (
+        <p>
+          Document text not available.
+          <br />
+          <small>The document may have been deleted from storage.</small>
+        </p>
+      )}
+    </div>
+  )
+}
+
+interface SheetProps extends Pick<TextViewProps, 'onFinding'> {
+  pages: MarkedText['pages']
+}
+
+const Sheet = memo(({ pages, onFinding }: SheetProps) => (
+  <article className="qv-text-sheet">
+    {pages.map((segments, index) => (
+      // oxlint-disable-next-line react/no-array-index-key -- The pages never change.
+      <section key={index}>
+        {index > 0 && <TextPageBreak pageNum={index + 1} />}
+        {segments.map(({ at, text, mark }: Segment) =>
+          mark ? <Mark key={at} mark={mark} text={text} onFinding={onFinding} /> : text,
+        )}
+      </section>
+    ))}
+  </article>
+))
+Sheet.displayName = 'Sheet'
+
+const TextPageBreak = ({ pageNum }: { pageNum: number }) => (
+  <div className="qv-text-break" aria-hidden="true">
+    Page {pageNum}
+  </div>
+)
+
+interface MarkProps extends Pick<TextViewProps, 'onFinding'> {
+  mark: TextMark
+  text: string
+}
+
+/** A link in it, since a button wouldn't wrap. */
+const Mark = ({ mark: { findingId, severity }, text, onFinding }: MarkProps) => (
+  <mark
+    data-highlight-id={findingId}
+    data-severity={severity}
+    title={`${SEVERITY_LABELS[severity]} — click for details`}
+  >
+    <a
+      href={`#finding-${findingId}`}
+      onClick={(event) => {
+        event.preventDefault()
+        onFinding(findingId)
+      }}
+    >
+      {text}
+    </a>
+  </mark>
+)

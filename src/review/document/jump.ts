@@ -1,0 +1,51 @@
+import { useEffect } from 'react'
+import { prefersReducedMotion } from '../../kit/motion/index.ts'
+
+/** The wish to see a finding's place; `times` grows with each one. */
+export interface Jump {
+  findingId: number
+  times: number
+}
+
+export const NO_JUMP: Jump = { findingId: 0, times: 0 }
+
+/** Whoever comes into the page later must not follow an old one. */
+const met = new WeakSet<Jump>()
+
+const FLASH_MS = 1400
+
+/**
+ * Brings the mark that a jump leads to into the middle of the view, and the focus with it.
+ * `find` answers its elements, the first of which takes the focus.
+ */
+export function useJump(jump: Jump, find: (findingId: number) => readonly HTMLElement[]): void {
+  useEffect(() => {
+    if (jump.times === 0 || met.has(jump)) return undefined
+    // A pane that was hidden has to be there first.
+    const frame = requestAnimationFrame(() => {
+      const marks = find(jump.findingId)
+      const [first] = marks
+      if (!first) return
+      met.add(jump)
+      centre(first)
+      first.focus({ preventScroll: true })
+      marks.forEach(flash)
+    })
+    return () => cancelAnimationFrame(frame)
+  })
+}
+
+/** Pages that come near only now take their real height: the place is looked up once more. */
+function centre(element: HTMLElement) {
+  const box = element.getBoundingClientRect()
+  const isNear = Math.abs(box.top) < 2 * window.innerHeight && !prefersReducedMotion()
+  element.scrollIntoView({ block: 'center', behavior: isNear ? 'smooth' : 'instant' })
+  if (isNear) return
+  requestAnimationFrame(() => element.scrollIntoView({ block: 'center', behavior: 'instant' }))
+}
+
+/** A ring in the element's own colour. */
+export function flash(element: Element): void {
+  const ring = (width: number) => ({ boxShadow: `0 0 0 ${width}px var(--qv-risk, currentcolor)` })
+  element.animate?.([ring(4), ring(6), ring(0)], { duration: FLASH_MS, easing: 'ease-out' })
+}

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest'
+import { readReview, type WordBox } from '../record/review.ts'
+import { markPages, markText, wordRectsForRange } from './marks.ts'
+
+const findingsOf = (...findings: object[]) =>
+  readReview({ findings: findings.map((finding, index) => ({ id: index + 1, ...finding })) })
+    .findings
+
+const at = (start: number, end: number) => ({ clause_offset_start: start, clause_offset_end: end })
+
+const word = (page: number, start: number, x: number, y: number): WordBox => ({
+  page,
+  start,
+  end: start + 4,
+  x,
+  y,
+  w: 40,
+  h: 10,
+})
+const WORDS = [word(1, 0, 0, 0), word(1, 5, 50, 4), word(1, 10, 0, 20), word(2, 15, 0, 0)]
+
+test.each([
+  ['one letter of a word', 3, 4, [[1, 0, 0, 40, 10]]],
+  ['words of uneven height in one line', 0, 9, [[1, 0, 0, 90, 14]]],
+  [
+    'two lines',
+    5,
+    11,
+    [
+      [1, 50, 4, 40, 10],
+      [1, 0, 20, 40, 10],
+    ],
+  ],
+  [
+    'two pages',
+    12,
+    19,
+    [
+      [1, 0, 20, 40, 10],
+      [2, 0, 0, 40, 10],
+    ],
+  ],
+  ['the space between words', 4, 5, []],
+])('the boxes of %s', (_what, start, end, boxes) => {
+  const found = wordRectsForRange(WORDS, start, end)
+  expect(found.map(({ page, x, y, w, h }) => [page, x, y, w, h])).toEqual(boxes)
+})
+
+test('an anchor counts before the words, and one that found nothing marks nothing', () => {
+  const rectangles = [{ page: 3, x: 1, y: 2, w: 3, h: 4 }]
+  const marks = markPages(
+    findingsOf(
+      { ...at(0, 4), annotation_anchor: { anchored: true, rectangles } },
+      { ...at(0, 4), annotation_anchor: { anchored: false } },
+      at(10, 19),
+      at(9, 9),
+    ),
+    WORDS,
+  )
+  const shown = [...marks].map(([page, found]) => [page, found.map(({ finding }) => finding.id)])
+  expect(shown).toEqual([
+    [3, [1]],
+    [1, [3]],
+    [2, [3]],
+  ])
+})
+
+test.each([
+  ['no finding', 'one two', [], [['one two']]],
+  ['a clause', 'one two', [at(4, 7)], [['one ', '[1:two]']]],
+  ['overlapping clauses', 'one two six', [at(4, 11), at(0, 7)], [['[2:one two]', ' six']]],
+  [
+    'a page break in a clause',
+    'one\ftwo six',
+    [at(1, 7)],
+    [
+      ['o', '[1:ne]'],
+      ['[1:two]', ' six'],
+    ],
+  ],
+  ['empty pages', '\f\fone', [at(2, 5)], [[], [], ['[1:one]']]],
+  ['an end behind the text', 'one', [at(1, 99), at(50, 60)], [['o', '[1:ne]']]],
+])('the text with %s', (_what, text, findings, pages) => {
+  const marked = markText(text, findingsOf(...findings))
+  const shown = marked.pages.map((page) =>
+    page.map(({ text: part, mark }) => (mark ? `[${mark.findingId}:${part}]` : part)),
+  )
+  expect(shown).toEqual(pages)
+})
+
+test('a finding whose words are marked already leads to that mark', () => {
+  const { markOf } = markText('one two', findingsOf(at(0, 7), at(4, 7), {}))
+  expect([...markOf]).toEqual([
+    [1, 1],
+    [2, 1],
+  ])
+})

@@ -1,0 +1,175 @@
+import type { Box, ReviewFinding, WordBox } from '../record/review.ts'
+import type { Severity } from '../record/vocabulary.ts'
+
+/** What a mark needs to know of its finding. */
+export type PlacedFinding = Pick<ReviewFinding, 'id' | 'severity' | 'risk' | 'range' | 'anchor'>
+
+/** Whether the same marks stand for both, whatever else has changed. */
+export const haveSameMarks = (
+  some: readonly PlacedFinding[],
+  others: readonly PlacedFinding[],
+): boolean =>
+  some.length === others.length &&
+  some.every((one, index) => {
+    const other = others[index]
+    return (
+      one.id === other?.id &&
+      one.severity === other.severity &&
+      one.risk === other.risk &&
+      one.range === other.range &&
+      one.anchor === other.anchor
+    )
+  })
+
+/** A finding's boxes on one page. */
+export interface PageMark extends Box {
+  finding: PlacedFinding
+  /** The one that a jump leads to, and the Tab key. */
+  isFirst: boolean
+}
+
+/** The boxes of all findings, by page. */
+export function markPages(
+  findings: readonly PlacedFinding[],
+  words: readonly WordBox[],
+): ReadonlyMap<number, readonly PageMark[]> {
+  const pages = new Map<number, PageMark[]>()
+  for (const finding of findings)
+    boxesOf(finding, words).forEach((box, index) => {
+      const mark = { ...box, finding, isFirst: index === 0 }
+      const marks = pages.get(box.page)
+      if (marks) marks.push(mark)
+      else pages.set(box.page, [mark])
+    })
+  return pages
+}
+
+function boxesOf({ anchor, range }: PlacedFinding, words: readonly WordBox[]): readonly Box[] {
+  if (anchor) return anchor.anchored ? anchor.boxes : []
+  return range ? wordRectsForRange(words, range.start, range.end) : []
+}
+
+/** One rectangle for each line of the words that a range touches. */
+export function wordRectsForRange(
+  words: readonly WordBox[],
+  start: number,
+  end: number,
+): readonly Box[] {
+  const pages = new Map<number, WordBox[]>()
+  for (let at = firstAfter(words, start); at < words.length; at++) {
+    const word = words[at]
+    if (!word || word.start >= end) break
+    if (word.end <= start) continue
+    const known = pages.get(word.page)
+    if (known) known.push(word)
+    else pages.set(word.page, [word])
+  }
+  return [...pages]
+    .toSorted(([one], [other]) => one - other)
+    .flatMap(([, found]) => groupWordsIntoLines(found).map(boxAround))
+}
+
+/** A long document has more words than can be walked through for each finding. */
+function firstAfter(words: readonly WordBox[], start: number): number {
+  let [low, high] = [0, words.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if ((words[middle]?.end ?? 0) <= start) low = middle + 1
+    else high = middle
+  }
+  return low
+}
+
+/** A word that is set a little higher or lower still belongs to its line. */
+export function groupWordsIntoLines<Word extends Pick<Box, 'y' | 'h'>>(
+  words: readonly Word[],
+): Word[][] {
+  const lines: Word[][] = []
+  let [y, tolerance] = [0, -1]
+  for (const word of words) {
+    const line = lines.at(-1)
+    if (line && Math.abs(word.y - y) <= tolerance) {
+      line.push(word)
+      continue
+    }
+    lines.push([word])
+    y = word.y
+    tolerance = Math.max(2, (word.h || 10) / 2)
+  }
+  return lines
+}
+
+function boxAround(words: readonly Box[]): Box {
+  const x = Math.min(...words.map((word) => word.x))
+  const y = Math.min(...words.map((word) => word.y))
+  const right = Math.max(...words.map((word) => word.x + word.w))
+  const bottom = Math.max(...words.map((word) => word.y + word.h))
+  return { page: words[0]?.page ?? 0, x, y, w: right - x, h: bottom - y }
+}
+
+export interface TextMark {
+  findingId: number
+  severity: Severity
+  risk: string
+}
+
+export interface Segment {
+  /** Where it begins in the whole text. */
+  at: number
+  text: string
+  mark?: TextMark
+}
+
+export interface MarkedText {
+  pages: readonly (readonly Segment[])[]
+  /** The finding whose mark covers a finding's words: its own, or that of an earlier one. */
+  markOf: ReadonlyMap<number, number>
+}
+
+interface Span {
+  start: number
+  end: number
+  mark: TextMark
+}
+
+/** Of clauses that overlap only the first is marked. */
+export function markText(text: string, findings: readonly PlacedFinding[]): MarkedText {
+  const spans: Span[] = []
+  const markOf = new Map<number, number>()
+  const wanted = findings
+    .flatMap(({ id, severity, risk, anchor, range }) =>
+      range && range.start < text.length && (!anchor || anchor.anchored)
+        ? [{ ...range, mark: { findingId: id, severity, risk } }]
+        : [],
+    )
+    .toSorted((one, other) => one.start - other.start)
+  for (const span of wanted) {
+    const last = spans.at(-1)
+    const covering = last && span.start < last.end ? last : span
+    if (covering === span) spans.push(span)
+    markOf.set(span.mark.findingId, covering.mark.findingId)
+  }
+
+  let at = 0
+  let next = 0
+  const pages = text.split('\f').map((page) => {
+    const start = at
+    const end = start + page.length
+    const segments: Segment[] = []
+    const add = (to: number, mark?: TextMark) => {
+      if (to > at) segments.push({ at, text: text.slice(at, to), ...(mark && { mark }) })
+      at = Math.max(at, to)
+    }
+    for (let span = spans[next]; span && span.start < end; span = spans[next]) {
+      add(Math.max(start, span.start))
+      add(Math.min(end, span.end), span.mark)
+      // What goes on behind the page break is marked there too.
+      if (span.end > end) break
+      next++
+    }
+    add(end)
+    at = end + 1
+    return segments
+  })
+  return { pages, markOf }
+}

@@ -1,0 +1,191 @@
+import { memo, useEffect, useRef } from 'react'
+import { useAction } from '../../kit/data/index.ts'
+import { Badge, Button, Notice, OutsideLink, Section } from '../../kit/ui/index.ts'
+import { isWebAddress } from '../../lib/urls.ts'
+import { flash } from '../document/jump.ts'
+import type { FindingOpinion, ReviewFinding } from '../record/review.ts'
+import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../record/vocabulary.ts'
+import { canFindInDocument, isAgreed, isDisputed, locationLabel } from './evidence.ts'
+import { ReplacementLanguage } from './ReplacementLanguage.tsx'
+
+/** The same functions at each drawing: a card rests while its finding stays the same. */
+export interface CardActions {
+  onToggleResolved: (finding: ReviewFinding) => Promise<void>
+  onSaveReplacement: (findingId: number, text: string) => Promise<void>
+  onSelect: (findingId: number) => void
+  onFindInDocument: (findingId: number) => void
+}
+
+interface FindingCardProps extends CardActions {
+  finding: ReviewFinding
+  isSelected: boolean
+  /** Opens it and brings it into view each time this grows. */
+  jump: number
+}
+
+export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
+  const { finding, isSelected, jump, onSelect } = props
+  const { id, severity, opinions, foundBy } = finding
+  const card = useRef<HTMLLIElement>(null)
+  useEffect(() => {
+    if (jump > 0 && card.current) flash(card.current)
+  }, [jump])
+  return (
+    // A press on its head is a press on the summary, which the keyboard reaches.
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions
+    <li
+      ref={card}
+      className="qv-finding qv-shape-container"
+      data-finding-card={id}
+      data-severity={severity}
+      data-selected={isSelected || undefined}
+      data-disputed={isDisputed(opinions) || undefined}
+      data-resolved={finding.resolved || undefined}
+      onClick={({ target }) => {
+        if (target instanceof Element && target.closest('summary')) onSelect(id)
+      }}
+    >
+      {foundBy && (
+        <p className="qv-finding-source" data-tone="info">
+          Found by {foundBy} on second pass
+        </p>
+      )}
+      <Section
+        title={<Head finding={finding} />}
+        request={jump}
+        initiallyOpen={isDisputed(opinions)}
+        mountOnOpen
+      >
+        <Body {...props} />
+      </Section>
+    </li>
+  )
+})
+
+function Head({ finding }: { finding: ReviewFinding }) {
+  const { severity, category, risk, resolved, opinions } = finding
+  return (
+    <span className="qv-finding-head">
+      <span>
+        <Badge tone={severity}>{SEVERITY_LABELS[severity]}</Badge>
+        {category && <small>{clauseCategoryLabel(category)}</small>}
+        <span className="qv-finding-signs">
+          {isAgreed(opinions) &&
+            opinions.map(({ id, verdict, reviewer }) => {
+              const { label, tone } = REVIEWER_STANCES[verdict]
+              return (
+                <Badge key={id} tone={tone} title={`${reviewer} ${label.toLowerCase()}`}>
+                  ✓ {reviewer}
+                </Badge>
+              )
+            })}
+          {isDisputed(opinions) && (
+            <Badge tone="warning" icon="bolt">
+              Disputed
+            </Badge>
+          )}
+          {resolved && <Badge tone="success">✓ Resolved</Badge>}
+        </span>
+      </span>
+      <span className="qv-finding-risk">{risk}</span>
+    </span>
+  )
+}
+
+function Body({
+  finding,
+  onToggleResolved,
+  onSaveReplacement,
+  onFindInDocument,
+}: FindingCardProps) {
+  const action = useAction()
+  const { id, resolved, opinions, citation, citationUrl } = finding
+  return (
+    <>
+      <Part title="Location">{locationLabel(finding.anchor)}</Part>
+      {canFindInDocument(finding) && (
+        <Button
+          size="small"
+          icon="search"
+          title="Scroll the document to this clause"
+          onClick={() => onFindInDocument(id)}
+        >
+          Find in document
+        </Button>
+      )}
+      {finding.clause && (
+        <Part title={`Clause${finding.isFromImage ? ' · read from page image' : ''}`}>
+          <q className="qv-clause">{finding.clause}</q>
+        </Part>
+      )}
+      {finding.standard && <Part title="Company Standard">{finding.standard}</Part>}
+      {finding.deviation && <Part title="Deviation">{finding.deviation}</Part>}
+      {finding.action && (
+        <>
+          <Part title="Recommended Action">{finding.action}</Part>
+          <ReplacementLanguage finding={finding} onSave={onSaveReplacement} />
+        </>
+      )}
+      {citation && (
+        <Part title="Citation">
+          {isWebAddress(citationUrl) ? (
+            <OutsideLink href={citationUrl}>{citation}</OutsideLink>
+          ) : (
+            citation
+          )}
+        </Part>
+      )}
+      {opinions.length > 0 && (
+        <Part title={`Reviewer Opinions (${opinions.length})`}>
+          {opinions.map((opinion) => (
+            <ReviewerOpinionRow key={opinion.id} opinion={opinion} />
+          ))}
+        </Part>
+      )}
+      {action.error && (
+        <Notice tone="error" onDismiss={action.clearError}>
+          {action.error}
+        </Notice>
+      )}
+      <footer>
+        <Button
+          size="small"
+          tone={resolved ? 'quiet' : 'secondary'}
+          busy={action.busy}
+          onClick={() => void action.run('resolve', () => onToggleResolved(finding))}
+        >
+          {resolved ? 'Mark unresolved' : '✓ Mark resolved'}
+        </Button>
+      </footer>
+    </>
+  )
+}
+
+const Part = ({ title, children }: { title: string; children: React.ReactNode }) => (
+  <div className="qv-finding-part">
+    <h4>{title}</h4>
+    <div>{children}</div>
+  </div>
+)
+
+function ReviewerOpinionRow({ opinion }: { opinion: FindingOpinion }) {
+  const { verdict, reviewer, severity, commentary, alternative } = opinion
+  const { icon, label, tone } = REVIEWER_STANCES[verdict]
+  return (
+    <div className="qv-opinion" data-tone={tone}>
+      <p>
+        <span aria-hidden="true">{icon}</span>
+        <b>
+          {reviewer} — {label}
+        </b>
+        {severity && <Badge tone={severity}>→ {SEVERITY_LABELS[severity]}</Badge>}
+      </p>
+      {commentary && <p>{commentary}</p>}
+      {alternative && (
+        <p>
+          <i>Alt action: {alternative}</i>
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,103 @@
+import { memo } from 'react'
+import { EmptyState, Notice, Section, Skeleton } from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
+import { AdvisoryCard } from '../pieces.tsx'
+import type { Jump } from '../document/jump.ts'
+import { ReviewNoticesList } from '../notices/ReviewNoticesList.tsx'
+import { isSynthesizing, type DocumentReview, type ReviewFinding } from '../record/review.ts'
+import { SEVERITY_LABELS } from '../record/vocabulary.ts'
+import { FindingCard, type CardActions } from './FindingCard.tsx'
+import { groupBySeverity, splitByTrade } from './trades.ts'
+import './findings.css'
+
+interface FindingsListProps extends CardActions {
+  record: DocumentReview
+  selected: number | null
+  jump: Jump
+}
+
+/** What the review has found, the gravest first; then what concerns other trades, and the letters. */
+export function FindingsList({ record, selected, jump, ...actions }: FindingsListProps) {
+  const { findings, advisories, notices, trades } = record
+  const { inside, outside } = splitByTrade(findings, trades)
+  const groups = groupBySeverity(inside, { newFirst: true })
+  const isAllLow = inside.every(({ severity }) => severity === 'low')
+  const cards = (group: readonly ReviewFinding[]) => (
+    <ul className="qv-finding-cards">
+      {group.map((finding) => (
+        <FindingCard
+          key={finding.id}
+          {...actions}
+          finding={finding}
+          isSelected={finding.id === selected}
+          jump={finding.id === jump.findingId ? jump.times : 0}
+        />
+      ))}
+    </ul>
+  )
+  return (
+    <div className="qv-findings">
+      {findings.length === 0 && <NoFindings record={record} />}
+      {advisories.length > 0 && <CodeAdvisoriesSection advisories={advisories} />}
+      {inside.length === 0 && outside.length > 0 && (
+        <Notice>
+          No findings affect your configured trades ({trades.join(', ')}).
+          <br />
+          {plural(outside.length, 'finding')} affecting other trades — see below.
+        </Notice>
+      )}
+      {groups.map(({ severity, findings: group }) => (
+        <Section
+          key={severity}
+          className="qv-finding-group"
+          title={`${SEVERITY_LABELS[severity]} severity`}
+          count={group.length}
+          initiallyOpen={severity !== 'low' || isAllLow}
+        >
+          {cards(group)}
+        </Section>
+      ))}
+      {outside.length > 0 && (
+        <Section
+          className="qv-finding-group"
+          title={`${plural(outside.length, 'finding')} outside your trades`}
+          hint={`${trades.slice(0, 3).join(', ')}${trades.length > 3 ? '…' : ''}`}
+        >
+          {groupBySeverity(outside).map(({ severity, findings: group }) => (
+            <div key={severity} className="qv-findings-outside">
+              <h4 data-tone={severity}>
+                {SEVERITY_LABELS[severity]} ({group.length})
+              </h4>
+              {cards(group)}
+            </div>
+          ))}
+        </Section>
+      )}
+      {notices.length > 0 && <ReviewNoticesList notices={notices} />}
+    </div>
+  )
+}
+
+const NoFindings = ({ record }: { record: DocumentReview }) =>
+  isSynthesizing(record) ? (
+    <Skeleton shape="cards" count={3} label="The findings are being put together…" />
+  ) : (
+    <EmptyState
+      title="No confirmed findings were released"
+      text="This is not a clean-document certification. Review questions, checked scope, and evidence limitations in Summary."
+    />
+  )
+
+const CodeAdvisoriesSection = memo(({ advisories }: Pick<DocumentReview, 'advisories'>) => (
+  <Section title="Code advisories — verify" count={advisories.length}>
+    <small>
+      Each potential concern declares whether it comes from a verified source, third-party web
+      research, training knowledge, or a possibly relevant playbook. Advisories do not affect the
+      finding count or risk badge.
+    </small>
+    {advisories.map((advisory) => (
+      <AdvisoryCard key={advisory.advisory_uuid} advisory={advisory} />
+    ))}
+  </Section>
+))
+CodeAdvisoriesSection.displayName = 'CodeAdvisoriesSection'

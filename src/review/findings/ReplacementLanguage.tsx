@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { useForm } from '../../kit/data/index.ts'
+import { Button, EditForm, TextAreaField } from '../../kit/ui/index.ts'
+import type { ReviewFinding } from '../record/review.ts'
+
+interface ReplacementLanguageProps {
+  finding: ReviewFinding
+  onSave: (findingId: number, text: string) => Promise<void>
+}
+
+/** The better clause: as suggested, as the user has saved it, or being written. */
+export function ReplacementLanguage({ finding, onSave }: ReplacementLanguageProps) {
+  const [isOpen, setOpen] = useState(false)
+  const { ownText, suggestedText } = finding
+  const open = () => setOpen(true)
+  if (!isOpen && !ownText && !suggestedText)
+    return (
+      <Button size="small" icon="edit" onClick={open}>
+        Write replacement language
+      </Button>
+    )
+  return (
+    <div className="qv-finding-part">
+      <h4>{ownText ? '✓ Your Replacement Language' : 'Suggested Replacement Language'}</h4>
+      {isOpen ? (
+        <Editor finding={finding} onSave={onSave} onClose={() => setOpen(false)} />
+      ) : (
+        <>
+          <q className="qv-clause" data-tone={ownText ? 'success' : 'neutral'}>
+            {ownText || suggestedText}
+          </q>
+          <Button size="small" icon="edit" onClick={open}>
+            {ownText ? 'Edit replacement' : 'Use this as my replacement'}
+          </Button>
+        </>
+      )}
+    </div>
+  )
+}
+
+interface EditorProps extends ReplacementLanguageProps {
+  onClose: () => void
+}
+
+function Editor({ finding, onSave, onClose }: EditorProps) {
+  // A second opinion may change the suggestion meanwhile.
+  const [saved] = useState({ draft: finding.ownText || finding.suggestedText })
+  const form = useForm(saved, async ({ draft }) => {
+    await onSave(finding.id, draft.trim())
+    onClose()
+  })
+  return (
+    <EditForm
+      form={form}
+      label="Replacement language"
+      save={form.saving ? 'Saving…' : 'Save & Resolve'}
+      canSave={form.values.draft.trim() !== ''}
+      columns={1}
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <TextAreaField
+        label="Replacement language"
+        placeholder="Paste or edit the replacement clause language…"
+        rows={6}
+        autoFocus
+        {...form.field('draft')}
+      />
+    </EditForm>
+  )
+}

@@ -1,0 +1,24 @@
+import { useMayLeave } from '../../kit/context/index.ts'
+import { lazyPiece, Skeleton } from '../../kit/ui/index.ts'
+import type { ReviewViewProps } from './views.ts'
+
+const DocumentReviewResults = lazyPiece(
+  () => import('../results/DocumentReviewResults.tsx'),
+  () => <Skeleton shape="cards" label="Loading review…" />,
+)
+
+/** The results of a full review in the place of the list. */
+export function FullReview({ item, library }: ReviewViewProps) {
+  const mayLeave = useMayLeave('Discard unsaved Document Review changes?')
+  const { isOpen, onClose, setPendingInput } = library.props
+  return (
+    <DocumentReviewResults
+      reviewId={item.source_id}
+      isOpen={isOpen}
+      onClose={onClose}
+      setPendingInput={setPendingInput}
+      backLabel="All reviews"
+      onBack={() => mayLeave() && library.backToList()}
+    />
+  )
+}

@@ -1,0 +1,76 @@
+import { ChevronDown } from 'lucide-react'
+import { useCopy } from '../../kit/data/index.ts'
+import { Button, IconButton, Menu, Notice, Spinner } from '../../kit/ui/index.ts'
+import type { Review } from '../record/useReview.ts'
+import './notices.css'
+
+const KINDS = [
+  {
+    id: 'request_to_address_issues',
+    label: 'Request to Address Issues',
+    note: 'Ask the counterparty to fix flagged items before signing',
+  },
+  {
+    id: 'counter_proposal',
+    label: 'Counter-Proposal',
+    note: 'Propose specific replacement language',
+  },
+  {
+    id: 'request_for_clarification',
+    label: 'Request for Clarification',
+    note: 'Ask for clarity on ambiguous terms',
+  },
+  {
+    id: 'notice_of_intent_to_negotiate',
+    label: 'Notice of Intent to Negotiate',
+    note: 'Formal notice prior to execution',
+  },
+]
+
+/** Has a letter to the other side drafted. */
+export function GenerateNotice({ review }: { review: Review }) {
+  const { notice, drafted, generateNotice, clearNotice } = review
+  const { said, copy } = useCopy()
+  return (
+    <>
+      {notice.error && (
+        <Notice tone="error" onDismiss={notice.clearError} dismissLabel="dismiss">
+          {notice.error}
+        </Notice>
+      )}
+      {notice.busy && (
+        <p role="status">
+          <Spinner /> Drafting notice…
+        </p>
+      )}
+      {drafted && (
+        <article className="qv-drafted-notice qv-shape-container">
+          <header>
+            <h4>{drafted.title}</h4>
+            <Button size="small" icon="clipboard" onClick={() => void copy(drafted.body)}>
+              {said === 'Copied' ? '✓ Copied' : (said ?? 'Copy')}
+            </Button>
+            <IconButton icon="close" label="Close" onClick={clearNotice} />
+          </header>
+          <p className="qv-letter">{drafted.body}</p>
+        </article>
+      )}
+      {!drafted && !notice.busy && (
+        <Menu
+          label="Kind of notice"
+          align="start"
+          trigger={(button) => (
+            <Button {...button} size="small" icon="file" className="qv-notice-button">
+              Generate Notice
+              <ChevronDown aria-hidden="true" />
+            </Button>
+          )}
+          items={KINDS.map((kind) => ({
+            ...kind,
+            onSelect: () => void generateNotice(kind.id),
+          }))}
+        />
+      )}
+    </>
+  )
+}

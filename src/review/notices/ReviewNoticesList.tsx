@@ -1,0 +1,57 @@
+import { memo } from 'react'
+import { useAction, useCopy } from '../../kit/data/index.ts'
+import { Badge, Button, Notice, saveBlob, Section } from '../../kit/ui/index.ts'
+import type { ReviewNotice } from '../record/review.ts'
+import { audienceLine, noticeTone, wordDocument, wordFileName } from './notice.ts'
+import './notices.css'
+
+/** Messages that the review has drafted, to be copied or taken along as a document. */
+export const ReviewNoticesList = memo(({ notices }: { notices: readonly ReviewNotice[] }) => (
+  <section className="qv-review-notices">
+    <h4>Notices &amp; Responses ({notices.length})</h4>
+    <small>
+      Draft messages addressing the issues above. Click to expand, then copy or save as Word.
+    </small>
+    {notices.map((notice, index) => (
+      // oxlint-disable-next-line react/no-array-index-key -- Two may have the same title.
+      <DraftedMessage key={index} notice={notice} />
+    ))}
+  </section>
+))
+ReviewNoticesList.displayName = 'ReviewNoticesList'
+
+function DraftedMessage({ notice }: { notice: ReviewNotice }) {
+  const { said, copy } = useCopy()
+  const action = useAction()
+  const { title, tone, body } = notice
+  const save = () =>
+    saveBlob(new Blob([wordDocument(notice)], { type: 'application/msword' }), wordFileName(title))
+  return (
+    <Section
+      icon="file"
+      title={
+        <span className="qv-review-notice-title">
+          <b>{title}</b>
+          <small>{audienceLine(notice)}</small>
+        </span>
+      }
+      figure={tone && <Badge tone={noticeTone(notice)}>{tone.toUpperCase()}</Badge>}
+    >
+      <p className="qv-letter">{body}</p>
+      {action.error && <Notice tone="error">{action.error}</Notice>}
+      <footer>
+        <Button size="small" icon="clipboard" onClick={() => void copy(body)}>
+          {said === 'Copied' ? '✓ Copied' : (said ?? 'Copy')}
+        </Button>
+        <Button
+          size="small"
+          icon="save"
+          busy={action.busy}
+          onClick={() => void action.run('save', save)}
+        >
+          Save as Word
+        </Button>
+      </footer>
+    </Section>
+  )
+}

@@ -1,0 +1,67 @@
+import { Button, Notice } from '../../kit/ui/index.ts'
+import type { Review } from '../record/useReview.ts'
+import type { DocumentReview } from '../record/review.ts'
+
+interface ActionBarProps {
+  review: Review
+  record: DocumentReview
+  hasReviewers: boolean
+  onPickReviewers: () => void
+}
+
+/** The two steps that follow a review. */
+export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
+  const { hasReviewers, onPickReviewers } = props
+  const { draft, check, generateFinalDraft } = review
+  const total = record.findings.length
+  const resolved = record.findings.filter((finding) => finding.resolved).length
+  if (!hasReviewers && total === 0) return null
+  return (
+    <footer className="qv-review-actions">
+      {draft.error && (
+        <Notice tone="error" onDismiss={draft.clearError}>
+          {draft.error}
+        </Notice>
+      )}
+      <div>
+        {hasReviewers && (
+          <Button
+            icon="search"
+            busy={check.busy}
+            title={
+              record.consensus
+                ? 'Run another second opinion with different reviewers'
+                : 'Have other AI models review this document independently'
+            }
+            onClick={onPickReviewers}
+          >
+            {check.busy ? 'Reviewing…' : 'Second Opinion'}
+          </Button>
+        )}
+        {total > 0 && (
+          <Button
+            icon="check"
+            tone={resolved > 0 ? 'primary' : 'secondary'}
+            busy={draft.busy}
+            disabled={resolved === 0}
+            title={draftTitle(resolved, total)}
+            onClick={() => void generateFinalDraft()}
+          >
+            {draft.busy
+              ? 'Preparing draft…'
+              : resolved > 0 && resolved < total
+                ? `Draft (${resolved}/${total})`
+                : 'Draft'}
+          </Button>
+        )}
+      </div>
+    </footer>
+  )
+}
+
+function draftTitle(resolved: number, total: number): string {
+  if (resolved === 0) return 'Resolve at least one finding to enable draft generation'
+  if (resolved === total)
+    return 'Hand off all resolutions to chat to produce a final redlined draft'
+  return `Generate draft with ${resolved} of ${total} resolved. Unresolved findings will be flagged as open items.`
+}

@@ -1,0 +1,40 @@
+import { loadModelRoster } from '../../chat/index.ts'
+import { localStore } from '../../lib/storage.ts'
+
+/** A model that can give a second opinion. */
+export interface AvailableReviewer {
+  id: string
+  label: string
+  /** What it is good for, or who makes it. */
+  note: string
+  details: readonly string[]
+}
+
+export const MOST_REVIEWERS = 5
+
+/** Those that the account may use, without the one that made the review. */
+export async function loadReviewers(own: string): Promise<AvailableReviewer[]> {
+  const { models = [] } = await loadModelRoster()
+  return models
+    .filter(({ id }) => id !== own)
+    .map(({ id, label, family, model_subtitle, details }) => ({
+      id,
+      label,
+      note: model_subtitle || family.toUpperCase(),
+      details: details ?? [],
+    }))
+}
+
+const PICKS_KEY = 'qv_review_reviewer_picks'
+
+/** The last ones that were chosen, as far as they are still there. */
+export const storedPicks = (available: readonly AvailableReviewer[]): string[] =>
+  (localStore.readJson(PICKS_KEY, isTexts) ?? [])
+    .filter((pick) => available.some(({ id }) => id === pick))
+    .slice(0, MOST_REVIEWERS)
+
+export const storePicks = (picks: readonly string[]): boolean =>
+  localStore.writeJson(PICKS_KEY, picks)
+
+const isTexts = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((item) => typeof item === 'string')

@@ -1,0 +1,18 @@
+import { definePanel } from '../kit/panels/index.ts'
+
+const id = 'document_review'
+
+export const documentReview = definePanel({
+  id,
+  load: () => import('./results/DocumentReviewResults.tsx'),
+  needs: 'reviewId',
+  leaveQuestion: 'Discard unsaved Document Review changes?',
+  selected: ({ reviewId }) => ({ review_id: reviewId }),
+  props: (host, { reviewId }) => ({
+    reviewId,
+    setPendingInput(text: string) {
+      host.close(id)
+      host.prefill(text)
+    },
+  }),
+})

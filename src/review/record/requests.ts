@@ -1,0 +1,83 @@
+import { createClient } from '../../lib/http.ts'
+import { path } from '../../lib/urls.ts'
+import { listOf, textOf } from './read.ts'
+import {
+  readAnnotatedPdf,
+  readReview,
+  readReviewer,
+  type DocumentReview,
+  type DoubleCheckReviewer,
+} from './review.ts'
+
+const request = createClient({
+  base: '/api/reviews',
+  errors: ['message', 'error'],
+  fallback: (status) => `HTTP ${status}`,
+  xhr: true,
+})
+
+const post = { method: 'POST' } as const
+
+/** These answer whether they worked, whatever their status. */
+const asked = { ...post, accept: ({ ok }: Record<string, unknown>) => ok === true }
+
+export const loadReview = async (id: number, signal: AbortSignal, shown?: DocumentReview) =>
+  readReview(await request(path`/${id}`, { signal }), shown)
+
+export const rerunSynthesis = (id: number) => request(path`/${id}/rerun-synthesis`, post)
+
+export async function annotate(id: number, force: boolean) {
+  const answer = await request(path`/${id}/annotate`, { ...post, json: { force } })
+  return {
+    isDone: answer.status === 'done' || answer.status === 'completed',
+    pdf: readAnnotatedPdf(answer.annotated_pdf),
+  }
+}
+
+export const setResolved = (id: number, finding: number, resolved: boolean) =>
+  request(path`/${id}/findings/${finding}/${resolved ? 'resolve' : 'unresolve'}`, post)
+
+export const saveReplacement = (id: number, finding: number, text: string) =>
+  request(path`/${id}/findings/${finding}/resolve`, { ...post, json: { replacement_text: text } })
+
+export interface DraftedNotice {
+  title: string
+  body: string
+}
+
+export async function draftNotice(id: number, type: string): Promise<DraftedNotice> {
+  const answer = await request(path`/${id}/generate-notice`, {
+    ...asked,
+    json: { type },
+    fallback: 'Failed to generate notice',
+  })
+  return { title: textOf(answer.title) || 'Notice', body: textOf(answer.body) }
+}
+
+export interface FinalDraft {
+  prompt: string
+  source_file_id: unknown
+  document_name: unknown
+}
+
+export const generateFinalDraft = (id: number) =>
+  request<FinalDraft>(path`/${id}/generate-final-draft`, {
+    ...asked,
+    fallback: 'Failed to build draft prompt',
+  })
+
+/** Answers once all reviewers have finished. */
+export const doubleCheck = (id: number, reviewer_models: readonly string[]) =>
+  request(path`/${id}/double-check`, {
+    ...asked,
+    json: { reviewer_models },
+    fallback: (status) => (status < 400 ? 'Double-check failed' : `HTTP ${status}`),
+  })
+
+export async function loadProgress(
+  id: number,
+  signal: AbortSignal,
+): Promise<DoubleCheckReviewer[] | null> {
+  const { reviewers } = await request(path`/${id}/double-check/status`, { signal })
+  return Array.isArray(reviewers) ? listOf(reviewers, readReviewer) : null
+}

@@ -1,0 +1,50 @@
+import type { Tone } from '../../kit/ui/index.ts'
+import { titleCaseKey } from '../../lib/text.ts'
+
+export type Severity = 'critical' | 'high' | 'medium' | 'low'
+
+/** Every list, row and group by severity follows this order. */
+export const SEVERITY_ORDER: readonly Severity[] = ['critical', 'high', 'medium', 'low']
+
+export const SEVERITY_LABELS: Readonly<Record<Severity, string>> = {
+  critical: 'Critical',
+  high: 'High',
+  medium: 'Medium',
+  low: 'Low',
+}
+
+export type Verdict = 'agree' | 'agree_with_caveat' | 'disagree' | 'no_comment'
+
+/** What a reviewer thinks of a finding. */
+export const REVIEWER_STANCES: Readonly<
+  Record<Verdict, { icon: string; label: string; tone: Tone }>
+> = {
+  agree: { icon: '✓', label: 'Agrees', tone: 'success' },
+  agree_with_caveat: { icon: '~', label: 'Caveat', tone: 'warning' },
+  disagree: { icon: '✗', label: 'Disagrees', tone: 'error' },
+  no_comment: { icon: '—', label: 'No comment', tone: 'neutral' },
+}
+
+const CLAUSE_CATEGORY_LABELS: Readonly<Record<string, string>> = {
+  ip_ownership: 'IP Ownership',
+}
+
+/** "Change Orders" for `change_orders`; all but a few read like their keys. */
+export const clauseCategoryLabel = (key: string): string =>
+  CLAUSE_CATEGORY_LABELS[key] ?? titleCaseKey(key)
+
+const REVIEW_DOCUMENT_TYPE_LABELS: Readonly<Record<string, string>> = {
+  contract: 'Contract',
+  employment: 'Employment Agreement',
+  lease: 'Lease',
+  patent: 'Patent',
+  estimate: 'Estimate',
+  policy: 'Policy',
+  spec: 'Specification',
+  other: 'Document',
+}
+
+export const reviewDocumentTypeLabel = (key: string): string =>
+  REVIEW_DOCUMENT_TYPE_LABELS[key] ?? key.toUpperCase()
+
+export const modelDisplayName = (id: string, display: string): string => display.trim() || id

@@ -1,0 +1,289 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useLoad, useSteady } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  Badge,
+  Button,
+  Notice,
+  PanelFrame,
+  PanelTabs,
+  Section,
+  Skeleton,
+} from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
+import {
+  DocumentPane,
+  storedView,
+  type DocumentVersion,
+  type DocumentView,
+} from '../document/DocumentPane.tsx'
+import { NO_JUMP } from '../document/jump.ts'
+import { FindingsList } from '../findings/FindingsList.tsx'
+import { DoubleCheckProgress } from '../opinions/DoubleCheckProgress.tsx'
+import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
+import { ReviewerChooser } from '../opinions/ReviewerChooser.tsx'
+import { loadReviewers, storePicks } from '../opinions/reviewers.ts'
+import { useReview, type Review } from '../record/useReview.ts'
+import type { DocumentReview } from '../record/review.ts'
+import { modelDisplayName, reviewDocumentTypeLabel } from '../record/vocabulary.ts'
+import { ReviewConsensusBanner } from '../summary/ReviewConsensusBanner.tsx'
+import { ReviewSummarySection } from '../summary/ReviewSummarySection.tsx'
+import { SplitPanes } from './SplitPanes.tsx'
+import './results.css'
+
+interface ResultsProps extends PanelProps {
+  reviewId: number | null
+  /** Puts a text into the composer. */
+  setPendingInput?: (text: string) => void
+}
+
+/** One full review: what is risky in a document, beside the document itself. */
+export default function DocumentReviewResults({ reviewId, ...props }: ResultsProps) {
+  return reviewId ? <Results key={reviewId} reviewId={reviewId} {...props} /> : null
+}
+
+function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { reviewId: number }) {
+  const { isOpen, inPanel = true, onClose, onBack, backLabel } = panel
+  const review = useReview(reviewId, { isOpen, setPendingInput, onClose })
+  const { load, check } = review
+  const record = load.data
+  const [tab, setTab] = useState<'findings' | 'document'>('findings')
+  const [version, setVersion] = useState<DocumentVersion>('clouded')
+  const [view, setView] = useState<DocumentView>(storedView)
+  const [selected, setSelected] = useState<number | null>(null)
+  const [toCard, setToCard] = useState(NO_JUMP)
+  const [toMark, setToMark] = useState(NO_JUMP)
+  const [isChoosing, setChoosing] = useState(false)
+  const reviewers = useLoad(
+    ['reviewers', record?.model ?? ''],
+    () => loadReviewers(record?.model ?? ''),
+    { when: isOpen && record !== undefined },
+  ).data
+
+  usePanelAdapter({
+    view: `${tab}:${view}`,
+    selected: { finding_id: selected },
+    loading: load.loading,
+  })
+
+  const showFinding = useSteady((findingId: number) => {
+    setSelected(findingId)
+    setTab('findings')
+    setToCard(({ times }) => ({ findingId, times: times + 1 }))
+  })
+  const findInDocument = useSteady((findingId: number) => {
+    setSelected(findingId)
+    setVersion('original')
+    setTab('document')
+    setToMark(({ times }) => ({ findingId, times: times + 1 }))
+  })
+
+  return (
+    <PanelFrame
+      icon="file"
+      title={record?.name || (load.loading ? 'Loading review…' : 'Document Review')}
+      label="Document Review"
+      className="qv-results"
+      isOpen={isOpen}
+      inPanel={inPanel}
+      note={record && <ReviewFacts record={record} />}
+      noteLabel="Review details"
+      actions={
+        record?.risk && (
+          <Badge tone={record.risk} title="Overall risk">
+            {record.risk.toUpperCase()}
+          </Badge>
+        )
+      }
+      onClose={onClose}
+      closeLabel="Close"
+      onBack={onBack}
+      backLabel={backLabel}
+      top={
+        record && (
+          <>
+            {load.error && (
+              <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
+                The review could not be refreshed. {load.error}
+              </Notice>
+            )}
+            <Banners review={review} record={record} />
+            <div className="qv-results-tabs">
+              <PanelTabs
+                label="Review"
+                value={tab}
+                onChange={setTab}
+                options={[
+                  {
+                    value: 'findings',
+                    label: 'Review results',
+                    count: record.findings.length || undefined,
+                  },
+                  { value: 'document', label: 'Document' },
+                ]}
+              />
+            </div>
+          </>
+        )
+      }
+    >
+      {!record && (
+        <div className="qv-results-state">
+          {load.error ? (
+            <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
+              <b>Failed to load review</b>
+              <br />
+              {load.error}
+            </Notice>
+          ) : (
+            <Skeleton shape="cards" label="Loading review…" />
+          )}
+        </div>
+      )}
+      {record && (
+        <SplitPanes
+          shown={tab}
+          results={
+            <section className="qv-results-pane" aria-label="Review results">
+              <header>
+                <h3>Review results</h3>
+                <small>
+                  {record.findings.length} findings · {record.advisories.length} advisories
+                </small>
+              </header>
+              <div className="qv-results-scroll">
+                <ReviewSummarySection
+                  review={review}
+                  record={record}
+                  onOpenPdf={() => {
+                    setVersion('clouded')
+                    setTab('document')
+                  }}
+                />
+                <Section
+                  className="qv-review-part"
+                  title="Findings"
+                  count={record.findings.length}
+                  initiallyOpen
+                >
+                  <FindingsList
+                    record={record}
+                    selected={selected}
+                    jump={toCard}
+                    onToggleResolved={review.toggleResolved}
+                    onSaveReplacement={review.saveReplacement}
+                    onSelect={setSelected}
+                    onFindInDocument={findInDocument}
+                  />
+                </Section>
+              </div>
+              <ReviewActionBar
+                review={review}
+                record={record}
+                hasReviewers={Boolean(reviewers?.length)}
+                onPickReviewers={() => setChoosing(true)}
+              />
+            </section>
+          }
+          document={
+            <section className="qv-results-document" aria-label="Document">
+              <DocumentPane
+                reviewId={reviewId}
+                review={record}
+                version={version}
+                onVersion={setVersion}
+                view={view}
+                onView={setView}
+                jump={toMark}
+                onFinding={showFinding}
+              />
+            </section>
+          }
+        />
+      )}
+      {isChoosing && reviewers && (
+        <ReviewerChooser
+          available={reviewers}
+          primary={
+            record?.model ? modelDisplayName(record.model, record.modelDisplay) : 'Primary reviewer'
+          }
+          onClose={() => setChoosing(false)}
+          onSave={(picks) => {
+            storePicks(picks)
+            setChoosing(false)
+            if (!check.busy)
+              void review.runDoubleCheck(
+                picks.flatMap((pick) => reviewers.find(({ id }) => id === pick) ?? []),
+              )
+          }}
+        />
+      )}
+    </PanelFrame>
+  )
+}
+
+function ReviewFacts({ record }: { record: DocumentReview }) {
+  const { documentType, counterparty, model, modelDisplay, isSpecification } = record
+  return (
+    <span className="qv-review-facts">
+      {[documentType && reviewDocumentTypeLabel(documentType), counterparty]
+        .filter(Boolean)
+        .join(' · ')}
+      {model && <Badge>{modelDisplayName(model, modelDisplay)}</Badge>}
+      {isSpecification && (
+        <span className="qv-spec-badge">
+          <Badge
+            icon="ruler"
+            title="Specification document detected. Full deviation analysis is in development."
+          >
+            Spec Review (Beta)
+          </Badge>
+        </span>
+      )}
+    </span>
+  )
+}
+
+function Banners({ review, record }: { review: Review; record: DocumentReview }) {
+  const { check, reviewers, rerun, rerunSynthesis } = review
+  const { findingsStatus, synthesis, consensus } = record
+  const isQueued = rerun.busy || synthesis.state === 'queued'
+  return (
+    <>
+      {consensus && <ReviewConsensusBanner consensus={consensus} />}
+      {check.busy && <DoubleCheckProgress reviewers={reviewers} />}
+      {check.error && (
+        <Notice tone="error" onDismiss={check.clearError}>
+          {check.error}
+        </Notice>
+      )}
+      {findingsStatus === 'partial' && (
+        <Notice
+          tone="warning"
+          onRetry={isQueued ? undefined : () => void rerunSynthesis()}
+          retryLabel="Re-run synthesis"
+        >
+          Partial review — {plural(synthesis.dropped, 'finding')} could not be synthesized.
+          {rerun.error && <p role="alert">{rerun.error}</p>}
+          {isQueued && (
+            <Button size="small" busy>
+              Queuing…
+            </Button>
+          )}
+        </Notice>
+      )}
+      {findingsStatus === 'failed' && (
+        <Notice tone="error">
+          Structured findings could not be parsed. Falling back to summary only.
+        </Notice>
+      )}
+      {findingsStatus === 'verification_unavailable' && (
+        <Notice tone="error">
+          Review incomplete — verification unavailable. Findings, advisories, and the risk badge
+          were withheld. Re-run this review.
+        </Notice>
+      )}
+    </>
+  )
+}

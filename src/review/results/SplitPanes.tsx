@@ -1,0 +1,63 @@
+import { useState, type CSSProperties, type KeyboardEvent, type ReactNode } from 'react'
+import { dragEdge } from '../../lib/dragEdge.ts'
+
+interface SplitPanesProps {
+  /** Which of them shows where there is room for one. */
+  shown: 'findings' | 'document'
+  results: ReactNode
+  document: ReactNode
+}
+
+const LEAST = 28
+const MOST = 65
+
+const KEYS: Readonly<Record<string, (width: number) => number>> = {
+  ArrowLeft: (width) => width - 2,
+  ArrowRight: (width) => width + 2,
+  Home: () => LEAST,
+  End: () => MOST,
+}
+
+/** Two panes with an edge between them; dragging it draws neither. */
+export function SplitPanes({ shown, results, document }: SplitPanesProps) {
+  const [width, setWidth] = useState(39)
+  const change = (next: number) => setWidth(Math.min(MOST, Math.max(LEAST, Math.round(next))))
+  const onKeyDown = (event: KeyboardEvent) => {
+    const step = KEYS[event.key]
+    if (!step) return
+    event.preventDefault()
+    change(step(width))
+  }
+  return (
+    <div
+      className="qv-results-panes"
+      data-shown={shown}
+      style={{ '--qv-results-width': `${width}%` } as CSSProperties}
+    >
+      {results}
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- One that moves is a control. */}
+      <div
+        role="separator"
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
+        tabIndex={0}
+        className="qv-results-divider"
+        aria-label="Resize review results"
+        aria-orientation="vertical"
+        aria-valuenow={width}
+        aria-valuemin={LEAST}
+        aria-valuemax={MOST}
+        onKeyDown={onKeyDown}
+        onPointerDown={(event) => {
+          const box = event.currentTarget.parentElement?.getBoundingClientRect()
+          if (box)
+            dragEdge(
+              event,
+              (x) => change((100 * (x - box.left)) / box.width),
+              () => {},
+            )
+        }}
+      />
+      {document}
+    </div>
+  )
+}

@@ -1,0 +1,34 @@
+import type { Tone } from '../../kit/ui/index.ts'
+import { plural } from '../../lib/text.ts'
+import type { ReviewConsensus } from '../record/review.ts'
+
+const UNKNOWN: readonly [icon: string, tone: Tone] = ['?', 'neutral']
+
+const VERDICTS: Readonly<Record<string, typeof UNKNOWN>> = {
+  agree: ['✓', 'success'],
+  partial: ['~', 'warning'],
+  disagree: ['✗', 'error'],
+}
+
+/** What the other models made of the review. */
+export function ReviewConsensusBanner({ consensus }: { consensus: ReviewConsensus }) {
+  const { verdict, agreement, reviewers, newFindings, summary } = consensus
+  const [icon, tone] = VERDICTS[verdict] ?? UNKNOWN
+  return (
+    <div className="qv-review-consensus qv-shape-container" data-tone={tone} role="status">
+      <span aria-hidden="true">{icon}</span>
+      <div>
+        <p>
+          {[
+            `Reviewed by ${plural(reviewers, 'additional model')}`,
+            agreement !== null && `${Math.round(agreement)}% agreement`,
+            newFindings > 0 && plural(newFindings, 'new finding'),
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+        </p>
+        {summary && <small title={summary}>{summary}</small>}
+      </div>
+    </div>
+  )
+}

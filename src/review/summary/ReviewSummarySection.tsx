@@ -1,0 +1,240 @@
+import { memo } from 'react'
+import {
+  Badge,
+  Button,
+  Facts,
+  Notice,
+  OutsideLink,
+  Section,
+  ServiceDownload,
+  Stat,
+  Stats,
+} from '../../kit/ui/index.ts'
+import { localStore } from '../../lib/storage.ts'
+import { isWebAddress } from '../../lib/urls.ts'
+import { GenerateNotice } from '../notices/GenerateNotice.tsx'
+import type { Review } from '../record/useReview.ts'
+import { isAnnotating, type DocumentReview, type ReviewSummary } from '../record/review.ts'
+import { SEVERITY_LABELS, SEVERITY_ORDER } from '../record/vocabulary.ts'
+import './summary.css'
+
+interface SummaryProps {
+  review: Review
+  record: DocumentReview
+  /** Shows the clouded PDF. */
+  onOpenPdf: () => void
+}
+
+const OPEN_KEY = 'qv_review_summary_open'
+
+/** What the review amounts to, before its findings. */
+export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps) {
+  const { summary, findings, findingsStatus } = record
+  const { limitation } = summary
+  return (
+    <>
+      {summary.evidenceFailure && (
+        <Notice tone="warning">
+          <b>Evidence compilation:</b> {summary.evidenceFailure}
+        </Notice>
+      )}
+      {limitation && (
+        <Notice tone={limitation.isGrave ? 'error' : 'warning'}>
+          <b>Evidence limitation:</b> {limitation.text}
+        </Notice>
+      )}
+      <Section
+        className="qv-review-part"
+        title="Review summary"
+        initiallyOpen={localStore.read(OPEN_KEY) !== '0'}
+        onOpen={() => localStore.write(OPEN_KEY, '1')}
+        onClose={() => localStore.write(OPEN_KEY, '0')}
+      >
+        <Stats className="qv-severities">
+          {SEVERITY_ORDER.map((severity) => (
+            <Stat
+              key={severity}
+              tone={severity}
+              label={SEVERITY_LABELS[severity]}
+              value={findings.filter((finding) => finding.severity === severity).length}
+            />
+          ))}
+        </Stats>
+        {summary.isManual && findingsStatus !== 'verification_unavailable' && (
+          <Notice tone="warning">
+            <b>Manual verification needed</b>
+            <br />
+            The independent model check was skipped for this review.
+          </Notice>
+        )}
+        {summary.text && (
+          <Section title="Executive Summary">
+            <p className="qv-written">{summary.text}</p>
+            {findings.length > 0 && <GenerateNotice review={review} />}
+          </Section>
+        )}
+        <Checks summary={summary} />
+        {record.annotation.enabled && (
+          <AnnotatedPdfCard review={review} record={record} onOpenPdf={onOpenPdf} />
+        )}
+        <InitialFindings files={summary.initialFindings} />
+        <Terms summary={summary} />
+        <small className="qv-review-disclaimer">Informational only — not legal advice.</small>
+      </Section>
+    </>
+  )
+}
+
+const Checks = memo(({ summary }: { summary: ReviewSummary }) => {
+  const { toVerify, cleared, run, isManual } = summary
+  return (
+    <>
+      {toVerify.length > 0 && (
+        <Section title="Items to Verify" count={toVerify.length}>
+          <small>
+            These observed items remain visible because a conclusion, relationship, calculation
+            input, or missing-document fact still needs confirmation.
+          </small>
+          {toVerify.map(({ title, question, quote, correction }, index) => (
+            // oxlint-disable-next-line react/no-array-index-key -- They have no id of their own.
+            <div key={index}>
+              <p>
+                <b>{title}:</b> {question}
+              </p>
+              {quote && <p>Document text: “{quote}”</p>}
+              {correction && <p>Proposed correction: {correction}</p>}
+            </div>
+          ))}
+        </Section>
+      )}
+      {run && (
+        <Section title="Review details" hint={run.status}>
+          {isManual && (
+            <p>
+              Targeted source rechecks may still run. Code advisories are separate from findings and
+              do not affect the risk rating.
+            </p>
+          )}
+          <p>
+            {run.checked.length > 0
+              ? `Checked: ${run.checked.join(', ')}`
+              : 'No review scope was verified.'}
+          </p>
+          {run.unchecked.length > 0 && <p>Not performed: {run.unchecked.join(', ')}</p>}
+          <p>
+            {[
+              `${run.confirmed} ${isManual ? 'released for manual verification' : 'confirmed'}`,
+              `${run.needInput} items to verify`,
+              `${cleared.length} source-cleared`,
+              `${run.auditOnly} other audit-only`,
+            ].join(' · ')}
+          </p>
+        </Section>
+      )}
+      {cleared.length > 0 && (
+        <div className="qv-review-box">
+          <h4>Source-cleared — no correction issued</h4>
+          {cleared.map(({ title, reason, source }, index) => (
+            // oxlint-disable-next-line react/no-array-index-key -- They have no id of their own.
+            <p key={index}>
+              <b>{title}:</b> {reason}{' '}
+              {isWebAddress(source) && <OutsideLink href={source}>Clearing source</OutsideLink>}
+            </p>
+          ))}
+        </div>
+      )}
+    </>
+  )
+})
+Checks.displayName = 'Checks'
+
+function AnnotatedPdfCard({ review, record, onOpenPdf }: SummaryProps) {
+  const { annotation } = record
+  const { clouds, requestAnnotation } = review
+  const isBusy = clouds.busy || isAnnotating(annotation)
+  const hasFailed = !isBusy && annotation.state === 'failed'
+  const isThere = annotation.pdf && !isBusy && !hasFailed
+  return (
+    <div className="qv-review-box">
+      <h4>Annotated PDF</h4>
+      <small>Revision clouds, numbered tags, and an appended comment log.</small>
+      <div className="qv-review-buttons">
+        {isThere ? (
+          <>
+            <Button size="small" icon="view" onClick={onOpenPdf}>
+              Open PDF
+            </Button>
+            {annotation.pdf?.downloadUrl && (
+              <ServiceDownload size="small" href={annotation.pdf.downloadUrl}>
+                Download
+              </ServiceDownload>
+            )}
+          </>
+        ) : (
+          <Button size="small" busy={isBusy} onClick={() => void requestAnnotation()}>
+            {isBusy
+              ? annotation.message || 'Generating annotated PDF'
+              : hasFailed
+                ? 'Retry'
+                : 'Waiting for automatic generation'}
+          </Button>
+        )}
+      </div>
+      <p className="qv-cloud-legend">
+        <span data-cloud="high">Critical / High</span>
+        <span data-cloud="medium">Medium</span>
+        <span data-cloud="low">Low</span>
+        {annotation.pdf?.isRaster && <i>Raster fallback output</i>}
+      </p>
+      {clouds.error ? (
+        <Notice tone="error" onDismiss={clouds.clearError} dismissLabel="Dismiss annotation error">
+          {clouds.error}
+        </Notice>
+      ) : (
+        hasFailed && annotation.message && <Notice tone="error">{annotation.message}</Notice>
+      )}
+    </div>
+  )
+}
+
+const InitialFindings = ({ files }: { files: ReviewSummary['initialFindings'] }) => (
+  <div className="qv-review-box">
+    <h4>Initial Findings</h4>
+    <small>Full portable findings captured when this review completed.</small>
+    <div className="qv-review-buttons">
+      {files.markdown && (
+        <ServiceDownload size="small" href={files.markdown}>
+          Download .md
+        </ServiceDownload>
+      )}
+      {files.pdf && (
+        <ServiceDownload size="small" href={files.pdf}>
+          Download .pdf
+        </ServiceDownload>
+      )}
+      {!files.markdown && !files.pdf && <Badge>Preparing…</Badge>}
+    </div>
+  </div>
+)
+
+const Terms = ({ summary: { keyTerms, actionItems } }: { summary: ReviewSummary }) => (
+  <>
+    {keyTerms.length > 0 && (
+      <div>
+        <h4>Key Terms</h4>
+        <Facts facts={keyTerms} />
+      </div>
+    )}
+    {actionItems.length > 0 && (
+      <div>
+        <h4>Action Items</h4>
+        <ol>
+          {actionItems.map((item, index) => (
+            // oxlint-disable-next-line react/no-array-index-key -- Two may say the same.
+            <li key={index}>{item}</li>
+          ))}
+        </ol>
+      </div>
+    )}
+  </>
+)
