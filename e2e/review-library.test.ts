@@ -27,10 +27,10 @@ test('reviews are searched, filtered and paged, with one request for each questi
 }) => {
   await page.goto('/')
   await openLibrary(page)
-  await expect(page.getByText('11 saved reviews')).toBeVisible()
+  await expect(page.getByText('13 saved reviews')).toBeVisible()
   await expect(button(page, 'Save from chat')).toBeDisabled()
   await button(page, 'Next').click()
-  await expect(reviews(page)).toHaveCount(3)
+  await expect(reviews(page)).toHaveCount(5)
   await typeQuickly(page.getByRole('searchbox', { name: 'Find document reviews' }), 'steep')
   await expect(reviews(page)).toHaveCount(1)
   await expect(page.getByText('1 saved review', { exact: true })).toBeVisible()
@@ -44,12 +44,16 @@ test('reviews are searched, filtered and paged, with one request for each questi
   await page.getByRole('tab', { name: 'Comparisons' }).click()
   await expect(page.getByText('No reviews in this view')).toBeVisible()
   await button(page, 'Show all reviews').click()
-  await expect(page.getByText('14 saved reviews')).toBeVisible()
+  await expect(page.getByText('16 saved reviews')).toBeVisible()
 
   // What can't be read yet is listed, but leads nowhere.
   await expect(review(page, 'Full Document Review').first()).toBeVisible()
-  await expect(button(page, /^View review: (Permit|Crew)/)).toHaveCount(0)
-  await expect(button(page, 'New review')).toHaveCount(0)
+  await expect(button(page, /^View review: Crew/)).toHaveCount(0)
+  await button(page, /^View review: Permit/).click()
+  await expect(page.getByText('Review summary')).toBeVisible()
+  await button(page, 'All reviews').click()
+  await button(page, 'New review').click()
+  await expect(page.getByRole('heading', { name: 'Document Review' })).toBeHidden()
 })
 
 test('a saved answer is read, and the way back leads to its place in the list', async ({
@@ -131,7 +135,7 @@ test('a record is deleted after a question, where the user may', async ({ page, 
   await options(title)
   await remove.click()
   await expect(page.getByText('Review record deleted. Documents retained.')).toBeVisible()
-  await expect(page.getByText('10 saved reviews')).toBeVisible()
+  await expect(page.getByText('12 saved reviews')).toBeVisible()
   await expect(review(page, title)).toHaveCount(0)
 })
 
@@ -196,7 +200,7 @@ test('the assistant opens the library, also on a phone', async ({ page }) => {
   await button(page, 'Send message').click()
   await expect(reviews(page)).toHaveCount(8)
   await button(page, 'Saved reviews').click()
-  await expect(page.getByRole('dialog')).toContainText('11 saved reviews')
+  await expect(page.getByRole('dialog')).toContainText('13 saved reviews')
   await button(page, 'Close information').click()
   await expect(button(page, 'Grid')).toHaveCount(0)
   await page.getByRole('combobox', { name: 'Review types' }).selectOption('Simple Reviews')

@@ -60,12 +60,13 @@ export function wordsOf({ pages }: Paper): { pages: PageBox[]; words: WordBox[] 
 
 /** One page as a picture. */
 export function pictureOf(lines: readonly string[]): string {
-  const rows = lines.map(
-    (line, row) =>
-      line &&
-      `<text x="${MARGIN}" y="${MARGIN + row * LINE + SIZE}" textLength="${line.length * LETTER}">${escape(line)}</text>`,
+  const { words } = wordsOf({ text: '', pages: [lines] })
+  const text = lines.join('\n')
+  const drawn = words.map(
+    ({ x, y, w, char_start, char_end }) =>
+      `<text x="${x}" y="${y + SIZE}" textLength="${w}">${escape(text.slice(char_start, char_end))}</text>`,
   )
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${PAGE.width} ${PAGE.height}" width="${PAGE.width}" height="${PAGE.height}"><rect width="100%" height="100%" fill="#fff"/><g font-family="Courier, monospace" font-size="${SIZE}" xml:space="preserve">${rows.join('')}</g></svg>`
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${PAGE.width} ${PAGE.height}" width="${PAGE.width}" height="${PAGE.height}"><rect width="100%" height="100%" fill="#fff"/><g font-family="Courier, monospace" font-size="${SIZE}">${drawn.join('')}</g></svg>`
 }
 
 const escape = (text: string) =>

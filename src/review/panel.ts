@@ -5,7 +5,6 @@ const id = 'document_review'
 export const documentReview = definePanel({
   id,
   load: () => import('./results/DocumentReviewResults.tsx'),
-  needs: 'reviewId',
   leaveQuestion: 'Discard unsaved Document Review changes?',
   selected: ({ reviewId }) => ({ review_id: reviewId }),
   props: (host, { reviewId }) => ({

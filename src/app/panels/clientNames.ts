@@ -74,5 +74,6 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
   financeDesk: { panel: 'finance' },
   commerceDesk: { panel: 'commerce' },
   workflows: { panel: 'workflows' },
-  documentReview: (id) => ({ panel: 'document_review', on: { reviewId: id ?? null } }),
+  documentReview: (id) =>
+    id ? { panel: 'document_review', on: { reviewId: id } } : { panel: 'document_review_library' },
 }

@@ -59,6 +59,16 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
           onClick={() => setZoom(Math.min(MOST, percent + STEP))}
         />
         <output>{zoom === 'fit' ? 'Fit' : `${zoom}%`}</output>
+        {address && mayEmbed && !error && (
+          <Button
+            tone="quiet"
+            size="small"
+            title={isDrawn ? 'Drag to pan' : 'PDF viewer'}
+            onClick={() => setDrawn(!isDrawn)}
+          >
+            {isDrawn ? 'Use PDF viewer' : 'Use drawing view'}
+          </Button>
+        )}
         {downloadUrl && (
           <ServiceDownload
             tone="quiet"
@@ -69,15 +79,6 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
           />
         )}
       </div>
-      {address && mayEmbed && !error && (
-        <div className="qv-document-tools">
-          <small>{isDrawn ? 'Drag to pan' : 'PDF viewer'}</small>
-          <span className="qv-document-gap" />
-          <Button tone="quiet" size="small" onClick={() => setDrawn(!isDrawn)}>
-            {isDrawn ? 'Use PDF viewer' : 'Use drawing view'}
-          </Button>
-        </div>
-      )}
       {error && (
         <div className="qv-document-state">
           <Notice

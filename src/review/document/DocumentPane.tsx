@@ -1,5 +1,5 @@
 import { TextAlignStart } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo, useState, type ReactNode } from 'react'
 import { Button, IconButton } from '../../kit/ui/index.ts'
 import { localStore } from '../../lib/storage.ts'
 import { path } from '../../lib/urls.ts'
@@ -67,15 +67,15 @@ export function DocumentPane(props: DocumentPaneProps) {
         leading={versions}
       />
     )
-  return (
-    <>
-      {versions && <div className="qv-document-tools">{versions}</div>}
-      <OriginalDocument {...props} />
-    </>
-  )
+  return <OriginalDocument {...props} versions={versions} />
 }
 
-function OriginalDocument({ review, view, onView, jump, onFinding }: DocumentPaneProps) {
+interface OriginalDocumentProps extends DocumentPaneProps {
+  versions: ReactNode
+}
+
+function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps) {
+  const { view, onView, jump, onFinding } = props
   const { document } = review
   const hasPages = document.pages.length > 0
   // Resolving a finding changes the list, but none of the marks.
@@ -95,28 +95,38 @@ function OriginalDocument({ review, view, onView, jump, onFinding }: DocumentPan
     onView(next)
     localStore.write(VIEW_KEY, next)
   }
+  const viewSwitch = document.isPdf ? (
+    <IconButton
+      icon={showsPages ? <TextAlignStart /> : 'file'}
+      label={showsPages ? 'Switch to text view' : 'Switch to PDF view'}
+      title={switchTitle(hasPages, showsPages)}
+      disabled={!hasPages}
+      onClick={change}
+    />
+  ) : (
+    <small>
+      <i>Text view (PDF formatting unavailable for non-PDF documents)</i>
+    </small>
+  )
+  if (showsPages)
+    return (
+      <PageView
+        document={document}
+        findings={placed}
+        jump={jump}
+        onFinding={onFinding}
+        leading={versions}
+        trailing={viewSwitch}
+      />
+    )
   return (
     <>
-      <div className="qv-document-tools" data-end="">
-        {document.isPdf ? (
-          <IconButton
-            icon={showsPages ? <TextAlignStart /> : 'file'}
-            label={showsPages ? 'Switch to text view' : 'Switch to PDF view'}
-            title={switchTitle(hasPages, showsPages)}
-            disabled={!hasPages}
-            onClick={change}
-          />
-        ) : (
-          <small>
-            <i>Text view (PDF formatting unavailable for non-PDF documents)</i>
-          </small>
-        )}
+      <div className="qv-document-tools">
+        {versions}
+        <span className="qv-document-gap" />
+        {viewSwitch}
       </div>
-      {showsPages ? (
-        <PageView document={document} findings={placed} jump={jump} onFinding={onFinding} />
-      ) : (
-        <TextView marked={marked} jump={jump} onFinding={onFinding} />
-      )}
+      <TextView marked={marked} jump={jump} onFinding={onFinding} />
     </>
   )
 }

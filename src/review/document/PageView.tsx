@@ -1,4 +1,13 @@
-import { memo, useCallback, useEffect, useMemo, useRef, useState, type CSSProperties } from 'react'
+import {
+  memo,
+  useCallback,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+  type CSSProperties,
+  type ReactNode,
+} from 'react'
 import { Button, IconButton, useMedia, usePan } from '../../kit/ui/index.ts'
 import type { ReviewedDocument, ReviewedPage } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
@@ -10,6 +19,9 @@ interface PageViewProps {
   findings: readonly PlacedFinding[]
   jump: Jump
   onFinding: (findingId: number) => void
+  /** Other tools of the document, before and after those of the zoom. */
+  leading: ReactNode
+  trailing: ReactNode
 }
 
 const LEAST = 0.5
@@ -19,7 +31,7 @@ const STEP = 0.25
 const clamp = (zoom: number) => Math.min(MOST, Math.max(LEAST, zoom))
 
 /** The pages as they were printed, with the clauses of the findings marked. */
-export function PageView({ document, findings, jump, onFinding }: PageViewProps) {
+export function PageView({ document, findings, jump, onFinding, ...tools }: PageViewProps) {
   const [area, setArea] = useState<HTMLElement | null>(null)
   const [zoom, setZoom] = useState(1)
   const change = useCallback((next: number) => setZoom(clamp(next)), [])
@@ -29,7 +41,9 @@ export function PageView({ document, findings, jump, onFinding }: PageViewProps)
   ])
   return (
     <>
-      <div className="qv-document-tools" role="group" aria-label="Zoom">
+      <div className="qv-document-tools">
+        {tools.leading}
+        <span className="qv-document-gap" />
         <IconButton
           icon={<span>−</span>}
           label="Zoom out"
@@ -46,7 +60,7 @@ export function PageView({ document, findings, jump, onFinding }: PageViewProps)
           onClick={() => change(zoom + STEP)}
         />
         <output>{Math.round(zoom * 100)}%</output>
-        <small className="qv-document-hint">Drag to pan</small>
+        {tools.trailing}
       </div>
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it. */}
       <div ref={setArea} tabIndex={0} className="qv-page-view" role="region" aria-label="Pages">
@@ -57,13 +71,16 @@ export function PageView({ document, findings, jump, onFinding }: PageViewProps)
         >
           <Pages area={area} document={document} findings={findings} onFinding={onFinding} />
         </div>
-        <p>Click a highlight to jump to the finding · Switch to text view for selectable text</p>
+        <p>
+          Drag to pan · Click a highlight to jump to the finding · Switch to text view for
+          selectable text
+        </p>
       </div>
     </>
   )
 }
 
-interface PagesProps extends Omit<PageViewProps, 'jump'> {
+interface PagesProps extends Pick<PageViewProps, 'document' | 'findings' | 'onFinding'> {
   area: HTMLElement | null
 }
 

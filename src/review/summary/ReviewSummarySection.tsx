@@ -68,17 +68,14 @@ export function ReviewSummarySection({ review, record, onOpenPdf }: SummaryProps
           </Notice>
         )}
         {summary.text && (
-          <Section title="Executive Summary">
+          <Section className="qv-section-quiet" title="Executive Summary">
             <p className="qv-written">{summary.text}</p>
             {findings.length > 0 && <GenerateNotice review={review} />}
           </Section>
         )}
         <Checks summary={summary} />
-        {record.annotation.enabled && (
-          <AnnotatedPdfCard review={review} record={record} onOpenPdf={onOpenPdf} />
-        )}
-        <InitialFindings files={summary.initialFindings} />
         <Terms summary={summary} />
+        <Files review={review} record={record} onOpenPdf={onOpenPdf} />
         <small className="qv-review-disclaimer">Informational only — not legal advice.</small>
       </Section>
     </>
@@ -90,7 +87,7 @@ const Checks = memo(({ summary }: { summary: ReviewSummary }) => {
   return (
     <>
       {toVerify.length > 0 && (
-        <Section title="Items to Verify" count={toVerify.length}>
+        <Section className="qv-section-quiet" title="Items to Verify" count={toVerify.length}>
           <small>
             These observed items remain visible because a conclusion, relationship, calculation
             input, or missing-document fact still needs confirmation.
@@ -108,7 +105,7 @@ const Checks = memo(({ summary }: { summary: ReviewSummary }) => {
         </Section>
       )}
       {run && (
-        <Section title="Review details" hint={run.status}>
+        <Section className="qv-section-quiet" title="Review details" hint={run.status}>
           {isManual && (
             <p>
               Targeted source rechecks may still run. Code advisories are separate from findings and
@@ -132,8 +129,11 @@ const Checks = memo(({ summary }: { summary: ReviewSummary }) => {
         </Section>
       )}
       {cleared.length > 0 && (
-        <div className="qv-review-box">
-          <h4>Source-cleared — no correction issued</h4>
+        <Section
+          className="qv-section-quiet"
+          title="Source-cleared — no correction issued"
+          count={cleared.length}
+        >
           {cleared.map(({ title, reason, source }, index) => (
             // oxlint-disable-next-line react/no-array-index-key -- They have no id of their own.
             <p key={index}>
@@ -141,17 +141,37 @@ const Checks = memo(({ summary }: { summary: ReviewSummary }) => {
               {isWebAddress(source) && <OutsideLink href={source}>Clearing source</OutsideLink>}
             </p>
           ))}
-        </div>
+        </Section>
       )}
     </>
   )
 })
 Checks.displayName = 'Checks'
 
-function AnnotatedPdfCard({ review, record, onOpenPdf }: SummaryProps) {
+/** What can be taken along. A clouded PDF that failed or is awaited stands open. */
+function Files(props: SummaryProps) {
+  const { annotation, summary } = props.record
+  const isBusy = props.review.clouds.busy || isAnnotating(annotation)
+  const wantsSight = annotation.enabled && (isBusy || annotation.state === 'failed')
+  return (
+    <Section
+      className="qv-section-quiet"
+      title={annotation.enabled ? 'Annotated PDF and initial findings' : 'Initial findings'}
+      initiallyOpen={wantsSight}
+    >
+      {annotation.enabled && <AnnotatedPdfCard {...props} isBusy={isBusy} />}
+      <InitialFindings files={summary.initialFindings} />
+    </Section>
+  )
+}
+
+interface AnnotatedPdfCardProps extends SummaryProps {
+  isBusy: boolean
+}
+
+function AnnotatedPdfCard({ review, record, onOpenPdf, isBusy }: AnnotatedPdfCardProps) {
   const { annotation } = record
   const { clouds, requestAnnotation } = review
-  const isBusy = clouds.busy || isAnnotating(annotation)
   const hasFailed = !isBusy && annotation.state === 'failed'
   const isThere = annotation.pdf && !isBusy && !hasFailed
   return (
@@ -220,21 +240,19 @@ const InitialFindings = ({ files }: { files: ReviewSummary['initialFindings'] })
 const Terms = ({ summary: { keyTerms, actionItems } }: { summary: ReviewSummary }) => (
   <>
     {keyTerms.length > 0 && (
-      <div>
-        <h4>Key Terms</h4>
+      <Section className="qv-section-quiet" title="Key Terms">
         <Facts facts={keyTerms} />
-      </div>
+      </Section>
     )}
     {actionItems.length > 0 && (
-      <div>
-        <h4>Action Items</h4>
+      <Section className="qv-section-quiet" title="Action Items" count={actionItems.length}>
         <ol>
           {actionItems.map((item, index) => (
             // oxlint-disable-next-line react/no-array-index-key -- Two may say the same.
             <li key={index}>{item}</li>
           ))}
         </ol>
-      </div>
+      </Section>
     )}
   </>
 )

@@ -1,0 +1,163 @@
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+const card = (page: Page, risk: string) => page.locator('[data-finding-card]', { hasText: risk })
+const head = (page: Page, risk: string) => card(page, risk).locator('summary')
+const panel = (page: Page) => page.getByRole('region', { name: 'Document Review' })
+
+const INDEMNITY = 'You would pay for accidents'
+const OWNER = 'If the owner never pays'
+const POWER = 'Nobody is named who pays'
+
+async function openReview(page: Page, service: ServiceControl, title: string): Promise<string> {
+  const list = 'GET /api/document-review-library?kind=review&status=all&q=&page=1'
+  const { items } = await service.ask<{ items: { title: string; source_id: number }[] }>(list)
+  const id = items.find((item) => item.title.startsWith(title))?.source_id
+  await page.goto(`/?review=${id}`)
+  await expect(panel(page).getByText('Review summary')).toBeVisible()
+  return `/api/reviews/${id}`
+}
+
+test('a contract is reviewed from the composer, and its decisions become a draft', async ({
+  page,
+}) => {
+  await page.goto('/')
+  await button(page, 'Add or do something').click()
+  await page.getByRole('menuitem', { name: 'Review Contract or Document' }).click()
+  const text = 'The work ends within ten days.\nThe liability of the roofer has no limit.'
+  await page
+    .getByLabel('Files to attach')
+    .setInputFiles({ name: 'terms.txt', mimeType: 'text/plain', buffer: Buffer.from(text) })
+  await button(page, 'Send message').click()
+  await page.getByTitle('Open the structured review panel').click()
+
+  await expect(button(page, 'Draft')).toBeDisabled()
+  const liability = 'Who answers for damage'
+  await head(page, liability).press('Enter')
+  await card(page, liability).getByRole('button', { name: '✓ Mark resolved' }).press('Enter')
+  await expect(card(page, liability).getByText('✓ Resolved')).toBeVisible()
+  await button(page, 'Draft (1/2)').click()
+  await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(/redlined version/)
+  await expect(panel(page)).toBeHidden()
+})
+
+for (const [name, viewport] of Object.entries({
+  'a wide screen': { width: 1400, height: 900 },
+  'a phone': { width: 390, height: 844 },
+}))
+  test(`on ${name} one press leads from a finding to its words, and one back`, async ({
+    page,
+    service,
+  }) => {
+    await page.setViewportSize(viewport)
+    await openReview(page, service, 'Subcontract')
+    await head(page, OWNER).press('Enter')
+    await card(page, OWNER).getByRole('button', { name: 'Find in document' }).press('Enter')
+    const mark = page.locator('a:focus')
+    await expect(mark).toHaveAccessibleName(/^Critical: If the owner never pays/)
+    await expect(mark).toBeInViewport()
+    await mark.press('Enter')
+    await expect(head(page, OWNER)).toBeFocused()
+    await expect(head(page, OWNER)).toBeInViewport()
+
+    // Its card stands in a block that is closed.
+    await card(page, OWNER).getByRole('button', { name: 'Find in document' }).click()
+    await expect(mark).toBeInViewport()
+    await button(page, 'Switch to text view').click()
+    await expect(card(page, POWER)).toBeHidden()
+    await page.getByRole('link', { name: /temporary power supply/ }).press('Enter')
+    await expect(head(page, POWER)).toBeFocused()
+    await expect(card(page, POWER).getByText('Recommended Action')).toBeVisible()
+    await head(page, POWER).press('Enter')
+    await expect(card(page, POWER).getByText('Recommended Action')).toBeHidden()
+  })
+
+test('a clause outlasts a failed save, a closed card and a second opinion', async ({
+  page,
+  service,
+}) => {
+  const review = await openReview(page, service, 'Subcontract')
+  await head(page, INDEMNITY).click()
+  const first = card(page, INDEMNITY)
+  await first.getByRole('button', { name: 'Use this as my replacement' }).click()
+  const clause = page.getByRole('textbox', { name: 'Replacement language' })
+  await clause.fill('Each side pays for its own mistakes.')
+  await service.stage(`POST ${review}/findings/*`, {
+    status: 500,
+    body: { message: 'The archive is closed.' },
+  })
+  await button(page, 'Save & Resolve').click()
+  await expect(first.getByRole('alert')).toContainText('The archive is closed.')
+
+  await button(page, 'Second Opinion').click()
+  const dialog = page.getByRole('dialog', { name: 'Choose reviewers' })
+  await dialog.getByRole('checkbox', { name: 'Deep' }).check()
+  await dialog.getByRole('checkbox', { name: 'Quick' }).check()
+  await dialog.getByRole('button', { name: 'Run review' }).click()
+  await expect(page.getByText('⋯ Deep analyzing')).toBeVisible()
+  await head(page, INDEMNITY).click()
+  await expect(clause).toBeHidden()
+  await expect(async () => {
+    await service.finishJobs()
+    await expect(page.getByText('Reviewed by 2 additional models · 87% agreement')).toBeVisible({
+      timeout: 500,
+    })
+  }).toPass()
+  const [asked] = await service.log(`POST ${review}/double-check`)
+  expect(asked?.body).toEqual({ reviewer_models: ['deep', 'quick'] })
+
+  await head(page, INDEMNITY).click()
+  await expect(clause).toHaveValue('Each side pays for its own mistakes.')
+  page.once('dialog', (question) => {
+    expect(question.message()).toBe('Discard unsaved Document Review changes?')
+    void question.dismiss()
+  })
+  await panel(page).getByRole('button', { name: 'Close', exact: true }).click()
+  await button(page, 'Save & Resolve').click()
+  await expect(page.getByText('✓ Your Replacement Language')).toBeVisible()
+  await expect(clause).toBeHidden()
+  await expect(button(page, 'Draft (1/14)')).toBeEnabled()
+})
+
+test('a review that is still at work keeps what it shows through a failure', async ({
+  page,
+  service,
+}) => {
+  const review = await openReview(page, service, 'Permit')
+  await expect(page.getByText('The findings are being put together…')).toBeAttached()
+  await service.stage(`GET ${review}`, { status: 500, body: { message: 'Busy.' } })
+  await expect(page.getByRole('alert')).toContainText('Busy.')
+  await expect(panel(page).getByText('Review summary')).toBeVisible()
+  await service.finishJobs()
+  await expect(page.getByText('Partial review — 1 finding could not be synthesized.')).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+
+  await service.stage(`POST ${review}/rerun-synthesis`, {
+    status: 409,
+    body: { error: 'Another review is running.' },
+  })
+  await button(page, 'Re-run synthesis').click()
+  await expect(page.getByRole('alert')).toHaveText('Another review is running.')
+  await button(page, 'Re-run synthesis').click()
+  await expect(button(page, 'Queuing…')).toBeVisible()
+})
+
+test('of a long specification only the pages near the view are fetched', async ({
+  page,
+  service,
+}) => {
+  const review = await openReview(page, service, 'Specification')
+  await expect(page.getByRole('img', { name: 'Page 1', exact: true })).toBeVisible()
+  await expect(page.locator('[data-finding-card]')).toHaveCount(200)
+  const marks = page.locator('[data-pdf-page="299"] [data-highlight-id]')
+  await marks.first().scrollIntoViewIfNeeded()
+  await expect(page.getByRole('img', { name: 'Page 299' })).toBeVisible()
+  expect(await page.locator('[data-pdf-page] img').count()).toBeLessThan(6)
+  expect(await service.log(`GET ${review}/pages/150`)).toEqual([])
+
+  await button(page, 'Zoom in').click()
+  await expect(marks.first()).toBeInViewport()
+  await marks.first().press('Enter')
+  await expect(page.locator('summary:focus')).toBeInViewport()
+})
