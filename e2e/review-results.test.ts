@@ -143,11 +143,8 @@ test('a review that is still at work keeps what it shows through a failure', asy
   await expect(button(page, 'Queuing…')).toBeVisible()
 })
 
-test('of a long specification only the pages near the view are fetched', async ({
-  page,
-  service,
-}) => {
-  const review = await openReview(page, service, 'Specification')
+test('of a long document only the pages near the view are fetched', async ({ page, service }) => {
+  const review = await openReview(page, service, 'Building terms')
   await expect(page.getByRole('img', { name: 'Page 1', exact: true })).toBeVisible()
   await expect(page.locator('[data-finding-card]')).toHaveCount(200)
   const marks = page.locator('[data-pdf-page="299"] [data-highlight-id]')

@@ -94,27 +94,27 @@ export function look(text: string, most = 12): Found[] {
   return found
 }
 
-const SPECIFICATION_LINES = [
+const CHAPEL_LINES = [
   'The slate is laid in three layers and fixed with copper nails of the length that the drawings give.',
   'Samples of all visible materials are handed to the architect before any work on the roof begins.',
   'Damaged battens are replaced, treated against insects and left to dry for at least four full days.',
   'The bell tower stays in use: no scaffold may cover its openings on Sundays or during a service.',
 ]
 
-let specification: Paper | undefined
+let chapel: Paper | undefined
 
 /** A document of 300 pages, which is only made when somebody opens it. */
-export function longSpecification(): Paper {
-  specification ??= setPaper(
+export function chapelPaper(): Paper {
+  chapel ??= setPaper(
     Array.from({ length: 300 }, (_, page) => {
       const lines = Array.from(
         { length: 22 },
-        (_each, line) => SPECIFICATION_LINES[(page + line) % SPECIFICATION_LINES.length],
+        (_each, line) => CHAPEL_LINES[(page + line) % CHAPEL_LINES.length],
       )
       if (page % 3 !== 2)
         lines[7] = `Section ${page + 1} requires proof of insurance within ${(page % 9) + 2} days of the order.`
       return `SECTION ${page + 1}\n${lines.join('\n')}`
     }).join('\f'),
   )
-  return specification
+  return chapel
 }

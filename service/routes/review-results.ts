@@ -1,7 +1,7 @@
 import { download } from '../download.ts'
 import type { Job } from '../job.ts'
 import { findBoxes } from '../reviewing/boxes.ts'
-import { longSpecification, look, place, type Found } from '../reviewing/findings.ts'
+import { chapelPaper, look, place, type Found } from '../reviewing/findings.ts'
 import { pdfOf, PAGE, pictureOf, setPaper, wordsOf, type Paper } from '../reviewing/paper.ts'
 import { pdf } from '../samples/files.ts'
 import { ADVISORIES, NOTICES, SUBCONTRACT, SUBCONTRACT_CONCERNS } from '../samples/subcontract.ts'
@@ -102,8 +102,8 @@ export default function reviewResults(world: World) {
       const paper = setPaper(SUBCONTRACT)
       return { paper, mime: PDF, found: place(paper.text, SUBCONTRACT_CONCERNS) }
     }
-    if (sample === 'specification') {
-      const paper = longSpecification()
+    if (sample === 'chapel') {
+      const paper = chapelPaper()
       return { paper, mime: PDF, found: look(paper.text, 200) }
     }
     const file = stored.find(documents[0]?.file)?.content
@@ -137,8 +137,8 @@ export default function reviewResults(world: World) {
       review: {
         document_name: review.title,
         overall_risk: findings.map(({ severity }) => severity).toSorted(bySeverity)[0] ?? '',
-        document_type: review.sample === 'specification' ? 'spec' : 'contract',
-        is_spec_review: review.sample === 'specification',
+        document_type: review.sample === 'chapel' ? 'spec' : 'contract',
+        is_spec_review: review.sample === 'chapel',
         counterparty: isSample ? 'Calder Building' : '',
         model_used: 'balanced',
         model_display: labelOf('balanced'),

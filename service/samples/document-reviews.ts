@@ -9,7 +9,7 @@ export interface SampleReview {
   inputs?: string[]
   outputs?: string[]
   /** A document that exists for its review alone. */
-  sample?: 'subcontract' | 'specification'
+  sample?: 'subcontract' | 'chapel'
   /** Whoever ran it is somebody else, so that the user can't delete it. */
   isForeign?: boolean
   body?: string
@@ -115,10 +115,10 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
   })),
   {
     kind: 'review',
-    title: 'Specification for the Dunmore Hill chapel',
+    title: 'Building terms for the Dunmore Hill chapel',
     status: 'completed',
     happened_at: daysFromNow(-130, '09:30'),
-    sample: 'specification',
+    sample: 'chapel',
   },
   {
     kind: 'review',

@@ -26,7 +26,7 @@ export interface DocumentReview {
   counterparty: string
   model: string
   modelDisplay: string
-  isSpecification: boolean
+  isSpec: boolean
   /** "partial", "failed", "verification_unavailable", or one without a consequence. */
   findingsStatus: string
   summary: ReviewSummary
@@ -196,7 +196,7 @@ export function readReview(answer: unknown, shown?: DocumentReview): DocumentRev
     counterparty: textOf(review.counterparty),
     model: textOf(review.model_used),
     modelDisplay: textOf(review.model_display),
-    isSpecification: flagOf(review.is_spec_review),
+    isSpec: flagOf(review.is_spec_review),
     findingsStatus: textOf(review.findings_status),
     summary: readSummary(record, review),
     findings: listOf(record.findings, readFinding),

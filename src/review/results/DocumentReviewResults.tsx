@@ -224,18 +224,18 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
 }
 
 function ReviewFacts({ record }: { record: DocumentReview }) {
-  const { documentType, counterparty, model, modelDisplay, isSpecification } = record
+  const { documentType, counterparty, model, modelDisplay, isSpec } = record
   return (
     <span className="qv-review-facts">
       {[documentType && reviewDocumentTypeLabel(documentType), counterparty]
         .filter(Boolean)
         .join(' · ')}
       {model && <Badge>{modelDisplayName(model, modelDisplay)}</Badge>}
-      {isSpecification && (
+      {isSpec && (
         <span className="qv-spec-badge">
           <Badge
             icon="ruler"
-            title="Specification document detected. Full deviation analysis is in development."
+            title="Spec document detected. Full deviation analysis is in development."
           >
             Spec Review (Beta)
           </Badge>
