@@ -9,9 +9,9 @@ export default defineConfig({
   workers: 1,
   reporter: 'line',
   use: { baseURL: `http://127.0.0.1:${port}`, launchOptions: browser() },
-  webServer: {
+  webServer: ['bench', 'app'].map((page) => ({
     cwd: '../..',
-    command: 'vite build --mode bench && vite preview --mode bench --strictPort --bypass-lock',
+    command: `vite build --mode ${page} && vite preview --mode ${page} --strictPort --bypass-lock`,
     wait: { stdout: /Local:/ },
-  },
+  })),
 })

@@ -1,3 +1,4 @@
+import { takeHint } from './pageHints.ts'
 import { csrfToken, renewCsrfToken } from './session.ts'
 
 /**
@@ -166,7 +167,7 @@ function send(call: Call, path: string, signal: AbortSignal): Promise<Response> 
   // The phone shell replaces `window.fetch`, so it is looked up at every call.
   return globalThis.fetch(address, {
     method: call.method ?? 'GET',
-    headers,
+    headers: !isWrite(call) && takeHint(address) ? {} : headers,
     credentials: 'same-origin',
     signal,
     ...(call.keepalive && { keepalive: true }),

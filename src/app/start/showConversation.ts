@@ -16,7 +16,7 @@ export async function showConversation({ chat }: App): Promise<void> {
   // The menu shows them; nothing else has to wait for them.
   void chat.loadFolders()
   void chat.loadProjects()
-  const threads = chat.threads.load()
+  const threads = chat.threads.whenLoaded()
   if (isNew) chat.startNew()
   else await (Number.isSafeInteger(named) && named > 0 ? chat.open(named) : chat.resume())
   await threads

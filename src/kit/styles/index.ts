@@ -2,8 +2,11 @@ import './index.css'
 import { followKeyboard, followPhoneLayout } from '../ui/viewport.ts'
 import { followColourScheme } from './colourScheme.ts'
 import { bringMissingEmoji } from './emoji.ts'
+import { bringFonts } from './fonts.ts'
 
+bringFonts()
 followColourScheme()
 followPhoneLayout()
 followKeyboard()
-setTimeout(() => void bringMissingEmoji())
+// The first drawing comes before: the browser looks through all its fonts for one.
+setTimeout(() => void bringMissingEmoji(), 1000)

@@ -1,0 +1,69 @@
+import { expect, test } from '@playwright/test'
+
+/** A phone of middling speed. */
+const LINE = { latency: 150, downloadThroughput: 200 * 1024, uploadThroughput: 100 * 1024 }
+const SLOWER_PROCESSOR = 4
+/** The page, and then what it names. */
+const ROUND_TRIPS = 2
+
+declare global {
+  interface Window {
+    /** When the composer could be used, in ms from the start of the page. */
+    usableAt?: number
+  }
+}
+
+/** Nothing is drawn until the conversations are known: the composer is there as soon as the line allows. */
+test('the first second', async ({ page, baseURL }) => {
+  test.setTimeout(120_000)
+  const app = new URL(baseURL!)
+  app.port = String(Number(app.port) - 3)
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Network.enable')
+  await devtools.send('Network.emulateNetworkConditions', { offline: false, ...LINE })
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER_PROCESSOR })
+
+  /** What has gone over the line, by its request. */
+  const sent = new Map<string, { name: string; bytes: number }>()
+  const isKept = ({ requestId }: { requestId: string }) => sent.delete(requestId)
+  devtools.on('Network.requestWillBeSent', ({ requestId, request }) => {
+    sent.set(requestId, { name: new URL(request.url).pathname, bytes: 0 })
+  })
+  devtools.on('Network.requestServedFromCache', isKept)
+  devtools.on('Network.responseReceived', (answer) => {
+    if (answer.response.fromDiskCache) isKept(answer)
+  })
+  devtools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    const request = sent.get(requestId)
+    if (request) request.bytes = encodedDataLength
+  })
+  await page.addInitScript(() => {
+    new MutationObserver((_changes, watcher) => {
+      if (!document.querySelector('textarea[aria-label="Message"]:enabled')) return
+      watcher.disconnect()
+      window.usableAt = performance.now()
+    }).observe(document, { childList: true, subtree: true })
+  })
+  await page.goto(`${app.origin}/v2/chat`)
+  const usableAt = await (await page.waitForFunction(() => window.usableAt)).jsonValue()
+  await page.waitForLoadState('networkidle')
+
+  const named = await page
+    .locator('head script[src], head link:is([rel=stylesheet], [as=fetch])')
+    .evaluateAll((tags) => tags.map((tag) => tag.getAttribute('src') ?? tag.getAttribute('href')))
+  const needed = ['/v2/chat', ...named]
+  const requests = [...sent.values()]
+  const bytes = requests
+    .filter(({ name }) => needed.includes(name))
+    .reduce((sum, request) => sum + request.bytes, 0)
+  const least = (bytes / LINE.downloadThroughput) * 1000 + ROUND_TRIPS * LINE.latency
+  const names = requests.map(({ name }) => name)
+  const twice = names.filter((name, index) => names.indexOf(name) < index)
+  console.log(
+    `\nthe first second\ncomposer usable after ${usableAt?.toFixed()} ms`,
+    `\n${(bytes / 1024).toFixed()} KB and ${ROUND_TRIPS} round trips take ${least.toFixed()} ms at least`,
+    `\n${names.length} requests; asked for twice: ${twice.join(', ') || 'nothing'}`,
+  )
+  expect.soft(twice).toEqual([])
+  expect.soft(Number(usableAt), 'one and a half times that').toBeLessThan(1.5 * least)
+})

@@ -1,0 +1,33 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
+import type { Connect } from 'vite'
+
+const compress = promisify(gzip)
+const TYPES: Record<string, string> = { js: 'text/javascript', css: 'text/css' }
+
+/** The built app's files, as a real service sends them: compressed, and to be kept for good. */
+export function serveAssets(folder: string): Connect.NextHandleFunction {
+  const compressed = new Map<string, Promise<Buffer>>()
+  return (incoming, outgoing, next) => {
+    const [, name = '', ending = ''] = /^\/assets\/([\w.-]+\.(\w+))$/.exec(incoming.url ?? '') ?? []
+    if (!name) return next()
+    const file = join(folder, 'assets', name)
+    const send = async () => {
+      const text = TYPES[ending] && (compressed.get(file) ?? readFile(file).then(compress))
+      if (text) compressed.set(file, text)
+      const body = await text
+      outgoing.setHeader('Cache-Control', 'public, max-age=31536000, immutable')
+      if (!body) return next()
+      outgoing.setHeader('Content-Type', `${TYPES[ending]}; charset=utf-8`)
+      outgoing.setHeader('Content-Encoding', 'gzip')
+      outgoing.end(body)
+    }
+    // A file that isn't there may come with the next build.
+    send().catch(() => {
+      compressed.delete(file)
+      next()
+    })
+  }
+}

@@ -1,0 +1,6 @@
+/** After the script, which they would hold up, and before there is a text to draw. */
+export function bringFonts(): void {
+  const families = getComputedStyle(document.documentElement).getPropertyValue('--qv-font-family')
+  for (const weight of [400, 700])
+    void document.fonts?.load(`${weight} 1em ${families.split(',')[0]}`).catch(() => {})
+}
