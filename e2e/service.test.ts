@@ -39,7 +39,8 @@ test('answers stream piece by piece, connections break, large files arrive', asy
   await begun
   await service.finishJobs()
   expect(await answer).toMatch(/\[DONE\]\n\n$/)
-  expect(await ask(page, 'demo reset')).toMatch(/Oak Lane"}\n\nbroken$/)
+  // A reset takes what was not read yet with it, so how much came before differs.
+  expect(await ask(page, 'demo reset')).toMatch(/^(?!.*\[DONE\]).*broken$/s)
   expect(await ask(page, '', 20 * 1024 * 1024)).toContain('roof.pdf')
 })
 
