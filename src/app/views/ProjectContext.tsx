@@ -2,7 +2,7 @@ import { ProjectNotes, WorkbenchAccordion } from '../../chat/index.ts'
 import { List, PanelFrame, Row, SidePanel, type SidePanelProps } from '../../kit/ui/index.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { ProjectCalendarSection } from '../../panels/calendar/index.ts'
-import { dueDate, hasLinks, ProjectLinks } from '../../panels/projects/index.ts'
+import { dueDate, hasLinks, ProjectLinks, ProjectResources } from '../../panels/projects/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { lastChange } from './ThreadList.tsx'
@@ -55,6 +55,7 @@ export default function ProjectContext(props: ProjectContextProps) {
             ))}
           </ul>
         </section>
+        <ProjectResources projectId={project.id} />
         <ProjectCalendarSection projectId={project.id} />
         <ProjectNotes projectId={project.id} />
         <section>

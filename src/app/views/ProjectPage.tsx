@@ -2,6 +2,7 @@ import { ProjectNotes } from '../../chat/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { EmptyState } from '../../kit/ui/index.ts'
 import { ProjectCalendarSection } from '../../panels/calendar/index.ts'
+import { ProjectResources } from '../../panels/projects/index.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { Page } from './Page.tsx'
@@ -33,6 +34,7 @@ export default function ProjectPage() {
           ))}
         </ul>
       </section>
+      <ProjectResources projectId={project.id} />
       <ProjectCalendarSection projectId={project.id} />
       <ProjectNotes projectId={project.id} />
       <section className="qv-place-section">

@@ -38,6 +38,7 @@ import {
   usePoll,
   type Page,
   useProviderSignIn,
+  useRecord,
   useSession,
 } from './index.ts'
 
@@ -268,7 +269,7 @@ function Ladders() {
 }
 
 function LongestLadder() {
-  const ladder = useLoad(['longest ladder'], async () => {
+  const ladder = useRecord(['longest ladder'], async () => {
     if (isDown) throw new Error('The ladder could not be loaded.')
     return ladders.toSorted((one, other) => Number(other.feet) - Number(one.feet))[0] ?? NEW_LADDER
   })

@@ -1,3 +1,4 @@
+import { UiIcon } from '../../kit/icons/index.ts'
 import { isOverdue, projectDate, type ListedProject } from './projects.ts'
 import './due-date.css'
 
@@ -22,7 +23,7 @@ export function DueDate({ project, before = '', late = '' }: DueDateProps) {
         <>
           {' '}
           <span role="img" aria-label="overdue">
-            ⚠
+            <UiIcon name="warning" className="qv-text-icon" />
           </span>
           {late && ` ${late}`}
         </>

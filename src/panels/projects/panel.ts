@@ -9,10 +9,9 @@ export const projects = definePanel({
     mode,
     onView: (projectId: number) => host.step('project_view', { projectId, backTo: 'list' }),
     // What everybody works on is planned by administrators.
-    ...(role === 'admin' &&
-      host.offers('project_edit') && {
-        onCreate: () => host.step('project_edit', { projectId: 'new', backTo: 'list' }),
-      }),
+    ...(role === 'admin' && {
+      onCreate: () => host.step('project_edit', { projectId: 'new', backTo: 'list' }),
+    }),
   }),
 })
 
@@ -24,11 +23,24 @@ export const projectView = definePanel({
   props: (host, { projectId }) => ({
     projectId,
     onConversation: host.openConversation,
-    ...(host.offers('project_edit') && {
-      onEdit: (id: number) => host.step('project_edit', { projectId: id, backTo: 'view' }),
-    }),
+    onEdit: (id: number) => host.step('project_edit', { projectId: id, backTo: 'view' }),
     ...(host.offers('company_view') && {
       onCompany: (companyId: number) => host.step('company_view', { companyId }),
     }),
+  }),
+})
+
+export const projectEdit = definePanel({
+  id: 'project_edit',
+  load: () => import('./edit/ProjectEditPanel.tsx'),
+  opensOn: { projectId: null, backTo: null },
+  selected: ({ projectId }) => ({ project_id: projectId === 'new' ? null : projectId }),
+  leaveQuestion: 'Discard unsaved Project changes?',
+  props: (host, { projectId }) => ({
+    projectId,
+    onSaved() {
+      host.reload('projects')
+      if (projectId === 'new') host.back('soon')
+    },
   }),
 })

@@ -1,7 +1,7 @@
 import { Choice } from './Choice.tsx'
 import { FieldGroup } from './FieldGroup.tsx'
 import { readOptions, type OptionValue } from './options.ts'
-import type { ChoicesProps } from './RadioField.tsx'
+import type { ChoiceOption, ChoicesProps } from './RadioField.tsx'
 
 interface CheckboxesFieldProps<Value extends OptionValue> extends Omit<
   ChoicesProps<Value>,
@@ -17,12 +17,12 @@ export function CheckboxesField<Value extends OptionValue>(props: CheckboxesFiel
   const { value: chosen, onChange, options, field, ...group } = props
   return (
     <FieldGroup {...group}>
-      {readOptions(options).map(({ value, ...words }) => (
+      {readOptions(options).map(({ value, ...words }: ChoiceOption<Value>) => (
         <Choice
           {...words}
           key={value}
           type="checkbox"
-          field={field && `${field}.${words.label}`}
+          field={words.field ?? (field && `${field}.${words.label}`)}
           value={chosen.includes(value)}
           onChange={(isOn) => {
             const others = chosen.filter((other) => other !== value)

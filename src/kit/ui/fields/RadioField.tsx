@@ -6,6 +6,8 @@ import { readOptions, type Options, type OptionValue, type SelectOption } from '
 export interface ChoiceOption<Value extends OptionValue> extends SelectOption<Value> {
   /** What it means, in a line below. */
   help?: string
+  /** The name under which the assistant reads this one. */
+  field?: string
 }
 
 export interface ChoicesProps<Value extends OptionValue> extends Omit<FieldGroupProps, 'children'> {
@@ -25,14 +27,14 @@ export function RadioField<Value extends OptionValue>(props: RadioFieldProps<Val
   const name = useId()
   return (
     <FieldGroup {...group}>
-      {readOptions(options).map(({ value, ...words }) => (
+      {readOptions(options).map(({ value, ...words }: ChoiceOption<Value>) => (
         <Choice
           {...words}
           key={value}
           type="radio"
           name={name}
           required={group.required}
-          field={field}
+          field={words.field ?? field}
           value={value === chosen}
           onChange={() => onChange(value)}
         />

@@ -178,13 +178,19 @@ const EditSection = (props: EditSectionProps) => (
 
 const withoutError = <Field extends { error: unknown }>({ error: _, ...field }: Field) => field
 
-const ACCESS: { value: Visibility; label: string; help: string }[] = [
+const ACCESS: { value: Visibility; field: string; label: string; help: string }[] = [
   {
     value: 'personal',
+    field: 'personal',
     label: 'Personal',
     help: 'Visible to you and account administrators. You can share it view-only with selected staff.',
   },
-  { value: 'company', label: 'Company', help: 'Visible to account administrators and staff.' },
+  {
+    value: 'company',
+    field: 'company',
+    label: 'Company',
+    help: 'Visible to account administrators and staff.',
+  },
 ]
 
 const ADDRESS = [

@@ -1,5 +1,5 @@
 import { memo, useCallback, useEffect, useEffectEvent, useState } from 'react'
-import { useAction, useShownPart } from '../../../kit/data/index.ts'
+import { useAction, useGrowing } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -71,7 +71,7 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
   const list = useExport(filters, emailOnly)
   const { action, preview, selected, address, handoff, status } = list
   const rows = preview?.rows ?? []
-  const part = useShownPart(rows, { subject: preview?.token ?? '' })
+  const part = useGrowing(rows, preview?.token)
   const chosen = new Set(selected)
   const isTooMany = selected.length > MOST_FOR_CRM
   const canCopy = rows.some(
@@ -122,7 +122,7 @@ function ExportDialog({ filters, emailOnly, onEmailOnly, onAsk, onClose }: Expor
       </div>
       <div className="qv-exchange-people">
         {!preview && action.busy && <Skeleton label="Preparing your list…" />}
-        {part.shown.map((row) => (
+        {part.items.map((row) => (
           <PersonToExport
             key={row.key}
             row={row}

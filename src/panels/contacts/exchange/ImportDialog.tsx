@@ -1,5 +1,5 @@
 import { memo, useCallback, useEffect, useRef, useState } from 'react'
-import { useAction, useProviderSignIn, useShownPart } from '../../../kit/data/index.ts'
+import { useAction, useGrowing, useProviderSignIn } from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -203,7 +203,7 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
   )
   const [results, setResults] = useState<ImportResults>({})
   const isShown = useIsShown()
-  const part = useShownPart(rows)
+  const part = useGrowing(rows, token)
   const toggle = useCallback(
     (index: number) =>
       setSelected((chosen) =>
@@ -242,7 +242,7 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
         Duplicates and incomplete rows are marked below. Nothing is subscribed to marketing email.
       </p>
       <div className="qv-exchange-people">
-        {part.shown.map((row) => (
+        {part.items.map((row) => (
           <PersonToImport
             key={row.index}
             row={row}

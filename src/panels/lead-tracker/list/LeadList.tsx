@@ -1,5 +1,5 @@
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useAction, useSelection, type Loaded } from '../../../kit/data/index.ts'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useAction, useSelection, useSteady, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   Chip,
@@ -62,7 +62,7 @@ export function LeadList(props: LeadListProps) {
   const counts = list.outdated ? undefined : list.data?.stage_counts
   const isFiltered = search !== '' || stage !== ''
   const isFirst = has_records === false && view === 'active'
-  const openLead = useStable(onOpen)
+  const openLead = useSteady(onOpen)
 
   /** One after the other; those before a failure stay done. */
   const changeAll = (change: (lead: TrackedLead) => Promise<unknown>) =>
@@ -300,13 +300,4 @@ function MoveTo({ count, busy, onMove }: MoveToProps) {
       </Button>
     </>
   )
-}
-
-/** The same function through all drawings, so that rows needn't be drawn again for it. */
-function useStable<Input>(act: (input: Input) => void): (input: Input) => void {
-  const latest = useRef(act)
-  useEffect(() => {
-    latest.current = act
-  })
-  return useCallback((input: Input) => latest.current(input), [])
 }

@@ -1,10 +1,9 @@
-import { use, useState } from 'react'
+import { use, useState, type ReactNode } from 'react'
 import { TypedTextsContext } from '../../../kit/context/index.ts'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
-  FieldGrid,
   Notice,
   ProgressBar,
   RecordStates,
@@ -47,6 +46,7 @@ export function SalesPerformance({ team }: { team: boolean }) {
   }))
   const [month, setMonth] = useState(() => new Date().getMonth())
   const [isCumulative, setCumulative] = useState(false)
+  const [givenUp, setGivenUp] = useState(0)
   const { notice, tell } = useNotice(5000)
   const typed = use(TypedTextsContext)
   const sales = useLoad(
@@ -56,7 +56,10 @@ export function SalesPerformance({ team }: { team: boolean }) {
   )
   /** A typed target belongs to what is shown. */
   const guarded = (change: () => void) => {
-    if (typed && !typed.mayLeave('Discard the unsaved sales target?')) return
+    if (typed?.areHeld()) {
+      if (!typed.mayLeave('Discard the unsaved sales target?')) return
+      setGivenUp(givenUp + 1)
+    }
     tell(null)
     change()
   }
@@ -103,21 +106,25 @@ export function SalesPerformance({ team }: { team: boolean }) {
             <>
               {shown && (
                 <MonthOverview
-                  // No month, no unsaved target.
-                  key={JSON.stringify([query, month])}
                   month={shown}
                   months={summary.months}
-                  query={query}
                   canSet={summary.can_set_target ?? false}
                   money={money}
                   onMonth={(next) => guarded(() => setMonth(next))}
-                  onSaved={async (amount) => {
-                    sales.change((known) => withTarget(known, shown.month, amount))
-                    tell('Sales target saved.')
-                    await sales.reload()
-                  }}
-                  onOutdated={sales.reload}
-                />
+                >
+                  <MonthTarget
+                    // No month, no unsaved target.
+                    key={JSON.stringify([query, month, givenUp])}
+                    month={shown}
+                    query={query}
+                    onSaved={async (amount) => {
+                      sales.change((known) => withTarget(known, shown.month, amount))
+                      tell('Sales target saved.')
+                      await sales.reload()
+                    }}
+                    onOutdated={sales.reload}
+                  />
+                </MonthOverview>
               )}
               <CheckboxField
                 label="Cumulative annual totals"
@@ -184,74 +191,36 @@ function YearField({ year, onChange }: YearFieldProps) {
 interface MonthOverviewProps {
   month: SalesMonth
   months: readonly SalesMonth[]
-  query: SalesQuery
   canSet: boolean
   money: Money
   onMonth: (month: number) => void
-  onSaved: (amount: string) => Promise<void>
-  onOutdated: () => Promise<unknown>
+  /** Where the user sets the month's target. */
+  children: ReactNode
 }
 
 function MonthOverview(props: MonthOverviewProps) {
-  const { month, months, query, canSet, money, onMonth, onSaved, onOutdated } = props
+  const { month, months, canSet, money, onMonth, children } = props
   const { sold, goal, percent, left } = progressOf(month)
-  const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
-    const target = { ...query, period_start: `${month.month}-01`, amount }
-    const { scope, period_start, currency } = target
-    try {
-      await saveTarget({ scope, period_start, currency, amount }, month.target_revision ?? 0)
-    } catch (failure) {
-      if (failure instanceof RequestError && failure.status === 409) await onOutdated()
-      throw failure
-    }
-    await onSaved(amount)
-  })
   const reached = percent === null ? null : Math.min(100, percent)
   return (
     <section aria-label="Monthly sales overview" className="qv-sales-month">
       <h3>Monthly target &amp; progress</h3>
-      <form onSubmit={form.submit} noValidate>
-        <FieldGrid columns={2}>
-          <SelectField
-            label="Month"
-            aria-label="Summary month"
-            options={months.map((entry, value) => ({ value, label: entry.month }))}
-            value={months.indexOf(month)}
-            onChange={onMonth}
-          />
-          {canSet ? (
-            <TextField
-              label={`Target (${query.currency})`}
-              aria-label="Sales target amount"
-              type="number"
-              min={0}
-              step={0.01}
-              {...form.field('amount')}
-            />
-          ) : (
-            <p className="qv-lead-hint">
-              Account administrators set company targets. Choose My Sales to set your own.
-            </p>
-          )}
-        </FieldGrid>
-        {canSet && (
-          <Button
-            type="submit"
-            tone="primary"
-            size="small"
-            busy={form.saving}
-            disabled={!form.dirty || !isAmount(form.values.amount)}
-          >
-            Save target
-          </Button>
+      <div className="qv-sales-choice">
+        <SelectField
+          label="Month"
+          aria-label="Summary month"
+          options={months.map((entry, value) => ({ value, label: entry.month }))}
+          value={months.indexOf(month)}
+          onChange={onMonth}
+        />
+        {canSet ? (
+          children
+        ) : (
+          <p className="qv-lead-hint">
+            Account administrators set company targets. Choose My Sales to set your own.
+          </p>
         )}
-      </form>
-      {form.error && <Notice tone="error">{form.error}</Notice>}
-      {form.dirty && (
-        <p className="qv-lead-hint">
-          Unsaved target change. The summary below uses your saved target until you save.
-        </p>
-      )}
+      </div>
       <Stats aria-label={`${month.month} saved sales progress`}>
         <Stat label={`Actual won · ${month.month}`} value={money(sold)} />
         <Stat label="Saved target" value={goal === null ? 'Not set' : money(goal)} />
@@ -279,6 +248,54 @@ function MonthOverview(props: MonthOverviewProps) {
         </p>
       )}
     </section>
+  )
+}
+
+interface MonthTargetProps {
+  month: SalesMonth
+  query: SalesQuery
+  onSaved: (amount: string) => Promise<void>
+  onOutdated: () => Promise<unknown>
+}
+
+function MonthTarget({ month, query, onSaved, onOutdated }: MonthTargetProps) {
+  const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
+    const { scope, currency } = query
+    const target = { scope, period_start: `${month.month}-01`, currency, amount }
+    try {
+      await saveTarget(target, month.target_revision ?? 0)
+    } catch (failure) {
+      if (failure instanceof RequestError && failure.status === 409) await onOutdated()
+      throw failure
+    }
+    await onSaved(amount)
+  })
+  return (
+    <form onSubmit={form.submit} noValidate>
+      <TextField
+        label={`Target (${query.currency})`}
+        aria-label="Sales target amount"
+        type="number"
+        min={0}
+        step={0.01}
+        {...form.field('amount')}
+      />
+      <Button
+        type="submit"
+        tone="primary"
+        size="small"
+        busy={form.saving}
+        disabled={!form.dirty || !isAmount(form.values.amount)}
+      >
+        Save target
+      </Button>
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      {form.dirty && (
+        <p className="qv-lead-hint">
+          Unsaved target change. The summary below uses your saved target until you save.
+        </p>
+      )}
+    </form>
   )
 }
 

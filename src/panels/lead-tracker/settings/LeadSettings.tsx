@@ -46,12 +46,12 @@ export function ConnectionSettings({ connections, ...settings }: ConnectionSetti
           hideLabel
           options={connections.map(({ key, label }) => ({
             value: key,
+            field: `import_${key}`,
             label,
             help: 'Import recent leads and refresh linked CRM status.',
           }))}
           value={form.values.pull_connections}
           onChange={(pull_connections) => form.change({ pull_connections })}
-          field="import"
         />
       )}
       <PeopleSection title="Supported imports & limits">

@@ -15,6 +15,7 @@ import { ProjectCalendarSection } from '../../calendar/index.ts'
 import { DueDate } from '../DueDate.tsx'
 import { hasLinks, loadProject, projectDate, statusOf, type ProjectDetail } from '../projects.ts'
 import ProjectLinks from '../ProjectLinks.tsx'
+import ProjectResources from '../resources/ProjectResources.tsx'
 import { Conversations, Members } from './people.tsx'
 import { ProjectSection } from './ProjectSection.tsx'
 import './project-view.css'
@@ -22,7 +23,7 @@ import './project-view.css'
 interface ProjectViewPanelProps extends PanelProps {
   projectId: number | null
   onConversation: (threadId: number) => void
-  onEdit?: (projectId: number) => void
+  onEdit: (projectId: number) => void
   onCompany?: (companyId: number) => void
 }
 
@@ -53,8 +54,9 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
       closeLabel="Close"
       actions={
         project &&
-        load.data?.can_edit &&
-        onEdit && <IconButton icon="edit" label="Edit" onClick={() => onEdit(project.id)} />
+        load.data?.can_edit && (
+          <IconButton icon="edit" label="Edit" onClick={() => onEdit(project.id)} />
+        )
       }
     >
       {projectId !== null && (
@@ -65,6 +67,7 @@ export default function ProjectViewPanel(props: ProjectViewPanelProps) {
               <Details {...detail} />
               <Members members={detail.members ?? []} />
               <Conversations threads={detail.threads ?? []} onOpen={onConversation} />
+              <ProjectResources projectId={projectId} />
               <ProjectCalendarSection projectId={projectId} active={frame.isOpen} />
             </>
           )}

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { useAction, useShownPart, useSteady, type Loaded } from '../../../kit/data/index.ts'
+import { useAction, useGrowing, useSteady, type Loaded } from '../../../kit/data/index.ts'
 import type { RequestView } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -38,7 +38,7 @@ export function RequestList(props: RequestListProps) {
   const action = useAction()
   const reminders = useMemo(() => alertsByRequest(alerts), [alerts])
   const requests = list.data?.requests ?? []
-  const part = useShownPart(requests, { subject })
+  const part = useGrowing(requests, subject)
 
   const mark = (request: ServiceRequest, how: Mark) => {
     const question = QUESTIONS[how]
@@ -76,7 +76,7 @@ export function RequestList(props: RequestListProps) {
       }
     >
       <List {...keepsPlace}>
-        {part.shown.map((request) => (
+        {part.items.map((request) => (
           <RequestRow
             key={request.id}
             request={request}

@@ -1,0 +1,97 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click()
+const panel = (page: Page, name: string) => page.getByRole('region', { name })
+
+async function openProject(page: Page, name: RegExp) {
+  await page.goto('/?openProjectManager=1')
+  await panel(page, 'Project Manager').getByRole('button', { name }).click()
+  await expect(page.getByText('Project Details')).toBeVisible()
+}
+
+test('a job gets its people and its date once, and a list that knows it', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openProjectManager=1')
+  await expect(panel(page, 'Project Manager')).toContainText('4 projects')
+  await press(page, 'New')
+  await press(page, 'Create Project')
+  await expect(page.getByRole('alert')).toHaveText('Project name is required.')
+  await page.getByLabel('Project Name').fill('Parish hall gutters')
+  await page.getByRole('checkbox', { name: /^Dana Whitfield/ }).check()
+  await page.getByRole('checkbox', { name: /^Tom Okafor/ }).check()
+  // Dana is of another company.
+  await page.getByLabel('Company', { exact: true }).selectOption('Dunmore Parish')
+  await expect(page.getByText('- No clients in this company -')).toBeVisible()
+  await service.stage('POST /api/projects/create', { status: 500, body: {} })
+  await press(page, 'Create Project')
+  await expect(page.getByRole('alert')).toHaveText('Save failed')
+  await press(page, 'Create Project')
+  await expect(page.getByRole('button', { name: 'Create Project' })).toBeDisabled()
+  await press(page, /^Parish hall gutters/)
+  await expect(page.getByText('Team Members (2)')).toBeVisible()
+  expect(await service.log('POST /api/projects/create')).toHaveLength(2)
+})
+
+test('what others have changed meanwhile stays; archiving asks once', async ({ page, service }) => {
+  await openProject(page, /^Milton Bakery/)
+  await press(page, 'Edit')
+  await page.getByLabel('Budget').fill('4500')
+  const { projects } = await service.ask<{ projects: { id: number; project_name: string }[] }>(
+    'GET /api/projects',
+  )
+  const { id, project_name } = projects.find((it) => it.project_name.startsWith('Milton'))!
+  const others = { project_name, members: [11, 12, 13, 15], notes: 'Mind the flour.' }
+  await service.ask(`POST /api/projects/${id}/save-json`, others)
+  await press(page, 'Save Changes')
+  await expect(page.getByText('✓ Saved')).toBeVisible()
+  await expect(page.getByLabel('Project Notes')).toHaveValue('Mind the flour.')
+  await expect(page.getByRole('checkbox', { name: /^Ines/ })).toBeChecked()
+
+  await press(page, 'Archive')
+  await expect(page.getByRole('button', { name: 'Save Changes' })).toBeDisabled()
+  await press(page, 'Yes, Archive')
+  await expect(page.getByLabel('Budget')).toBeHidden()
+  const saved = await service.ask<{ project: object }>(`GET /api/projects/${id}`)
+  expect(saved.project).toMatchObject({ status: 'archived', budget: 4500 })
+})
+
+test('a file is shared with a project, and its brand kit opens in a panel of its own', async ({
+  page,
+  service,
+}) => {
+  await openProject(page, /^Harbor Street/)
+  await press(page, 'Edit')
+  await page.getByText('Project Files & Creatives').click()
+  const shared = page.getByRole('group').filter({ hasText: 'Project Files & Creatives' })
+  await expect(shared).toContainText('(2)')
+  await press(page, 'Add existing file, Brand kit or Design')
+  await page.getByRole('searchbox', { name: 'Search by name' }).fill('price')
+  const item = page.getByRole('combobox', { name: 'Saved item' })
+  await expect(item.getByRole('option')).toHaveCount(2)
+  await item.selectOption('Winter price list')
+  await service.stage('POST /api/projects/*', { lose: true })
+  await press(page, 'Share with project')
+  await expect(page.getByRole('alert')).toBeVisible()
+  await press(page, 'Share with project')
+  await expect(shared).toContainText('(3)')
+
+  await press(page, 'Open Brightwater brand in Creatives')
+  await expect(panel(page, 'Creatives')).toContainText('Shared Brand kit · version 3')
+  await panel(page, 'Creatives').getByText('Mission & messaging').click()
+  await expect(page.getByText('Dry by tonight.')).toBeVisible()
+})
+
+test('clients read their project, but not what the team notes', async ({ page, service }) => {
+  await service.signIn({ user: { id: 14 } })
+  await page.goto('/?openMyProjects=1')
+  const list = panel(page, 'My Projects')
+  await expect(list.getByRole('listitem')).toHaveCount(1)
+  await list.getByRole('button', { name: /^Harbor Street/ }).click()
+  await expect(page.getByText('Team Members (4)')).toBeVisible()
+  await expect(page.getByText('Internal Notes')).toBeHidden()
+  await expect(page.getByRole('button', { name: 'Edit' })).toBeHidden()
+})

@@ -1,0 +1,63 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useRecord } from '../../../kit/data/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import { PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
+import { bodyOf, loadForm, type ProjectDraft, type ProjectEditData } from './draft.ts'
+import { ProjectForm } from './ProjectForm.tsx'
+
+interface ProjectEditPanelProps extends PanelProps {
+  projectId: number | 'new' | null
+  onSaved: () => void
+}
+
+export default function ProjectEditPanel(props: ProjectEditPanelProps) {
+  const { projectId, onSaved, reloadKey: _, ...frame } = props
+  const isNew = projectId === 'new'
+  const load = useRecord(
+    ['project to edit', projectId],
+    (signal) => loadForm(projectId ?? 'new', signal),
+    { when: frame.isOpen && projectId !== null },
+  )
+  usePanelAdapter(
+    {
+      selected: { project_id: isNew ? null : projectId },
+      loading: load.loading,
+    },
+    ['projects'],
+    load.refresh,
+  )
+  return (
+    <PanelFrame
+      {...frame}
+      className="qv-project-edit"
+      family="planning"
+      icon="clipboard"
+      title={isNew ? 'Create Project' : 'Edit Project'}
+      note={load.data?.project?.project_name}
+      noteLabel="Panel details"
+      closeLabel="Close"
+    >
+      {projectId !== null && (
+        <RecordStates load={load}>
+          {(data) => (
+            <ProjectForm
+              data={data}
+              onSaved={onSaved}
+              onClose={frame.onClose}
+              onChanged={(draft) => {
+                load.change((known) => withDraft(known, draft))
+                void load.reload()
+              }}
+            />
+          )}
+        </RecordStates>
+      )}
+    </PanelFrame>
+  )
+}
+
+const withDraft = (known: ProjectEditData, draft: ProjectDraft): ProjectEditData => ({
+  ...known,
+  project: known.project ? { ...known.project, ...bodyOf(draft) } : null,
+  project_members: draft.members,
+})

@@ -1,0 +1,202 @@
+import { useMemo, useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useForm, useSteady } from '../../../kit/data/index.ts'
+import {
+  Button,
+  ConfirmInPlace,
+  FieldGrid,
+  FormFooter,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { archiveProject, PROJECT_STATUSES } from '../projects.ts'
+import ProjectResources from '../resources/ProjectResources.tsx'
+import { ProjectSection } from '../view/ProjectSection.tsx'
+import {
+  ascending,
+  createProject,
+  draftOf,
+  membersFor,
+  saveProject,
+  type ProjectDraft,
+  type ProjectEditData,
+} from './draft.ts'
+import { TeamMembers } from './TeamMembers.tsx'
+
+interface ProjectFormProps {
+  data: ProjectEditData
+  onSaved: () => void
+  /** Gets the project as it was saved. */
+  onChanged: (draft: ProjectDraft) => void
+  onClose: () => void
+}
+
+const STATUSES: readonly { value: string; label: string }[] = PROJECT_STATUSES
+
+export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormProps) {
+  const { project, users = [], companies = [], project_lead_id: leadId = null } = data
+  const [created, setCreated] = useState<ProjectDraft | null>(null)
+  const [wasSaved, setWasSaved] = useState(false)
+  const [isArchiving, setArchiving] = useState(false)
+  const saved = useMemo(() => created ?? draftOf(data), [created, data])
+  const form = useForm(saved, async (draft, changed) => {
+    setWasSaved(false)
+    if (!draft.project_name.trim()) throw new Error('Project name is required.')
+    if (project) onChanged(await saveProject(project.id, saved, changed))
+    else {
+      await createProject(draft)
+      setCreated(draft)
+    }
+    setWasSaved(true)
+    onSaved()
+  })
+  usePanelAdapter({
+    view: isArchiving ? 'edit:archive_confirmation' : 'edit',
+    dirty: !project || form.saving || isArchiving,
+  })
+  const choose = useSteady((members: number[]) => form.change({ members: ascending(members) }))
+
+  const { field, values } = form
+  return (
+    <form noValidate onSubmit={form.submit}>
+      <ProjectSection title="Project Information" initiallyOpen>
+        <FieldGrid columns={2}>
+          <TextField
+            label="Project Name"
+            required
+            className="qv-field-wide"
+            placeholder="e.g., Website Redesign"
+            {...field('project_name')}
+          />
+          <SelectField<number | null>
+            label="Company"
+            className="qv-field-wide"
+            help="Choose your own company for internal work, or a client company. This filters client members."
+            options={[
+              { value: null, label: 'No company assigned' },
+              ...companies.map(({ id, company_name }) => ({ value: id, label: company_name })),
+            ]}
+            {...field('company_id')}
+            onChange={(company_id) =>
+              form.change({
+                company_id,
+                members: membersFor(company_id, values.members, users),
+              })
+            }
+          />
+          <TextField
+            label="Project Type"
+            placeholder="Web Dev, Litigation, Remodel…"
+            {...field('type')}
+          />
+          <TextField
+            label="Tools & Platform"
+            placeholder="Laravel, Procore, Salesforce…"
+            {...field('tech_type')}
+          />
+          <TextAreaField
+            label="Project Description"
+            rows={4}
+            className="qv-field-wide"
+            placeholder="Brief description of the project scope and goals…"
+            {...field('description')}
+          />
+        </FieldGrid>
+      </ProjectSection>
+      <ProjectSection title="Project Links">
+        <TextField
+          label="Task Board URL"
+          type="url"
+          placeholder="Jira, Asana, Trello, Monday…"
+          {...field('jira_link')}
+        />
+        <TextField
+          label="Document Repository URL"
+          type="url"
+          placeholder="Google Drive, GitHub, SharePoint, Dropbox…"
+          {...field('git_repo')}
+        />
+        <TextField
+          label="Shared Docs URL"
+          type="url"
+          placeholder="Google Docs, Notion, Confluence…"
+          {...field('google_doc')}
+        />
+      </ProjectSection>
+      <ProjectSection title="Status & Timeline">
+        <FieldGrid columns={2}>
+          <SelectField label="Status" required options={STATUSES} {...field('status')} />
+          <TextField
+            label="Budget"
+            type="number"
+            inputMode="decimal"
+            min={0}
+            step={0.01}
+            placeholder="0.00"
+            {...field('budget')}
+          />
+          <TextField label="Start Date" type="date" {...field('start_date')} />
+          <TextField label="Due Date" type="date" {...field('due_date')} />
+        </FieldGrid>
+      </ProjectSection>
+      <ProjectSection title="Team Members">
+        <TeamMembers
+          users={users}
+          companyId={values.company_id}
+          leadId={leadId}
+          isNew={!project}
+          members={values.members}
+          onChange={choose}
+        />
+      </ProjectSection>
+      <ProjectSection title="Internal Notes">
+        <TextAreaField
+          label="Project Notes (Staff/Admin only)"
+          rows={4}
+          placeholder="Internal notes about this project…"
+          {...field('notes')}
+        />
+      </ProjectSection>
+      {data.can_edit &&
+        (project ? (
+          <ProjectResources projectId={project.id} canManage />
+        ) : (
+          <p className="qv-project-hint">
+            Save the project first, then add files, Brand kits and Designs in Edit Project.
+          </p>
+        ))}
+      <FormFooter
+        form={form}
+        save={project ? 'Save Changes' : 'Create Project'}
+        // Until the form has closed, a further press would make a second one.
+        canSave={created === null && !isArchiving}
+        onCancel={() => {
+          form.discard()
+          onClose()
+        }}
+      >
+        {wasSaved && !form.dirty && <span role="status">✓ Saved</span>}
+        {project && (
+          <ConfirmInPlace
+            question="Archive this project?"
+            confirm="Yes, Archive"
+            disabled={form.saving}
+            onAsking={setArchiving}
+            onConfirm={async () => {
+              await archiveProject(project.id)
+              form.discard()
+              onSaved()
+              onClose()
+            }}
+            trigger={(button) => (
+              <Button tone="quiet" disabled={form.saving} {...button}>
+                Archive
+              </Button>
+            )}
+          />
+        )}
+      </FormFooter>
+    </form>
+  )
+}

@@ -1,0 +1,91 @@
+import { memo } from 'react'
+import { useSteady } from '../../../kit/data/index.ts'
+import { Badge, Button, CheckboxField, FieldGroup } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { clientsOf, isStaff, type ProjectUser } from './draft.ts'
+import './team-members.css'
+
+interface TeamMembersProps {
+  users: readonly ProjectUser[]
+  companyId: number | null
+  leadId: number | null
+  isNew: boolean
+  members: readonly number[]
+  /** The same function through all drawings. */
+  onChange: (members: number[]) => void
+}
+
+/** Who works on a project. A key in another field draws nobody again. */
+export const TeamMembers = memo(function TeamMembers(props: TeamMembersProps) {
+  const { users, companyId, leadId, isNew, members, onChange } = props
+  const staff = users.filter(isStaff)
+  const clients = clientsOf(users, companyId)
+  const chosen = new Set(members)
+  const toggle = useSteady((id: number) =>
+    onChange(chosen.has(id) ? members.filter((other) => other !== id) : [...members, id]),
+  )
+  const draw = (group: readonly ProjectUser[]) =>
+    group.map((user) => (
+      <Member
+        key={user.id}
+        user={user}
+        isLead={user.id === leadId}
+        isChosen={chosen.has(user.id)}
+        onToggle={toggle}
+      />
+    ))
+  return (
+    <>
+      <p className="qv-project-hint">
+        Users assigned here will see this project in their left navigation.
+        {isNew && ' You (creator) will be auto-assigned as project lead.'}
+      </p>
+      <div className="qv-project-people">
+        <FieldGroup label="Staff & Admins">
+          {staff.length > 0 ? draw(staff) : <p>No staff or admins in this account.</p>}
+        </FieldGroup>
+        <FieldGroup
+          label={companyId === null ? 'Clients' : 'Clients (filtered to selected company)'}
+        >
+          {clients.length > 0 ? (
+            draw(clients)
+          ) : (
+            <p>- No clients in this {companyId === null ? 'account' : 'company'} -</p>
+          )}
+        </FieldGroup>
+      </div>
+      <div className="qv-project-choose">
+        <Button size="small" onClick={() => onChange([])}>
+          Clear All
+        </Button>
+        <Button size="small" onClick={() => onChange([...staff, ...clients].map(({ id }) => id))}>
+          Select All Visible
+        </Button>
+      </div>
+    </>
+  )
+})
+
+interface MemberProps {
+  user: ProjectUser
+  isLead: boolean
+  isChosen: boolean
+  onToggle: (id: number) => void
+}
+
+const Member = memo(function Member({ user, isLead, isChosen, onToggle }: MemberProps) {
+  return (
+    <CheckboxField
+      className="qv-project-member"
+      field={`member.${user.id}`}
+      label={
+        <>
+          {user.name} <small>{titleCaseKey(user.role)}</small>
+          {isLead && <Badge tone="accent">LEAD</Badge>}
+        </>
+      }
+      value={isChosen}
+      onChange={() => onToggle(user.id)}
+    />
+  )
+})

@@ -1,0 +1,157 @@
+import { saying } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import { loadProject, request, type Project } from '../projects.ts'
+
+/** What the service tells of a project to whoever changes it. */
+export interface ProjectEditData {
+  project?: Project | null
+  project_members?: number[]
+  users?: ProjectUser[]
+  companies?: { id: number; company_name: string }[]
+  project_lead_id?: number | null
+  can_edit?: boolean
+}
+
+export interface ProjectUser {
+  id: number
+  name: string
+  role: string
+  /** The company that a client belongs to. */
+  company_id?: number | null
+}
+
+/** A project in the fields of its form. */
+export interface ProjectDraft {
+  project_name: string
+  company_id: number | null
+  type: string
+  tech_type: string
+  description: string
+  jira_link: string
+  git_repo: string
+  google_doc: string
+  start_date: string
+  due_date: string
+  budget: string
+  status: string
+  notes: string
+  /** Ascending, so that somebody ticked and taken back leaves nothing to save. */
+  members: number[]
+}
+
+const EMPTY_PROJECT: ProjectDraft = {
+  project_name: '',
+  company_id: null,
+  type: '',
+  tech_type: '',
+  description: '',
+  jira_link: '',
+  git_repo: '',
+  google_doc: '',
+  start_date: '',
+  due_date: '',
+  budget: '',
+  status: 'active',
+  notes: '',
+  members: [],
+}
+
+export async function loadForm(
+  projectId: number | 'new',
+  signal?: AbortSignal,
+): Promise<ProjectEditData> {
+  if (projectId === 'new')
+    return request<ProjectEditData>('/new/full', { signal, fallback: 'Failed to load form data' })
+  const { can_edit } = await loadProject(projectId, signal)
+  if (!can_edit) throw new Error("You don't have permission to edit this project.")
+  return request<ProjectEditData>(path`/${projectId}/full`, {
+    query: { for: 'edit' },
+    signal,
+    fallback: 'Failed to load edit form',
+  })
+}
+
+export function draftOf({ project, project_members = [] }: ProjectEditData): ProjectDraft {
+  if (!project) return EMPTY_PROJECT
+  const texts = Object.keys(EMPTY_PROJECT).map((name) => [
+    name,
+    String(project[name as keyof Project] ?? EMPTY_PROJECT[name as keyof ProjectDraft] ?? ''),
+  ])
+  return {
+    ...(Object.fromEntries(texts) as unknown as ProjectDraft),
+    company_id: project.company_id ?? null,
+    start_date: project.start_date?.slice(0, 10) ?? '',
+    due_date: project.due_date?.slice(0, 10) ?? '',
+    members: ascending(project_members),
+  }
+}
+
+/** Null stands for whatever is empty. */
+export function bodyOf({ members, company_id, budget, ...texts }: ProjectDraft): object {
+  const fields = Object.entries(texts).map(([name, text]) => [name, text || null])
+  return {
+    ...Object.fromEntries(fields),
+    project_name: texts.project_name.trim(),
+    company_id,
+    budget: budget === '' ? null : Number(budget),
+    members,
+  }
+}
+
+export async function createProject(draft: ProjectDraft): Promise<void> {
+  await write('/create', draft)
+}
+
+/**
+ * The service takes whole projects, so what others have changed meanwhile is read first. `known` is
+ * what the user has changed it from.
+ */
+export async function saveProject(
+  id: number,
+  known: ProjectDraft,
+  changed: Partial<ProjectDraft>,
+): Promise<ProjectDraft> {
+  const latest = draftOf(await loadForm(id))
+  const draft = {
+    ...latest,
+    ...changed,
+    members: withChanges(latest.members, known.members, changed.members ?? known.members),
+  }
+  await write(path`/${id}/save-json`, draft)
+  return draft
+}
+
+const write = (address: string, draft: ProjectDraft) =>
+  request(address, { method: 'POST', json: bodyOf(draft), ...saying('Save failed') })
+
+/** Somebody else's list of people, with what the user has made of an older one. */
+export function withChanges(
+  latest: readonly number[],
+  before: readonly number[],
+  after: readonly number[],
+): number[] {
+  const kept = latest.filter((id) => after.includes(id) || !before.includes(id))
+  const added = after.filter((id) => !before.includes(id))
+  return ascending([...new Set([...kept, ...added])])
+}
+
+export const ascending = (ids: readonly number[]) => ids.toSorted((a, b) => a - b)
+
+const isClient = ({ role }: ProjectUser) => role === 'client'
+
+export const isStaff = ({ role }: ProjectUser) => role === 'admin' || role === 'staff'
+
+/** The clients who can be chosen: with a company, only its own. */
+export const clientsOf = (users: readonly ProjectUser[], companyId: number | null) =>
+  users.filter((user) => isClient(user) && (companyId === null || user.company_id === companyId))
+
+/** Who stays in a project when it goes to another company. */
+export function membersFor(
+  companyId: number | null,
+  members: readonly number[],
+  users: readonly ProjectUser[],
+): number[] {
+  const clients = clientsOf(users, companyId)
+  const stay = users.filter((user) => !isClient(user) || clients.includes(user))
+  return members.filter((id) => stay.some((user) => user.id === id))
+}

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import { localDate } from '../../lib/time.ts'
+import { bodyOf, draftOf, membersFor, withChanges, type ProjectUser } from './edit/draft.ts'
+import { isOverdue, statusOf } from './projects.ts'
+import { brandGuide } from './resources/brand.ts'
+import { concernsResources } from './resources/resources.ts'
+
+const dayFromNow = (days: number) => {
+  const date = new Date()
+  date.setDate(date.getDate() + days)
+  return localDate(date)
+}
+
+test.each([
+  ['active', -1, true],
+  ['active', 0, false],
+  ['on_hold', -9, false],
+])('a project that is %s and due in %i days is overdue: %s', (status, days, isLate) => {
+  const project = { id: 1, project_name: 'Roof', status, due_date: dayFromNow(days) }
+  expect(isOverdue(project)).toBe(isLate)
+})
+
+test('a status has words of its own', () => {
+  expect(statusOf('on_hold')).toMatchObject({ label: 'On Hold', tone: 'warning' })
+  expect(statusOf('in_review').label).toBe('In Review')
+})
+
+const draft = draftOf({
+  project: { id: 1, project_name: ' Roof ', due_date: '2025-03-05 00:00:00', budget: '12.50' },
+  project_members: [12, 11],
+})
+
+test('a project is sent whole, with null for what is empty', () => {
+  expect(bodyOf(draft)).toMatchObject({
+    project_name: 'Roof',
+    company_id: null,
+    due_date: '2025-03-05',
+    start_date: null,
+    budget: 12.5,
+    notes: null,
+    members: [11, 12],
+  })
+  expect(bodyOf({ ...draft, budget: '' })).toMatchObject({ budget: null })
+})
+
+const users: ProjectUser[] = [
+  { id: 1, name: 'Maya', role: 'admin' },
+  { id: 2, name: 'Dana', role: 'client', company_id: 7 },
+  { id: 3, name: 'Joan', role: 'client', company_id: 8 },
+]
+
+test.each([
+  [7, [1, 2]],
+  [null, [1, 2, 3]],
+])('with the company %s, %j stay', (company, stay) => {
+  expect(membersFor(company, [1, 2, 3, 99], users)).toEqual(stay)
+})
+
+test('people whom somebody else has added or taken out stay so', () => {
+  // Out of 1, 2 and 3 the user takes 1 and adds 9; meanwhile 2 went and 5 came.
+  expect(withChanges([1, 3, 5], [1, 2, 3], [2, 3, 9])).toEqual([3, 5, 9])
+})
+
+test('a brand guide has only what is said', () => {
+  const guide = brandGuide({
+    heading_font: 'Lato',
+    messaging: { tagline: ' ', tone: 'Short.' },
+    palette: [{ hex: '#16324f', cmyk: [90, 70], role: 'Vans' }],
+    colors: ['#ffffff'],
+  })
+  expect(guide).toEqual([
+    { title: 'Typography & fonts', pairs: [['Headline font used in designs', 'Lato']] },
+    { title: 'Mission & messaging', pairs: [['Tone & writing style', 'Short.']] },
+    {
+      title: 'Color values',
+      pairs: [['Color 1', '#16324f\nRole: Vans\nCMYK: 90 / 70']],
+    },
+  ])
+})
+
+test.each([
+  [{}, true],
+  [{ domain: 'email_preferences' }, false],
+  [{ event: { domain: 'files' } }, true],
+  [{ domain: 'trello', panels: ['projects'] }, true],
+])('news of %j concern what is shared: %s', (detail, isConcerned) => {
+  expect(concernsResources(detail)).toBe(isConcerned)
+})

@@ -1,0 +1,14 @@
+import { Facts, Section } from '../../../kit/ui/index.ts'
+import { brandGuide, type BrandSnapshot } from './brand.ts'
+
+/** The rules of a brand, to unfold. */
+export const BrandGuide = ({ snapshot }: { snapshot: BrandSnapshot }) => (
+  <>
+    {brandGuide(snapshot).map(({ title, pairs }) => (
+      <Section key={title} title={title} className="qv-brand-guide qv-section-quiet">
+        <Facts facts={pairs} />
+      </Section>
+    ))}
+    {snapshot.details_notice && <p className="qv-resource-note">{snapshot.details_notice}</p>}
+  </>
+)

@@ -1,0 +1,104 @@
+import { useState } from 'react'
+import { FilePreview } from '../../../files/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { useRecord } from '../../../kit/data/index.ts'
+import type { ProjectCreative } from '../../../kit/panels/index.ts'
+import {
+  ArtworkImage,
+  Card,
+  Cards,
+  PanelFrame,
+  RecordStates,
+  ServiceDownload,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { BrandGuide } from './BrandGuide.tsx'
+import type { BrandFile } from './brand.ts'
+import { fileToView, loadCreative, type SharedCreative } from './resources.ts'
+import { artworkAddress, isImage } from './Thumbnail.tsx'
+import './resources.css'
+
+interface ProjectResourceViewerProps {
+  selection: ProjectCreative
+  onClose: () => void
+}
+
+/** A brand kit or a design as it was shared into a project, for its members to read. */
+export default function ProjectResourceViewer({ selection, onClose }: ProjectResourceViewerProps) {
+  const { projectId, kind, id } = selection
+  const load = useRecord(['project creative', projectId, kind, id], (signal) =>
+    loadCreative(projectId, { kind, id }, signal),
+  )
+  return (
+    <PanelFrame
+      isOpen
+      className="qv-project-shared-creative"
+      title="Creatives"
+      note={load.data?.project_name || 'Shared project item'}
+      noteLabel="Panel details"
+      closeLabel="Close Creatives"
+      onClose={onClose}
+    >
+      <RecordStates load={load}>{(item) => <Content key={item.id} item={item} />}</RecordStates>
+    </PanelFrame>
+  )
+}
+
+function Content({ item }: { item: SharedCreative }) {
+  const { kind, name, revision, preview_url, snapshot } = item
+  const what = kind === 'brand' ? 'Brand kit' : 'Design'
+  return (
+    <>
+      <div>
+        <h3>{name}</h3>
+        <p className="qv-resource-note">
+          Shared {what} · version {revision}
+        </p>
+      </div>
+      {kind === 'design' && preview_url && (
+        <ArtworkImage className="qv-resource-artwork" src={preview_url} alt={name} />
+      )}
+      {kind === 'brand' && snapshot && (
+        <>
+          <BrandGuide snapshot={snapshot} />
+          <BrandFiles files={snapshot.files ?? []} />
+        </>
+      )}
+    </>
+  )
+}
+
+function BrandFiles({ files }: { files: readonly BrandFile[] }) {
+  const [viewed, setViewed] = useState<BrandFile | null>(null)
+  return (
+    <>
+      <Cards>
+        {files.map((file) => (
+          <Card
+            key={file.id}
+            title={file.name}
+            picture={
+              isImage(file) ? (
+                <ArtworkImage src={artworkAddress(file)} alt="" />
+              ) : (
+                <UiIcon name="file" />
+              )
+            }
+            onOpen={() => setViewed(file)}
+            actions={
+              <ServiceDownload
+                href={path`/api/files/${file.id}/download`}
+                size="small"
+                tone="quiet"
+                aria-label={`Download ${file.name}`}
+              >
+                Download
+              </ServiceDownload>
+            }
+          />
+        ))}
+      </Cards>
+      {viewed && <FilePreview file={fileToView(viewed)} onClose={() => setViewed(null)} />}
+    </>
+  )
+}

@@ -1,0 +1,226 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { FilePreview } from '../../../files/index.ts'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import {
+  confirmAction,
+  Failures,
+  HelpTrigger,
+  IconButton,
+  List,
+  ListStates,
+  Row,
+  Section,
+  ServiceDownload,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { announce, listen } from '../../../lib/events.ts'
+import { BrandGuide } from './BrandGuide.tsx'
+import { ResourcePicker } from './ResourcePicker.tsx'
+import {
+  concernsResources,
+  fileToView,
+  loadResources,
+  removeResource,
+  shareResource,
+  type ProjectResource,
+} from './resources.ts'
+import { Thumbnail } from './Thumbnail.tsx'
+import './resources.css'
+
+interface ProjectResourcesProps {
+  projectId: number
+  /** The user may share items here and take them away. */
+  canManage?: boolean
+}
+
+/** What everybody in a project can open; it loads once it is unfolded. */
+export default function ProjectResources(props: ProjectResourcesProps) {
+  return <Resources key={props.projectId} {...props} />
+}
+
+function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
+  const [isOpen, setOpen] = useState(false)
+  const [isPicking, setPicking] = useState(false)
+  const [viewed, setViewed] = useState<ProjectResource | null>(null)
+  const action = useAction()
+  const { notice, tell } = useNotice()
+  const list = useLoad(
+    ['project resources', projectId],
+    (signal) => loadResources(projectId, signal),
+    { when: isOpen },
+  )
+  useNews(isOpen, () => void list.reload())
+
+  const share: React.ComponentProps<typeof ResourcePicker>['onShare'] = (kind, id) =>
+    action.run('change', async () => {
+      tell(await shareResource(projectId, kind, id))
+      await list.reload()
+    })
+  const remove = (item: ProjectResource) => {
+    const question = `Remove “${item.name}” from this project? The original stays in its owner's library.`
+    if (!confirmAction(question)) return
+    void action.run('change', async () => {
+      await removeResource(projectId, item)
+      await list.reload()
+    })
+  }
+  const count = list.data?.length
+  return (
+    <Section
+      title={
+        count === undefined ? 'Project Files & Creatives' : `Project Files & Creatives (${count})`
+      }
+      icon="folder"
+      className="qv-project-resources"
+      family="planning"
+      named={false}
+      onOpen={() => setOpen(true)}
+      onClose={() => setOpen(false)}
+    >
+      <div className="qv-resource-tools">
+        {canManage && (
+          <IconButton
+            icon="add"
+            label="Add existing file, Brand kit or Design"
+            aria-expanded={isPicking}
+            disabled={action.busy}
+            onClick={() => setPicking(!isPicking)}
+          />
+        )}
+        <IconButton
+          icon="refresh"
+          label="Refresh project resources"
+          title="Refresh"
+          busy={list.refreshing}
+          onClick={() => void list.reload()}
+        />
+        <HelpTrigger title="About shared project resources">
+          <p>
+            Everyone with access to this project can open these items. Files are linked to their
+            originals. Brand guides and Designs show the revision shared here; share again to
+            publish an updated version. Original editing stays with the creator.{' '}
+            {canManage
+              ? 'Add or remove associations here. Each change saves immediately, separately from the project details.'
+              : 'Project associations are managed in Edit Project.'}
+          </p>
+        </HelpTrigger>
+      </div>
+      {notice}
+      <Failures action={action} />
+      {canManage && isPicking && (
+        <ResourcePicker projectId={projectId} busy={action.busy} onShare={share} />
+      )}
+      <ListStates
+        load={list}
+        count={count}
+        empty={{
+          icon: 'folder',
+          title: canManage
+            ? 'Add files, a Brand kit or Designs for this project.'
+            : 'No shared items yet.',
+        }}
+      >
+        <List>
+          {list.data?.map((item) => (
+            <ResourceRow
+              key={`${item.kind} ${item.id}`}
+              item={item}
+              onOpen={() =>
+                item.kind === 'file'
+                  ? setViewed(item)
+                  : announce('quorvin:open-project-creative', {
+                      projectId,
+                      kind: item.kind,
+                      id: item.id,
+                    })
+              }
+              onRemove={canManage && item.can_remove ? () => remove(item) : undefined}
+              disabled={action.busy}
+            />
+          ))}
+        </List>
+      </ListStates>
+      {viewed && <FilePreview file={fileToView(viewed)} onClose={() => setViewed(null)} />}
+    </Section>
+  )
+}
+
+/** Others share things too: whoever comes back to the page sees them, and whoever looks on. */
+function useNews(isOpen: boolean, onNews: () => void) {
+  const hear = useEffectEvent(onNews)
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const look = () => {
+      if (document.visibilityState === 'visible') hear()
+    }
+    const stopListening = listen('quorvin:resource-changed', (detail) => {
+      if (concernsResources(detail)) hear()
+    })
+    window.addEventListener('focus', look)
+    return () => {
+      stopListening()
+      window.removeEventListener('focus', look)
+    }
+  }, [isOpen])
+}
+
+interface ResourceRowProps {
+  item: ProjectResource
+  disabled: boolean
+  onOpen: () => void
+  onRemove: (() => void) | undefined
+}
+
+function ResourceRow({ item, disabled, onOpen, onRemove }: ResourceRowProps) {
+  const { kind, name, url, snapshot } = item
+  return (
+    <Row
+      className="qv-resource"
+      lead={
+        <span className="qv-resource-picture">
+          <Thumbnail item={item} />
+        </span>
+      }
+      title={name}
+      note={describe(item)}
+      onOpen={onOpen}
+      actions={
+        <>
+          {kind === 'file' && url && (
+            <ServiceDownload
+              href={url}
+              tone="quiet"
+              size="small"
+              aria-label={`Download ${name}`}
+              title="Download"
+            />
+          )}
+          {kind !== 'file' && (
+            <IconButton
+              icon="external"
+              label={`Open ${name} in Creatives`}
+              title="Open in Creatives"
+              onClick={onOpen}
+            />
+          )}
+          {onRemove && (
+            <IconButton
+              icon="delete"
+              label={`Remove ${name} from project`}
+              title="Remove from project"
+              disabled={disabled}
+              onClick={onRemove}
+            />
+          )}
+        </>
+      }
+      below={kind === 'brand' && snapshot && <BrandGuide snapshot={snapshot} />}
+    />
+  )
+}
+
+function describe({ kind, page, revision }: ProjectResource): string | null {
+  if (kind === 'file') return null
+  const what = kind === 'brand' ? 'Brand kit' : `Design · page ${page ?? 1}`
+  return revision ? `${what} · version ${revision}` : what
+}

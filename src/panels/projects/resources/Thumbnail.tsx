@@ -1,0 +1,28 @@
+import { Palette } from 'lucide-react'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { ArtworkImage } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import type { BrandFile } from './brand.ts'
+import type { ProjectResource } from './resources.ts'
+
+export const isImage = ({ mime }: { mime?: string | null }) => mime?.startsWith('image/') ?? false
+
+export const artworkAddress = ({ id }: Pick<BrandFile, 'id'>) => path`/api/files/${id}/preview`
+
+/** The look of a shared item, as far as it has one. */
+export function Thumbnail({ item }: { item: ProjectResource }) {
+  const { kind, name, snapshot } = item
+  const logo = kind === 'brand' ? snapshot?.files?.find(isImage) : undefined
+  const address = logo ? artworkAddress(logo) : item.preview_url
+  if (address && (kind !== 'file' || isImage(item)))
+    return <ArtworkImage src={address} alt={name} loading="lazy" />
+  if (kind === 'brand')
+    return (
+      <span className="qv-resource-swatches" aria-hidden="true">
+        {snapshot?.colors?.slice(0, 4).map((colour) => (
+          <i key={colour} style={{ background: colour }} />
+        ))}
+      </span>
+    )
+  return kind === 'file' ? <UiIcon name="file" /> : <Palette aria-hidden="true" />
+}

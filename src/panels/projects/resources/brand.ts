@@ -1,0 +1,120 @@
+type Texts = Readonly<Partial<Record<string, unknown>>>
+
+/** A brand kit as it was when it was shared. */
+export interface BrandSnapshot {
+  files?: BrandFile[]
+  colors?: string[]
+  palette?: BrandColour[]
+  heading_font?: string | null
+  body_font?: string | null
+  typography?: Texts | null
+  messaging?: Texts | null
+  guidelines?: Texts | null
+  identity?: Texts | null
+  details_notice?: string | null
+}
+
+export interface BrandFile {
+  id: number
+  name: string
+  mime?: string | null
+  notes?: unknown
+}
+
+interface BrandColour {
+  name?: string | null
+  hex?: string | null
+  role?: string | null
+  cmyk?: (number | string)[] | null
+  pantone?: string | null
+  print_notes?: string | null
+}
+
+type Pair = readonly [label: string, value: string]
+
+/** What a brand kit says, part by part; those that say nothing are left out. */
+export function brandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pair[] }[] {
+  const { typography, messaging, guidelines, identity } = snapshot
+  return [
+    {
+      title: 'Typography & fonts',
+      pairs: [
+        ...labelled(typography, {
+          heading_reference: 'Headline brand font',
+          body_reference: 'Body brand font',
+        }),
+        ...labelled(snapshot as Texts, {
+          heading_font: 'Headline font used in designs',
+          body_font: 'Body font used in designs',
+        }),
+        ...labelled(typography, {
+          hierarchy: 'Font hierarchy & sizes',
+          bold: 'Bold usage',
+          italic: 'Italic usage',
+          condensed: 'Condensed styles',
+          usage: 'Other typography rules',
+        }),
+      ],
+    },
+    {
+      title: 'Mission & messaging',
+      pairs: labelled(messaging, {
+        mission_statement: 'Mission statement',
+        personality: 'Brand personality',
+        tone: 'Tone & writing style',
+        vocabulary: 'Preferred / avoided vocabulary',
+        examples: 'Example phrases',
+        short_description: 'Short company description',
+        boilerplate: 'Company boilerplate',
+        tagline: 'Tagline',
+        elevator_pitch: 'Elevator pitch',
+      }),
+    },
+    {
+      title: 'Brand rules',
+      pairs: labelled(guidelines, {
+        clear_space: 'Logo clear space',
+        minimum_size: 'Minimum logo size',
+        dos: 'Do',
+        donts: 'Do not',
+      }),
+    },
+    {
+      title: 'Visual identity',
+      pairs: labelled(identity, {
+        photography: 'Photography style',
+        icons: 'Icon style',
+        patterns: 'Background patterns',
+        illustrations: 'Illustration style',
+      }),
+    },
+    { title: 'Color values', pairs: colours(snapshot) },
+    { title: 'Artwork usage', pairs: artwork(snapshot) },
+  ].filter(({ pairs }) => pairs.length > 0)
+}
+
+const isSaid = (text: unknown): text is string => typeof text === 'string' && text.trim() !== ''
+
+/** The fields that hold words, in the order of their labels. */
+const labelled = (record: Texts | null | undefined, labels: Record<string, string>): Pair[] =>
+  Object.entries(labels).flatMap(([field, label]) => {
+    const text = record?.[field]
+    return isSaid(text) ? [[label, text] as const] : []
+  })
+
+function colours({ palette = [], colors = [] }: BrandSnapshot): Pair[] {
+  if (palette.length === 0) return colors.map((colour, place) => [`Color ${place + 1}`, colour])
+  return palette.map(({ name, hex, role, cmyk, pantone, print_notes }, place) => {
+    const lines = [
+      hex,
+      role && `Role: ${role}`,
+      cmyk?.length && `CMYK: ${cmyk.join(' / ')}`,
+      pantone && `Pantone: ${pantone}`,
+      print_notes,
+    ]
+    return [name || `Color ${place + 1}`, lines.filter(Boolean).join('\n')]
+  })
+}
+
+const artwork = ({ files = [] }: BrandSnapshot): Pair[] =>
+  files.flatMap(({ name, notes }) => (isSaid(notes) ? [[name, notes] as const] : []))
