@@ -1,4 +1,4 @@
-import { useId, useState } from 'react'
+import { useId, useRef, useState } from 'react'
 import { FileLibraryPicker } from '../../../files/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { Button, IconButton, Notice, SelectField } from '../../../kit/ui/index.ts'
@@ -19,6 +19,7 @@ interface CatalogImportProps {
 /** Brings an existing list of products or services in, from a file or a connected service. */
 export function CatalogImport({ companyId, kind, onImported }: CatalogImportProps) {
   const body = useId()
+  const opener = useRef<HTMLButtonElement>(null)
   const [isOpen, setOpen] = useState(false)
   const [isPicking, setPicking] = useState(false)
   const state = useCatalogImport({ companyId, isOpen, kind, onImported })
@@ -28,6 +29,7 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
   return (
     <>
       <Button
+        ref={opener}
         tone="quiet"
         size="small"
         icon="download"
@@ -57,7 +59,10 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
               icon="close"
               label="Close import"
               title="Close"
-              onClick={() => setOpen(false)}
+              onClick={() => {
+                setOpen(false)
+                opener.current?.focus()
+              }}
               data-qv-panel-control="close"
               data-qv-shape-preserve=""
             />
