@@ -132,7 +132,7 @@ function OriginalDocument({ versions, review, ...props }: OriginalDocumentProps)
 }
 
 function switchTitle(hasPages: boolean, showsPages: boolean): string {
-  if (!hasPages) return 'This document has no page view'
+  if (!hasPages) return 'PDF view coming soon'
   return showsPages
     ? 'Switch to text view (selectable, copyable)'
     : 'Switch to PDF view (original formatting)'

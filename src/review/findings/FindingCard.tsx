@@ -1,10 +1,11 @@
-import { memo, useEffect, useRef } from 'react'
+import { memo, useEffect, useRef, type ReactNode } from 'react'
 import { useAction } from '../../kit/data/index.ts'
 import { Badge, Button, Notice, OutsideLink, Section } from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { flash } from '../document/jump.ts'
 import type { FindingOpinion, ReviewFinding } from '../record/review.ts'
 import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../record/vocabulary.ts'
+import { useEver } from '../useEver.ts'
 import { canFindInDocument, isAgreed, isDisputed, locationLabel } from './evidence.ts'
 import { ReplacementLanguage } from './ReplacementLanguage.tsx'
 
@@ -27,6 +28,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
   const { finding, isSelected, jump, onSelect } = props
   const { id, severity, opinions, foundBy } = finding
   const card = useRef<HTMLLIElement>(null)
+  const hasBeenDisputed = useEver(isDisputed(opinions))
   useEffect(() => {
     if (jump > 0 && card.current) flash(card.current)
   }, [jump])
@@ -53,7 +55,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
       <Section
         title={<Head finding={finding} />}
         request={jump}
-        initiallyOpen={isDisputed(opinions)}
+        initiallyOpen={hasBeenDisputed}
         mountOnOpen
       >
         <Body {...props} />
@@ -161,7 +163,7 @@ function Body({
   )
 }
 
-const Part = ({ title, children }: { title: string; children: React.ReactNode }) => (
+const Part = ({ title, children }: { title: string; children: ReactNode }) => (
   <div className="qv-finding-part">
     <h4>{title}</h4>
     <div>{children}</div>

@@ -89,7 +89,7 @@ const NoFindings = ({ record }: { record: DocumentReview }) =>
   )
 
 const CodeAdvisoriesSection = memo(({ advisories }: Pick<DocumentReview, 'advisories'>) => (
-  <Section title="Code advisories — verify" count={advisories.length}>
+  <Section className="qv-finding-group" title="Code advisories — verify" count={advisories.length}>
     <small>
       Each potential concern declares whether it comes from a verified source, third-party web
       research, training knowledge, or a possibly relevant playbook. Advisories do not affect the

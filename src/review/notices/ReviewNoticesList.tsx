@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { useAction, useCopy } from '../../kit/data/index.ts'
+import { UiIcon } from '../../kit/icons/index.ts'
 import { Badge, Button, Notice, saveBlob, Section } from '../../kit/ui/index.ts'
 import type { ReviewNotice } from '../record/review.ts'
 import { audienceLine, noticeTone, wordDocument, wordFileName } from './notice.ts'
@@ -8,7 +9,9 @@ import './notices.css'
 /** Messages that the review has drafted, to be copied or taken along as a document. */
 export const ReviewNoticesList = memo(({ notices }: { notices: readonly ReviewNotice[] }) => (
   <section className="qv-review-notices">
-    <h4>Notices &amp; Responses ({notices.length})</h4>
+    <h4>
+      <UiIcon name="mail" /> Notices &amp; Responses ({notices.length})
+    </h4>
     <small>
       Draft messages addressing the issues above. Click to expand, then copy or save as Word.
     </small>

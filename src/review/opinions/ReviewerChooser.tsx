@@ -44,7 +44,7 @@ export function ReviewerChooser({ available, primary, onSave, onClose }: Reviewe
         ))}
       </div>
       <DialogFooter>
-        <span>
+        <span className="qv-reviewer-count">
           {picks.length} of {MOST_REVIEWERS} selected
         </span>
         <Button onClick={onClose}>Cancel</Button>

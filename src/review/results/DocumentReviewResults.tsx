@@ -100,6 +100,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
       closeLabel="Close"
       onBack={onBack}
       backLabel={backLabel}
+      footer={record && <FindingsStatus review={review} record={record} />}
       top={
         record && (
           <>
@@ -108,7 +109,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
                 The review could not be refreshed. {load.error}
               </Notice>
             )}
-            <Banners review={review} record={record} />
+            <SecondOpinion review={review} record={record} />
             <div className="qv-results-tabs">
               <PanelTabs
                 label="Review"
@@ -245,19 +246,33 @@ function ReviewFacts({ record }: { record: DocumentReview }) {
   )
 }
 
-function Banners({ review, record }: { review: Review; record: DocumentReview }) {
-  const { check, reviewers, rerun, rerunSynthesis } = review
-  const { findingsStatus, synthesis, consensus } = record
-  const isQueued = rerun.busy || synthesis.state === 'queued'
+interface BannerProps {
+  review: Review
+  record: DocumentReview
+}
+
+function SecondOpinion({ review, record }: BannerProps) {
+  const { check, reviewers } = review
   return (
     <>
-      {consensus && <ReviewConsensusBanner consensus={consensus} />}
+      {record.consensus && <ReviewConsensusBanner consensus={record.consensus} />}
       {check.busy && <DoubleCheckProgress reviewers={reviewers} />}
       {check.error && (
         <Notice tone="error" onDismiss={check.clearError}>
           {check.error}
         </Notice>
       )}
+    </>
+  )
+}
+
+/** What the findings lack, and why. */
+function FindingsStatus({ review, record }: BannerProps) {
+  const { rerun, rerunSynthesis } = review
+  const { findingsStatus, synthesis } = record
+  const isQueued = rerun.busy || synthesis.state === 'queued'
+  return (
+    <>
       {findingsStatus === 'partial' && (
         <Notice
           tone="warning"

@@ -16,6 +16,7 @@ import { GenerateNotice } from '../notices/GenerateNotice.tsx'
 import type { Review } from '../record/useReview.ts'
 import { isAnnotating, type DocumentReview, type ReviewSummary } from '../record/review.ts'
 import { SEVERITY_LABELS, SEVERITY_ORDER } from '../record/vocabulary.ts'
+import { useEver } from '../useEver.ts'
 import './summary.css'
 
 interface SummaryProps {
@@ -126,33 +127,34 @@ const Checks = memo(({ summary }: { summary: ReviewSummary }) => {
               `${run.auditOnly} other audit-only`,
             ].join(' · ')}
           </p>
+          <ClearedCandidates cleared={cleared} />
         </Section>
       )}
-      {cleared.length > 0 && (
-        <Section
-          className="qv-section-quiet"
-          title="Source-cleared — no correction issued"
-          count={cleared.length}
-        >
-          {cleared.map(({ title, reason, source }, index) => (
-            // oxlint-disable-next-line react/no-array-index-key -- They have no id of their own.
-            <p key={index}>
-              <b>{title}:</b> {reason}{' '}
-              {isWebAddress(source) && <OutsideLink href={source}>Clearing source</OutsideLink>}
-            </p>
-          ))}
-        </Section>
-      )}
+      {!run && <ClearedCandidates cleared={cleared} />}
     </>
   )
 })
 Checks.displayName = 'Checks'
 
+const ClearedCandidates = ({ cleared }: Pick<ReviewSummary, 'cleared'>) =>
+  cleared.length > 0 && (
+    <div className="qv-review-box">
+      <h4>Source-cleared — no correction issued</h4>
+      {cleared.map(({ title, reason, source }, index) => (
+        // oxlint-disable-next-line react/no-array-index-key -- They have no id of their own.
+        <p key={index}>
+          <b>{title}:</b> {reason}{' '}
+          {isWebAddress(source) && <OutsideLink href={source}>Clearing source</OutsideLink>}
+        </p>
+      ))}
+    </div>
+  )
+
 /** What can be taken along. A clouded PDF that failed or is awaited stands open. */
 function Files(props: SummaryProps) {
   const { annotation, summary } = props.record
   const isBusy = props.review.clouds.busy || isAnnotating(annotation)
-  const wantsSight = annotation.enabled && (isBusy || annotation.state === 'failed')
+  const wantsSight = useEver(annotation.enabled && (isBusy || annotation.state === 'failed'))
   return (
     <Section
       className="qv-section-quiet"
@@ -237,22 +239,21 @@ const InitialFindings = ({ files }: { files: ReviewSummary['initialFindings'] })
   </div>
 )
 
-const Terms = ({ summary: { keyTerms, actionItems } }: { summary: ReviewSummary }) => (
-  <>
-    {keyTerms.length > 0 && (
-      <Section className="qv-section-quiet" title="Key Terms">
-        <Facts facts={keyTerms} />
-      </Section>
-    )}
-    {actionItems.length > 0 && (
-      <Section className="qv-section-quiet" title="Action Items" count={actionItems.length}>
-        <ol>
+function Terms({ summary: { keyTerms, actionItems } }: { summary: ReviewSummary }) {
+  const titles = [keyTerms.length > 0 && 'Key Terms', actionItems.length > 0 && 'Action Items']
+  const title = titles.filter(Boolean).join(' and ')
+  if (!title) return null
+  return (
+    <Section className="qv-section-quiet" title={title}>
+      <Facts facts={keyTerms} />
+      {actionItems.length > 0 && (
+        <ol aria-label="Action Items">
           {actionItems.map((item, index) => (
             // oxlint-disable-next-line react/no-array-index-key -- Two may say the same.
             <li key={index}>{item}</li>
           ))}
         </ol>
-      </Section>
-    )}
-  </>
-)
+      )}
+    </Section>
+  )
+}

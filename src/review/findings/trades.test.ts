@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { readReview } from '../record/review.ts'
+import { groupBySeverity, splitByTrade } from './trades.ts'
+
+const { findings } = readReview({
+  findings: [
+    { id: 1, severity: 'low', affected_trades: ['roofing'] },
+    { id: 2, severity: 'high' },
+    { id: 3, severity: 'high', affected_trades: ['electrical'] },
+    { id: 4, severity: 'high', affected_trades: ['electrical', 'roofing'], surfaced_by_model: 'a' },
+  ],
+})
+const ids = (found: readonly { id: number }[]) => found.map(({ id }) => id)
+
+test.each([
+  [[], [1, 2, 3, 4], []],
+  [['roofing'], [1, 2, 4], [3]],
+  [['plumbing'], [2], [1, 3, 4]],
+])('the trades %j concern %j, and not %j', (trades, inside, outside) => {
+  const split = splitByTrade(findings, trades)
+  expect([ids(split.inside), ids(split.outside)]).toEqual([inside, outside])
+})
+
+test('the gravest come first, and of these what a second pass has found', () => {
+  const groups = groupBySeverity(findings, { newFirst: true })
+  expect(groups.map((group) => [group.severity, ids(group.findings)])).toEqual([
+    ['high', [4, 2, 3]],
+    ['low', [1]],
+  ])
+})
