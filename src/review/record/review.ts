@@ -317,12 +317,26 @@ const readAnchor = (anchor: Fields): Anchor => ({
 })
 
 function readBox(value: unknown): Box {
-  const box = fieldsOf(value)
-  const [page = 0, x = 0, y = 0, w = 0, h = 0] = [box.page, box.x, box.y, box.w, box.h].map(
-    (side) => numberOf(side) ?? 0,
-  )
-  return { page, x, y, w, h }
+  const { page, x, y, w, h } = fieldsOf(value)
+  return { page: sizeOf(page), x: sizeOf(x), y: sizeOf(y), w: sizeOf(w), h: sizeOf(h) }
 }
+
+/** A long document has more than 100,000 of these: nothing is copied on the way. */
+function readWord(value: unknown): WordBox {
+  const { page, x, y, w, h, char_start, char_end } = fieldsOf(value)
+  return {
+    page: sizeOf(page),
+    x: sizeOf(x),
+    y: sizeOf(y),
+    w: sizeOf(w),
+    h: sizeOf(h),
+    start: sizeOf(char_start),
+    end: sizeOf(char_end),
+  }
+}
+
+const sizeOf = (value: unknown): number =>
+  typeof value === 'number' ? value : (numberOf(value) ?? 0)
 
 function readOpinion(value: unknown, position = 0): FindingOpinion {
   const opinion = fieldsOf(value)
@@ -420,10 +434,7 @@ function readDocument(record: Fields): ReviewedDocument {
             }
           })
         : [],
-    words: listOf(boxes?.words, (value) => {
-      const { char_start, char_end } = fieldsOf(value)
-      return { ...readBox(value), start: numberOf(char_start) ?? 0, end: numberOf(char_end) ?? 0 }
-    }),
+    words: listOf(boxes?.words, readWord),
   }
 }
 
