@@ -19,8 +19,14 @@ interface TranscriptProps {
 
 /** Who said what. A speaker who gets a name has it in every line. */
 export function Transcript({ meetingId, segments, record }: TranscriptProps) {
-  /** The line in which a name is being typed. */
-  const [renamed, setRenamed] = useState<Segment['id'] | null>(null)
+  /** The lines in which a name is typed: another press doesn't close one that isn't saved yet. */
+  const [renamed, setRenamed] = useState<readonly Segment['id'][]>([])
+  const edit = useSteady((id: Segment['id'], isOpen: boolean) =>
+    setRenamed((known) => {
+      const others = known.filter((other) => other !== id)
+      return isOpen ? [...others, id] : others
+    }),
+  )
   const rename = useSteady(async (known: string, name: string) => {
     await renameSpeaker(meetingId, known, name)
     record.change((whole) => ({
@@ -37,8 +43,8 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
           <Line
             key={segment.id}
             segment={segment}
-            isRenamed={segment.id === renamed}
-            onEdit={setRenamed}
+            isRenamed={renamed.includes(segment.id)}
+            onEdit={edit}
             onRename={rename}
           />
         ))}
@@ -50,7 +56,7 @@ export function Transcript({ meetingId, segments, record }: TranscriptProps) {
 interface LineProps {
   segment: Segment
   isRenamed: boolean
-  onEdit: (id: Segment['id'] | null) => void
+  onEdit: (id: Segment['id'], isOpen: boolean) => void
   onRename: (known: string, name: string) => Promise<void>
 }
 
@@ -60,14 +66,14 @@ const Line = memo(({ segment, isRenamed, onEdit, onRename }: LineProps) => {
     <li className="qv-work-transcript-line">
       {typeof start === 'number' && <time>{formatTimer(start)}</time>}
       {isRenamed ? (
-        <SpeakerEditor speaker={speaker} onRename={onRename} onClose={() => onEdit(null)} />
+        <SpeakerEditor speaker={speaker} onRename={onRename} onClose={() => onEdit(id, false)} />
       ) : (
         <button
           type="button"
           className="qv-work-speaker"
           aria-label={`Rename speaker ${speaker}`}
           title="Click to rename speaker"
-          onClick={() => onEdit(id)}
+          onClick={() => onEdit(id, true)}
         >
           {speaker}:
         </button>
@@ -104,8 +110,8 @@ function SpeakerEditor({ speaker, onRename, onClose }: SpeakerEditorProps) {
         error={action.error}
         onChange={setName}
         onSave={() => void save()}
-        // There its buttons decide.
-        onLeave={() => void (phone || save())}
+        // On a phone the buttons decide about what was typed.
+        onLeave={() => void ((phone && name !== speaker) || save())}
         onCancel={onClose}
       />
       {phone && (

@@ -144,4 +144,6 @@ test('silence is no recording, and what is too large is never sent', async () =>
     'This recording is 3.0 MB. The current Meeting Notes limit is 2.0 MB.',
   )
   expect([it.sent, it.recorder.holds()]).toEqual([[], false])
+  // Nobody looks, and no copy of a chosen file is kept.
+  expect(it.told).toEqual([it.recorder.getState().error])
 })

@@ -169,7 +169,8 @@ export function createRecorder({ device, upload }: RecorderPorts) {
     } catch (failure) {
       const error = messageOf(failure)
       set({ error })
-      if (watchers.size === 0) device.alert(`${error} ${KEPT}`)
+      // A file that was chosen is still where it came from: only recordings are kept here.
+      if (watchers.size === 0) device.alert(store.getState().pending ? `${error} ${KEPT}` : error)
       return false
     } finally {
       set({ uploading: false })
