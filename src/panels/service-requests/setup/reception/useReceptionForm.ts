@@ -14,17 +14,19 @@ export function useReceptionForm<Values extends object>(
 ) {
   const latest = settings.data?.reception?.revision ?? 0
   const [began, setBegan] = useState(latest)
+  const follow = async () => setBegan((await settings.load.current()).reception?.revision ?? 0)
   const form = useForm(saved, async (values) => {
     try {
       await settings.save({ reception: { revision: began, ...toPatch(values) } })
     } catch (failure) {
       if (failure instanceof RequestError && failure.status === 409) {
         await settings.readAnew()
-        const { reception } = await settings.load.current()
-        setBegan(reception?.revision ?? 0)
+        await follow()
       }
       throw failure
     }
+    // What was typed meanwhile goes on from here: its own save is no change by somebody else.
+    void follow().catch(() => {})
   })
   if (!form.dirty && began !== latest) setBegan(latest)
   return form
