@@ -90,6 +90,13 @@ test('a persona of one’s own begins with a flavor and keeps what is typed', as
 test('what can’t be saved stays, and leaving asks once', async ({ page, service }) => {
   const asked = answerDialogs(page, false)
   await open(page, 'knowledge')
+  const close = page.getByRole('button', { name: 'Close', exact: true })
+  const question = 'Discard unsaved System Settings changes?'
+  // A topic that was never added is typed text too.
+  await page.getByRole('textbox', { name: 'Add custom service' }).fill('Solar roofs')
+  await close.click()
+  expect(asked).toEqual([question])
+
   const notes = page.getByLabel(/^Any compliance/)
   await notes.fill('Wear a harness.')
   const refusal = { errors: { regulatory_notes: ['Too short.'], industry: ['Unknown.'] } }
@@ -104,12 +111,12 @@ test('what can’t be saved stays, and leaving asks once', async ({ page, servic
   await expect(page.getByRole('alert')).toHaveText('Failed to save')
   await expect(saved(page)).toBeHidden()
 
-  await page.getByRole('button', { name: 'Close', exact: true }).click()
-  expect(asked).toEqual(['Discard unsaved System Settings changes?'])
+  await close.click()
+  expect(asked).toEqual([question, question])
   await expect(notes).toHaveValue('Wear a harness.')
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect(notes).toBeHidden()
-  expect(asked).toHaveLength(1)
+  expect(asked).toHaveLength(2)
 })
 
 test('another trade brings its own topics; confidentiality waits for what is typed', async ({
@@ -118,7 +125,8 @@ test('another trade brings its own topics; confidentiality waits for what is typ
 }) => {
   await open(page, 'knowledge')
   const topics = page.getByRole('group', { name: 'AI Expertise Topics' })
-  await expect(topics.getByRole('button', { name: 'Remove Slate restoration' })).toBeVisible()
+  await topics.getByRole('button', { name: 'Remove Slate restoration' }).press('Enter')
+  await expect(topics).toBeFocused()
   const own = page.getByRole('textbox', { name: 'Add custom service' })
   await own.fill('Solar roofs')
   await own.press('Enter')

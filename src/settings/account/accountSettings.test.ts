@@ -44,8 +44,8 @@ test.each<[what: string, stored: object, body: object]>([
   ],
   [
     'a persona with gaps',
-    { custom_persona: { name: 'Hammer', nickname: null } },
-    { custom_persona: expect.objectContaining({ name: 'Hammer', humor: 2, voice_key: 'quorvin' }) },
+    { custom_persona: { name: 'Hammer', nickname: null, interests: null } },
+    { custom_persona: { name: 'Hammer', nickname: null, interests: [], humor: 2 } },
   ],
 ])('%s', (_what, stored, body) => {
   expect(sent(stored)).toMatchObject(body)

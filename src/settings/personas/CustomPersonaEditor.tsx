@@ -268,6 +268,27 @@ const Support = ({ persona, change, options }: OptionsProps) => (
   </>
 )
 
+const MANNERS = [
+  ['thinking_style', 'Thinking style', THINKING_STYLES],
+  ['cadence', 'Cadence', CADENCES],
+  ['explanation_style', 'Explanation style', EXPLANATION_STYLES],
+  ['metaphor_style', 'Metaphor style', METAPHOR_STYLES],
+] as const
+
+type ChoicesProps = PartProps & { choices: typeof MANNERS | typeof REACTIONS_TO }
+
+const Choices = ({ persona, change, choices }: ChoicesProps) =>
+  choices.map(([field, label, options]) => (
+    <SelectField
+      key={field}
+      label={label}
+      field="value"
+      options={options}
+      value={persona[field]}
+      onChange={(value) => change({ [field]: value })}
+    />
+  ))
+
 const SCALES = ['warmth', 'directness', 'formality', 'humor'] as const
 
 const Communication = ({ persona, change }: PartProps) => (
@@ -306,44 +327,17 @@ const Communication = ({ persona, change }: PartProps) => (
           onChange={(value) => change({ [scale]: value })}
         />
       ))}
-      <SelectField
-        label="Thinking style"
-        field="value"
-        options={THINKING_STYLES}
-        value={persona.thinking_style}
-        onChange={(thinking_style) => change({ thinking_style })}
-      />
-      <SelectField
-        label="Cadence"
-        field="value"
-        options={CADENCES}
-        value={persona.cadence}
-        onChange={(cadence) => change({ cadence })}
-      />
-      <SelectField
-        label="Explanation style"
-        field="value"
-        options={EXPLANATION_STYLES}
-        value={persona.explanation_style}
-        onChange={(explanation_style) => change({ explanation_style })}
-      />
-      <SelectField
-        label="Metaphor style"
-        field="value"
-        options={METAPHOR_STYLES}
-        value={persona.metaphor_style}
-        onChange={(metaphor_style) => change({ metaphor_style })}
-      />
+      <Choices choices={MANNERS} persona={persona} change={change} />
     </FieldGrid>
   </>
 )
 
-const REACTION_FIELDS = {
-  reaction_good_news: 'When news is good',
-  reaction_bad_news: 'When news is bad',
-  reaction_disagreement: 'When disagreeing',
-  reaction_uncertainty: 'When uncertain',
-} as const
+const REACTIONS_TO = [
+  ['reaction_good_news', 'When news is good', REACTIONS],
+  ['reaction_bad_news', 'When news is bad', REACTIONS],
+  ['reaction_disagreement', 'When disagreeing', REACTIONS],
+  ['reaction_uncertainty', 'When uncertain', REACTIONS],
+] as const
 
 /** Several entries with commas between them. */
 const LISTS = [
@@ -355,16 +349,7 @@ const LISTS = [
 const Reactions = ({ persona, change }: PartProps) => (
   <>
     <FieldGrid columns={2}>
-      {(Object.keys(REACTION_FIELDS) as (keyof typeof REACTION_FIELDS)[]).map((field) => (
-        <SelectField
-          key={field}
-          label={REACTION_FIELDS[field]}
-          field="value"
-          options={REACTIONS}
-          value={persona[field]}
-          onChange={(value) => change({ [field]: value })}
-        />
-      ))}
+      <Choices choices={REACTIONS_TO} persona={persona} change={change} />
     </FieldGrid>
     <p>
       The reaction choices above are authoritative. The remaining fields add compatible preferences

@@ -2,7 +2,7 @@ import { recordPlace } from '../lists/recordPlace.ts'
 import { canHaveFocus } from './focus.ts'
 
 /** Lists, dialogs, panels, and whatever else was made to hold the focus. */
-const HEIRS = 'ul, ol, table, dialog, main, [tabindex]'
+const HEIRS = 'ul, ol, table, dialog, main, .qv-chips, [tabindex]'
 
 /** What only stands in for a control that is gone, or rests. */
 let heir: HTMLElement | null = null
