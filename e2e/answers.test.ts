@@ -303,7 +303,8 @@ test('a link to a panel leads there, or is only words', async ({ page }) => {
   await expect(answer).toContainText('your contacts, your profile, your routines')
   for (const link of await answer.getByRole('link', { name: /^your / }).all()) {
     await link.click()
-    await page.getByRole('button', { name: 'Close panel' }).click()
+    // Not that of the stand-in, which goes when the panel's code has come.
+    await page.getByRole('button', { name: /^Close (?!panel)/ }).click()
   }
 })
 

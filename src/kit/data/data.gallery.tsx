@@ -155,7 +155,7 @@ const NAILS = Array.from({ length: 500 }, (_, place) => `Nail ${place + 1}`)
 function Nails() {
   const growing = useGrowing(NAILS, 'nails')
   return (
-    <div className="qv-gallery-scroll" role="region" aria-label="Nails">
+    <div className="qv-gallery-scroll" role="region" aria-label="Nails" tabIndex={0}>
       <List>
         {growing.items.map((nail) => (
           <Row key={nail} title={nail} />
