@@ -304,7 +304,7 @@ test('a link to a panel leads there, or is only words', async ({ page }) => {
   for (const link of await answer.getByRole('link', { name: /^your / }).all()) {
     await link.click()
     // Not that of the stand-in, which goes when the panel's code has come.
-    await page.getByRole('button', { name: /^Close (?!panel)/ }).click()
+    await page.getByRole('button', { name: /^Close($| My)/ }).click()
   }
 })
 

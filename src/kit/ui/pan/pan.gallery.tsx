@@ -15,6 +15,9 @@ export default {
           <RangeField label="Zoom" min={1} max={4} step={0.25} value={zoom} onChange={setZoom} />
           <div
             ref={setArea}
+            role="region"
+            aria-label="Drawing"
+            tabIndex={0}
             style={{ height: 180, overflow: 'auto', touchAction: 'pan-x pan-y', cursor: 'grab' }}
           >
             <svg viewBox="0 0 40 20" style={{ width: `${zoom * 100}%`, maxWidth: 'none' }}>
