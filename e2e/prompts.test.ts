@@ -69,7 +69,7 @@ test('the assistant opens the library; without the service it lists what needs n
 test('on a phone a prompt can be read before it is used', async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 800 })
   await page.goto('/')
-  await page.getByRole('button', { name: 'Prompt Library' }).click()
+  await openFromMenu(page)
   const card = library(page)
     .getByRole('article')
     .filter({ hasText: 'Find an earlier conversation' })

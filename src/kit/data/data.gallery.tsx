@@ -155,6 +155,7 @@ const NAILS = Array.from({ length: 500 }, (_, place) => `Nail ${place + 1}`)
 function Nails() {
   const growing = useGrowing(NAILS, 'nails')
   return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- The arrow keys scroll it.
     <div className="qv-gallery-scroll" role="region" aria-label="Nails" tabIndex={0}>
       <List>
         {growing.items.map((nail) => (
