@@ -58,6 +58,12 @@ test('a change to one reminder leaves what is typed in another', async ({ page, 
   await invoices.getByRole('button', { name: /^Write the invoices/ }).click()
   await invoices.getByRole('button', { name: 'Edit recurring schedule' }).click()
   await invoices.getByLabel('Every').fill('3')
+  // Both ask first, and the answer is no.
+  await panel(page).getByRole('button', { name: 'Add reminder' }).click()
+  await panel(page)
+    .getByRole('tab', { name: /^Delivered/ })
+    .click()
+  await expect(invoices.getByLabel('Every')).toHaveValue('3')
 
   const flashing = row(page, 'Order the chimney flashing')
   await service.stage('DELETE /api/reminders/*', { status: 500, body: { error: 'Not now.' } })

@@ -77,38 +77,40 @@ function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState 
       }
     >
       <ToolHint tool="reminders" intro={<Intro />} />
-      <ListStates
-        count={isKnown ? shown.length : undefined}
-        empty={
-          reminders.length === 0 ? (
-            <ToolWelcome
-              tool="reminders"
-              actions={[{ label: 'Add reminder', onClick: () => panel.setAdding(true) }]}
-            />
+      {(isKnown || !list.error) && (
+        <ListStates
+          count={isKnown ? shown.length : undefined}
+          empty={
+            reminders.length === 0 ? (
+              <ToolWelcome
+                tool="reminders"
+                actions={[{ label: 'Add reminder', onClick: () => panel.setAdding(true) }]}
+              />
+            ) : (
+              <EmptyState
+                icon="clock"
+                title={NONE[filter]}
+                text={`Choose Add in the header or say "remind me to..." in chat.`}
+              />
+            )
+          }
+        >
+          {phone ? (
+            <div className="qv-productivity-cards">
+              {growing.items.map((reminder) => (
+                <PhoneReminder key={reminder.id} reminder={reminder} panel={panel} />
+              ))}
+            </div>
           ) : (
-            <EmptyState
-              icon="clock"
-              title={NONE[filter]}
-              text={`Choose Add in the header or say "remind me to..." in chat.`}
-            />
-          )
-        }
-      >
-        {phone ? (
-          <div className="qv-productivity-cards">
-            {growing.items.map((reminder) => (
-              <PhoneReminder key={reminder.id} reminder={reminder} panel={panel} />
-            ))}
-          </div>
-        ) : (
-          <List className="qv-reminders">
-            {growing.items.map((reminder) => (
-              <WideReminder key={reminder.id} reminder={reminder} panel={panel} />
-            ))}
-          </List>
-        )}
-        <ListEnd list={growing} />
-      </ListStates>
+            <List className="qv-reminders">
+              {growing.items.map((reminder) => (
+                <WideReminder key={reminder.id} reminder={reminder} panel={panel} />
+              ))}
+            </List>
+          )}
+          <ListEnd list={growing} />
+        </ListStates>
+      )}
     </PanelFrame>
   )
 }
