@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
 import type { CalendarWorkspace } from './calendar.ts'
-import { editEventDraft, newEventDraft, reminderTime, settingsDraft, withAllDay } from './drafts.ts'
+import {
+  editEventDraft,
+  lastDayOf,
+  newEventDraft,
+  reminderTime,
+  settingsDraft,
+  withAllDay,
+} from './drafts.ts'
 import { readEvents } from './events.ts'
 
 const calendar = { can_edit: true, project_id: null }
@@ -38,6 +45,14 @@ test('a whole day ends at the midnight after it, and unticking changes no time',
     end: '2026-02-01T00:00',
   })
   expect(withAllDay(draft, false)).toEqual({ all_day: false })
+})
+
+test.each([
+  ['2026-01-31T15:00', 'none', '2026-01-31'],
+  ['2026-02-01T00:00', 'none', '2026-01-31'],
+  ['2026-01-31T15:00', 'weekly', '2026-03-01'],
+] as const)('an event that ends at %s and repeats %s is over on %s', (end, frequency, day) => {
+  expect(lastDayOf({ end, recurrence: { frequency, until: '2026-03-01' } })).toBe(day)
 })
 
 const read = (event: object) => readEvents([{ id: 1, ...event }], 'Asia/Tokyo')[0]!

@@ -66,6 +66,16 @@ export function withAllDay(
   return { all_day, start: `${day}T00:00`, end: `${addDaysToIsoDate(day, 1)}T00:00` }
 }
 
+/** The last day on which it falls, or its last repetition may. */
+export function lastDayOf({
+  end,
+  recurrence,
+}: Pick<CalendarEventDraft, 'end' | 'recurrence'>): string {
+  if (recurrence.frequency !== 'none') return recurrence.until
+  const day = end.slice(0, 10)
+  return end.endsWith('T00:00') ? addDaysToIsoDate(day, -1) : day
+}
+
 /** A quarter of an hour before an event begins, as the calendar's clock shows it. */
 export function reminderTime({ start, isAllDay }: CalendarEvent, zone: string): string {
   if (isAllDay) return `${addDaysToIsoDate(start, -1)}T23:45`

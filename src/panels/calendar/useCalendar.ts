@@ -174,9 +174,9 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
       go(draft ? { name: 'edit', event: null, draft } : { name: 'new-calendar' })
       if (!draft) tell('Create a calendar you can edit first.', 'info')
     },
-    /** Back to the calendar, where a change shows, on the day on which it was made. */
-    async finish(text: string, day?: string) {
-      if (day && !days.includes(day)) setAnchor(day)
+    /** Back to the calendar, where a change shows: on other days only if none of its own are here. */
+    async finish(text: string, first?: string, last = first) {
+      if (first && last && (last < from || first >= to)) setAnchor(first)
       else await reload()
       tell(text)
       go(CALENDAR)

@@ -24,7 +24,7 @@ import {
   type ConflictReport,
   type LinkKind,
 } from '../calendar.ts'
-import { editEventDraft, withAllDay } from '../drafts.ts'
+import { editEventDraft, lastDayOf, withAllDay } from '../drafts.ts'
 import type { CalendarEvent } from '../events.ts'
 import type { CalendarState } from '../useCalendar.ts'
 import { ScreenHead } from './ScreenHead.tsx'
@@ -75,7 +75,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
       if (isStale && saved.event) await readAnew(saved.event)
       throw failure
     }
-    await calendar.finish('Event saved in Quorvin.', values.start.slice(0, 10))
+    await calendar.finish('Event saved in Quorvin.', values.start.slice(0, 10), lastDayOf(values))
   })
   const { values, change } = form
   const mayDiscard = useDirtyGuard(form.dirty, 'Discard this unsaved event?', { leaving: true })
