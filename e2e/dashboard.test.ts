@@ -213,6 +213,8 @@ test('calendars and tools remember the last of two quick choices', async ({ page
   await slack.getByLabel('Channel').selectOption('#suppliers')
   await slack.getByLabel('Channel').selectOption('#office')
   await service.release('slow')
+  const choices = () => service.log('PUT /api/dashboard/integration-source')
+  await expect.poll(async () => (await choices()).length).toBe(3)
   await expect(slack.getByLabel('Channel')).toHaveValue('#office')
   await page.reload()
   await expect(slack.getByLabel('Channel')).toHaveValue('#office')
