@@ -139,3 +139,25 @@ test('leads of others can only be read by the staff', async ({ page, service }) 
   await expect(page.getByLabel('Lead title')).toBeDisabled()
   await expect(page.getByRole('button', { name: 'Save lead' })).toBeDisabled()
 })
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 } })
+
+  test('a contact leads to its lead, and the lead to its contact', async ({ page }) => {
+    await page.goto('/?openContactManager=1')
+    await press(page, /^Hugo Lang/)
+    await page.getByText('Linked leads').click()
+    await press(page, 'Lead Tracker · Quayside flats: yearly care')
+    const action = page.getByLabel('Next action')
+    await expect(action).toHaveValue('Send the care plan')
+    // By keyboard alone.
+    await action.press('ControlOrMeta+a')
+    await page.keyboard.type('Call Hugo')
+    await page.keyboard.press('Enter')
+    await expect(page.getByText('Lead saved.')).toBeVisible()
+    await press(page, 'Quayside flats: yearly care')
+    await page.getByText('Contacts & CRM').click()
+    await press(page, 'Hugo Lang · Open contact')
+    await expect(page.getByRole('heading', { name: 'Hugo Lang' })).toBeVisible()
+  })
+})

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import contacts from '../routes/contacts.ts'
 import dailyTasks from '../routes/daily-tasks.ts'
+import leadTracker from '../routes/lead-tracker.ts'
 import { createWorld } from '../world.ts'
 import { think } from './assistant.ts'
 
@@ -29,6 +31,18 @@ test('tasks are understood in everyday words, and held to their rules', () => {
   expect(all()).toHaveLength(before + 1)
   expect(ask(world, `add a task: ${'long '.repeat(60)}`).text).toMatch(/^Keep the title/)
   expect(all()).toHaveLength(before + 1)
+})
+
+test('leads and contacts are added by a sentence', () => {
+  const world = createWorld([leadTracker])
+  ask(world, 'Please add a lead: Garden shed roof')
+  ask(world, 'add a new contact: Ada Fenwick')
+  expect(world.use(leadTracker).leads.all()[0]).toMatchObject({ title: 'Garden shed roof' })
+  const added = world
+    .use(contacts)
+    .all()
+    .find(({ first_name }) => first_name === 'Ada')
+  expect(added).toMatchObject({ last_name: 'Fenwick' })
 })
 
 test('what was talked about before is found again, anything else gets a hint', () => {

@@ -70,7 +70,8 @@ export default function contactExchange(world: World) {
   }
 
   world.on('POST /api/contact-exchange/import-preview', async ({ form, files: sent }) => {
-    const visibility = form.get('visibility') === 'company' ? 'company' : 'personal'
+    const isForAll = form.get('visibility') === 'company' && facts.role !== 'client'
+    const visibility = isForAll ? 'company' : 'personal'
     const rows =
       form.get('source') === 'outlook' ? outlookContacts() : await readPeople(sent('file')[0])
     const token = imports.keep({ visibility, rows, results: {} })

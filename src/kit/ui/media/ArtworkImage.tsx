@@ -32,7 +32,7 @@ export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps
     <span
       role="img"
       className={classes('qv-image-placeholder', className)}
-      aria-label={alt}
+      aria-label={alt || state}
       title={artwork.error ?? state}
     >
       {state}

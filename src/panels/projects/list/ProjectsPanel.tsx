@@ -4,6 +4,7 @@ import { usePagedList } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
+  Button,
   List,
   ListEnd,
   ListStates,
@@ -51,6 +52,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
     list.refresh,
   )
 
+  const clear = () => setFilters({ search: '', status: '' })
   const isAll = mode === 'all'
   const isFiltered = search !== '' || status !== ''
   const { total, stats } = list.data?.last ?? {}
@@ -87,6 +89,11 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
             value={status}
             onChange={(next) => setFilters({ search, status: next })}
           />
+          {isFiltered && (
+            <Button tone="quiet" size="small" onClick={clear}>
+              Clear
+            </Button>
+          )}
         </Toolbar>
       }
     >
@@ -105,7 +112,7 @@ export default function ProjectsPanel(props: ProjectsPanelProps) {
             NOT_ASSIGNED
           )
         }
-        onClear={isFiltered && (() => setFilters({ search: '', status: '' }))}
+        onClear={isFiltered && clear}
       >
         <List aria-busy={list.outdated}>
           {list.items.map((project) => (

@@ -9,13 +9,13 @@ export const isImage = ({ mime }: { mime?: string | null }) => mime?.startsWith(
 
 export const artworkAddress = ({ id }: Pick<BrandFile, 'id'>) => path`/api/files/${id}/preview`
 
-/** The look of a shared item, as far as it has one. */
+/** The look of a shared item, as far as it has one; its name stands beside it. */
 export function Thumbnail({ item }: { item: ProjectResource }) {
-  const { kind, name, snapshot } = item
+  const { kind, snapshot } = item
   const logo = kind === 'brand' ? snapshot?.files?.find(isImage) : undefined
   const address = logo ? artworkAddress(logo) : item.preview_url
   if (address && (kind !== 'file' || isImage(item)))
-    return <ArtworkImage src={address} alt={name} loading="lazy" />
+    return <ArtworkImage src={address} alt="" loading="lazy" />
   if (kind === 'brand')
     return (
       <span className="qv-resource-swatches" aria-hidden="true">
