@@ -33,7 +33,8 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
   const [hasFailed, setFailed] = useState(false)
   const percent = zoom === 'fit' ? 100 : zoom
   const mayEmbed = hasPdfDisplay()
-  const error = file.error ?? (hasFailed ? 'The PDF could not be drawn.' : null)
+  // What is shown outlasts a later load that fails.
+  const error = hasFailed ? 'The PDF could not be drawn.' : file.data ? null : file.error
   const retry = () => {
     setFailed(false)
     if (!hasFailed) void file.reload()

@@ -52,7 +52,7 @@ test('an anchor counts before the words, and one that found nothing marks nothin
     findingsOf(
       { ...at(0, 4), annotation_anchor: { anchored: true, rectangles } },
       { ...at(0, 4), annotation_anchor: { anchored: false } },
-      at(10, 19),
+      { ...at(10, 19), annotation_anchor: { anchored: true } },
       at(9, 9),
     ),
     WORDS,

@@ -45,7 +45,8 @@ export function markPages(
 }
 
 function boxesOf({ anchor, range }: PlacedFinding, words: readonly WordBox[]): readonly Box[] {
-  if (anchor) return anchor.anchored ? anchor.boxes : []
+  if (anchor && !anchor.anchored) return []
+  if (anchor?.boxes.length) return anchor.boxes
   return range ? wordRectsForRange(words, range.start, range.end) : []
 }
 

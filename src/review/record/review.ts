@@ -351,14 +351,14 @@ function readOpinion(value: unknown, position = 0): FindingOpinion {
   }
 }
 
-function readAdvisory(value: unknown): CodeAdvisory {
+function readAdvisory(value: unknown, position = 0): CodeAdvisory {
   const advisory = fieldsOf(value)
   const basis = (name: string) => ({ status: textOf(fieldsOf(advisory[name]).status) })
   const citation = fieldsOf(advisory.direct_web_citation)
   const anchor = fieldsOf(fieldsOf(advisory.document_evidence).anchor)
   const requirement = fieldsOf(advisory.requirement_basis)
   return {
-    advisory_uuid: textOf(advisory.advisory_uuid),
+    advisory_uuid: textOf(advisory.advisory_uuid) || String(position),
     code_family: textOf(advisory.code_family),
     potential_severity: textOf(advisory.potential_severity),
     advisory_text: textOf(advisory.advisory_text),
