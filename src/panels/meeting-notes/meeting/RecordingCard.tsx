@@ -12,6 +12,7 @@ import {
   clearRecording,
   formatMeetingDuration,
   formatSize,
+  isInWork,
   requestAnalysis,
   requestTranscription,
   stepOf,
@@ -33,7 +34,14 @@ export function RecordingCard(props: MeetingViewProps) {
   /** It shows as begun at once; the service's own words follow. */
   const begin = (name: string, ask: () => Promise<unknown>, begun: Partial<Meeting>) =>
     void action.run(name, async () => {
-      await ask()
+      try {
+        await ask()
+      } catch (failure) {
+        // Only the answer may be lost: work that has begun is followed all the same.
+        await record.refresh(() => true).catch(() => {})
+        if (isInWork((await record.current()).meeting)) return
+        throw failure
+      }
       record.change((known) => ({ ...known, meeting: { ...known.meeting, ...begun } }))
     })
   const clear = () => {

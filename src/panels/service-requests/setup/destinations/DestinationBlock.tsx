@@ -112,8 +112,10 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
   )
   const action = useAction()
   const isCalendar = kind === 'calendar'
-  const choose = (option: DestinationOption) =>
-    action.run(optionKey(option), async () => {
+  const choose = async (option: DestinationOption) => {
+    // One at a time: of two saves under way, either could be the last.
+    if (action.busy) return
+    await action.run(optionKey(option), async () => {
       await settings.save({
         integration: {
           type: kind,
@@ -127,6 +129,7 @@ function Picker({ kind, provider, settings, onClose }: PickerProps) {
       })
       onClose()
     })
+  }
   const options = load.data?.options
   return (
     <div className="qv-destination-picker qv-shape-container" role="group" aria-label="Targets">
