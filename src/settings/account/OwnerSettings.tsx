@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
 import { FormFooter, useVoiceSample } from '../../kit/ui/index.ts'
 import { AppearanceTab } from '../appearance/AppearanceTab.tsx'
+import { useTemplateName } from '../appearance/templates/useTemplateName.ts'
 import { useThemePreview } from '../appearance/theme/useThemePreview.ts'
 import { ChatImportCard } from '../chat-import/ChatImportCard.tsx'
 import { useChatImport } from '../chat-import/useChatImport.ts'
@@ -30,8 +31,11 @@ export function OwnerSettings(props: OwnerSettingsProps) {
   const edits = useEdits(form)
   const voice = useVoiceSample()
   const industry = useIndustry(form.values, edits)
+  const templateName = useTemplateName()
   const chatImport = useChatImport()
-  const reloadSoon = useConfidentialReload(form.dirty || form.saving || industry.isTyping)
+  const reloadSoon = useConfidentialReload(
+    form.dirty || form.saving || industry.isTyping || templateName.isTyping,
+  )
   useThemePreview(form.values, record.lists, isOpen && tab === 'appearance')
   usePanelAdapter({ filters: filtersOf(form.values, tab) })
 
@@ -74,6 +78,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
           settings={form.values}
           lists={record.lists}
           edits={edits}
+          templateName={templateName}
           changeRecord={changeRecord}
           onBrandSaved={onBrandSaved}
         />
@@ -92,6 +97,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
         onCancel={() => {
           form.discard()
           industry.discard()
+          templateName.discard()
           onClose()
         }}
       >

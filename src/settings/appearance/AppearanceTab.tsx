@@ -6,6 +6,7 @@ import { ChatBackgroundPicker } from './background/ChatBackgroundPicker.tsx'
 import { useBackgroundPhoto } from './background/useBackgroundPhoto.ts'
 import { BrandingCard } from './branding/BrandingCard.tsx'
 import { IntakeEmailCard } from './branding/IntakeEmailCard.tsx'
+import type { TemplateName } from './templates/useTemplateName.ts'
 import { chromeBarsFromFlags } from './theme/chromeBars.ts'
 import { ThemeCard } from './theme/ThemeCard.tsx'
 import { themeInForce, type InterfaceShape, type ThemeInForce } from './theme/themeVariables.ts'
@@ -15,13 +16,14 @@ interface AppearanceTabProps {
   settings: AccountSettings
   lists: SettingsLists
   edits: Edits
+  templateName: TemplateName
   changeRecord: (update: (record: AccountRecord) => AccountRecord) => void
   onBrandSaved: (brand: { logoUrl: string }) => void
 }
 
 /** How the app looks to everybody in the account. */
 export function AppearanceTab(props: AppearanceTabProps) {
-  const { settings, lists, edits, changeRecord, onBrandSaved } = props
+  const { settings, lists, edits, templateName, changeRecord, onBrandSaved } = props
   const theme = themeInForce(settings, lists)
   const overrides = settings.theme_overrides ?? {}
   /** For what the service has stored already. */
@@ -49,6 +51,7 @@ export function AppearanceTab(props: AppearanceTabProps) {
         lists={lists}
         theme={theme}
         edits={edits}
+        templateName={templateName}
         onTemplates={(theme_templates) =>
           changeRecord((record) => ({ ...record, lists: { ...record.lists, theme_templates } }))
         }

@@ -1,7 +1,15 @@
-import { useState, type DragEvent } from 'react'
+import { useEffect, useRef, useState, type DragEvent, type ReactNode } from 'react'
 import { uploadAcceptAttribute, uploadPolicySummary } from '../../files/index.ts'
 import { EmojiText } from '../../kit/icons/index.ts'
-import { Button, CheckboxField, FileButton, Notice, Section, Spinner } from '../../kit/ui/index.ts'
+import {
+  Button,
+  CheckboxField,
+  FileButton,
+  isFocusFree,
+  Notice,
+  Section,
+  Spinner,
+} from '../../kit/ui/index.ts'
 import { plural } from '../../lib/text.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import { CHAT_EXPORT_SOURCES, EXPORT_STEPS } from './chatImport.ts'
@@ -56,7 +64,7 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
       {stage === 'done' && (
         <div className="qv-settings-card qv-import-done qv-shape-container" role="status">
           <span aria-hidden="true">✓</span>
-          <h3>Import Complete!</h3>
+          <NextHeading>Import Complete!</NextHeading>
           <p>{message}</p>
           <div>
             <Button onClick={reset}>Import More</Button>
@@ -67,6 +75,19 @@ export function ChatImportCard({ chatImport, onGoToChat }: ChatImportCardProps) 
         </div>
       )}
     </>
+  )
+}
+
+/** Takes the focus over from the button that led here and is gone. */
+function NextHeading({ children }: { children: ReactNode }) {
+  const heading = useRef<HTMLHeadingElement>(null)
+  useEffect(() => {
+    if (isFocusFree()) heading.current?.focus({ preventScroll: true })
+  }, [])
+  return (
+    <h3 ref={heading} tabIndex={-1}>
+      {children}
+    </h3>
   )
 }
 
@@ -114,7 +135,7 @@ function Choice({ chatImport }: { chatImport: ChatImport }) {
       <header>
         <EmojiText text={emoji} />
         <div>
-          <h3>{label}</h3>
+          <NextHeading>{label}</NextHeading>
           <p>
             {plural(found.threads.length, 'conversation')} found
             {known > 0 && <small>{known} already imported and will not be duplicated</small>}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
-import { Button, DialogFooter, ModalDialog, Notice, TextField } from '../../kit/ui/index.ts'
+import { Button, DialogFooter, Field, ModalDialog, Notice } from '../../kit/ui/index.ts'
 import { enableConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
 
 interface ConfidentialWarningProps {
@@ -37,12 +37,22 @@ export function ConfidentialWarning({ accountName, onClose, onEnabled }: Confide
           these stricter rules, Quorvin does not silently loosen them. Disabling it later requires
           contacting Quorvin support and re-accepting standard processing terms.
         </p>
-        <TextField
-          label={`Type ${WORD} to enable Confidential Mode for ${accountName}.`}
-          autoComplete="off"
-          value={typed}
-          onChange={setTyped}
-        />
+        <Field
+          label={
+            <>
+              Type <strong>{WORD}</strong> to enable Confidential Mode for {accountName}.
+            </>
+          }
+        >
+          {(control) => (
+            <input
+              {...control}
+              autoComplete="off"
+              value={typed}
+              onChange={(event) => setTyped(event.target.value)}
+            />
+          )}
+        </Field>
         {action.error && <Notice tone="error">{action.error}</Notice>}
         <DialogFooter>
           <Button disabled={action.busy} onClick={onClose}>

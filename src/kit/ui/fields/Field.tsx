@@ -23,7 +23,8 @@ export interface ControlProps {
   'aria-describedby': string | undefined
 }
 
-interface FieldProps extends FieldWords {
+interface FieldProps extends Omit<FieldWords, 'label'> {
+  label: ReactNode
   children: (control: ControlProps) => ReactNode
 }
 

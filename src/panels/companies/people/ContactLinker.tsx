@@ -37,7 +37,8 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
     { when: isOpen, keepOld: true },
   )
   const form = useForm(first, async (link) => {
-    await linkContact(companyId, link)
+    // Ticked before it was known that this company links its staff only, it means nothing.
+    await linkContact(companyId, { ...link, isNew: link.isNew && !choices.data?.internal })
     setFirst({ ...NEW_LINK, role: link.role, handles: link.handles, isNew: link.isNew })
     setOpen(false)
     onSaved()

@@ -117,8 +117,19 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
       )}
       <ListStates
         count={found.length}
-        empty={{ title: 'Add your first service or import an existing list below.' }}
-        onClear={keys.length > 0 && (() => setSearch(''))}
+        empty={
+          keys.length > 0
+            ? {
+                icon: 'search',
+                title: 'No services match this search.',
+                action: (
+                  <Button size="small" onClick={() => setSearch('')}>
+                    Clear search
+                  </Button>
+                ),
+              }
+            : { title: 'Add your first service or import an existing list below.' }
+        }
       >
         <List>
           {found.map((key) => (

@@ -43,6 +43,14 @@ export function BrandingCard({ settings, edits, onLogo }: BrandingCardProps) {
         value={settings.hide_top_logo}
         onChange={(hide_top_logo) => edits.change({ hide_top_logo })}
       />
+      <SelectField
+        label="Default desktop branding"
+        help="Applies when you have no custom logo or header text. Your custom branding stays the same on every screen."
+        field="header_brand_style"
+        options={BRANDS}
+        value={settings.header_brand_style}
+        onChange={(header_brand_style) => edits.change({ header_brand_style })}
+      />
       <FieldGroup
         label="Logo"
         help="PNG, JPG, SVG, or WebP. Max 2MB. Recommended height: 40-60px. Choosing an image creates a separate logo copy; your original stays in Files."
@@ -81,14 +89,6 @@ export function BrandingCard({ settings, edits, onLogo }: BrandingCardProps) {
         field="display_name"
         value={settings.display_name}
         onChange={(display_name) => edits.change({ display_name })}
-      />
-      <SelectField
-        label="Default desktop branding"
-        help="Applies when you have no custom logo or header text. Your custom branding stays the same on every screen."
-        field="header_brand_style"
-        options={BRANDS}
-        value={settings.header_brand_style}
-        onChange={(header_brand_style) => edits.change({ header_brand_style })}
       />
       <FileLibraryPicker
         isOpen={isChoosing}

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -21,19 +20,20 @@ import {
   saveTemplate,
   type ThemeTemplate,
 } from './templates.ts'
+import type { TemplateName } from './useTemplateName.ts'
 
 interface ThemeTemplatesProps {
   templates: readonly ThemeTemplate[]
   fonts: Readonly<Record<string, InterfaceFont>>
   edits: Edits
+  newName: TemplateName
   onChange: (templates: readonly ThemeTemplate[]) => void
   tell: ReturnType<typeof useNotice>['tell']
 }
 
 /** Looks under names of their own. The one in force needs none. */
 export const ThemeTemplates = (props: ThemeTemplatesProps) => {
-  const { templates, fonts, edits, onChange, tell } = props
-  const [name, setName] = useState('')
+  const { templates, fonts, edits, newName, onChange, tell } = props
   const action = useAction()
 
   const run = (what: string, work: () => Promise<readonly ThemeTemplate[] | null>, done: string) =>
@@ -50,10 +50,10 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
     })
 
   const save = async () => {
-    const given = name.trim()
+    const given = newName.name.trim()
     if (!given) return tell('Enter a name for this theme template.', 'error')
     const work = () => saveTemplate(given, lookIn(edits.now()))
-    if (await run('create', work, `Saved “${given}”.`)) setName('')
+    if (await run('create', work, `Saved “${given}”.`)) newName.type('')
   }
   const load = (template: ThemeTemplate) => {
     const { theme_preset, theme_overrides, interface_shape, chrome_bars } = lookIn(template)
@@ -94,8 +94,8 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
           placeholder="Template name"
           maxLength={80}
           field="templateName"
-          value={name}
-          onChange={setName}
+          value={newName.name}
+          onChange={newName.type}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return
             // It saves the template, and not all settings.

@@ -5,6 +5,7 @@ import { SettingsCard } from '../../account/SettingsCard.tsx'
 import { patchOverrides, type Edits } from '../../account/useEdits.ts'
 import { ThemeTemplates } from '../templates/ThemeTemplates.tsx'
 import type { ThemeTemplate } from '../templates/templates.ts'
+import type { TemplateName } from '../templates/useTemplateName.ts'
 import { ColourEditor } from './ColourEditor.tsx'
 import { withoutColours } from './colourEdits.ts'
 import { presetIdInForce, THEME_PRESETS, type ThemePreset } from './presets.ts'
@@ -14,11 +15,13 @@ interface ThemeCardProps {
   lists: SettingsLists
   theme: ThemeInForce
   edits: Edits
+  templateName: TemplateName
   onTemplates: (templates: readonly ThemeTemplate[]) => void
 }
 
 /** The colours of the whole app: ready-made, kept under a name, or mixed by hand. */
-export function ThemeCard({ lists, theme, edits, onTemplates }: ThemeCardProps) {
+export function ThemeCard(props: ThemeCardProps) {
+  const { lists, theme, edits, templateName, onTemplates } = props
   const { notice, tell } = useNotice(Infinity)
   const [select] = useState(() => (preset: ThemePreset) => {
     const { theme_preset: id, theme_overrides: overrides } = edits.now()
@@ -51,6 +54,7 @@ export function ThemeCard({ lists, theme, edits, onTemplates }: ThemeCardProps) 
         templates={lists.theme_templates}
         fonts={lists.interface_fonts}
         edits={edits}
+        newName={templateName}
         onChange={onTemplates}
         tell={tell}
       />

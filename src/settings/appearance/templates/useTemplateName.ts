@@ -1,0 +1,22 @@
+import { useState } from 'react'
+import { usePanelAdapter, useTypedText } from '../../../kit/context/index.ts'
+
+export type TemplateName = ReturnType<typeof useTemplateName>
+
+/** The name that is typed for a new template: it outlasts a change of tab, and closing asks first. */
+export function useTemplateName() {
+  const [name, type] = useState('')
+  const isTyping = name.trim() !== ''
+  const text = useTypedText({ isHeld: () => isTyping })
+  usePanelAdapter({ dirty: isTyping })
+  return {
+    name,
+    type,
+    isTyping,
+    /** Gives it up, at once. */
+    discard() {
+      text.giveUp()
+      type('')
+    },
+  }
+}
