@@ -47,6 +47,19 @@ test.each([
   expect(found.map(([day]) => day.slice(-2))).toEqual(expected)
 })
 
+test('a link to something unknown is no link', () => {
+  const linked = (link_kind: string) => ({
+    ...allDay('2026-01-05', '2026-01-06'),
+    link_kind,
+    link_id: 7,
+  })
+  const events = readEvents([linked('invoice'), linked('goal')], TOKYO)
+  expect(events.map(({ link_kind, link_id }) => [link_kind, link_id])).toEqual([
+    [null, null],
+    ['goal', '7'],
+  ])
+})
+
 test('events stand in the order of time, whatever zone they were written in', () => {
   const at = (start: string) => ({ key: start, start, end: start, timezone: 'Yard/Shed' })
   const events = readEvents(

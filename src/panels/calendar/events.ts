@@ -42,6 +42,8 @@ export interface CalendarEvent {
 
 type Sent = Partial<Record<keyof CalendarEvent, unknown>>
 
+const LINK_KINDS: LinkKind[] = ['project', 'goal', 'plan']
+
 /** The events in the order of all views. One whose times can't be read is left out. */
 export function readEvents(list: unknown, zone: string): CalendarEvent[] {
   if (!Array.isArray(list)) return []
@@ -55,6 +57,7 @@ function readEvent(sent: Sent, zone: string): CalendarEvent | null {
   const start = readTime(sent.start, isAllDay)
   const end = readTime(sent.end, isAllDay)
   if (!start || !end) return null
+  const link_kind = LINK_KINDS.find((kind) => kind === sent.link_kind) ?? null
   return {
     id: sent.id as CalendarEvent['id'],
     key: textOf(sent.key ?? `${textOf(sent.id)} ${start}`),
@@ -78,8 +81,8 @@ function readEvent(sent: Sent, zone: string): CalendarEvent | null {
     location: textOf(sent.location),
     description: textOf(sent.description),
     recurrence: (sent.recurrence ?? null) as CalendarEvent['recurrence'],
-    link_kind: (sent.link_kind ?? null) as LinkKind | null,
-    link_id: sent.link_id ? textOf(sent.link_id) : null,
+    link_kind,
+    link_id: link_kind && sent.link_id ? textOf(sent.link_id) : null,
     can_edit: Boolean(sent.can_edit),
     webLink: textOf(sent.webLink) || null,
     booking_id: (sent.booking_id ?? null) as CalendarEvent['booking_id'],

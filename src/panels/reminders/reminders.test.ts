@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { reminderCountdown, reminderRequest } from './reminders.ts'
+import { readReminderSchedule } from './schedule.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -33,4 +34,14 @@ test.each([
 ])('status %i with %j says "%s"', async (status, body, reason) => {
   vi.stubGlobal('fetch', async () => Response.json(body, { status }))
   await expect(reminderRequest('/api/reminders', { method: 'POST' })).rejects.toThrow(reason)
+})
+
+test('a stored schedule with nulls can be edited', () => {
+  const stored = { frequency: 'weeks', weekdays: null, start: null, end: null }
+  expect(readReminderSchedule(stored as never)).toMatchObject({
+    frequency: 'weeks',
+    weekdays: [],
+    start: '',
+    end: null,
+  })
 })

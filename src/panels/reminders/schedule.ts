@@ -48,6 +48,16 @@ export const defaultReminderSchedule = (timezone = ownZone()): ReminderSchedule 
   travel: 'fixed',
 })
 
+/** A stored schedule, whole: what it lacks, or says null for, is as in a new one. */
+export const readReminderSchedule = (
+  stored: Partial<ReminderSchedule> | null | undefined,
+): ReminderSchedule => ({
+  ...defaultReminderSchedule(),
+  ...(Object.fromEntries(
+    Object.entries(stored ?? {}).filter(([, value]) => value !== null),
+  ) as Partial<ReminderSchedule>),
+})
+
 const ownZone = () => deviceTimeZone() || 'America/Los_Angeles'
 
 export const FREQUENCIES: { value: Frequency; label: string }[] = [

@@ -68,6 +68,8 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
   const selected = chosen ?? saved ?? (kind === 'primary' ? data?.primary?.source_key : '') ?? ''
   const isCreating = selected === NEW
   const isIdle = !disabled && !action.busy
+  /** One at a time; the one that runs says so itself. */
+  const isOff = (name: string) => disabled || (action.busy && !action.isBusy(name))
 
   const save = ({ selection, timezone }: CalendarDestinationChoice) =>
     action.run('save', async () => {
@@ -129,14 +131,14 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
             <Button
               tone="primary"
               busy={action.isBusy('save')}
-              disabled={disabled || !selected || (isCreating && !newName.trim())}
+              disabled={isOff('save') || !selected || (isCreating && !newName.trim())}
               onClick={() => void save(data)}
             >
               {isCreating ? 'Create & select' : 'Save calendar'}
             </Button>
             <Button
               busy={action.isBusy('refresh')}
-              disabled={disabled}
+              disabled={isOff('refresh')}
               onClick={() => void action.run('refresh', load.reloadFresh)}
             >
               Refresh list
@@ -144,7 +146,7 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
             {kind !== 'primary' && onSchedule && (
               <Button
                 busy={action.isBusy('schedule')}
-                disabled={disabled || !saved || selected !== saved}
+                disabled={isOff('schedule') || !saved || selected !== saved}
                 onClick={() =>
                   void action.run('schedule', () => onSchedule(scheduleRequest(context, name)))
                 }
