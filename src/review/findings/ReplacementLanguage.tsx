@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useForm } from '../../kit/data/index.ts'
 import { Button, EditForm, TextAreaField } from '../../kit/ui/index.ts'
 import type { ReviewFinding } from '../record/review.ts'
@@ -45,10 +45,13 @@ interface EditorProps extends ReplacementLanguageProps {
 function Editor({ finding, onSave, onClose }: EditorProps) {
   // A second opinion may change the suggestion meanwhile.
   const [saved] = useState({ draft: finding.ownText || finding.suggestedText })
+  const latest = useRef(saved.draft)
   const form = useForm(saved, async ({ draft }) => {
     await onSave(finding.id, draft.trim())
-    onClose()
+    // Whoever has typed on meanwhile keeps it.
+    if (latest.current === draft) onClose()
   })
+  const field = form.field('draft')
   return (
     <EditForm
       form={form}
@@ -66,7 +69,11 @@ function Editor({ finding, onSave, onClose }: EditorProps) {
         placeholder="Paste or edit the replacement clause language…"
         rows={6}
         autoFocus
-        {...form.field('draft')}
+        {...field}
+        onChange={(draft) => {
+          latest.current = draft
+          field.onChange(draft)
+        }}
       />
     </EditForm>
   )

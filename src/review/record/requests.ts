@@ -62,7 +62,9 @@ export interface FinalDraft {
 
 export const generateFinalDraft = (id: number) =>
   request<FinalDraft>(path`/${id}/generate-final-draft`, {
-    ...asked,
+    ...post,
+    // Without a text there is nothing to hand to the chat.
+    accept: ({ ok, prompt }) => ok === true && typeof prompt === 'string' && prompt !== '',
     fallback: 'Failed to build draft prompt',
   })
 
