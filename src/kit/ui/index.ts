@@ -1,3 +1,5 @@
+export { ErrorBoundary } from './ErrorBoundary.tsx'
+
 export { BrandLogo } from './brand/BrandLogo.tsx'
 export { HeaderLogo } from './brand/HeaderLogo.tsx'
 

@@ -22,7 +22,7 @@ const post = { method: 'POST' } as const
 const asked = { ...post, accept: ({ ok }: Record<string, unknown>) => ok === true }
 
 export const loadReview = async (id: number, signal: AbortSignal, shown?: DocumentReview) =>
-  readReview(await request(path`/${id}`, { signal }), shown)
+  readReview(await request(path`/${id}`, { signal, accept: ({ review }) => review }), shown)
 
 export const rerunSynthesis = (id: number) => request(path`/${id}/rerun-synthesis`, post)
 

@@ -1,6 +1,5 @@
-import { Component, memo, type ErrorInfo, type ReactNode } from 'react'
-import { Button } from '../../../kit/ui/index.ts'
-import { firstLines, reportClientError } from '../../../lib/clientErrors.ts'
+import { memo } from 'react'
+import { Button, ErrorBoundary } from '../../../kit/ui/index.ts'
 import { ModuleContext } from './frames.tsx'
 import { moduleOf } from './registry.tsx'
 
@@ -16,7 +15,7 @@ export const DashboardModule = memo(function DashboardModule({ name, form }: Das
   const Frame = form === 'Row' ? 'li' : 'section'
   return (
     <ModuleContext value={module}>
-      <ModuleBoundary
+      <ErrorBoundary
         broken={(retry) => (
           <Frame className="qv-module-broken">
             <p>{module.title} could not be shown.</p>
@@ -27,32 +26,7 @@ export const DashboardModule = memo(function DashboardModule({ name, form }: Das
         )}
       >
         <Form />
-      </ModuleBoundary>
+      </ErrorBoundary>
     </ModuleContext>
   )
 })
-
-interface ModuleBoundaryProps {
-  broken: (retry: () => void) => ReactNode
-  children: ReactNode
-}
-
-/** A module that breaks leaves the others standing. */
-class ModuleBoundary extends Component<ModuleBoundaryProps, { isBroken: boolean }> {
-  override state = { isBroken: false }
-
-  static getDerivedStateFromError() {
-    return { isBroken: true }
-  }
-
-  override componentDidCatch(error: Error, { componentStack }: ErrorInfo) {
-    reportClientError('react_error_boundary', error, {
-      componentStack: firstLines(componentStack, 10),
-    })
-  }
-
-  override render() {
-    const { broken, children } = this.props
-    return this.state.isBroken ? broken(() => this.setState({ isBroken: false })) : children
-  }
-}

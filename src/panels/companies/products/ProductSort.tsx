@@ -2,26 +2,14 @@ import { Button, Select } from '../../../kit/ui/index.ts'
 import type { CompanyProduct } from '../company.ts'
 import type { Rows } from '../rows/createRows.ts'
 import { useOfRows } from '../rows/useRows.ts'
-import { wordsOf } from './products.ts'
+import { PRODUCT_FIELDS, wordsOf } from './products.ts'
 
 interface ProductSortProps {
   rows: Rows<CompanyProduct>
   onSort: () => void
 }
 
-const FIELDS = [
-  'name',
-  'description',
-  'category',
-  'sku',
-  'price',
-  'price_range_min',
-  'price_range_max',
-  'unit',
-  'quoting_permission',
-  'status',
-  'source',
-]
+const FIELDS = [...PRODUCT_FIELDS, 'source']
 
 /** Sorts the products where they have no headings. */
 export function ProductSort({ rows, onSort }: ProductSortProps) {

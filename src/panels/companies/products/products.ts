@@ -31,6 +31,20 @@ export const PRODUCT_STATUSES = [
   { value: 'discontinued', short: 'Discont.', label: 'Discontinued' },
 ]
 
+/** What people fill in, in the order of the columns. */
+export const PRODUCT_FIELDS: (keyof CompanyProduct)[] = [
+  'name',
+  'description',
+  'category',
+  'sku',
+  'price',
+  'price_range_min',
+  'price_range_max',
+  'unit',
+  'quoting_permission',
+  'status',
+]
+
 export const PRODUCT_PAGE_SIZE = 50
 
 export const productRows = (
@@ -40,18 +54,7 @@ export const productRows = (
   ...rowRequests<CompanyProduct>({
     companyId,
     list: 'products',
-    fields: [
-      'name',
-      'description',
-      'category',
-      'sku',
-      'price',
-      'price_range_min',
-      'price_range_max',
-      'unit',
-      'quoting_permission',
-      'status',
-    ],
+    fields: PRODUCT_FIELDS,
     read(answer, row) {
       const stored = (answer['product'] ?? {}) as Partial<CompanyProduct>
       const id = stored.id ?? Number(answer['id'] ?? 0)
