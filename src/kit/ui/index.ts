@@ -20,6 +20,7 @@ export { ImageProgress } from './controls/ImageProgress.tsx'
 export { ProgressBar } from './controls/ProgressBar.tsx'
 export { Spinner } from './controls/Spinner.tsx'
 
+export { DictatedField } from './dictation/DictatedField.tsx'
 export { DictationButton } from './dictation/DictationButton.tsx'
 export { addSpoken, useDictation } from './dictation/useDictation.ts'
 
@@ -103,6 +104,14 @@ export { List, Row } from './lists/Row.tsx'
 export { SelectAllBox, SelectBox } from './lists/SelectBox.tsx'
 export { SelectionBar } from './lists/SelectionBar.tsx'
 export { Skeleton } from './lists/Skeleton.tsx'
+export {
+  SortArea,
+  SortHandle,
+  SortLevel,
+  useSorted,
+  type SortDrop,
+  type Sorted,
+} from './lists/Sortable.tsx'
 export { Stat, Stats } from './lists/Stat.tsx'
 export { Table, type Column, type TableSort } from './lists/Table.tsx'
 export { Toolbar } from './lists/Toolbar.tsx'

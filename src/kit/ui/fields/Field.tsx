@@ -12,6 +12,8 @@ export interface FieldWords {
   required?: boolean | undefined
   /** Where the place says what the field is for: its name is still heard. */
   hideLabel?: boolean | undefined
+  /** Buttons after the label: an explanation, a microphone. */
+  beside?: ReactNode
   className?: string | undefined
 }
 
@@ -35,18 +37,29 @@ export function Field({
   error,
   required,
   hideLabel,
+  beside,
   className,
   children,
 }: FieldProps) {
   const id = useId()
   const helpId = `${id}-help`
   const errorId = `${id}-error`
+  const name = (
+    <label htmlFor={id} className={hideLabel ? 'qv-hidden-text' : undefined}>
+      {label}
+      {required && <span aria-hidden="true"> *</span>}
+    </label>
+  )
   return (
     <div className={classes('qv-field', className)}>
-      <label htmlFor={id} className={hideLabel ? 'qv-hidden-text' : undefined}>
-        {label}
-        {required && <span aria-hidden="true"> *</span>}
-      </label>
+      {beside ? (
+        <div className="qv-field-name">
+          {name}
+          {beside}
+        </div>
+      ) : (
+        name
+      )}
       {children({
         id,
         required,
@@ -79,7 +92,7 @@ export type NativeFieldProps<Element extends 'input' | 'textarea'> = FieldWords 
 
 /** Parts the words of a field from the properties of its control. */
 export function splitWords<Props extends FieldWords>(props: Props) {
-  const { label, help, error, required, hideLabel, className, ...control } = props
-  const words: FieldWords = { label, help, error, required, hideLabel, className }
+  const { label, help, error, required, hideLabel, beside, className, ...control } = props
+  const words: FieldWords = { label, help, error, required, hideLabel, beside, className }
   return [words, control] as const
 }

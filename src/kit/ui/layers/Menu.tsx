@@ -25,6 +25,8 @@ export interface MenuItem {
   disabled?: boolean | undefined
   /** Whether it is the chosen one, in a menu of choices. */
   checked?: boolean | undefined
+  /** The `grip` of a `useSorted` record, which is dragged by this item. */
+  grip?: ComponentProps<'button'> | undefined
 }
 
 /** A line or a heading parts groups; what is false or null isn't there. */
@@ -45,6 +47,8 @@ interface MenuProps {
   /** For one that hangs from a row of a list, which may scroll out of view. */
   closesOnScroll?: boolean
   className?: string
+  /** Closes it as soon as this is true, for example while its record is dragged. */
+  givesWay?: boolean
   /** Another button than the three dots: `(props) => <Button {...props}>Sort</Button>`. */
   trigger?: (props: Trigger) => ReactNode
 }
@@ -56,10 +60,12 @@ export function Menu({
   side,
   closesOnScroll = false,
   className,
+  givesWay = false,
   trigger,
 }: MenuProps) {
   const [button, setButton] = useState<HTMLButtonElement | null>(null)
   const [open, setOpen] = useState(false)
+  if (open && givesWay) setOpen(false)
   useEffect(() => {
     if (!open || !closesOnScroll) return undefined
     const controller = new AbortController()
@@ -162,9 +168,10 @@ export function MenuBox({ label, onClose, children }: MenuBoxProps) {
 }
 
 function MenuButton({ item, onSelect }: { item: MenuItem; onSelect: () => void }) {
-  const { label, note, icon, tone, disabled, checked } = item
+  const { label, note, icon, tone, disabled, checked, grip } = item
   return (
     <button
+      {...grip}
       type="button"
       className="qv-menu-item"
       role={checked === undefined ? 'menuitem' : 'menuitemradio'}

@@ -1,0 +1,22 @@
+import type { ComponentProps } from 'react'
+import { cutText } from '../../../lib/text.ts'
+import { TextAreaField } from '../fields/TextAreaField.tsx'
+import { DictationButton } from './DictationButton.tsx'
+import { addSpoken } from './useDictation.ts'
+
+interface DictatedFieldProps extends Omit<ComponentProps<typeof TextAreaField>, 'beside'> {
+  /** How its microphone behaves, and what it is called. */
+  dictation?: Omit<ComponentProps<typeof DictationButton>, 'onText' | 'disabled'>
+}
+
+/** A long text that can be typed or spoken: what was said begins a new line. */
+export function DictatedField({ dictation, ...area }: DictatedFieldProps) {
+  const { value, onChange, disabled, maxLength = Infinity } = area
+  const add = (said: string) => onChange(cutText(addSpoken(value ?? '', said, '\n'), maxLength))
+  return (
+    <TextAreaField
+      {...area}
+      beside={<DictationButton {...dictation} disabled={disabled ?? false} onText={add} />}
+    />
+  )
+}

@@ -1,0 +1,168 @@
+import {
+  DndContext,
+  KeyboardSensor,
+  PointerSensor,
+  useSensor,
+  useSensors,
+  type Announcements,
+  type DragEndEvent,
+  type UniqueIdentifier,
+} from '@dnd-kit/core'
+import { SortableContext, useSortable, verticalListSortingStrategy } from '@dnd-kit/sortable'
+import { CSS } from '@dnd-kit/utilities'
+import { GripVertical } from 'lucide-react'
+import { useState, type CSSProperties, type ReactNode } from 'react'
+import { isSame } from '../../data/isSame.ts'
+import { prefersReducedMotion } from '../../motion/index.ts'
+import { IconButton } from '../controls/IconButton.tsx'
+import { useLayer } from '../layers/useLayer.ts'
+import { findDropPlace, leadToSibling } from './sorting.ts'
+import './drag-order.css'
+import './sortable.css'
+
+export interface SortDrop {
+  id: UniqueIdentifier
+  /** Whose place it takes. */
+  over: UniqueIdentifier
+  /** False where that stands in another list of the same area: say that it can't go there. */
+  isSibling: boolean
+}
+
+interface SortAreaProps {
+  onDrop: (drop: SortDrop) => void
+  children: ReactNode
+}
+
+/**
+ * Records that are put in order by hand, with a pointer, a finger or the arrow keys: one area around
+ * a list or a whole tree, in it a `SortLevel` for each list, and `useSortable…` in each record.
+ */
+export function SortArea({ onDrop, children }: SortAreaProps) {
+  const sensors = useSensors(useSensor(PointerSensor, POINTER), useSensor(KeyboardSensor, KEYBOARD))
+  const [isDragging, setDragging] = useState(false)
+  // Escape puts the record back: the panel around it stays.
+  useLayer(isDragging, () => {})
+  const drop = ({ active, over }: DragEndEvent) => {
+    setDragging(false)
+    if (!over || over.id === active.id) return
+    onDrop({ id: active.id, over: over.id, isSibling: levelOf(active) === levelOf(over) })
+  }
+  return (
+    <DndContext
+      sensors={sensors}
+      collisionDetection={findDropPlace}
+      accessibility={SPOKEN}
+      onDragStart={() => setDragging(true)}
+      onDragCancel={() => setDragging(false)}
+      onDragEnd={drop}
+    >
+      {children}
+    </DndContext>
+  )
+}
+
+interface SortLevelProps {
+  /** In the order in which they are drawn. */
+  ids: readonly UniqueIdentifier[]
+  children: ReactNode
+}
+
+/** One list within a `SortArea`. */
+export function SortLevel({ ids, children }: SortLevelProps) {
+  const [known, setKnown] = useState(ids)
+  // Another list with the same ids would draw every record again.
+  const steady = isSame(known, ids) ? known : ids
+  if (steady !== known) setKnown(steady)
+  return (
+    <SortableContext items={steady as UniqueIdentifier[]} strategy={verticalListSortingStrategy}>
+      {children}
+    </SortableContext>
+  )
+}
+
+interface SortedOptions {
+  /** What it is called, for those who hear where it goes. */
+  name: string
+  disabled?: boolean
+}
+
+/**
+ * One record of a `SortLevel`: `<li {...sorted.box}><SortHandle sorted={sorted} name={title} />…</li>`.
+ * On phones the same `grip` can stand in its menu.
+ */
+export function useSorted(id: UniqueIdentifier, { name, disabled = false }: SortedOptions) {
+  const { setNodeRef, transform, transition, isDragging, attributes, listeners } = useSortable({
+    id,
+    disabled,
+    data: { name },
+    transition: prefersReducedMotion() ? null : MOTION,
+  })
+  const style: CSSProperties = { transform: CSS.Translate.toString(transform), transition }
+  return {
+    isDragging,
+    box: { ref: setNodeRef, style, 'data-qv-dragged': isDragging || undefined },
+    /** What a button needs so that it starts a drag. */
+    grip: {
+      ...listeners,
+      'data-qv-grip': '',
+      'aria-describedby': attributes['aria-describedby'],
+    },
+  }
+}
+
+export type Sorted = ReturnType<typeof useSorted>
+
+interface SortHandleProps {
+  sorted: Sorted
+  label: string
+  title?: string
+}
+
+/** It alone starts a drag, so that all else in the record keeps its own presses. */
+export const SortHandle = ({ sorted, label, title }: SortHandleProps) => (
+  <IconButton
+    {...sorted.grip}
+    className="qv-sort-handle"
+    icon={<GripVertical aria-hidden="true" />}
+    label={label}
+    title={title}
+  />
+)
+
+const POINTER = { activationConstraint: { distance: 8 } }
+const KEYBOARD = { coordinateGetter: leadToSibling }
+const MOTION = { duration: 220, easing: 'ease' }
+
+interface Placed {
+  data: { current?: Record<string, unknown> | undefined }
+}
+
+const levelOf = ({ data }: Placed) =>
+  (data.current?.sortable as { containerId?: UniqueIdentifier } | undefined)?.containerId
+
+const nameOf = ({ data }: Placed) => (data.current as { name?: string } | undefined)?.name ?? 'It'
+
+function placeOf({ data }: Placed): string {
+  const { index = 0, items = [] } = (data.current?.sortable ?? {}) as {
+    index?: number
+    items?: unknown[]
+  }
+  return `place ${index + 1} of ${items.length}`
+}
+
+const announcements: Announcements = {
+  onDragStart: ({ active }) => `${nameOf(active)} is picked up, at ${placeOf(active)}.`,
+  onDragOver: ({ active, over }) =>
+    over ? `${nameOf(active)} is over ${placeOf(over)}.` : undefined,
+  onDragEnd: ({ active, over }) =>
+    over ? `${nameOf(active)} is put down at ${placeOf(over)}.` : `${nameOf(active)} is back.`,
+  onDragCancel: ({ active }) => `${nameOf(active)} is back where it was.`,
+}
+
+const SPOKEN = {
+  announcements,
+  screenReaderInstructions: {
+    draggable:
+      'Press Space to pick it up, the arrow keys to move it, Space again to put it down, or Escape to leave it where it was.',
+  },
+}

@@ -1,0 +1,88 @@
+import { useState } from 'react'
+import type { GalleryEntry } from '../../gallery/entries.ts'
+import { Menu } from '../layers/Menu.tsx'
+import { PlainList } from './PlainList.tsx'
+import { List, Row } from './Row.tsx'
+import { SortArea, SortHandle, SortLevel, useSorted, type SortDrop } from './Sortable.tsx'
+import { useNotice } from './useNotice.tsx'
+
+const TREE = [
+  { name: 'Before the storm', steps: ['Tarps into both vans', 'Check the harnesses', 'Call list'] },
+  { name: 'After it', steps: ['Photograph the damage', 'Call the insurers'] },
+]
+
+function Step({ name }: { name: string }) {
+  const sorted = useSorted(name, { name })
+  return (
+    <Row
+      {...sorted.box}
+      lead={<SortHandle sorted={sorted} label={`Drag ${name} to reorder`} />}
+      title={name}
+      actions={
+        <Menu
+          label={`Options for ${name}`}
+          givesWay={sorted.isDragging}
+          items={[{ label: 'Drag to reorder', grip: sorted.grip, onSelect: () => {} }]}
+        />
+      }
+    />
+  )
+}
+
+function Part({ name, steps }: (typeof TREE)[number]) {
+  const sorted = useSorted(name, { name })
+  return (
+    <li {...sorted.box}>
+      <SortHandle sorted={sorted} label={`Drag ${name} to reorder`} />
+      {name}
+      <SortLevel ids={steps}>
+        <List aria-label={name}>
+          {steps.map((step) => (
+            <Step key={step} name={step} />
+          ))}
+        </List>
+      </SortLevel>
+    </li>
+  )
+}
+
+/** Moves a record to the place of another one. */
+function moved<Item>(items: readonly Item[], from: number, to: number): Item[] {
+  const rest = items.toSpliced(from, 1)
+  return from < 0 || to < 0 ? [...items] : rest.toSpliced(to, 0, ...items.slice(from, from + 1))
+}
+
+export default {
+  title: 'An order made by hand',
+  examples: {
+    'A tree': () => {
+      const [parts, setParts] = useState(TREE)
+      const { notice, tell } = useNotice()
+      const drop = ({ id, over, isSibling }: SortDrop) => {
+        if (!isSibling) return tell('Only within its own list.', 'error')
+        const names = parts.map(({ name }) => name)
+        const place = (list: string[], wanted: unknown) => list.indexOf(String(wanted))
+        setParts(
+          moved(parts, place(names, id), place(names, over)).map((part) => ({
+            ...part,
+            steps: moved(part.steps, place(part.steps, id), place(part.steps, over)),
+          })),
+        )
+      }
+      return (
+        <>
+          {notice}
+          <SortArea onDrop={drop}>
+            <SortLevel ids={parts.map(({ name }) => name)}>
+              <PlainList aria-label="Storm season">
+                {parts.map((part) => (
+                  <Part key={part.name} {...part} />
+                ))}
+              </PlainList>
+            </SortLevel>
+          </SortArea>
+        </>
+      )
+    },
+  },
+} satisfies GalleryEntry
