@@ -29,7 +29,9 @@ const KIT = /src\/kit\/(context|data|icons|motion|panels|ui)\/.*\.tsx?$/
 
 /** What several panels draw comes in one file, without what the first page has already. */
 const KIT_CHUNKS = [
-  { name: 'start', tags: ['$initial' as const], priority: 2 },
+  { name: 'start', tags: ['$initial' as const], priority: 3 },
+  // With all that it draws: as a handful of small files it would come half a second later.
+  { name: 'messages', test: new RegExp(MESSAGE_LIST), priority: 2 },
   {
     name: 'kit',
     test: /src\/kit\/(?!ui\/(markdown|intro))/,

@@ -74,7 +74,8 @@ export function firstLoadLimit(limitKb: number): Plugin {
 
 /**
  * Names code in the page's head that the app asks for as soon as it runs, so that it is on its way
- * behind the script. It gets no `modulepreload`: one that fails could never be tried again.
+ * behind the script, and its styles. The code gets no `modulepreload`: one that fails could never be
+ * tried again.
  */
 export function earlyCode(module: string): Plugin {
   return {
@@ -84,33 +85,22 @@ export function earlyCode(module: string): Plugin {
       order: 'post',
       handler(_html, { bundle = {} }) {
         const chunks = Object.values(bundle).filter((chunk) => chunk.type === 'chunk')
-        const wanted = chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith(module))
-        if (!wanted) throw new Error(`${module} is in no file of its own.`)
-        const first = new Set(chunks.filter(({ isEntry }) => isEntry).flatMap(withImports))
-        return withImports(wanted)
-          .filter((file) => !first.has(file) && codeOf(bundle[file]).length > WORTH_A_HINT)
-          .map((file) => ({
-            tag: 'link',
-            injectTo: 'head' as const,
-            attrs: {
-              rel: 'preload',
-              as: 'script',
-              crossorigin: true,
-              fetchpriority: 'low',
-              href: `/${file}`,
-            },
-          }))
+        const wanted = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(module)))
+        if (!wanted || wanted.isEntry) throw new Error(`${module} is in no file of its own.`)
+        const hint = { rel: 'preload', as: 'script', fetchpriority: 'low' }
+        const styles = [...(wanted.viteMetadata?.importedCss ?? [])]
+        return [
+          { ...hint, href: `/${wanted.fileName}` },
+          ...styles.map((file) => ({ rel: 'stylesheet', href: `/${file}` })),
+        ].map((attrs) => ({
+          tag: 'link',
+          injectTo: 'head' as const,
+          attrs: { ...attrs, crossorigin: true },
+        }))
       },
     },
   }
 }
-
-const WORTH_A_HINT = 10_000
-const withImports = ({ fileName, imports }: { fileName: string; imports: string[] }) => [
-  fileName,
-  ...imports,
-]
-const codeOf = (file: { type: string; code?: string } | undefined) => file?.code ?? ''
 
 /** Lets a panel whose files didn't arrive be asked for again: see `preload.js`. */
 export function repeatableImports(): Plugin {

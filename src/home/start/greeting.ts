@@ -1,5 +1,4 @@
 import type { Bootstrap } from '../../lib/session.ts'
-import { formatDate } from '../../lib/time.ts'
 
 /** How the user is greeted. */
 export const firstName = ({ user }: Bootstrap): string =>
@@ -14,8 +13,25 @@ export function greetingFor(name: string, now: Date): string {
 
 /** "Monday, January 5" */
 export const longDay = (now: Date): string =>
-  formatDate(now, { weekday: 'long', month: 'long', day: 'numeric' })
+  `${WEEKDAYS[now.getDay()]}, ${MONTHS[now.getMonth()]} ${now.getDate()}`
 
 /** "Mon, Jan. 5" */
 export const shortDay = (now: Date): string =>
-  `${formatDate(now, { weekday: 'short' })}, ${formatDate(now, { month: 'short' })}. ${now.getDate()}`
+  `${WEEKDAYS[now.getDay()]?.slice(0, 3)}, ${MONTHS[now.getMonth()]?.slice(0, 3)}. ${now.getDate()}`
+
+// By hand: the first formatter of a page takes a phone 80 ms, while its user waits for the composer.
+const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday']
+const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+]
