@@ -13,6 +13,7 @@ import routines, { type RoutineRun } from '../routes/routines.ts'
 import serviceRequests from '../routes/service-requests.ts'
 import session from '../routes/session.ts'
 import supplies from '../routes/supplies.ts'
+import time from '../routes/time.ts'
 import webResearch from '../routes/web-research.ts'
 import type { World } from '../world.ts'
 import type { DashboardPreferences } from './preferences.ts'
@@ -223,7 +224,13 @@ export function companySections(world: World, preferences: DashboardPreferences)
             meeting_date: `${dateFromNow(-2)} 07:30:00`,
           },
         },
-        time: { hours_7_days: 86.5 },
+        time: {
+          hours_7_days: world
+            .use(time)
+            .all()
+            .filter(({ work_date }) => work_date > dateFromNow(-7))
+            .reduce((sum, { hours }) => sum + Number(hours), 0),
+        },
         client_companies: new Set(all.map(({ company_name }) => company_name)).size,
         actions: {
           projects: true,

@@ -144,7 +144,7 @@ export default function connections(world: World) {
   for (const [path, key] of Object.entries(TIME_TOOLS))
     world.on(`GET /api/${path}/status`, () => ({
       status: isConnected(key) ? 'connected' : service(key).connection_status,
-      last_synced: null,
+      last_synced: service(key)['last_synced'] ?? null,
       oauth_configured: service(key)['oauth_configured'] === true,
     }))
 }

@@ -1,0 +1,191 @@
+import type { ReactNode } from 'react'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  ButtonLink,
+  Failures,
+  HelpTrigger,
+  IconButton,
+  PanelFrame,
+  PanelTabs,
+  ToolHint,
+  useIsPhone,
+  type TabOption,
+} from '../../kit/ui/index.ts'
+import { Budgets } from './budgets/Budgets.tsx'
+import { EntryLog } from './log/EntryLog.tsx'
+import { ProjectAliases, Workers } from './names/Names.tsx'
+import { Performance, usePerformance } from './performance/Performance.tsx'
+import { Sources } from './sources/Sources.tsx'
+import { isOpenFlag, sumUp } from './time.ts'
+import { TimerBar } from './timer/Timer.tsx'
+import { useTimeTracking, type TimeTracking, type TimeView } from './useTimeTracking.ts'
+import './time-tracking.css'
+
+interface TimeTrackingPanelProps extends PanelProps {
+  role: string
+  /** Nobody else works in this account. */
+  singleUser?: boolean
+}
+
+/** The hours that everybody has worked, from this panel and from other tools. */
+export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
+  const { role, singleUser = false, ...frame } = props
+  const panel = useTimeTracking({ isOpen: props.isOpen, role, singleUser })
+  const { view, isManager, action, entries, timer } = panel
+  const comparesWorkers = isManager && !singleUser
+  const performance = usePerformance(props.isOpen && comparesWorkers && view === 'performance')
+  const flags = performance.load.data?.flags.filter(isOpenFlag).length
+  const phone = useIsPhone()
+  const running = timer.data?.timer
+
+  const views: TabOption<TimeView>[] = [
+    { value: 'entries', label: phone ? 'Time entries' : 'Entries' },
+    { value: 'budgets', label: phone ? 'Hour budgets' : 'Budgets' },
+    { value: 'mappings', label: phone ? 'Connections & names' : 'Mappings' },
+  ]
+  if (comparesWorkers)
+    views.push({
+      value: 'performance',
+      label: phone ? 'Team performance' : 'Performance',
+      count: flags || undefined,
+    })
+
+  /** They stay: an entry that is being written still counts while another view is looked at. */
+  const draw = (name: TimeView, content: ReactNode) => (
+    <div key={name} className="qv-work-view" hidden={view !== name}>
+      {content}
+    </div>
+  )
+  return (
+    <PanelFrame
+      {...frame}
+      icon="clock"
+      title="Time Tracking"
+      family="work"
+      className="qv-time-tracking"
+      subject={view}
+      actions={
+        <>
+          <HelpTrigger title="Time Tracking help">
+            <ViewHelp panel={panel} />
+          </HelpTrigger>
+          {panel.connected && (
+            <IconButton
+              icon="import"
+              label="Sync connected time tools"
+              title="Sync all connected integrations"
+              data-qv-header-action=""
+              busy={action.isBusy('sync')}
+              disabled={action.busy}
+              onClick={() => void panel.sync()}
+            />
+          )}
+        </>
+      }
+      add={view === 'entries' ? { label: 'Log hours', onClick: () => panel.edit(null) } : undefined}
+      {...(view === 'entries' && {
+        onRefresh: () => void entries.reload(),
+        refreshing: entries.refreshing,
+      })}
+      top={
+        <>
+          {running && <TimerBar panel={panel} running={running} />}
+          {isManager && (
+            <PanelTabs
+              label="Time Tracking view"
+              value={view}
+              onChange={panel.setView}
+              options={views}
+            />
+          )}
+        </>
+      }
+      footer={
+        view === 'entries' &&
+        entries.data &&
+        entries.data.length > 0 &&
+        !entries.outdated &&
+        sumUp(entries.data)
+      }
+    >
+      {!phone && <ToolHint tool="time-tracking" />}
+      <Failures action={action} />
+      {draw('entries', <EntryLog panel={panel} />)}
+      {isManager && (
+        <>
+          {draw('budgets', <Budgets panel={panel} />)}
+          {draw(
+            'mappings',
+            <>
+              <Sources panel={panel} />
+              <Workers panel={panel} />
+              <ProjectAliases panel={panel} />
+            </>,
+          )}
+          {comparesWorkers &&
+            draw('performance', <Performance panel={panel} performance={performance} />)}
+        </>
+      )}
+    </PanelFrame>
+  )
+}
+
+function ViewHelp({ panel }: { panel: TimeTracking }) {
+  const harvest = panel.sources.harvest.data
+  switch (panel.view) {
+    case 'entries':
+      return (
+        <>
+          <p>
+            Your unified time log. Entries come from three places: <strong>Manual</strong> — hours
+            you log by hand, <strong>Timer</strong> — live stopwatch sessions you start/stop here,
+            and <strong>Harvest</strong> — hours imported automatically when you sync.
+          </p>
+          {harvest && harvest.status !== 'connected' && (
+            <p>
+              Want to import from Harvest?{' '}
+              <ButtonLink
+                size="small"
+                icon="external"
+                href="/integrations/harvest/connect"
+                onClick={(event) => {
+                  event.preventDefault()
+                  void panel.action.run('sign in', () =>
+                    panel.signIn('/integrations/harvest/connect'),
+                  )
+                }}
+              >
+                Connect it in Settings
+              </ButtonLink>
+            </p>
+          )}
+        </>
+      )
+    case 'budgets':
+      return (
+        <p>
+          Set hour budgets to track how much time has been spent vs. allocated. Hours are tallied
+          from <strong>all sources</strong> — manual entries, timer sessions, and Harvest imports —
+          so the project name must match what's on those entries. Select a project from the dropdown
+          to see suggestions. The bar turns yellow at 75% and red at 90%.
+        </p>
+      )
+    case 'mappings':
+      return (
+        <p>
+          Mappings link external worker names and project names (from services like Harvest) to your
+          internal names so hours roll up correctly in reports and budgets. They're created
+          automatically when you sync. You can also ask Quorvin in chat to manage them.
+        </p>
+      )
+    case 'performance':
+      return (
+        <p>
+          QV tracks your team's time patterns and flags tasks that fall outside normal ranges.
+          Baselines start from QV's built-in knowledge and sharpen over time using your team's
+          actual history. Say <em>"show flagged tasks"</em> or <em>"how is my team doing"</em> in
+          chat for a conversational summary.
+        </p>
+      )
+  }
+}

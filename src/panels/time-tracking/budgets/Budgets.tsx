@@ -1,0 +1,228 @@
+import { useState } from 'react'
+import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  confirmAction,
+  EditForm,
+  EmptyState,
+  IconButton,
+  List,
+  ListStates,
+  Notice,
+  NumberField,
+  ProgressBar,
+  Row,
+  SelectField,
+  WorkSection,
+} from '../../../kit/ui/index.ts'
+import { NamePicker, PROJECT_WORDS } from '../NamePicker.tsx'
+import {
+  addBudget,
+  BUDGET_PERIODS,
+  budgetFill,
+  changeBudget,
+  removeBudget,
+  type BudgetPeriod,
+  type HourBudget,
+} from '../time.ts'
+import { LEAVE_QUESTION, type TimeTracking } from '../useTimeTracking.ts'
+
+/** How many hours a project may take, and how many it has taken. */
+export function Budgets({ panel }: { panel: TimeTracking }) {
+  const { budgets, budgetId, setBudgetId } = panel
+  const typed = useTypedPart()
+  const edit = (id: HourBudget['id']) => {
+    if (id !== budgetId && typed.mayLeave(LEAVE_QUESTION)) setBudgetId(id)
+  }
+  return (
+    <>
+      <WorkSection title="Add an hour budget">
+        <NewBudget panel={panel} />
+      </WorkSection>
+      <ListStates
+        load={budgets}
+        count={budgets.data?.length ?? 0}
+        empty={
+          <EmptyState
+            icon="clock"
+            title="No budgets set"
+            text="Type a project name above and set an hour limit to start tracking budget usage."
+          />
+        }
+      >
+        <TypedTextsContext value={typed}>
+          <List>
+            {budgets.data?.map((budget) => (
+              <HourBudgetRow
+                key={budget.id}
+                panel={panel}
+                budget={budget}
+                isEdited={budget.id === budgetId}
+                onEdit={() => edit(budget.id)}
+                onClose={() => setBudgetId(null)}
+              />
+            ))}
+          </List>
+        </TypedTextsContext>
+      </ListStates>
+    </>
+  )
+}
+
+interface BudgetDraft {
+  project: string
+  period: BudgetPeriod
+  hours: number | null
+}
+
+const NEW_BUDGET: BudgetDraft = { project: '', period: 'all_time', hours: null }
+
+function NewBudget({ panel }: { panel: TimeTracking }) {
+  const { budgets, action, projectChoices } = panel
+  const form = useForm(NEW_BUDGET, async ({ project, period, hours }) => {
+    await addBudget(project, hours ?? 0, period)
+    await budgets.reload()
+  })
+  const { project, hours } = form.values
+  return (
+    <form className="qv-time-budget-new" aria-label="Add a Budget" onSubmit={form.submit}>
+      <NamePicker
+        label="Budget project"
+        {...form.field('project')}
+        field="budgetProject"
+        choices={projectChoices}
+        {...PROJECT_WORDS}
+      />
+      <SelectField
+        label="Budget period"
+        options={BUDGET_PERIODS}
+        {...form.field('period')}
+        field="budgetPeriod"
+      />
+      <NumberField
+        label="Budget hours"
+        placeholder="Hrs"
+        min={1}
+        step={1}
+        {...form.field('hours')}
+        field="budgetHours"
+      />
+      <Button
+        type="submit"
+        tone="primary"
+        busy={form.saving}
+        disabled={action.busy || !project.trim() || hours === null}
+      >
+        Save
+      </Button>
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      {panel.areProjectsKnown && projectChoices.length === 0 && (
+        <p className="qv-time-hint">
+          No project names found yet. Log some time on the Entries tab or{' '}
+          <a href="/admin/projects/create">create a project</a> first.
+        </p>
+      )}
+    </form>
+  )
+}
+
+interface HourBudgetRowProps {
+  panel: TimeTracking
+  budget: HourBudget
+  isEdited: boolean
+  onEdit: () => void
+  onClose: () => void
+}
+
+function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetRowProps) {
+  const { budgets, action } = panel
+  const { id, project_name, hours_used, budget_hours, percent_used, period } = budget
+  const { percent, tone } = budgetFill(budget)
+  const isPeriodic = period && period !== 'all_time'
+  const periodLabel = BUDGET_PERIODS.find(({ value }) => value === period)?.label
+  const remove = () => {
+    if (!confirmAction(`Remove the budget for "${project_name}"?`)) return
+    void action.run(`budget ${id}`, async () => {
+      await removeBudget(id)
+      await budgets.reload()
+    })
+  }
+  return (
+    <Row
+      className="qv-time-budget"
+      title={project_name}
+      note={
+        <>
+          {hours_used}h / {budget_hours}h ({percent_used}%)
+          {isPeriodic && <b> · {periodLabel}</b>}
+        </>
+      }
+      actions={
+        !isEdited && (
+          <>
+            <IconButton icon="edit" label="Edit budget" data-qv-row-action="" onClick={onEdit} />
+            <IconButton
+              icon="delete"
+              label="Delete budget"
+              data-qv-row-action=""
+              busy={action.isBusy(`budget ${id}`)}
+              onClick={remove}
+            />
+          </>
+        )
+      }
+      below={
+        <div data-tone={tone}>
+          <ProgressBar
+            label={`Hours used for ${project_name}`}
+            value={percent}
+            text={`${percent_used}%`}
+          />
+          {isEdited && <BudgetEditor panel={panel} budget={budget} onClose={onClose} />}
+        </div>
+      }
+    />
+  )
+}
+
+type BudgetEditorProps = Pick<HourBudgetRowProps, 'panel' | 'budget' | 'onClose'>
+
+function BudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
+  const [saved] = useState({
+    period: budget.period || ('all_time' as const),
+    hours: Number(budget.budget_hours) as number | null,
+  })
+  const form = useForm(saved, async ({ period, hours }) => {
+    await changeBudget(budget.id, hours ?? 0, period)
+    onClose()
+    await panel.budgets.reload()
+  })
+  usePanelAdapter({ dirty: true })
+  return (
+    <EditForm
+      form={form}
+      label={`Edit the budget for ${budget.project_name}`}
+      canSave={form.values.hours !== null}
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <SelectField
+        label="Budget period"
+        options={BUDGET_PERIODS}
+        {...form.field('period')}
+        field="editBudgetPeriod"
+      />
+      <NumberField
+        label="Budget hours"
+        min={1}
+        step={1}
+        autoFocus
+        {...form.field('hours')}
+        field="editBudgetHours"
+      />
+    </EditForm>
+  )
+}

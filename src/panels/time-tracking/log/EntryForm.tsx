@@ -1,0 +1,187 @@
+import { useLayoutEffect, useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useLoad, useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  confirmAction,
+  EditForm,
+  Notice,
+  NumberField,
+  TextField,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { NamePicker } from '../NamePicker.tsx'
+import { draftOf, loadSuggestions, mergeWorkers, saveEntry, type TimeEntry } from '../time.ts'
+import type { TimeTracking } from '../useTimeTracking.ts'
+
+interface EntryFormProps {
+  panel: TimeTracking
+  /** Null for new hours. */
+  entry: TimeEntry | null
+}
+
+export function EntryForm({ panel, entry }: EntryFormProps) {
+  const { action, entries, budgets, workers, singleUser, defaultWorker, workerChoices } = panel
+  const phone = useIsPhone()
+  const [saved] = useState(() => (entry ? draftOf(entry) : panel.emptyEntry()))
+  const start = singleUser && !entry ? { ...saved, worker: defaultWorker } : saved
+  const form = useForm(start, async (typed) => {
+    await saveEntry(entry?.id ?? null, typed)
+    panel.closeForm()
+    await entries.reload()
+    void budgets.reload().then(() => workers.reload())
+  })
+  const { worker, project, hours, date, description } = form.values
+  const [typedName, setTypedName] = useState('')
+
+  usePanelAdapter({ dirty: true, draft: { hours, description, date } })
+
+  const [box, setBox] = useState<HTMLDivElement | null>(null)
+  useLayoutEffect(() => {
+    if (phone) box?.scrollIntoView({ block: 'start' })
+  }, [box, phone])
+
+  const hint = entry
+    ? 'Update the details for this time entry.'
+    : singleUser
+      ? 'Record your hours against a project.'
+      : 'Record hours for any worker and project. Pick from the dropdown or choose "+ New..." to type a custom name.'
+  const phoneHint = singleUser
+    ? 'Choose a project, then enter hours.'
+    : 'Choose a worker and project, then enter hours.'
+
+  return (
+    <div ref={setBox} className="qv-time-form">
+      <EditForm
+        form={form}
+        label={entry ? 'Edit Entry' : 'Log Hours'}
+        save={form.saving ? 'Saving...' : entry ? 'Update' : 'Save'}
+        canSave={Boolean(worker.trim() && project.trim() && hours !== null) && !action.busy}
+        onCancel={() => {
+          form.discard()
+          panel.closeForm()
+        }}
+      >
+        <div className="qv-field-wide">
+          <h3>{entry ? 'Edit Entry' : 'Log Hours'}</h3>
+          <p className="qv-time-hint">{phone ? phoneHint : hint}</p>
+        </div>
+        {singleUser ? (
+          <TextField label="Worker" readOnly value={worker || 'Your account'} onChange={() => {}} />
+        ) : (
+          <NamePicker
+            label="Worker"
+            {...form.field('worker')}
+            field="formWorker"
+            choices={workerChoices}
+            none="Select worker..."
+            add="+ New worker..."
+            placeholder="Worker name..."
+            onLeave={setTypedName}
+          />
+        )}
+        <NamePicker
+          label="Project"
+          {...form.field('project')}
+          field="formProject"
+          choices={panel.projectChoices}
+          none="Select project..."
+          add="+ New project or task..."
+          placeholder="Project or task name..."
+        />
+        <NumberField
+          label="Hours"
+          placeholder="Hours (e.g. 2.5)"
+          step="any"
+          min={0.01}
+          max={24}
+          {...form.field('hours')}
+          error={form.errors.hours}
+          field="formHours"
+        />
+        <TextField
+          label="Work date"
+          type="date"
+          required
+          {...form.field('date')}
+          field="formDate"
+        />
+        <TextField
+          className="qv-field-wide"
+          label="Description (optional)"
+          placeholder="What was worked on? (optional)"
+          {...form.field('description')}
+          field="formDesc"
+        />
+        {!singleUser && typedName !== '' && typedName === worker.trim() && (
+          <MergeSuggestions
+            panel={panel}
+            name={typedName}
+            onUse={(name) => form.change({ worker: name })}
+            onKeep={() => setTypedName('')}
+          />
+        )}
+      </EditForm>
+    </div>
+  )
+}
+
+interface MergeSuggestionsProps {
+  panel: TimeTracking
+  name: string
+  onUse: (name: string) => void
+  onKeep: () => void
+}
+
+/** Whom a new name may mean. It goes with the name that it was made for. */
+function MergeSuggestions({ panel, name, onUse, onKeep }: MergeSuggestionsProps) {
+  const { action, workers, entries, maps } = panel
+  const isKnown = (workers.data ?? []).some(
+    ({ display_name }) => display_name.toLowerCase() === name.toLowerCase(),
+  )
+  const found = useLoad(['worker like', name], (signal) => loadSuggestions(name, signal), {
+    when: name.length >= 2 && !isKnown,
+  })
+  const suggestions = isKnown ? [] : (found.data ?? [])
+  if (suggestions.length === 0) return null
+
+  const merge = (into: (typeof suggestions)[number]) => {
+    const question = `Merge "${name}" into "${into.display_name}"? All past time entries will be re-pointed.`
+    if (!confirmAction(question)) return
+    void action.run('merge', async () => {
+      await mergeWorkers(name, into.id)
+      onUse(into.display_name)
+      await Promise.all([entries, workers, maps].map((load) => load.reload()))
+    })
+  }
+  return (
+    <Notice tone="warning" className="qv-field-wide">
+      <strong>Did you mean an existing worker?</strong>
+      <ul className="qv-time-suggestions">
+        {suggestions.map((worker) => (
+          <li key={worker.id}>
+            <Button
+              size="small"
+              title="Use this worker name instead"
+              onClick={() => onUse(worker.display_name)}
+            >
+              Use "{worker.display_name}"
+            </Button>
+            <Button
+              size="small"
+              tone="quiet"
+              title={`Merge all entries from "${name}" into "${worker.display_name}"`}
+              busy={action.isBusy('merge')}
+              onClick={() => merge(worker)}
+            >
+              Merge
+            </Button>
+          </li>
+        ))}
+      </ul>
+      <Button size="small" tone="quiet" onClick={onKeep}>
+        Keep as new
+      </Button>
+    </Notice>
+  )
+}

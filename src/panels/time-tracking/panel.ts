@@ -1,0 +1,9 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const timeTracking = definePanel({
+  id: 'time_tracking',
+  load: () => import('./TimeTrackingPanel.tsx'),
+  reads: ({ role }) => ({ role }),
+  props: (_host, _on, { role }) => ({ role }),
+  leaveQuestion: 'Discard unsaved Time Tracking changes?',
+})

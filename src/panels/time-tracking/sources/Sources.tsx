@@ -1,0 +1,157 @@
+import { useForm, type Loaded } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  confirmAction,
+  List,
+  Notice,
+  OutsideLink,
+  Row,
+  SecretField,
+  Section,
+  SupportCallout,
+  type Tone,
+} from '../../../kit/ui/index.ts'
+import {
+  connectPaymo,
+  disconnectPaymo,
+  PAYMO_APP,
+  TIME_SOURCES,
+  workDate,
+  type SourceStatus,
+  type TimeSource,
+} from '../time.ts'
+import type { TimeTracking } from '../useTimeTracking.ts'
+
+/** The tools of others that hours come from. */
+export const Sources = ({ panel }: { panel: TimeTracking }) => (
+  <Section title="Connected Integrations" family="work" folds="phone" named={false}>
+    <List>
+      {TIME_SOURCES.map((source) => (
+        <Source key={source.key} panel={panel} source={source} load={panel.sources[source.key]} />
+      ))}
+    </List>
+    {Object.values(panel.sources).some(({ data }) => data && data.status !== 'connected') && (
+      <SupportCallout />
+    )}
+  </Section>
+)
+
+const BADGES: Record<string, { label: string; tone: Tone }> = {
+  connected: { label: 'Connected', tone: 'success' },
+  expired: { label: 'Token expired', tone: 'warning' },
+  error: { label: 'Error', tone: 'error' },
+}
+
+interface SourceProps {
+  panel: TimeTracking
+  source: TimeSource
+  load: Loaded<SourceStatus>
+}
+
+function Source({ panel, source, load }: SourceProps) {
+  const { name, signIn } = source
+  const { action } = panel
+  const { data } = load
+  const isConnected = data?.status === 'connected'
+  const known = (signIn || isConnected) && data ? BADGES[data.status] : undefined
+  const badge = known ?? { label: 'Not connected', tone: 'neutral' as const }
+
+  const disconnect = () => {
+    if (!confirmAction('Disconnect Paymo? Existing imported entries will remain.')) return
+    void action.run('disconnect', async () => {
+      await disconnectPaymo()
+      await load.reload()
+    })
+  }
+  return (
+    <Row
+      className="qv-time-source"
+      title={
+        <>
+          {name} {data && <Badge tone={badge.tone}>{badge.label}</Badge>}
+        </>
+      }
+      note={
+        isConnected && data.last_synced ? `Last sync: ${workDate(data.last_synced)}` : undefined
+      }
+      below={
+        load.error ? (
+          <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
+            The state of {name} could not be read.
+          </Notice>
+        ) : (
+          data && !isConnected && !signIn && <PaymoKey load={load} />
+        )
+      }
+    >
+      {isConnected && (
+        <Button
+          size="small"
+          icon="refresh"
+          busy={action.isBusy('sync')}
+          disabled={action.busy}
+          onClick={() => void panel.sync()}
+        >
+          Sync Now
+        </Button>
+      )}
+      {isConnected && !signIn && (
+        <Button
+          size="small"
+          tone="danger"
+          busy={action.isBusy('disconnect')}
+          disabled={action.busy}
+          onClick={disconnect}
+        >
+          Disconnect
+        </Button>
+      )}
+      {data && !isConnected && signIn && data.oauth_configured && (
+        <Button
+          size="small"
+          icon="external"
+          onClick={() => void action.run('sign in', () => panel.signIn(signIn))}
+        >
+          Connect {name}
+        </Button>
+      )}
+      {data && !isConnected && signIn && !data.oauth_configured && (
+        <small title={`Quorvin's ${name} OAuth app is not configured on this server`}>
+          OAuth not configured
+        </small>
+      )}
+    </Row>
+  )
+}
+
+function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
+  const form = useForm({ key: '' }, async ({ key }) => {
+    await connectPaymo(key)
+    await load.reload()
+  })
+  return (
+    <form className="qv-work-key-row" aria-label="Connect Paymo" onSubmit={form.submit}>
+      <SecretField
+        label="Paymo API key"
+        hideLabel
+        placeholder="Paste your Paymo API key..."
+        value={form.values.key}
+        onChange={(key) => form.change({ key })}
+      />
+      <Button
+        type="submit"
+        tone="primary"
+        busy={form.saving}
+        disabled={form.values.key.trim() === ''}
+      >
+        {form.saving ? 'Connecting…' : 'Connect'}
+      </Button>
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <p className="qv-time-hint">
+        <OutsideLink href={PAYMO_APP}>Open Paymo</OutsideLink>, then click your profile picture →
+        Your Settings → App Passwords (API Keys) → Generate.
+      </p>
+    </form>
+  )
+}

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { periodOf } from '../../lib/period.ts'
+import {
+  budgetFill,
+  choicesOf,
+  draftOf,
+  elapsed,
+  exportAddress,
+  NO_FILTERS,
+  rangeOf,
+  sumUp,
+  varianceBadge,
+  workDate,
+  type TimeEntry,
+} from './time.ts'
+
+const entry = (hours: number | string, worker_name = 'Tom'): TimeEntry => ({
+  id: 1,
+  worker_name,
+  project_name: 'Yard',
+  hours,
+  work_date: '2025-03-05 14:00:00',
+  description: null,
+  source: 'manual',
+})
+
+test.each([
+  [{}, '2024-12-30', '2025-01-05'],
+  [{ from: '2024-11-01' }, '2024-11-01', '2025-01-05'],
+  [{ to: '2024-12-31' }, '2024-12-30', '2024-12-31'],
+])('with %o the hours from %s to %s are asked for', (filters, from, to) => {
+  // A Sunday still belongs to the week that began on Monday.
+  const week = periodOf('week', new Date(2025, 0, 5))
+  expect(rangeOf({ ...NO_FILTERS, ...filters }, week)).toEqual({ from, to })
+})
+
+test('hours that came as texts add up like numbers', () => {
+  expect(sumUp([entry('2.5'), entry(1), entry('0.25', 'Priya')])).toBe(
+    '3.8 hours across 2 workers · 3 entries',
+  )
+  expect(sumUp([entry('8')])).toBe('8.0 hours across 1 worker · 1 entries')
+})
+
+test('a day with a time behind it is still that day', () => {
+  expect(draftOf(entry('2.5'))).toMatchObject({ hours: 2.5, date: '2025-03-05', description: '' })
+  expect(workDate('2025-03-05 23:30:00')).toBe('Mar 5, 2025')
+  expect([workDate(''), workDate('soon')]).toEqual(['—', '—'])
+})
+
+test.each([
+  [3909, '01:05:09'],
+  [360_000, '100:00:00'],
+  [-40, '00:00:00'],
+])('%i seconds after its start a timer shows %s', (seconds, text) => {
+  const started = '2026-12-01T08:00:00Z'
+  expect(elapsed(started, Date.parse(started) + seconds * 1000)).toBe(text)
+})
+
+test.each([
+  [-10, '▼ 10% faster', 'success'],
+  ['9.9', '≈ on track', 'accent'],
+  [10, '▲ +10% slower', 'high'],
+  [20, '▲ +20% slower', 'error'],
+  [undefined, '≈ on track', 'accent'],
+])('a variance of %s reads %s', (variance, label, tone) => {
+  expect(varianceBadge(variance)).toEqual({ label, tone })
+})
+
+test.each([
+  [74.9, 74.9, 'accent'],
+  [75, 75, 'warning'],
+  [90, 90, 'error'],
+  [130, 100, 'error'],
+])('a budget used to %d %% has a bar of %d in the tone %s', (percent_used, percent, tone) => {
+  expect(budgetFill({ percent_used })).toEqual({ percent, tone })
+})
+
+test('the file follows the chosen days, not the shown week', () => {
+  expect(exportAddress({ ...NO_FILTERS, worker: 'Tom' })).toBe('/api/time-entries/export')
+  expect(exportAddress({ ...NO_FILTERS, from: '2026-12-01' })).toBe(
+    '/api/time-entries/export?from=2026-12-01',
+  )
+})
+
+test('each name is offered once, and letter cases stay apart', () => {
+  expect(choicesOf(['Yard', '', null, 'Oak Lane', 'Yard', 'yard'])).toEqual([
+    'Oak Lane',
+    'yard',
+    'Yard',
+  ])
+})

@@ -1,0 +1,166 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
+import { useAction, useLoad, useProjects, useProviderSignIn } from '../../kit/data/index.ts'
+import { alertUser } from '../../kit/ui/index.ts'
+import { periodOf } from '../../lib/period.ts'
+import {
+  choicesOf,
+  loadBudgets,
+  loadEntries,
+  loadMaps,
+  loadSource,
+  loadTimer,
+  loadWorkers,
+  newEntry,
+  NO_FILTERS,
+  rangeOf,
+  syncSources,
+  TIME_SOURCES,
+  type Id,
+  type TimeEntry,
+  type TimeSource,
+} from './time.ts'
+
+export type TimeTracking = ReturnType<typeof useTimeTracking>
+export type TimeView = 'entries' | 'budgets' | 'mappings' | 'performance'
+
+export const LEAVE_QUESTION = 'Discard unsaved Time Tracking changes?'
+
+interface TimeTrackingOptions {
+  isOpen: boolean
+  role: string
+  singleUser: boolean
+}
+
+/** What all views of the panel share. */
+export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOptions) {
+  const isManager = role === 'admin' || singleUser
+  const [view, setView] = useState<TimeView>('entries')
+  const [filters, setFilters] = useState(NO_FILTERS)
+  const [week, setWeek] = useState(() => periodOf('week'))
+  const [showArchived, setShowArchived] = useState(false)
+  /** What the form is about: an entry, or null for a new one. Undefined while there is no form. */
+  const [edited, setEdited] = useState<TimeEntry | null>()
+  const [budgetId, setBudgetId] = useState<Id | null>(null)
+  const action = useAction()
+  const form = useTypedPart()
+
+  const asked = { ...filters, ...rangeOf(filters, week) }
+  const when = isOpen
+  const entries = useLoad(['time entries', asked], (signal) => loadEntries(asked, signal), {
+    when,
+    keepOld: true,
+  })
+  const timer = useLoad(['running timer'], loadTimer, { when })
+  const budgets = useLoad(['hour budgets'], loadBudgets, { when })
+  const workers = useLoad(
+    ['time workers', showArchived],
+    (signal) => loadWorkers(showArchived, signal),
+    { when, keepOld: true },
+  )
+  const maps = useLoad(['time names', showArchived], (signal) => loadMaps(showArchived, signal), {
+    when,
+    keepOld: true,
+  })
+  const projects = useProjects({ when })
+  const sources = {
+    harvest: useSource(TIME_SOURCES[0], when),
+    upwork: useSource(TIME_SOURCES[1], when),
+    paymo: useSource(TIME_SOURCES[2], when),
+  }
+  const reloadSources = () => Promise.all(Object.values(sources).map((source) => source.reload()))
+  const signIn = useProviderSignIn(reloadSources)
+
+  // Whoever looks elsewhere sees what has changed there meanwhile, with the entries of that place.
+  const looksAt = JSON.stringify([asked, showArchived])
+  const before = useRef(looksAt)
+  const reloadRest = useEffectEvent(() => {
+    for (const load of [timer, budgets, workers, maps, projects]) void load.reload()
+    void reloadSources()
+  })
+  useEffect(() => {
+    if (before.current === looksAt) return
+    before.current = looksAt
+    reloadRest()
+  }, [looksAt])
+
+  usePanelAdapter(
+    {
+      view,
+      selected: { entry_id: edited?.id ?? null, budget_id: budgetId },
+      filters: { ...filters },
+      loading: entries.loading,
+      dirty: edited !== undefined || budgetId !== null || action.busy,
+    },
+    ['time_tracking'],
+    async (isStillValid) => {
+      const loads = [entries, timer, budgets, maps, workers]
+      const news = await Promise.all(loads.map((load) => load.refresh(isStillValid)))
+      return news.every(Boolean)
+    },
+  )
+
+  const known = entries.data ?? []
+  const active = (workers.data ?? []).filter((worker) => !worker.is_archived)
+  const workerChoices = choicesOf([
+    ...active.map(({ display_name }) => display_name),
+    ...known.map(({ worker_name }) => worker_name),
+  ])
+  const own = active.find(({ user_id }) => user_id)?.display_name ?? workerChoices[0] ?? ''
+
+  return {
+    isManager,
+    singleUser,
+    view,
+    setView,
+    filters,
+    setFilters,
+    week,
+    setWeek,
+    showArchived,
+    setShowArchived,
+    action,
+    entries,
+    timer,
+    budgets,
+    workers,
+    maps,
+    sources,
+    signIn,
+    workerChoices,
+    /** Whose hours these are, where nobody else works. */
+    defaultWorker: singleUser ? own : '',
+    projectChoices: choicesOf([
+      ...(projects.data ?? []).map(({ project_name }) => project_name),
+      ...known.map(({ project_name }) => project_name),
+      ...(budgets.data ?? []).map(({ project_name }) => project_name),
+      ...(maps.data?.projects ?? []).map(({ display_project }) => display_project),
+    ]),
+    areProjectsKnown: projects.data !== undefined,
+    connected: Object.values(sources).some(({ data }) => data?.status === 'connected'),
+
+    edited,
+    form,
+    /** Opens the form; what another one holds is asked about. */
+    edit(entry: TimeEntry | null) {
+      if (edited !== undefined && edited?.id === entry?.id) return
+      if (!form.mayLeave(LEAVE_QUESTION)) return
+      setEdited(entry)
+    },
+    closeForm: () => setEdited(undefined),
+    emptyEntry: () => newEntry(singleUser ? own : ''),
+    budgetId,
+    setBudgetId,
+
+    sync: () =>
+      action.run('sync', async () => {
+        const count = await syncSources()
+        const loads = [entries, budgets, maps, workers]
+        await Promise.all([...loads.map((load) => load.reload()), reloadSources()])
+        alertUser(`Sync complete. ${count} entries imported.`)
+      }),
+  }
+}
+
+const useSource = (source: TimeSource | undefined, when: boolean) =>
+  useLoad(['time source', source?.key], (signal) => loadSource(source!, signal), { when })
