@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { daysFromNow } from '../dates.ts'
 import { ABILITIES, MAILBOXES, SERVICES } from '../samples/integrations.ts'
 import { refuse, type World } from '../world.ts'
 import session from './session.ts'
@@ -83,8 +84,14 @@ export default function integrations(world: World) {
     const known = services.get(key)
     if (!known) throw refuse(404, 'There is no such integration.')
     const provider = OF_MAILBOXES[key]
-    const status = provider && statusOf(mailboxes.all().filter((it) => it.provider === provider))
-    return status ? { ...known, connection_status: status } : known
+    if (!provider) return known
+    const accounts = mailboxes.all().filter((it) => it.provider === provider)
+    return {
+      ...known,
+      connection_status: statusOf(accounts),
+      connected_account: accounts.find(({ status }) => status === 'active')?.email_address ?? null,
+      last_successful_check_at: accounts.length > 0 ? daysFromNow(0, '06:00') : null,
+    }
   }
   const isConnected = (key: string) =>
     ['connected', 'active'].includes(service(key).connection_status)

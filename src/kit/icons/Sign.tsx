@@ -4,6 +4,7 @@ import {
   Check,
   CornerDownRight,
   Ellipsis,
+  X,
   type LucideIcon,
 } from 'lucide-react'
 
@@ -11,6 +12,7 @@ const DRAWINGS: Readonly<Record<string, LucideIcon>> = {
   '←': ArrowLeft,
   '→': ArrowRight,
   '✓': Check,
+  '✗': X,
   '↳': CornerDownRight,
   '⋯': Ellipsis,
 }

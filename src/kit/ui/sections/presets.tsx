@@ -27,6 +27,8 @@ export const CommunicationsSection = phoneSection('comm')
 export const SalesSection = phoneSection('sales')
 export const ExpenseSection = phoneSection('expense', <Receipt />, false)
 export const PeopleSection = phoneSection('people', <TextAlignStart />, false)
+/** About outside services, and what the account uses of them. */
+export const PhoneServiceSection = phoneSection('phone-service', 'info')
 export const WorkSection = phoneSection('work', <TextAlignStart />, false)
 
 const AutomationSection = phoneSection('auto')

@@ -9,6 +9,7 @@ import {
   ExpenseSection,
   PanelSection,
   PeopleSection,
+  PhoneServiceSection,
   SalesSection,
   WorkSection,
 } from './presets.tsx'
@@ -21,6 +22,7 @@ const PRESETS = {
   'Export receipts': ExpenseSection,
   'Contact details': PeopleSection,
   'Meeting details': WorkSection,
+  'Setup help': PhoneServiceSection,
 }
 
 export default {

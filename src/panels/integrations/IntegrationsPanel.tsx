@@ -1,0 +1,153 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
+import { Failures, PanelFrame, PanelTabs, Skeleton } from '../../kit/ui/index.ts'
+import { AddView } from './add/AddView.tsx'
+import type { Integration } from './catalogue.ts'
+import { ConnectDialog } from './connect/ConnectDialog.tsx'
+import { RequestDialog } from './connect/RequestDialog.tsx'
+import { ConnectedView } from './connected/ConnectedView.tsx'
+import { useIntegrations } from './useIntegrations.ts'
+import './integrations.css'
+
+export interface IntegrationsPanelProps extends PanelProps, TargetOf<'integrations'> {
+  host: OwnHost<'integrations'>
+}
+
+export interface WantedCategory {
+  category: string | null
+  request: number
+}
+
+type View = 'connected' | 'add'
+
+/** A dialog about one service. */
+export interface Asked {
+  what: 'connect' | 'request'
+  integration: Integration
+}
+
+/** Which outside services work with the company, what they need, and how to add one. */
+export default function IntegrationsPanel(props: IntegrationsPanelProps) {
+  const { host, isOpen, onClose, reloadKey, initialCategory, initialStatus } = props
+  const integrations = useIntegrations(isOpen, reloadKey)
+  const { catalogue, all, connected, notice, tell } = integrations
+  const [view, setView] = useState<View>('connected')
+  /** The category to bring into view; `request` grows with each time. */
+  const [wanted, setWanted] = useState<WantedCategory>({ category: null, request: 0 })
+  const showCategory = (category: string | null) => {
+    setView('add')
+    setWanted(({ request }) => ({ category, request: request + 1 }))
+  }
+  const [taken, setTaken] = useState<string | null>(null)
+  if (initialCategory !== taken) {
+    setTaken(initialCategory)
+    if (initialCategory) showCategory(initialCategory)
+  }
+  const [unfolded, setUnfolded] = useState<string | null>(null)
+  const [asked, setAsked] = useState<Asked | null>(null)
+
+  // What it is opened on has been met once it is taken over.
+  const takeStatus = useEffectEvent(() => {
+    if (!initialStatus) return
+    tell(initialStatus.text, initialStatus.kind, Infinity)
+    host.retarget({ initialStatus: null })
+  })
+  useEffect(() => takeStatus(), [initialStatus])
+  const takeCategory = useEffectEvent(() => {
+    if (initialCategory) host.retarget({ initialCategory: null })
+  })
+  useEffect(() => takeCategory(), [initialCategory])
+
+  usePanelAdapter({
+    view,
+    selected: { expanded_integration: unfolded, connection_dialog: asked?.integration.key ?? null },
+    loading: catalogue.loading,
+  })
+
+  const show = (next: View) => {
+    setWanted(({ request }) => ({ category: null, request }))
+    setView(next)
+  }
+  const closeDialog = () => setAsked(null)
+
+  return (
+    <PanelFrame
+      {...props}
+      className="qv-integrations"
+      family="connections"
+      icon="link"
+      title="Integrations"
+      note="See what is connected, fix problems, or add a service"
+      subject={view}
+      top={
+        <>
+          <PanelTabs
+            label="Integrations"
+            value={view}
+            onChange={show}
+            options={[
+              { value: 'connected', label: 'Connected', count: connected.length || undefined },
+              { value: 'add', label: 'Add Integrations' },
+            ]}
+          />
+          {notice}
+        </>
+      }
+    >
+      <Failures load={catalogue} />
+      {!catalogue.data && !catalogue.error && <Skeleton shape="rows" />}
+      {catalogue.data && view === 'connected' && (
+        <ConnectedView
+          integrations={integrations}
+          catalogue={catalogue.data}
+          unfolded={unfolded}
+          onUnfold={setUnfolded}
+          onAdd={(integration) => showCategory(integration?.category ?? null)}
+          onConnect={(integration) => setAsked({ what: 'connect', integration })}
+          onTry={(prompt) => {
+            onClose()
+            host.prefill(prompt)
+          }}
+        />
+      )}
+      {catalogue.data && view === 'add' && (
+        <AddView
+          integrations={integrations}
+          catalogue={catalogue.data}
+          wanted={wanted}
+          onAsk={setAsked}
+          onOpenInbox={
+            host.offers('profile')
+              ? () => host.open('profile', { initialSection: 'email_accounts' })
+              : undefined
+          }
+        />
+      )}
+      {asked?.what === 'connect' && (
+        <ConnectDialog
+          // What the service has learned meanwhile shows, what is typed stays.
+          integration={all.find(({ key }) => key === asked.integration.key) ?? asked.integration}
+          isOperator={integrations.rights.isOperator}
+          onSignIn={integrations.signIn}
+          onConnected={async (message) => {
+            await integrations.settle(asked.integration, message || 'Connected')
+            if (asked.integration.key !== 'jobnimbus') return
+            setView('connected')
+            setUnfolded('jobnimbus')
+          }}
+          onClose={closeDialog}
+        />
+      )}
+      {asked?.what === 'request' && (
+        <RequestDialog
+          integration={asked.integration}
+          onSent={(message) =>
+            integrations.settle(asked.integration, message || 'Integration request submitted')
+          }
+          onClose={closeDialog}
+        />
+      )}
+    </PanelFrame>
+  )
+}

@@ -1,0 +1,79 @@
+import { Cards, Notice, Section } from '../../../kit/ui/index.ts'
+import { CATEGORIES, type IntegrationCatalogue } from '../catalogue.ts'
+import type { Asked, WantedCategory } from '../IntegrationsPanel.tsx'
+import type { Integrations } from '../useIntegrations.ts'
+import { ZohoPeopleCard } from '../zoho-people/ZohoPeople.tsx'
+import { IntegrationCard } from './IntegrationCard.tsx'
+
+export interface AddViewProps {
+  integrations: Integrations
+  catalogue: IntegrationCatalogue
+  wanted: WantedCategory
+  onAsk: (asked: Asked) => void
+  /** Where the user chooses the inbox, if the app has that place. */
+  onOpenInbox: (() => void) | undefined
+}
+
+/** All services that can be connected, by what they are for. */
+export function AddView(props: AddViewProps) {
+  const { integrations, catalogue, wanted } = props
+  const { rights, all } = integrations
+  return (
+    <>
+      {catalogue.google_connected !== true && <GoogleWarning />}
+      <p className="qv-integrations-note">
+        {rights.isAdmin
+          ? 'Connect a service or manage its provider-specific settings.'
+          : 'Choose from the services available for your account.'}
+      </p>
+      {CATEGORIES.map(([category, label]) => {
+        const offered = all.filter((integration) => integration.category === category)
+        if (offered.length === 0) return null
+        return (
+          <Section
+            key={category}
+            title={label}
+            count={offered.length}
+            folds="phone"
+            request={category === wanted.category ? wanted.request : undefined}
+          >
+            <Cards aria-label={label}>
+              {offered.map((integration) =>
+                integration.key === 'zoho_people' ? (
+                  <ZohoPeopleCard
+                    key={integration.key}
+                    onChanged={() => void integrations.catalogue.reload()}
+                  />
+                ) : (
+                  <IntegrationCard key={integration.key} {...props} integration={integration} />
+                ),
+              )}
+            </Cards>
+          </Section>
+        )
+      })}
+      {rights.seesFinance && !rights.managesFinance && (
+        <p className="qv-integrations-note">
+          Financial data is available to you. Stripe, QuickBooks, PayPal, and Square connection
+          changes require Finance Connection Admin access.
+        </p>
+      )}
+      {!rights.isAdmin && !rights.seesFinance && (
+        <p className="qv-integrations-note">
+          Contact your administrator to manage company integrations.
+        </p>
+      )}
+    </>
+  )
+}
+
+const GoogleWarning = () => (
+  <Notice tone="warning">
+    <strong>Google Verification Pending</strong>
+    <p>
+      When connecting Google Calendar or Drive, you may see a warning that says "This app isn't
+      verified." This is normal — our verification is in progress. To continue, click{' '}
+      <strong>"Advanced"</strong> → <strong>"Go to Quorvin (unsafe)"</strong>. Your data is secure.
+    </p>
+  </Notice>
+)

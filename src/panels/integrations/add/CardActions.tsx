@@ -1,0 +1,109 @@
+import { Sign } from '../../../kit/icons/index.ts'
+import { useFlash } from '../../../kit/data/index.ts'
+import { alertUser, Button } from '../../../kit/ui/index.ts'
+import { isConnected } from '../catalogue.ts'
+import { hasTest, wayToConnect } from '../providers.ts'
+import type { IntegrationCardProps } from './IntegrationCard.tsx'
+
+interface CardActionsProps extends IntegrationCardProps {
+  /** It can be connected without asking the provider first. */
+  isOpenToAll: boolean
+  mayManage: boolean
+}
+
+/** The buttons that fit a service, its state and the user's rights. */
+export function CardActions(props: CardActionsProps) {
+  const { integration, isOpenToAll, mayManage, onAsk } = props
+  if (!mayManage) return null
+  if (integration.requestable)
+    return (
+      <Button tone="primary" size="small" onClick={() => onAsk({ what: 'request', integration })}>
+        {integration.request_cta || 'Request access review'}
+      </Button>
+    )
+  if (!isOpenToAll) return null
+  return isConnected(integration) ? <ConnectedActions {...props} /> : <ConnectButton {...props} />
+}
+
+function ConnectButton({ integration, integrations, onAsk }: IntegrationCardProps) {
+  const way = wayToConnect(integration)
+  const connect = () => {
+    if ('path' in way) integrations.signIn(way.path, integration)
+    else if ('says' in way) alertUser(way.says)
+    else onAsk({ what: 'connect', integration })
+  }
+  return (
+    <Button tone={way.isQuiet ? 'secondary' : 'primary'} size="small" onClick={connect}>
+      {way.label}
+    </Button>
+  )
+}
+
+function ConnectedActions(props: IntegrationCardProps) {
+  const { integration, integrations, onAsk, onOpenInbox } = props
+  const { key } = integration
+  const openDialog = () => onAsk({ what: 'connect', integration })
+  const isDisconnecting = integrations.isDisconnecting(integration)
+  return (
+    <>
+      {hasTest(key) && <TestButton {...props} />}
+      {key === 'google_drive' &&
+        PICKERS.map(([label, path]) => (
+          <Button key={path} size="small" onClick={() => integrations.signIn(path, integration)}>
+            {label}
+          </Button>
+        ))}
+      {(key === 'quickbooks' || key === 'square') && (
+        <Button size="small" onClick={openDialog}>
+          Reauthorize
+        </Button>
+      )}
+      {key === 'paypal' && (
+        <>
+          <Button
+            size="small"
+            busy={integrations.isCheckingPayPal}
+            onClick={integrations.checkPayPal}
+          >
+            {integrations.isCheckingPayPal ? 'Checking…' : 'Check permissions'}
+          </Button>
+          <Button size="small" onClick={openDialog}>
+            Webhook setup
+          </Button>
+        </>
+      )}
+      {(key === 'gmail' || key === 'outlook_email') && onOpenInbox && (
+        <Button size="small" onClick={onOpenInbox}>
+          Activate as Inbox <Sign sign="→" />
+        </Button>
+      )}
+      <Button
+        tone="danger"
+        size="small"
+        busy={isDisconnecting}
+        onClick={() => integrations.disconnect(integration)}
+      >
+        Disconnect
+      </Button>
+    </>
+  )
+}
+
+/** Pages of the service, which lead back. */
+const PICKERS = [
+  ['Add Files', '/settings/integrations/google-drive/pick-files'],
+  ['Change Folder', '/settings/integrations/google-drive/pick-folder'],
+] as const
+
+function TestButton({ integration, integrations }: IntegrationCardProps) {
+  const [sign, flash] = useFlash(1500)
+  const test = async () => {
+    const isOk = await integrations.test(integration)
+    if (isOk !== null) flash(isOk ? '✓' : '✗')
+  }
+  return (
+    <Button size="small" busy={integrations.isTesting(integration)} onClick={() => void test()}>
+      Test {sign && <Sign sign={sign} />}
+    </Button>
+  )
+}

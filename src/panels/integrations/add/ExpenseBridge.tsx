@@ -1,0 +1,146 @@
+import { useState } from 'react'
+import { useTypedText } from '../../../kit/context/index.ts'
+import {
+  CheckboxField,
+  Failures,
+  FieldGrid,
+  SelectField,
+  TextField,
+  type SelectOption,
+} from '../../../kit/ui/index.ts'
+import {
+  changeExpenseSettings,
+  expenseSettingsOf,
+  type ExpenseTrackerSettings,
+} from '../finance.ts'
+import { useSettings } from './useSettings.ts'
+import type { FinanceControlsProps } from './WriteControls.tsx'
+
+/** How payments at the provider get into the expense tracker. Every change is saved at once. */
+export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
+  const values = expenseSettingsOf(integration)
+  const settings = useSettings((change: Partial<ExpenseTrackerSettings>) =>
+    onChange(changeExpenseSettings(integration.key, change)),
+  )
+  const isAvailable = integration.expense_tracker_runtime_available === true
+  const select = (
+    name: 'mode' | keyof typeof CHOICES,
+    label: string,
+    options: readonly SelectOption[],
+  ) => (
+    <SelectField
+      key={name}
+      label={label}
+      field={name}
+      disabled={!isAvailable}
+      value={values[name]}
+      onChange={(value) => void settings.change({ [name]: value })}
+      options={options}
+    />
+  )
+  return (
+    <section aria-label={`Expense Tracker bridge of ${integration.name}`}>
+      <h4>Expense Tracker bridge</h4>
+      {!isAvailable && (
+        <p className="qv-integrations-note">
+          The 01E source-link schema or deployment gate is not active. No provider activity can be
+          proposed or recorded.
+        </p>
+      )}
+      <CheckboxField
+        label={
+          <>
+            <strong>Enable provider proposals</strong> — provider payments are reread and offered
+            for explicit approval; they are not automatically mirrored.
+          </>
+        }
+        field="proposals_enabled"
+        disabled={!isAvailable}
+        value={values.proposals_enabled}
+        onChange={(isOn) => void settings.change({ proposals_enabled: isOn })}
+      />
+      {select('mode', 'Proposal mode', [
+        { value: 'ask_every_time', label: 'Ask every time' },
+        {
+          value: 'auto_draft',
+          label: 'Auto-draft in Finance Attention',
+          disabled: !integration.expense_tracker_auto_draft_deployment_enabled,
+        },
+        {
+          value: 'auto_record_under_rules',
+          label: 'Auto-record under approved rules (deployment disabled)',
+          disabled: !integration.expense_tracker_auto_record_deployment_enabled,
+        },
+      ])}
+      <FieldGrid columns={3}>
+        {select('amount_basis', 'Amount', CHOICES.amount_basis)}
+        {select('fee_handling', 'Fees', CHOICES.fee_handling)}
+        {select('date_basis', 'Date', CHOICES.date_basis)}
+      </FieldGrid>
+      <FieldGrid columns={2}>
+        {TEXTS.map(([name, label]) => (
+          <SettingField
+            key={name}
+            label={label}
+            field={name}
+            disabled={!isAvailable}
+            saved={values[name] ?? ''}
+            onSave={(text) => settings.change({ [name]: text || null })}
+          />
+        ))}
+      </FieldGrid>
+      {settings.busy && (
+        <p className="qv-integrations-note" role="status">
+          Saving Expense Tracker settings…
+        </p>
+      )}
+      <Failures action={settings} />
+    </section>
+  )
+}
+
+const CHOICES = {
+  amount_basis: [
+    { value: 'ask', label: 'Ask' },
+    { value: 'gross', label: 'Gross' },
+    { value: 'net', label: 'Net' },
+  ],
+  fee_handling: [
+    { value: 'ask', label: 'Ask' },
+    { value: 'separate', label: 'Separate' },
+    { value: 'included', label: 'Included' },
+  ],
+  date_basis: [
+    { value: 'payment', label: 'Payment' },
+    { value: 'settlement', label: 'Settlement' },
+  ],
+}
+
+const TEXTS = [
+  ['default_income_category', 'Income category'],
+  ['default_expense_category', 'Expense category'],
+  ['default_fee_category', 'Fee category'],
+  ['default_project_tag', 'Project tag'],
+] as const
+
+interface SettingFieldProps {
+  label: string
+  field: string
+  disabled: boolean
+  saved: string
+  onSave: (text: string) => Promise<boolean>
+}
+
+/** Saved when the user goes on elsewhere. What could not be saved stays as it was typed. */
+function SettingField({ saved, onSave, ...rest }: SettingFieldProps) {
+  const [typed, setTyped] = useState<string | null>(null)
+  useTypedText({ isHeld: () => typed !== null && typed.trim() !== saved })
+  const leave = async () => {
+    if (typed === null) return
+    if (typed.trim() === saved || (await onSave(typed.trim())))
+      setTyped((now) => (now === typed ? null : now))
+  }
+  return (
+    <TextField {...rest} value={typed ?? saved} onChange={setTyped} onBlur={() => void leave()} />
+  )
+}

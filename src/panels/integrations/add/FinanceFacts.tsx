@@ -1,0 +1,68 @@
+import { useAction } from '../../../kit/data/index.ts'
+import { Notice, SelectField } from '../../../kit/ui/index.ts'
+import { isConnected, type Integration } from '../catalogue.ts'
+import { chooseSquareLocation } from '../finance.ts'
+import type { Integrations } from '../useIntegrations.ts'
+import { environmentOf, modeOf, warningsOf } from './financeWords.ts'
+
+interface FinanceFactsProps {
+  integration: Integration
+  integrations: Integrations
+}
+
+/** Whose money it shows, in which mode, and what keeps it from being read. */
+export function FinanceFacts({ integration, integrations }: FinanceFactsProps) {
+  const { rights, changeFinance } = integrations
+  const environment = environmentOf(integration)
+  const mode = environment && modeOf(integration, rights.isOperator)
+  return (
+    <>
+      {environment && <p className="qv-integrations-note">{environment}</p>}
+      {environment && integration.key === 'square' && (
+        <SquareLocation
+          integration={integration}
+          disabled={!rights.managesFinance}
+          onChange={changeFinance}
+        />
+      )}
+      {mode && <p className="qv-integrations-note">{mode}</p>}
+      {warningsOf(integration, isConnected(integration)).map(({ tone, text }) => (
+        <Notice key={text} tone={tone}>
+          {text}
+        </Notice>
+      ))}
+    </>
+  )
+}
+
+interface SquareLocationProps {
+  integration: Integration
+  disabled: boolean
+  onChange: Integrations['changeFinance']
+}
+
+function SquareLocation({ integration, disabled, onChange }: SquareLocationProps) {
+  const { locations, selected_location_id: chosen, location_selection_required } = integration
+  const action = useAction()
+  return (
+    <>
+      {locations && locations.length > 0 && (
+        <SelectField
+          label="Finance location"
+          field="squareLocation"
+          error={action.error}
+          disabled={disabled}
+          value={chosen || ''}
+          onChange={(id) => void action.run(id, () => onChange(chooseSquareLocation(id)))}
+          options={[
+            { value: '', label: 'Select a location', disabled: true },
+            ...locations.map(({ id, name }) => ({ value: id, label: name || id })),
+          ]}
+        />
+      )}
+      {location_selection_required && (
+        <Notice tone="error">Choose an active Square location before finance reads can run.</Notice>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,59 @@
+import { CheckboxField, Failures } from '../../../kit/ui/index.ts'
+import type { Integration } from '../catalogue.ts'
+import { changeWriteSettings, type WriteSettings } from '../finance.ts'
+import type { Integrations } from '../useIntegrations.ts'
+import { useSettings } from './useSettings.ts'
+
+export interface FinanceControlsProps {
+  integration: Integration
+  onChange: Integrations['changeFinance']
+}
+
+/** What may be prepared and sent at the provider, each time after a yes. */
+export function WriteControls({ integration, onChange }: FinanceControlsProps) {
+  const { key, write_runtime_available: isAvailable, write_scope_ready: isReady } = integration
+  const settings = useSettings((change: Partial<WriteSettings>) =>
+    onChange(changeWriteSettings(key, change)),
+  )
+  const disabled = isAvailable !== true || isReady === false
+  return (
+    <section aria-label={`Provider write controls of ${integration.name}`}>
+      <h4>Provider write controls</h4>
+      {isAvailable !== true && (
+        <p className="qv-integrations-note">
+          Provider writes are disabled by the Quorvin deployment policy.
+        </p>
+      )}
+      <CheckboxField
+        label={
+          <>
+            <strong>Enable draft creation</strong> — exact provider drafts and safe draft-header
+            updates only.
+          </>
+        }
+        field="draftCreation"
+        disabled={disabled}
+        value={integration.draft_creation_enabled === true}
+        onChange={(isOn) => void settings.change({ draft_creation_enabled: isOn })}
+      />
+      <CheckboxField
+        label={
+          <>
+            <strong>Enable approved send/publish actions</strong> — still requires a frozen preview
+            and a separate explicit approval.
+          </>
+        }
+        field="sendActions"
+        disabled={disabled}
+        value={integration.send_actions_enabled === true}
+        onChange={(isOn) => void settings.change({ send_actions_enabled: isOn })}
+      />
+      {settings.busy && (
+        <p className="qv-integrations-note" role="status">
+          Saving finance write controls…
+        </p>
+      )}
+      <Failures action={settings} />
+    </section>
+  )
+}

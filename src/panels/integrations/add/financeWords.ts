@@ -1,0 +1,73 @@
+import type { NoticeTone } from '../../../kit/ui/index.ts'
+import type { Integration } from '../catalogue.ts'
+
+/** Under which name each calls the account that is connected. */
+const ACCOUNTS: Record<string, (integration: Integration) => string | null | undefined> = {
+  quickbooks: ({ provider_account_id: id }) => id && `Company ${id}`,
+  paypal: ({ provider_account_id: id }) => id && `App ${id}`,
+  square: ({ merchant_id: id }) => id && `Merchant ${id}`,
+}
+
+/** "Production · Company 4620" */
+export function environmentOf(integration: Integration): string | null {
+  const { key, connection_environment: environment } = integration
+  const account = ACCOUNTS[key]
+  if (!account || !environment) return null
+  return inOneLine(environment === 'sandbox' ? 'Sandbox' : 'Production', account(integration))
+}
+
+export function modeOf(integration: Integration, isOperator: boolean): string {
+  const { key, finance_writes_enabled: writes, webhook_configured: hasWebhook } = integration
+  return inOneLine(
+    `Quorvin mode: ${writes ? 'Guarded reads and approved writes' : 'Read-only'}`,
+    key === 'quickbooks' && isOperator && 'Intuit scope: Accounting API',
+    key === 'paypal' && `Webhook ${hasWebhook ? 'configured' : 'not configured'}`,
+    key === 'square' && 'Payment lists may be eventually consistent',
+  )
+}
+
+const inOneLine = (...parts: (string | false | null | undefined)[]) =>
+  parts.filter(Boolean).join(' · ')
+
+interface Warning {
+  tone: NoticeTone
+  text: string
+}
+
+/** What its user should know or mend, the gravest of each kind in the order of the facts. */
+export function warningsOf(integration: Integration, isConnected: boolean): Warning[] {
+  const { key, reauthorization_required: mustRenew, write_scope_status: writes } = integration
+  const warnings: (Warning | false)[] = [
+    key === 'quickbooks' &&
+      mustRenew === true && {
+        tone: 'error',
+        text: 'Intuit authorization needs to be renewed. No financial reads will run until reconnected.',
+      },
+    key === 'paypal' &&
+      isConnected &&
+      !integration.webhook_configured && {
+        tone: 'warning',
+        text: 'PayPal webhooks are not configured. Manual reads still work, but Quorvin will not receive event-driven reread triggers for this connection.',
+      },
+    isConnected &&
+      writes === 'reauthorization_required_for_writes' && {
+        tone: 'warning',
+        text: 'Approved finance writes are enabled, but this connection has read-only provider scopes. Reconnect to grant the minimum write permissions before Quorvin can prepare or execute approved provider writes.',
+      },
+    isConnected &&
+      writes === 'read_only_scopes' && {
+        tone: 'info',
+        text: 'Provider authorization is currently read-only. Financial reads remain available; enabling approved writes later will require reconnection.',
+      },
+    (key === 'paypal' || key === 'square') &&
+      mustRenew === true && {
+        tone: 'error',
+        text: 'Provider authorization needs attention before financial reads can run.',
+      },
+    Boolean(integration.connection_error) && {
+      tone: 'error',
+      text: String(integration.connection_error),
+    },
+  ]
+  return warnings.filter((warning) => warning !== false)
+}

@@ -1,0 +1,25 @@
+import type { Tone } from '../../../kit/ui/index.ts'
+import { isConnected, type IntegrationRecord } from '../catalogue.ts'
+
+/** The provider lets nobody in yet, or looks at each company first. */
+export const needsAccess = ({ connection_status, capability_stage }: IntegrationRecord) =>
+  connection_status === 'planning' || capability_stage === 'access_required'
+
+export const isComing = ({ connection_status: status }: IntegrationRecord) =>
+  status === 'coming_soon'
+
+/** How a service is doing, in a word. */
+export function stateOf(record: IntegrationRecord): { label: string; tone: Tone } {
+  if (needsAccess(record))
+    return { label: record.availability_label || 'Access Required', tone: 'accent' }
+  if (isComing(record)) return { label: 'Coming Soon', tone: 'info' }
+  if (isConnected(record)) return { label: 'Connected', tone: 'success' }
+  if (record.connection_status === 'error') return { label: 'Reconnect', tone: 'error' }
+  return { label: 'Not Connected', tone: 'neutral' }
+}
+
+/** What the assistant may do with it, where the service says so. */
+export const ACCESS_MODES: Record<string, string> = {
+  guarded_read_write: 'Can read and update. Quorvin confirms external changes before they happen.',
+  read_only: 'Can read connected information.',
+}

@@ -1,0 +1,17 @@
+import { useRef } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+
+/**
+ * For settings that hold at once: each change is saved, also while the one before is on its way. What
+ * went wrong stands with them.
+ */
+export function useSettings<Change>(save: (change: Change) => Promise<unknown>) {
+  const changes = useRef(0)
+  const { run, busy, error, clearError } = useAction()
+  return {
+    busy,
+    error,
+    clearError,
+    change: (change: Change) => run(`change ${++changes.current}`, () => save(change)),
+  }
+}

@@ -1,0 +1,124 @@
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  ButtonLink,
+  CheckboxField,
+  EditDialog,
+  Notice,
+  PhoneServiceSection,
+  SecretField,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import type { Integration } from '../catalogue.ts'
+import type { ConnectDialogProps } from './ConnectDialog.tsx'
+import type { ConnectionField, ConnectionForm } from './forms.tsx'
+import { connectByForm } from './requests.ts'
+
+interface ManualDialogProps extends ConnectDialogProps {
+  fields: ConnectionForm
+}
+
+type Values = Record<string, string>
+
+/** For services that are connected by keys. Only what was touched is sent. */
+export function ManualDialog(props: ManualDialogProps) {
+  const { integration, fields: described, onConnected, onClose } = props
+  const form = useForm<Values>({}, async (values) => {
+    const { message } = await connectByForm(integration, values)
+    onClose()
+    void onConnected(message)
+  })
+  const isPrivate = integration.key === 'opendental'
+  const hasConfirmed = form.values[CONFIRMATION] === 'accepted'
+  const { title, fields, note } = described
+  return (
+    <EditDialog
+      form={form}
+      title={title}
+      save="Connect"
+      canSave={!isPrivate || hasConfirmed}
+      closesBy="buttons"
+      onClose={onClose}
+    >
+      <TrelloLink integration={integration} />
+      {fields
+        .filter(({ name }) => name !== 'trello_api_key' || !integration.oauth_configured)
+        .map((field) => (
+          <ManualField key={field.name} {...form.field(field.name)} described={field} />
+        ))}
+      {note && (
+        <PhoneServiceSection title="Setup help">
+          <Notice>
+            <strong>{note.title}</strong>
+            <p>{note.body}</p>
+            <p>
+              <em>{note.footer}</em>
+            </p>
+          </Notice>
+        </PhoneServiceSection>
+      )}
+      {isPrivate && (
+        <CheckboxField
+          label="I understand that connecting Open Dental enables account-wide HIPAA mode and restricts Quorvin to HIPAA-eligible models only. Disconnecting Open Dental does not automatically turn HIPAA mode off."
+          field="phiModeConfirmed"
+          required
+          disabled={form.saving}
+          value={hasConfirmed}
+          onChange={(isOn) => form.change({ [CONFIRMATION]: isOn ? 'accepted' : '' })}
+        />
+      )}
+    </EditDialog>
+  )
+}
+
+const CONFIRMATION = 'phi_mode_confirmed'
+
+interface ManualFieldProps {
+  described: ConnectionField
+  value: string | undefined
+  error: string | undefined
+  onChange: (value: string) => void
+}
+
+function ManualField({ described, value = '', error, onChange }: ManualFieldProps) {
+  const { name, label, type, options, placeholder, hint, isOptional } = described
+  const common = { label, help: hint, error, onChange, required: !isOptional }
+  if (options)
+    return (
+      <SelectField
+        {...common}
+        field={name}
+        value={value || (options[0]?.value ?? '')}
+        options={options}
+      />
+    )
+  if (type === 'password')
+    return <SecretField {...common} name={name} value={value} placeholder={placeholder} />
+  return (
+    <TextField
+      {...common}
+      field={name}
+      name={name}
+      type={type ?? 'text'}
+      value={value}
+      placeholder={placeholder}
+    />
+  )
+}
+
+/** Trello shows the token once the user has allowed the access there. */
+function TrelloLink({ integration }: { integration: Integration }) {
+  const address = integration.key === 'trello' ? integration.token_help_url : null
+  if (!address?.startsWith('https://trello.com/1/authorize?')) return null
+  return (
+    <div className="qv-connect-words">
+      <ButtonLink tone="primary" href={address} target="_blank" rel="noreferrer">
+        Authorize Quorvin in Trello
+      </ButtonLink>
+      <p className="qv-integrations-note">
+        Trello will show the account permissions and then display a token. Copy that token, return
+        here, and paste it below. Quorvin's server-managed app key is used automatically.
+      </p>
+    </div>
+  )
+}

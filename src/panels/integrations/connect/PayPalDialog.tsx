@@ -1,0 +1,35 @@
+import { useState } from 'react'
+import { isConnected, type Environment } from '../catalogue.ts'
+import type { ConnectDialogProps } from './ConnectDialog.tsx'
+import { PayPalConnect } from './PayPalConnect.tsx'
+import { PayPalWebhook } from './PayPalWebhook.tsx'
+
+export interface PayPalKeys {
+  environment: Environment
+  client_id: string
+  client_secret: string
+}
+
+/** First the company's own app at PayPal, then, if wished, the address to which it sends its news. */
+export function PayPalDialog(props: ConnectDialogProps) {
+  const { integration } = props
+  const [phase, setPhase] = useState(isConnected(integration) ? 'webhook' : 'connect')
+  const [path, setPath] = useState(integration.webhook_url_path ?? '')
+  const [keys, setKeys] = useState<PayPalKeys>({
+    environment: integration.connection_environment === 'sandbox' ? 'sandbox' : 'production',
+    client_id: '',
+    client_secret: '',
+  })
+  if (phase === 'webhook') return <PayPalWebhook {...props} keys={keys} path={path} />
+  return (
+    <PayPalConnect
+      {...props}
+      keys={keys}
+      onDone={(typed, webhookPath) => {
+        setKeys(typed)
+        if (webhookPath) setPath(webhookPath)
+        setPhase('webhook')
+      }}
+    />
+  )
+}

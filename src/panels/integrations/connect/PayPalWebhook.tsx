@@ -1,0 +1,134 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  DialogFooter,
+  ModalDialog,
+  Notice,
+  SecretField,
+  Section,
+  SupportCallout,
+} from '../../../kit/ui/index.ts'
+import { shellAssetUrl } from '../../../lib/urls.ts'
+import type { ConnectDialogProps } from './ConnectDialog.tsx'
+import type { PayPalKeys } from './PayPalDialog.tsx'
+import { connectByForm } from './requests.ts'
+import { SetupStep } from './SetupStep.tsx'
+import { CopyAddress } from './SignInDialog.tsx'
+
+interface PayPalWebhookProps extends ConnectDialogProps {
+  /** As they were typed a moment ago; empty when the connection is older. */
+  keys: PayPalKeys
+  /** Of the company's own address for PayPal's news. */
+  path: string
+}
+
+/** PayPal tells at once what has changed, if it knows where. */
+export function PayPalWebhook(props: PayPalWebhookProps) {
+  const { integration, keys, path, onConnected, onClose } = props
+  const [isSaved, setSaved] = useState(integration.webhook_configured === true)
+  const [hasKeys] = useState(keys.client_id !== '')
+  const address = webhookAddress(path)
+  const form = useForm({ ...keys, webhook_id: '' }, async (typed) => {
+    const [id, webhook] = [typed.client_id.trim(), typed.webhook_id.trim()]
+    if (!id || !typed.client_secret.trim()) throw new Error(KEYS_MISSING)
+    const { message } = await connectByForm(integration, {
+      ...typed,
+      client_id: id,
+      webhook_id: webhook,
+    })
+    setSaved(true)
+    void onConnected(message)
+  })
+  const { values, saving } = form
+  usePanelAdapter({ view: 'paypal:webhook', filters: { environment: keys.environment } })
+  return (
+    <ModalDialog title="Connect PayPal" busy={saving} closesBy="buttons" onClose={onClose}>
+      <form className="qv-connect-words" onSubmit={form.submit}>
+        <Notice tone="success">
+          <strong>PayPal is connected.</strong> One more optional step gives Quorvin instant payment
+          updates.
+        </Notice>
+        <p>
+          This is your business's personal Quorvin webhook address — PayPal will send payment events
+          here so Quorvin stays current without waiting.
+        </p>
+        <CopyAddress address={address} missing="Webhook address is loading…" />
+        <ol className="qv-setup-steps">
+          <SetupStep number={7}>
+            Back on your Quorvin app page in PayPal, under <strong>Webhooks</strong>, click{' '}
+            <strong>Add Webhook</strong>.
+          </SetupStep>
+          <SetupStep number={8}>
+            Paste the address above into the <strong>Webhook URL</strong> box. Check{' '}
+            <strong>All events</strong>. Click <strong>Save</strong>.
+          </SetupStep>
+          <SetupStep number={9}>
+            PayPal shows a <strong>Webhook ID</strong> — copy it and paste it here.
+            <SecretField
+              label="Webhook ID"
+              disabled={isSaved}
+              value={values.webhook_id}
+              onChange={(webhook_id) => form.change({ webhook_id })}
+            />
+          </SetupStep>
+          <SetupStep number={10}>
+            Click <strong>Skip for now</strong> if you want to finish later — everything works
+            without it; updates arrive on Quorvin's regular schedule instead of instantly.
+          </SetupStep>
+        </ol>
+        {!isSaved && !hasKeys && (
+          <Section title="Saving this after your original connection?">
+            <p>
+              For your security, Quorvin cannot show your saved PayPal values. Re-enter the Client
+              ID and Secret key from this same PayPal app so PayPal can verify the Webhook ID before
+              Quorvin saves it.
+            </p>
+            <SecretField
+              label="Client ID"
+              value={values.client_id}
+              onChange={(client_id) => form.change({ client_id })}
+            />
+            <SecretField
+              label="Secret key"
+              value={values.client_secret}
+              onChange={(client_secret) => form.change({ client_secret })}
+            />
+          </Section>
+        )}
+        {isSaved && (
+          <Notice tone="success">Webhook ID saved. Instant PayPal updates are ready.</Notice>
+        )}
+        <SupportCallout />
+        <DialogFooter>
+          {form.error && <Notice tone="error">{form.error}</Notice>}
+          <Button disabled={saving} onClick={onClose}>
+            {isSaved ? 'Done' : 'Skip for now'}
+          </Button>
+          {!isSaved && (
+            <Button
+              type="submit"
+              tone="primary"
+              busy={saving}
+              disabled={!address || values.webhook_id.trim() === ''}
+            >
+              Save Webhook ID
+            </Button>
+          )}
+        </DialogFooter>
+      </form>
+    </ModalDialog>
+  )
+}
+
+const KEYS_MISSING =
+  'For your security, Quorvin cannot display your saved PayPal values. Re-enter the Client ID and Secret key below to save a Webhook ID later.'
+
+/** In the phone app the page itself lies on the phone, where PayPal can't send anything. */
+function webhookAddress(path: string): string {
+  const address = path && shellAssetUrl(path)
+  return address && URL.canParse(address, window.location.origin)
+    ? new URL(address, window.location.origin).href
+    : ''
+}

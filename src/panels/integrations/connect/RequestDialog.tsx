@@ -1,0 +1,98 @@
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  EditDialog,
+  FieldGrid,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import type { Integration } from '../catalogue.ts'
+import { requestIntegration } from './requests.ts'
+import { DENTAL_SYSTEMS, REQUEST_WORDS, regionsOf, requestWordsOf } from './requestWords.ts'
+
+interface RequestDialogProps {
+  integration: Integration
+  onSent: (message: string | undefined) => unknown
+  onClose: () => void
+}
+
+/** Tells us that a company needs a service which can't be connected yet. */
+export function RequestDialog({ integration, onSent, onClose }: RequestDialogProps) {
+  const { key, name } = integration
+  const words = requestWordsOf(key)
+  const always = {
+    pms_in_use: key === 'nexhealth' ? 'Dentrix' : '',
+    region: key in REQUEST_WORDS ? 'US' : '',
+  }
+  const form = useForm({ ...EMPTY, ...always }, async (_, typed) => {
+    const { message } = await requestIntegration(key, { ...always, ...typed })
+    onClose()
+    void onSent(message)
+  })
+  const isForTrade = key in REQUEST_WORDS && key !== 'bluebeam'
+  return (
+    <EditDialog
+      form={form}
+      title={isForTrade ? `Tell us about ${name}` : `Request ${name} access review`}
+      save="Submit request"
+      closesBy="buttons"
+      onClose={onClose}
+    >
+      <p className="qv-integrations-note">
+        This records the need. It does not mark the integration connected.
+      </p>
+      <TextField
+        label={words.name}
+        placeholder={words.nameExample}
+        {...form.field('company_name')}
+      />
+      <TextField
+        label={words.contact}
+        type="email"
+        placeholder={words.contactExample}
+        {...form.field('admin_contact_email')}
+      />
+      {key === 'nexhealth' && (
+        <SelectField
+          label="Dental PMS in use"
+          options={DENTAL_SYSTEMS}
+          {...form.field('pms_in_use')}
+        />
+      )}
+      <SelectField label="Region" options={regionsOf(key)} {...form.field('region')} />
+      {key === 'ezyvet' && (
+        <FieldGrid columns={2}>
+          <TextField
+            label="Providers"
+            placeholder="Example: 3 vets, 2 techs"
+            {...form.field('provider_count')}
+          />
+          <TextField
+            label="Appointment volume"
+            placeholder="Example: 40 appointments/day"
+            {...form.field('appointment_volume')}
+          />
+        </FieldGrid>
+      )}
+      <TextAreaField
+        label="What do they need Quorvin to do?"
+        placeholder={words.need}
+        {...form.field('primary_use_case')}
+      />
+      <TextAreaField
+        label="Notes"
+        placeholder="Anything else Lanthorn Works should know"
+        {...form.field('notes')}
+      />
+    </EditDialog>
+  )
+}
+
+const EMPTY = {
+  company_name: '',
+  admin_contact_email: '',
+  provider_count: '',
+  appointment_volume: '',
+  primary_use_case: '',
+  notes: '',
+}

@@ -1,0 +1,129 @@
+import { useState } from 'react'
+import { useCopy } from '../../../kit/data/index.ts'
+import {
+  Button,
+  DialogFooter,
+  ModalDialog,
+  Notice,
+  RadioField,
+  Section,
+  SupportCallout,
+} from '../../../kit/ui/index.ts'
+import { withQuery } from '../../../lib/http.ts'
+import type { Environment, Integration } from '../catalogue.ts'
+import type { ConnectDialogProps } from './ConnectDialog.tsx'
+import { SIGN_IN_WORDS, type SignInProvider } from './signInWords.ts'
+
+interface SignInDialogProps extends ConnectDialogProps {
+  provider: SignInProvider
+}
+
+/** Says what will be read and what never happens, before the provider's own page asks. */
+export function SignInDialog(props: SignInDialogProps) {
+  const { provider, integration, isOperator, onSignIn, onClose } = props
+  const words = SIGN_IN_WORDS[provider]
+  const connect = (environment: Environment) => {
+    onClose()
+    const query = { environment, return_path: '/v2/chat?openIntegrations=1' }
+    onSignIn(withQuery(`/integrations/${provider}/connect`, query), integration)
+  }
+  return (
+    <ModalDialog title={words.title} closesBy="buttons" onClose={onClose}>
+      <div className="qv-connect-words">
+        <p>{words.introduction}</p>
+        <p>
+          <strong>What Quorvin can do:</strong> {words.reads}
+        </p>
+        <p>
+          <strong>What it won't do without you:</strong> {words.asks}
+        </p>
+        {isOperator && (
+          <DeveloperSettings provider={provider} integration={integration} onConnect={connect} />
+        )}
+        <SupportCallout />
+      </div>
+      <DialogFooter>
+        <Button onClick={onClose}>Cancel</Button>
+        <Button tone="primary" onClick={() => connect('production')}>
+          {words.connect}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+interface DeveloperSettingsProps {
+  provider: SignInProvider
+  integration: Integration
+  onConnect: (environment: Environment) => void
+}
+
+function DeveloperSettings({ provider, integration, onConnect }: DeveloperSettingsProps) {
+  const words = SIGN_IN_WORDS[provider]
+  const [environment, setEnvironment] = useState<Environment>(
+    integration.connection_environment === 'production' ? 'production' : 'sandbox',
+  )
+  return (
+    <Section title="Developer settings">
+      <p>{words.developers}</p>
+      <RedirectAddress integration={integration} environment={environment} />
+      <RadioField
+        label="Environment"
+        field={`${provider}_environment`}
+        value={environment}
+        onChange={setEnvironment}
+        options={[
+          { value: 'sandbox', label: 'Sandbox', help: words.options.sandbox },
+          { value: 'production', label: 'Production', help: words.options.production },
+        ]}
+      />
+      {environment === 'production' && (
+        <Notice>
+          <strong>{words.live.title}</strong>
+          <p>{words.live.text}</p>
+        </Notice>
+      )}
+      <Button onClick={() => onConnect(environment)}>Connect selected environment</Button>
+    </Section>
+  )
+}
+
+interface RedirectAddressProps {
+  integration: Integration
+  environment: Environment
+}
+
+/** Intuit sends people back only to an address that it knows letter by letter. */
+function RedirectAddress({ integration, environment }: RedirectAddressProps) {
+  const { redirect_uri: address, redirect_uri_problem: problem } =
+    integration.oauth_redirect_uris?.[environment] ?? {}
+  if (!address) return null
+  return (
+    <div className="qv-connect-words">
+      <h4>Required Intuit Redirect URI</h4>
+      <p className="qv-integrations-note">
+        This exact value must be listed in the selected QuickBooks app’s Redirect URIs. Intuit
+        matches scheme, host, path, casing, and trailing slash exactly.
+      </p>
+      <CopyAddress address={address} />
+      {problem && (
+        <Notice tone="error">
+          Redirect URI configuration problem: {problem.replaceAll('_', ' ')}
+        </Notice>
+      )}
+    </div>
+  )
+}
+
+/** An address that belongs into the settings of the provider. */
+export function CopyAddress({ address, missing }: { address: string; missing?: string }) {
+  const { said, copy } = useCopy(1500)
+  return (
+    <div className="qv-copy-address">
+      <code>{address || missing}</code>
+      <Button size="small" disabled={!address} onClick={() => void copy(address)}>
+        {said ?? 'Copy'}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,107 @@
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  EditDialog,
+  Notice,
+  OutsideLink,
+  SecretField,
+  Section,
+  SupportCallout,
+} from '../../../kit/ui/index.ts'
+import type { ConnectDialogProps } from './ConnectDialog.tsx'
+import { connectByForm } from './requests.ts'
+import { SetupStep } from './SetupStep.tsx'
+
+/** Stripe is connected by a key that its owner makes, with the rights that they choose. */
+export function StripeDialog({
+  integration,
+  isOperator,
+  onConnected,
+  onClose,
+}: ConnectDialogProps) {
+  const form = useForm({ key: '' }, async ({ key }) => {
+    const { message } = await connectByForm(integration, { stripe_api_key: key.trim() })
+    onClose()
+    void onConnected(message)
+  })
+  return (
+    <EditDialog
+      form={form}
+      title="Connect Stripe"
+      save="Connect"
+      canSave={form.values.key.trim() !== ''}
+      closesBy="buttons"
+      onClose={onClose}
+    >
+      <p className="qv-integrations-note">
+        About 5 minutes. Quorvin connects to Stripe with a key that YOU create and control — it can
+        only do what you allow, and you can turn it off in Stripe at any time.
+      </p>
+      <ol className="qv-setup-steps">
+        <SetupStep number={1}>
+          Open your{' '}
+          <OutsideLink href="https://dashboard.stripe.com/apikeys">
+            Stripe API keys page
+          </OutsideLink>
+          .
+        </SetupStep>
+        <SetupStep number={2}>
+          Click <strong>+ Create restricted key</strong>.
+        </SetupStep>
+        <SetupStep number={3}>
+          Name it <strong>Quorvin</strong>.
+        </SetupStep>
+        <SetupStep number={4}>
+          Set these permissions. Everything else stays <strong>None</strong>:
+          <ul className="qv-integrations-list">
+            <li>
+              Customers → <strong>Read</strong>
+            </li>
+            <li>
+              Invoices → <strong>Read</strong> (choose <strong>Write</strong> only if you want
+              Quorvin to draft invoices for your approval)
+            </li>
+            <li>
+              Subscriptions → <strong>Read</strong>
+            </li>
+            <li>
+              Charges → <strong>Read</strong>
+            </li>
+            <li>
+              Payment Links → <strong>Write</strong> only if you want approved payment links
+            </li>
+          </ul>
+        </SetupStep>
+        <SetupStep number={5}>
+          Click <strong>Create key</strong>, then copy the key. A live restricted key starts with{' '}
+          <code>rk_live_</code>.
+        </SetupStep>
+        <SetupStep number={6}>
+          Paste it below and click <strong>Connect</strong> — we check it works before saving it,
+          encrypted.
+          <SecretField
+            label="Restricted key"
+            required
+            placeholder="rk_live_..."
+            value={form.values.key}
+            onChange={(key) => form.change({ key })}
+          />
+        </SetupStep>
+      </ol>
+      <Notice>
+        Quorvin never charges cards, refunds, moves, or pays out money. Anything it drafts waits for
+        your explicit approval.
+      </Notice>
+      {isOperator && (
+        <Section title="Developer settings">
+          <p>
+            <strong>Restricted-key diagnostics:</strong> Customers Read is verified during
+            connection. Other Stripe permissions are verified when the matching operation runs. Full
+            secret keys remain accepted by the existing backend for operator recovery, but
+            restricted keys are the tenant-facing path.
+          </p>
+        </Section>
+      )}
+      <SupportCallout />
+    </EditDialog>
+  )
+}

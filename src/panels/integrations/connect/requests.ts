@@ -1,0 +1,140 @@
+import { confirmAction } from '../../../kit/ui/index.ts'
+import { createClient, RequestError } from '../../../lib/http.ts'
+import { uuid } from '../../../lib/ids.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
+import { isFinance, type Integration } from '../catalogue.ts'
+import { disconnectionOf, settingsPath } from '../providers.ts'
+import { explainProviderKeyError } from './keyErrors.ts'
+
+export interface TestResult {
+  isOk: boolean
+  text: string
+}
+
+interface Said {
+  message?: string
+}
+
+const test = createClient({ errors: ['message'], fallback: 'Connection needs attention.' })
+
+/** Never fails: that it could not be tried is a result too. */
+export async function testConnection(key: string): Promise<TestResult> {
+  try {
+    const answer = await test<Said & { status?: string }>(settingsPath(key, 'test'))
+    const isOk = answer.status === 'connected'
+    const usual = isOk ? 'Connection confirmed.' : 'Connection needs attention.'
+    return { isOk, text: answer.message || usual }
+  } catch (failure) {
+    const isAnswer = failure instanceof RequestError && failure.body !== null
+    return { isOk: false, text: isAnswer ? failure.message : UNTRIED }
+  }
+}
+
+const UNTRIED = 'Quorvin could not complete the connection test. Try again before reconnecting.'
+
+const write = createClient({
+  errors: ['fields', 'error', 'message'],
+  fallback: 'Connection failed',
+  accept: ({ success }) => success === true,
+})
+
+/** The provider is asked before anything is saved, which takes a while. */
+const CHECKING_MS = 90_000
+
+const retryIds = createRetryIds()
+
+export type ConnectAnswer = Said & { webhook_path?: string | null }
+
+/** Connects a service by what was typed in. The answer to a refused key is advice. */
+export async function connectByForm(
+  integration: Integration,
+  values: Record<string, string>,
+): Promise<ConnectAnswer> {
+  const { key } = integration
+  const path = key === 'paymo' ? '/api/paymo/connect' : `/integrations/${key}/connect`
+  const send = (json: object) =>
+    write<ConnectAnswer>(path, { method: 'POST', json, timeoutMs: CHECKING_MS })
+  if (key === 'jobnimbus')
+    return retryIds.send(key, values, (id) =>
+      send({ ...values, client_request_id: `jn-panel-connect-${id}` }),
+    )
+  try {
+    return await send(values)
+  } catch (failure) {
+    // Whether it was saved isn't known without an answer, so nothing is said about it.
+    if (!isFinance(integration) || isUnanswered(failure)) throw failure
+    throw new Error(explainProviderKeyError(key, messageOf(failure)), { cause: failure })
+  }
+}
+
+export const requestIntegration = (key: string, values: object) =>
+  write<Said>('/integrations/requests', {
+    method: 'POST',
+    json: { integration_key: key, ...values },
+    fallback: 'Request failed',
+  })
+
+const end = createClient({
+  errors: ['error', 'message'],
+  fallback: 'Disconnect failed',
+  accept: ({ success }) => success,
+})
+
+const MICROSOFT = new Set(['outlook_email', 'outlook_calendar', 'onedrive'])
+
+/** Asks first; null when the user keeps the connection and the service has nothing to say to that. */
+export async function disconnect(integration: Integration): Promise<string | null> {
+  const { key, name } = integration
+  if (key === 'jobnimbus') return disconnectJobNimbus(integration)
+  const question = MICROSOFT.has(key)
+    ? 'Disconnect Microsoft? This removes Outlook Email, Outlook Calendar, and OneDrive access for this account.'
+    : `Disconnect ${name}?`
+  if (!confirmAction(question)) return null
+  const { method, path } = disconnectionOf(key)
+  return (await end<Said>(path, { method })).message || `${name} disconnected`
+}
+
+interface StagedDisconnect {
+  requires_confirmation?: boolean
+  pending_operation_uuid?: string
+  thread_id?: unknown
+  preview?: { account_id?: string | number | null } | null
+}
+
+/** The service prepares it as a question in a conversation, which is then answered here. */
+async function disconnectJobNimbus({ name }: Integration): Promise<string> {
+  const { path } = disconnectionOf('jobnimbus')
+  const staged = await end<StagedDisconnect>(path, {
+    method: 'POST',
+    json: { confirmed: false, thread_id: null, client_request_id: requestId('preview') },
+    fallback: 'Disconnect confirmation could not be staged',
+    accept: (answer) =>
+      answer['requires_confirmation'] === true && Boolean(answer['pending_operation_uuid']),
+  })
+  const threadId = Number(staged.thread_id)
+  if (!Number.isSafeInteger(threadId) || threadId < 1)
+    throw new Error('Disconnect confirmation was not bound to an exact conversation scope')
+
+  const account = staged.preview?.account_id ?? 'current'
+  const isWanted = confirmAction(
+    `Disconnect JobNimbus for Quorvin account ${account}? This removes the shared account-level JobNimbus credentials.`,
+  )
+  const { message } = await end<Said>(path, {
+    method: 'POST',
+    json: {
+      confirmed: isWanted,
+      cancelled: !isWanted,
+      operation_uuid: staged.pending_operation_uuid,
+      thread_id: threadId,
+      client_request_id: requestId(isWanted ? 'confirm' : 'cancel'),
+    },
+    ...(!isWanted && {
+      fallback: 'Disconnect cancellation could not be recorded',
+      accept: ({ cancelled }) => cancelled,
+    }),
+  })
+  return message || (isWanted ? `${name} disconnected` : 'JobNimbus disconnect cancelled')
+}
+
+const requestId = (step: string) => `jn-panel-disconnect-${step}-${uuid()}`

@@ -1,0 +1,56 @@
+import { Button, EmptyState, List, PhoneServiceSection } from '../../../kit/ui/index.ts'
+import type { Integration, IntegrationCatalogue } from '../catalogue.ts'
+import type { Integrations } from '../useIntegrations.ts'
+import { ZohoPeopleRow } from '../zoho-people/ZohoPeople.tsx'
+import { ServiceRow } from './ServiceRow.tsx'
+
+export interface ConnectedViewProps {
+  integrations: Integrations
+  catalogue: IntegrationCatalogue & { load: number }
+  /** The one service whose details are shown. */
+  unfolded: string | null
+  onUnfold: (key: string | null) => void
+  /** Leads to where services are connected, and this one too. */
+  onAdd: (integration?: Integration) => void
+  onConnect: (integration: Integration) => void
+  /** Puts a request into the composer. */
+  onTry: (prompt: string) => void
+}
+
+/** What works with the company now, and what of it needs care. */
+export function ConnectedView(props: ConnectedViewProps) {
+  const { integrations, onAdd } = props
+  const { connected, catalogue } = integrations
+  if (connected.length === 0)
+    return (
+      <EmptyState
+        icon="link"
+        title="No integrations connected yet"
+        text="Choose Add Integrations to connect the services Quorvin should use."
+        action={
+          <Button tone="primary" onClick={() => onAdd()}>
+            Add an integration
+          </Button>
+        }
+      />
+    )
+  return (
+    <>
+      <PhoneServiceSection title="About connected services">
+        <p className="qv-integrations-note">
+          Each service keeps its own account, health, destinations, and Quorvin capabilities. Expand
+          one for details or to start a request in chat.
+        </p>
+      </PhoneServiceSection>
+      <List aria-label="Connected services">
+        {connected.map((integration) =>
+          integration.key === 'zoho_people' ? (
+            <ZohoPeopleRow key={integration.key} onChanged={() => void catalogue.reload()} />
+          ) : (
+            <ServiceRow key={integration.key} {...props} integration={integration} />
+          ),
+        )}
+      </List>
+    </>
+  )
+}

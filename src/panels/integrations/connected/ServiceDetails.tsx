@@ -1,0 +1,168 @@
+import { useEffect, useState } from 'react'
+import { loadIntegrationPrompts } from '../../../chat/index.ts'
+import type { Loaded } from '../../../kit/data/index.ts'
+import { Badge, Facts, List, Notice, Row, Section } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { boundariesOf, capabilitiesOf } from '../abilities.ts'
+import type { Integration } from '../catalogue.ts'
+import type { TestResult } from '../connect/requests.ts'
+import {
+  defaultDestination,
+  destinationsOf,
+  lastVerified,
+  type CapabilityDetails,
+} from './details.ts'
+
+interface ServiceDetailsProps {
+  integration: Integration
+  role: string
+  test: TestResult | undefined
+  isHealthy: boolean
+  details: Loaded<CapabilityDetails>
+  onTry: (prompt: string) => void
+}
+
+export function ServiceDetails(props: ServiceDetailsProps) {
+  const { integration, test, isHealthy, details } = props
+  const { connection_error: error, credential_type: credential } = integration
+  const destination = defaultDestination(integration)
+  const destinations = destinationsOf(integration).slice(0, 8)
+  const live = (details.data?.capabilities ?? []).flatMap(({ description }) => description || [])
+  const capabilities = live.length > 0 ? live : capabilitiesOf(integration)
+  return (
+    <div className="qv-connected-details">
+      {test && <Notice tone={test.isOk ? 'success' : 'error'}>{test.text}</Notice>}
+      {error && error !== test?.text && <Notice tone="error">{error}</Notice>}
+      <div className="qv-connected-parts">
+        <Section title="Account" folds="never">
+          <Facts
+            facts={[
+              ['Signed in as', integration.connected_account || 'Connected account'],
+              ['Access', 'Available to Quorvin'],
+              ['Authorization', titleCaseKey(credential || 'provider connection')],
+            ]}
+          />
+        </Section>
+        <Section title="Available locations" folds="never">
+          {destinations.length > 0 ? (
+            <ul>
+              {destinations.map((name) => (
+                <li key={name}>{name === destination ? `${name} — default` : name}</li>
+              ))}
+            </ul>
+          ) : (
+            <p>{destination ?? 'Quorvin will ask for a destination when the request needs one.'}</p>
+          )}
+        </Section>
+        <Section title="Snapshot" folds="never">
+          <p>{isHealthy ? 'Connection is available.' : 'This capability needs attention.'}</p>
+          <p className="qv-integrations-note">
+            Checked {test?.isOk ? 'just now' : lastVerified(integration)}. Provider data loads only
+            when you ask for it.
+          </p>
+        </Section>
+        <Section title="What Quorvin can do" folds="never">
+          {details.loading ? (
+            <p role="status">Checking the installed capability registry…</p>
+          ) : (
+            <ul>
+              {capabilities.slice(0, 6).map((sentence) => (
+                <li key={sentence}>{sentence}</li>
+              ))}
+            </ul>
+          )}
+          {details.error && (
+            <Notice
+              tone="warning"
+              onRetry={() => void details.reload()}
+              retrying={details.refreshing}
+            >
+              Live capability details are temporarily unavailable; the connection summary is shown
+              instead.
+            </Notice>
+          )}
+          {details.data && (
+            <p className="qv-integrations-note">
+              Verified from the installed, account-available tool registry. Execution still rechecks
+              permission, connection, and confirmation rules.
+            </p>
+          )}
+        </Section>
+      </div>
+      <Examples {...props} />
+      <TechnicalDetails integration={integration} />
+    </div>
+  )
+}
+
+type Example = ReturnType<Awaited<ReturnType<typeof loadIntegrationPrompts>>>[number]
+
+/** Requests that fit the service, for the composer. */
+function Examples({ integration, role, details, onTry }: ServiceDetailsProps) {
+  const { key } = integration
+  const intents = details.data?.available_intents ?? undefined
+  const [find, setFind] = useState<{
+    examples: Awaited<ReturnType<typeof loadIntegrationPrompts>>
+  } | null>(null)
+  useEffect(() => {
+    let isShown = true
+    void loadIntegrationPrompts().then((examples) => isShown && setFind({ examples }))
+    return () => {
+      isShown = false
+    }
+  }, [])
+  const isChecking = details.loading || !find
+  const examples: readonly Example[] = find?.examples(key, role, intents) ?? []
+  return (
+    <Section title="Try it in chat" folds="never">
+      <p className="qv-integrations-note">
+        “Run now” examples need no details. “Edit first” examples contain placeholders. Here, both
+        kinds fill the composer without sending.
+      </p>
+      {isChecking && (
+        <p role="status">Checking examples against the installed capability registry…</p>
+      )}
+      {!isChecking && examples.length === 0 && (
+        <Notice tone="warning">
+          No chat examples are currently certified for this account. Test or reconnect the
+          integration, then try again.
+        </Notice>
+      )}
+      {!isChecking && (
+        <List>
+          {examples.map(({ id, prompt, description, mode }) => (
+            <Row
+              key={id}
+              title={prompt}
+              note={description}
+              end={
+                mode === 'send' ? (
+                  <Badge tone="success">Run now</Badge>
+                ) : (
+                  <Badge tone="accent">Edit first</Badge>
+                )
+              }
+              onOpen={() => onTry(prompt)}
+            />
+          ))}
+        </List>
+      )}
+    </Section>
+  )
+}
+
+const TechnicalDetails = ({ integration }: { integration: Integration }) => (
+  <Section title="Security and technical details" className="qv-section-quiet">
+    <Facts
+      facts={[
+        ['Connection', inWords(integration.planned_transport)],
+        ['Access mode', inWords(integration.quorvin_access_mode)],
+        ['Granted permissions', integration.scopes?.join(', ')],
+        ['Write safety', integration.write_safety],
+        ['Boundaries', boundariesOf(integration).slice(0, 3).join(' · ')],
+      ]}
+    />
+  </Section>
+)
+
+const inWords = (key: string | null | undefined) => key && titleCaseKey(key)

@@ -1,0 +1,167 @@
+import type { StatusNotice } from '../../kit/panels/index.ts'
+import { createClient } from '../../lib/http.ts'
+import { path } from '../../lib/urls.ts'
+import type { IntegrationCatalogue, IntegrationRecord } from './catalogue.ts'
+
+/** What of a service's payments goes into the expense tracker. The service takes them all at once. */
+export interface ExpenseTrackerSettings {
+  proposals_enabled: boolean
+  mode: string
+  amount_basis: string
+  fee_handling: string
+  date_basis: string
+  default_income_category: string | null
+  default_expense_category: string | null
+  default_fee_category: string | null
+  default_project_tag: string | null
+  auto_record_max_minor: number | null
+  auto_record_currency: string | null
+}
+
+export const expenseSettingsOf = (record: IntegrationRecord): ExpenseTrackerSettings => ({
+  proposals_enabled: record.expense_tracker_proposals_enabled === true,
+  mode: record.expense_tracker_mode || 'ask_every_time',
+  amount_basis: record.expense_tracker_amount_basis || 'ask',
+  fee_handling: record.expense_tracker_fee_handling || 'ask',
+  date_basis: record.expense_tracker_date_basis || 'payment',
+  default_income_category: record.expense_tracker_default_income_category || null,
+  default_expense_category: record.expense_tracker_default_expense_category || null,
+  default_fee_category: record.expense_tracker_default_fee_category || null,
+  default_project_tag: record.expense_tracker_default_project_tag || null,
+  auto_record_max_minor: record.expense_tracker_auto_record_max_minor ?? null,
+  auto_record_currency: record.expense_tracker_auto_record_currency || null,
+})
+
+const asRecord = (settings: Partial<ExpenseTrackerSettings>): IntegrationRecord =>
+  Object.fromEntries(
+    Object.entries(settings).map(([name, value]) => [`expense_tracker_${name}`, value]),
+  )
+
+export interface WriteSettings {
+  draft_creation_enabled: boolean
+  send_actions_enabled: boolean
+}
+
+/** A setting of one service: how it is saved over what the catalogue has, and how it shows until then. */
+export interface FinanceChange {
+  key: string
+  facts: IntegrationRecord
+  save: (record: IntegrationRecord) => Promise<{ message?: string }>
+  /** Said when the service says nothing itself. */
+  done: string
+}
+
+const request = createClient({
+  errors: ['error', 'message'],
+  fallback: 'Finance settings could not be updated',
+  accept: ({ success }) => success === true,
+})
+
+export const changeExpenseSettings = (
+  key: string,
+  change: Partial<ExpenseTrackerSettings>,
+): FinanceChange => ({
+  key,
+  facts: asRecord(change),
+  save: (record) =>
+    request(path`/integrations/finance/${key}/expense-settings`, {
+      method: 'POST',
+      json: { ...expenseSettingsOf(record), ...change },
+      fallback: 'Expense Tracker settings could not be updated',
+    }),
+  done: 'Expense Tracker bridge settings updated',
+})
+
+export const changeWriteSettings = (
+  key: string,
+  change: Partial<WriteSettings>,
+): FinanceChange => ({
+  key,
+  facts: change,
+  save: (record) =>
+    request(path`/integrations/finance/${key}/write-settings`, {
+      method: 'POST',
+      json: {
+        draft_creation_enabled: record.draft_creation_enabled === true,
+        send_actions_enabled: record.send_actions_enabled === true,
+        ...change,
+      },
+      fallback: 'Finance write settings could not be updated',
+    }),
+  done: 'Finance write settings updated',
+})
+
+export const chooseSquareLocation = (id: string): FinanceChange => ({
+  key: 'square',
+  facts: { selected_location_id: id, location_selection_required: false },
+  save: () =>
+    request('/integrations/square/location', {
+      method: 'POST',
+      json: { location_id: id },
+      fallback: 'Square location could not be selected',
+    }),
+  done: 'Square finance location updated',
+})
+
+/** The catalogue with some facts of one service changed, wherever it stands. */
+export function withFacts(
+  catalogue: IntegrationCatalogue,
+  key: string,
+  facts: IntegrationRecord,
+): IntegrationCatalogue {
+  const changed = (records: IntegrationCatalogue['company_integrations']) => {
+    const record = records?.[key]
+    return record ? { ...records, [key]: { ...record, ...facts } } : (records ?? null)
+  }
+  return {
+    ...catalogue,
+    user_integrations: changed(catalogue.user_integrations),
+    company_integrations: changed(catalogue.company_integrations),
+  }
+}
+
+interface ReadResult {
+  provider?: string
+  intent?: string
+  status?: string
+}
+
+export async function checkPayPalPermissions(): Promise<StatusNotice> {
+  const { refresh_results: results } = await request<{ refresh_results?: unknown }>(
+    '/api/finance/attention/refresh',
+    {
+      method: 'POST',
+      json: {},
+      fallback: 'PayPal permissions could not be checked',
+      accept: ({ success }) => success !== false,
+    },
+  )
+  return readPayPalAnswers(Array.isArray(results) ? (results as ReadResult[]) : [])
+}
+
+/** Each permission shows in what could be read with it. */
+const PERMISSIONS = {
+  Invoicing: ['finance.invoice.overdue.list', 'finance.invoice.due_soon.list'],
+  'Transaction Search': ['finance.payment.search', 'finance.failed_payments.list'],
+}
+
+export function readPayPalAnswers(results: readonly ReadResult[]): StatusNotice {
+  const answered = new Set(
+    results
+      .filter(({ provider }) => provider === 'paypal')
+      .filter(({ status }) => status === 'succeeded' || status === 'partial')
+      .map(({ intent }) => intent),
+  )
+  const missing = Object.entries(PERMISSIONS)
+    .filter(([, intents]) => !intents.every((intent) => answered.has(intent)))
+    .map(([name]) => name)
+  if (missing.length === 0)
+    return {
+      kind: 'success',
+      text: 'PayPal permissions confirmed — Invoicing and Transaction Search both responded.',
+    }
+  return {
+    kind: 'error',
+    text: `${missing.join(' and ')} did not respond yet. Open Finance Desk for PayPal's exact reason and next step.`,
+  }
+}

@@ -1,0 +1,10 @@
+import { definePanel } from '../../kit/panels/index.ts'
+import type { IntegrationsPanelProps } from './IntegrationsPanel.tsx'
+
+export const integrations = definePanel<'integrations', IntegrationsPanelProps>({
+  id: 'integrations',
+  load: () => import('./IntegrationsPanel.tsx'),
+  opensOn: { initialCategory: null, initialStatus: null },
+  props: (host, on) => ({ ...on, host }),
+  leaveQuestion: 'Discard what you typed in Integrations?',
+})

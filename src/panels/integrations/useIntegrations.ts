@@ -1,0 +1,131 @@
+import { useMemo, useState } from 'react'
+import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
+import { useNotice } from '../../kit/ui/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import { isUnanswered } from '../../lib/retryIds.ts'
+import {
+  isInUse,
+  listIntegrations,
+  loadCatalogue,
+  rightsIn,
+  type Integration,
+  type IntegrationCatalogue,
+} from './catalogue.ts'
+import { disconnect, testConnection, type TestResult } from './connect/requests.ts'
+import { checkPayPalPermissions, withFacts, type FinanceChange } from './finance.ts'
+
+export type Integrations = ReturnType<typeof useIntegrations>
+
+/** Each load has a number: what is known of single services is as old as the catalogue. */
+interface NumberedCatalogue extends IntegrationCatalogue {
+  load: number
+}
+
+/** The outside services, and what can be done with their connections. */
+export function useIntegrations(isOpen: boolean, reloadKey: number | undefined) {
+  const catalogue = useLoad<NumberedCatalogue>(
+    ['integrations', reloadKey],
+    async (signal, shown) => ({ ...(await loadCatalogue(signal)), load: (shown?.load ?? 0) + 1 }),
+    { when: isOpen, keepOld: true },
+  )
+  const { data } = catalogue
+  const all = useMemo(() => (data ? listIntegrations(data) : []), [data])
+  const { notice, tell } = useNotice(Infinity, 'Dismiss integration message')
+  const { run, isBusy } = useAction()
+  const [tests, setTests] = useState<Record<string, TestResult>>({})
+  const forgetTest = (key: string) => setTests(({ [key]: _, ...others }) => others)
+  const signIn = useProviderSignIn(() => {
+    setTests({})
+    void catalogue.reload()
+  })
+
+  /** What comes of it is said at the top, where it stays in view. */
+  const report = (name: string, work: () => Promise<unknown>) =>
+    run(name, async () => {
+      try {
+        await work()
+      } catch (failure) {
+        tell(messageOf(failure), 'error')
+        // It may have been done.
+        if (isUnanswered(failure)) void catalogue.reload()
+        throw failure
+      }
+    })
+
+  return {
+    catalogue,
+    all,
+    connected: all.filter(isInUse),
+    rights: rightsIn(data ?? {}),
+    notice,
+    tell,
+    testOf: ({ key }: Integration): TestResult | undefined => tests[key],
+    isTesting: ({ key }: Integration) => isBusy(`test ${key}`),
+    isDisconnecting: ({ key }: Integration) => isBusy(`disconnect ${key}`),
+    isCheckingPayPal: isBusy('check paypal'),
+
+    /** Tells whether it works, or null where it is being tested already. */
+    async test({ key }: Integration): Promise<boolean | null> {
+      let result: TestResult | null = null
+      await run(`test ${key}`, async () => {
+        const found = await testConnection(key)
+        result = found
+        setTests((known) => ({ ...known, [key]: found }))
+        // Its status follows from the test.
+        if (key === 'jira') await catalogue.reload()
+      })
+      return (result as TestResult | null)?.isOk ?? null
+    },
+
+    disconnect(integration: Integration) {
+      void report(`disconnect ${integration.key}`, async () => {
+        const said = await disconnect(integration)
+        if (said === null) return
+        tell(said)
+        forgetTest(integration.key)
+        await catalogue.reload()
+      })
+    },
+
+    signIn(address: string, { name }: Integration) {
+      void report(`sign in ${address}`, async () => {
+        try {
+          await signIn(address)
+        } catch (failure) {
+          throw new Error(
+            `Quorvin couldn’t open the browser for ${name} sign-in. Try Connect again.`,
+            { cause: failure },
+          )
+        }
+      })
+    },
+
+    checkPayPal() {
+      void report('check paypal', async () => {
+        const { kind, text } = await checkPayPalPermissions()
+        tell(text, kind)
+      })
+    },
+
+    /** Shows at once; each is saved on top of those before it. Fails where the setting stands. */
+    async changeFinance({ key, facts, save, done }: FinanceChange) {
+      let said: string | undefined
+      await catalogue.changeWhile(
+        async () => {
+          const { company_integrations: shared, user_integrations: own } = await catalogue.current()
+          said = (await save(shared?.[key] ?? own?.[key] ?? {})).message
+        },
+        (shown) => ({ ...shown, ...withFacts(shown, key, facts) }),
+      )
+      tell(said || done)
+      void catalogue.reload()
+    },
+
+    /** After something was connected or asked for: the old test says nothing any more. */
+    async settle({ key }: Integration, message: string) {
+      tell(message)
+      forgetTest(key)
+      await catalogue.reload()
+    },
+  }
+}

@@ -1,0 +1,231 @@
+import { useRef, useState, type FormEvent, type ReactNode } from 'react'
+import { ProviderIcon } from '../../../kit/icons/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  CheckboxField,
+  ConfirmInPlace,
+  EditForm,
+  Failures,
+  Notice,
+  Row,
+  Section,
+  SelectField,
+  TextField,
+  type Tone,
+} from '../../../kit/ui/index.ts'
+import { useZohoPeople, type ZohoPeople } from './useZohoPeople.ts'
+import { ZOHO_REGIONS, type ZohoPeopleStatus } from './zohoPeople.ts'
+
+interface ZohoPeopleProps {
+  /** The catalogue may tell of another state by now. */
+  onChanged: () => void
+}
+
+const DESCRIPTION =
+  'Employee directory, time off and optional attendance from your Zoho People account.'
+
+/** Among the services that can be connected. */
+export function ZohoPeopleCard({ onChanged }: ZohoPeopleProps) {
+  const people = useZohoPeople(onChanged)
+  const [isConnecting, setConnecting] = useState(false)
+  const { data } = people.status
+  return (
+    <Card
+      className="qv-integration-card"
+      data-qv-record="integration zoho_people"
+      data-state={data && stateOf(data).key}
+      data-wide={isConnecting || undefined}
+      lead={<Icon />}
+      title="Zoho People"
+      end={<StateBadge status={data} />}
+      note={DESCRIPTION}
+      actions={<Actions people={people} isConnecting={isConnecting} onConnecting={setConnecting} />}
+    >
+      <Abilities />
+      {data?.connected && data.label && <p className="qv-integration-account">{data.label}</p>}
+      <Below people={people} isConnecting={isConnecting} onClose={() => setConnecting(false)} />
+    </Card>
+  )
+}
+
+/** Among those that are connected. */
+export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
+  const people = useZohoPeople(onChanged)
+  const [isConnecting, setConnecting] = useState(false)
+  const [isUnfolded, setUnfolded] = useState(false)
+  const { data } = people.status
+  return (
+    <Row
+      className="qv-connected-service"
+      data-qv-record="integration zoho_people"
+      lead={<Icon />}
+      title={
+        <>
+          Zoho People <StateBadge status={data} />
+        </>
+      }
+      note={(data?.connected && data.label) || DESCRIPTION}
+      onOpen={() => setUnfolded(!isUnfolded)}
+      unfolds
+      folded={!isUnfolded && !isConnecting && !people.notice && !people.action.error}
+      below={
+        <div className="qv-connected-details">
+          <Below people={people} isConnecting={isConnecting} onClose={() => setConnecting(false)} />
+          <p>{DESCRIPTION}</p>
+          <Abilities />
+        </div>
+      }
+      actions={<Actions people={people} isConnecting={isConnecting} onConnecting={setConnecting} />}
+    />
+  )
+}
+
+const Icon = () => (
+  <span className="qv-integration-icon" aria-hidden="true">
+    <ProviderIcon provider="zoho_people" />
+  </span>
+)
+
+const STATES = {
+  connected: { label: 'Connected', tone: 'success' },
+  error: { label: 'Reconnect', tone: 'error' },
+  disconnected: { label: 'Not Connected', tone: 'neutral' },
+} satisfies Record<string, { label: string; tone: Tone }>
+
+function stateOf({ connected, status }: ZohoPeopleStatus) {
+  const key = connected ? 'connected' : status === 'needs_attention' ? 'error' : 'disconnected'
+  return { key, ...STATES[key] }
+}
+
+function StateBadge({ status }: { status: ZohoPeopleStatus | undefined }): ReactNode {
+  const { label, tone }: { label: string; tone: Tone } = status
+    ? stateOf(status)
+    : { label: 'Checking', tone: 'neutral' }
+  return <Badge tone={tone}>{label}</Badge>
+}
+
+interface ActionsProps {
+  people: ZohoPeople
+  isConnecting: boolean
+  onConnecting: (isConnecting: boolean) => void
+}
+
+function Actions({ people, isConnecting, onConnecting }: ActionsProps) {
+  const { status, action } = people
+  if (status.data?.connected)
+    return (
+      <>
+        <Button
+          size="small"
+          busy={action.isBusy('test')}
+          disabled={action.busy}
+          onClick={() => void people.test()}
+        >
+          Test
+        </Button>
+        <ConfirmInPlace
+          question="Disconnect your People account and remove its saved HR snapshots?"
+          confirm="Disconnect account"
+          keep="Keep connected"
+          onConfirm={people.disconnect}
+          trigger={(button) => (
+            <Button tone="danger" size="small" disabled={action.busy} {...button}>
+              Disconnect
+            </Button>
+          )}
+        />
+      </>
+    )
+  return (
+    <Button
+      tone="primary"
+      size="small"
+      disabled={!status.data || status.data.configured === false}
+      aria-expanded={isConnecting}
+      onClick={() => onConnecting(!isConnecting)}
+    >
+      {status.data?.status === 'needs_attention' ? 'Reconnect' : 'Connect'}
+    </Button>
+  )
+}
+
+const Abilities = () => (
+  <Section title="What Quorvin can do" className="qv-section-quiet" named={false}>
+    <ul className="qv-integrations-list">
+      <li>Read employee details, leave requests and optional attendance permitted by Zoho.</li>
+      <li>Keep saved updates for quick recall in the HR panel and chat.</li>
+      <li>Enable the panel in Settings & Account → Customize Tools → Integrations.</li>
+    </ul>
+    <p>Use Zoho People to edit HR records. This connection is separate from Zoho CRM.</p>
+  </Section>
+)
+
+interface BelowProps {
+  people: ZohoPeople
+  isConnecting: boolean
+  onClose: () => void
+}
+
+/** What came of the last press, and what a new connection needs to know. */
+function Below({ people, isConnecting, onClose }: BelowProps) {
+  const { status, action, notice } = people
+  return (
+    <>
+      <Failures load={status} action={action} />
+      {notice}
+      {status.data?.configured === false && (
+        <Notice tone="warning">The server’s Zoho OAuth application needs configuration.</Notice>
+      )}
+      {status.data && !status.data.connected && isConnecting && (
+        <ConnectForm status={status.data} people={people} onClose={onClose} />
+      )}
+    </>
+  )
+}
+
+interface ConnectFormProps {
+  status: ZohoPeopleStatus
+  people: ZohoPeople
+  onClose: () => void
+}
+
+function ConnectForm({ status, people, onClose }: ConnectFormProps) {
+  const address = useRef('')
+  const form = useForm(
+    {
+      label: status.label || 'My Zoho People',
+      region: status.region || 'us',
+      attendance: status.scopes?.includes('attendance') ?? false,
+    },
+    async (wishes) => {
+      address.current = await people.prepare(wishes)
+    },
+  )
+  /** Only then: the browser would ask about what is typed before the page goes. */
+  const submit = async (event?: FormEvent) => {
+    const isReady = await form.submit(event)
+    if (isReady) await people.signIn(address.current)
+    return isReady
+  }
+  return (
+    <EditForm
+      form={{ ...form, submit }}
+      label="Connect Zoho People"
+      save="Continue to Zoho"
+      canSave={form.values.label.trim() !== '' && status.configured !== false}
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <TextField label="Account label" required maxLength={100} {...form.field('label')} />
+      <SelectField label="Zoho region" options={ZOHO_REGIONS} {...form.field('region')} />
+      {status.attendance_available && (
+        <CheckboxField label="Include attendance" {...form.field('attendance')} />
+      )}
+    </EditForm>
+  )
+}

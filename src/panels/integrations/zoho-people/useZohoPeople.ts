@@ -1,0 +1,66 @@
+import { useAction, useLoad, useProviderSignIn } from '../../../kit/data/index.ts'
+import { useNotice } from '../../../kit/ui/index.ts'
+import { announce } from '../../../lib/events.ts'
+import { isWebAddress } from '../../../lib/urls.ts'
+import {
+  connectZohoPeople,
+  disconnectZohoPeople,
+  loadZohoPeopleStatus,
+  testZohoPeople,
+  type ZohoPeopleWishes,
+} from './zohoPeople.ts'
+
+export type ZohoPeople = ReturnType<typeof useZohoPeople>
+
+/** The user's own Zoho People account, and what can be done with it. */
+export function useZohoPeople(onChanged: () => void) {
+  const status = useLoad(['zoho people'], (signal) => loadZohoPeopleStatus(signal))
+  const action = useAction()
+  const { notice, tell } = useNotice(Infinity)
+  const signIn = useProviderSignIn(() => {
+    void status.reload()
+    onChanged()
+  })
+  /** After a failure the service may see the connection otherwise. */
+  const run = (name: string, work: () => Promise<unknown>) => {
+    tell(null)
+    return action.run(name, async () => {
+      try {
+        await work()
+      } catch (failure) {
+        void status.reload()
+        throw failure
+      }
+    })
+  }
+
+  return {
+    status,
+    action,
+    notice,
+    test: () =>
+      run('test', async () => {
+        const { message } = await testZohoPeople()
+        tell(message, 'info')
+        await status.reload()
+        onChanged()
+      }),
+    /** Answers where Zoho asks for the access; fails where the wishes are typed. */
+    async prepare(wishes: ZohoPeopleWishes): Promise<string> {
+      const { url } = await connectZohoPeople(wishes)
+      if (!isWebAddress(url)) throw new Error('Zoho People could not complete this request.')
+      return url
+    },
+    signIn: (address: string) => run('sign in', () => signIn(address)),
+    /** Fails where the question stands. */
+    async disconnect() {
+      try {
+        await disconnectZohoPeople()
+        announce('quorvin:resource-changed', { domain: 'zoho_people' })
+        onChanged()
+      } finally {
+        await status.reload()
+      }
+    },
+  }
+}
