@@ -1,6 +1,7 @@
 import type { Job } from '../job.ts'
 import { refuse, type World } from '../world.ts'
 import conversations from './conversations.ts'
+import emailTriage, { type Review } from './email-triage.ts'
 import webResearch from './web-research.ts'
 
 interface Task {
@@ -22,6 +23,7 @@ type Sample = Pick<Task, 'kind' | 'name' | 'unit' | 'total' | 'seconds'>
 /** Everything that goes on in the background, deep research included. */
 export default function backgroundWork(world: World) {
   const research = world.use(webResearch)
+  const mail = world.use(emailTriage)
   const { threads, say } = world.use(conversations)
   const tasks = new Map<string, Task>()
   const dismissed = new Set<string>()
@@ -31,7 +33,7 @@ export default function backgroundWork(world: World) {
     tasks.set(id, { ...sample, id, thread_id, job })
   }
   const all = (): Task[] =>
-    [...research.runs().map(asTask), ...tasks.values()]
+    [...research.runs().map(asTask), ...mail.underWay().map(asReview), ...tasks.values()]
       .filter(({ id }) => !dismissed.has(id))
       .toSorted((a, b) => Number(isRunning(b)) - Number(isRunning(a)))
   const find = (id: string): Task => {
@@ -41,6 +43,7 @@ export default function backgroundWork(world: World) {
   }
   const cancel = (task: Task) => {
     if (task.kind === 'research') return research.cancel(task.id.slice('research:'.length), true)
+    if (task.kind === 'email_review') return mail.cancel(task.id.slice('email_review:'.length))
     task.isStopping = true
     task.job.cancel()
     world.job(2000, () => {
@@ -56,7 +59,7 @@ export default function backgroundWork(world: World) {
     const task = find(params.id)
     if (!isRunning(task)) throw refuse(409, 'This task has ended already.')
     cancel(task)
-    return { item: describe(find(task.id)) }
+    return { item: describe(all().find(({ id }) => id === task.id) ?? task) }
   })
   world.on('POST /api/background-work/:id/dismiss', ({ params }) => {
     const task = find(params.id)
@@ -66,7 +69,7 @@ export default function backgroundWork(world: World) {
   world.on('POST /api/background-work/cancel-all', () => {
     const running = all().filter(isRunning)
     running.forEach(cancel)
-    const items = running.map(({ id }) => describe(find(id)))
+    const items = running.map(describe)
     return { items, failed: [], unavailable: [], requested: running.length }
   })
 
@@ -115,6 +118,17 @@ const asTask = (run: ReturnType<ReturnType<typeof webResearch>['runs']>[number])
   job: run.job,
   seconds: 14,
   isStopping: run.job.state === 'cancelled' && !run.report,
+})
+
+const asReview = ({ uuid, mailbox, scope_label, thread_id, items, job }: Review): Task => ({
+  id: `email_review:${uuid}`,
+  kind: 'email_review',
+  name: `${mailbox.label}: ${scope_label}`,
+  thread_id: thread_id ?? 0,
+  unit: 'messages',
+  total: items.length,
+  job,
+  seconds: 40,
 })
 
 const STAGES = {

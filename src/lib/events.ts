@@ -21,6 +21,8 @@ export interface AppEvents {
   'quorvin:dashboard-checked': undefined
   'quorvin:dashboard-preferences-updated': undefined
   'quorvin:email-triage-updated': undefined
+  /** A review of a mailbox has begun, for this conversation. */
+  'quorvin:email-review-started': { thread_id: number | null }
   'quorvin:email-preferences-updated': undefined
   'quorvin:getting-started-changed': undefined
   'quorvin:web-research-updated': undefined

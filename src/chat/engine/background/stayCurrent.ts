@@ -1,6 +1,7 @@
 import { listen } from '../../../lib/events.ts'
 import type { Conversation } from '../conversation.ts'
 import { presentAlerts } from './alerts.ts'
+import { deliverEmailReviews } from './emailReviews.ts'
 import { lookAround, type Look } from './lookAround.ts'
 import { lookForMessages } from './newMessages.ts'
 import { announceSharedMessages } from './otherPeople.ts'
@@ -23,6 +24,7 @@ export function stayCurrent(conversation: Conversation, around: Around): () => v
     announceSharedMessages(conversation),
     presentAlerts(conversation),
     deliverReminders(conversation),
+    deliverEmailReviews(conversation),
     listen('quorvin:resource-changed', ({ targets }) => {
       if (Array.isArray(targets) && targets.includes('folders')) void around.refreshFolders()
     }),

@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla'
+import { announce } from '../../../lib/events.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
 import {
@@ -61,6 +62,8 @@ export function createBackgroundWork() {
         const items = await loadWork(signal)
         if (signal.aborted) return
         hasActive = items.some(isActiveWork)
+        if (reviewsIn(items) !== reviewsIn(getState().items))
+          announce('quorvin:email-triage-updated')
         setState({ items, received: Date.now(), error: '' })
       } catch {
         if (!signal.aborted) setState({ error: 'Status unavailable. Showing the last update.' })
@@ -143,6 +146,13 @@ export function createBackgroundWork() {
     },
   }
 }
+
+/** How the reviews of the user's mail stand: the conversation that waits for one hears of each change. */
+const reviewsIn = (items: readonly BackgroundWorkItem[]) =>
+  items
+    .filter(({ kind }) => kind === 'email_review')
+    .map(({ id, state }) => `${id}:${state}`)
+    .join('|')
 
 function noticeOf(requested: number, isPartial: boolean): string {
   if (requested > 0)

@@ -1,0 +1,468 @@
+import { Archive, ArchiveRestore } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
+import { useAction, useClock, useLoad, usePoll } from '../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../kit/motion/index.ts'
+import type { OwnHost, PanelProps, TargetOf } from '../../kit/panels/index.ts'
+import {
+  Button,
+  confirmAction,
+  EmptyPicture,
+  Failures,
+  IconButton,
+  List,
+  ListStates,
+  Pager,
+  PanelFrame,
+  ProgressBar,
+  Row,
+  SearchField,
+  Select,
+  Toolbar,
+  ToolHint,
+  useNotice,
+} from '../../kit/ui/index.ts'
+import { formatElapsed } from '../../lib/time.ts'
+import { CheckMail } from './check/CheckMail.tsx'
+import { Report, type ReportHandle } from './report/Report.tsx'
+import {
+  announceStart,
+  cancelAllRuns,
+  changeRun,
+  DELETE_QUESTION,
+  DONE_WORDS,
+  LEAVE_QUESTION,
+  loadRuns,
+  observeRuns,
+  outcomeOf,
+  overviewOf,
+  REVIEW_FILTERS,
+  reviewStatusLabel,
+  type EmailReviewRun,
+  type ReviewFilter,
+  type RunAction,
+} from './runs.ts'
+import { formatTime } from './times.ts'
+import './email.css'
+
+export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'> {
+  host: OwnHost<'email_inbox'>
+  threadId: number | null
+}
+
+/** Starts reviews of the mailboxes, and shows what they have found. */
+export default function EmailInboxPanel(props: EmailInboxPanelProps) {
+  const { host, runUuid, threadId, isOpen, reloadKey } = props
+  const [filter, setFilter] = useState<ReviewFilter>('all')
+  const [search, setSearch] = useState('')
+  /** Where each page that was walked begins. */
+  const [cursors, setCursors] = useState([0])
+  const cursor = cursors.at(-1) ?? 0
+  const isArchived = filter === 'archived'
+  const list = useLoad(
+    ['email reviews', filter, search, cursor, runUuid, reloadKey],
+    (signal) => loadRuns({ filter, search, cursor, selected: runUuid }, signal),
+    { when: isOpen, keepOld: true },
+  )
+  const report = useRef<ReportHandle>(null)
+  const action = useAction()
+  const { notice, tell } = useNotice()
+  const mayLeave = useMayLeave(LEAVE_QUESTION)
+
+  const page = list.data
+  const runs = page?.items ?? []
+  const selected = [page?.selected, ...runs].find((run) => run && run.uuid === runUuid) ?? null
+  const working = selected?.can_cancel ? selected : runs.find((run) => run.can_cancel)
+  const received = page?.received ?? 0
+  const isBusy = page !== undefined && page.activeCount > 0 && !list.error
+  usePoll(() => list.reload(), { everyMs: isBusy ? 1500 : 15_000, when: isOpen })
+  usePanelAdapter({
+    view: runUuid ? 'report' : isArchived ? 'archived' : 'recent',
+    selected: { run_uuid: runUuid },
+    filters: { status: filter, query: search, before_id: cursor },
+    loading: list.loading || list.outdated,
+    ...(page && !runUuid && { observation: observeRuns(page, isArchived) }),
+  })
+
+  const refresh = () => Promise.all([list.reload(), report.current?.reload()])
+  const showList = () => host.retarget({ runUuid: null })
+  const showNew = (uuid: string) => {
+    setFilter('all')
+    setSearch('')
+    setCursors([0])
+    if (uuid === runUuid) void refresh()
+    else if (mayLeave()) host.retarget({ runUuid: uuid })
+  }
+  const act = ({ uuid }: EmailReviewRun, what: RunAction) => {
+    const isShown = uuid === runUuid
+    if (what === 'delete' && !confirmAction(DELETE_QUESTION)) return
+    if (isShown && what !== 'cancel' && what !== 'retry' && !mayLeave()) return
+    void action.run(`${what} ${uuid}`, async () => {
+      tell(null)
+      const answer = await changeRun(uuid, what, threadId)
+      tell(DONE_WORDS[what])
+      if (what === 'retry') announceStart(threadId)
+      if (what === 'retry' && answer.uuid) return showNew(answer.uuid)
+      if (isShown && what !== 'cancel') showList()
+      await refresh()
+    })
+  }
+  const stopAll = () =>
+    void action.run('all', async () => {
+      tell(null)
+      await cancelAllRuns(threadId)
+      tell(DONE_WORDS.cancel)
+      await refresh()
+    })
+  const actions: ActionsProps = { busy: action.busy, act }
+
+  return (
+    <PanelFrame
+      {...props}
+      className="qv-email-inbox"
+      icon="mail"
+      title="Email Inbox"
+      note="Progress, important messages and saved findings"
+      closeLabel="Close Email Inbox"
+      refreshLabel="Refresh reviews"
+      refreshing={action.isBusy('refresh')}
+      onRefresh={() => void action.run('refresh', refresh)}
+      subject={runUuid ?? ''}
+      top={
+        working && (
+          <Progress
+            run={working}
+            received={received}
+            disabled={action.busy}
+            onCancel={() => act(working, 'cancel')}
+          />
+        )
+      }
+    >
+      {/* A report is there to be read; the choices of the check stay. */}
+      <AnimatedCollapse open={!runUuid} keepMounted className="qv-email-start">
+        <ToolHint tool="email-inbox" />
+        <div className="qv-email-overview">
+          <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
+          <span>{page ? overviewOf(page, isArchived) : 'Your saved email updates'}</span>
+          {host.offers('profile') && (
+            <Button
+              tone="quiet"
+              size="small"
+              icon="settings"
+              onClick={() => host.open('profile', { initialSection: 'email_accounts' })}
+            >
+              Email controls
+            </Button>
+          )}
+        </div>
+        <CheckMail
+          isOpen={isOpen}
+          threadId={threadId}
+          onStarted={({ uuid, created }) => {
+            announceStart(threadId)
+            tell(created ? 'Review queued.' : 'This check is already in progress.')
+            showNew(uuid)
+          }}
+        />
+      </AnimatedCollapse>
+      {notice}
+      {runUuid ? (
+        <>
+          <Failures load={list} action={action} />
+          <Toolbar>
+            <Button
+              tone="quiet"
+              size="small"
+              icon="back"
+              onClick={() => {
+                if (mayLeave()) showList()
+              }}
+            >
+              All reviews
+            </Button>
+            {selected && <RunActions {...actions} run={selected} />}
+          </Toolbar>
+          {selected?.can_cancel && <Preview run={selected} />}
+          <Report
+            key={runUuid}
+            ref={report}
+            runUuid={runUuid}
+            threadId={threadId}
+            isOpen={isOpen}
+          />
+          {selected && !selected.can_cancel && (
+            <p className="qv-mailbox-muted">
+              Saved review from {formatTime(selected.created_at)}. Findings reflect that check, not
+              the current mailbox.
+              {selected.archived_at &&
+                ' This report is archived. Restore returns it to Recent reviews. Emails in your mailbox are unchanged.'}
+            </p>
+          )}
+        </>
+      ) : (
+        <>
+          <Toolbar>
+            <Select
+              aria-label="Show reviews"
+              field="reviewStatus"
+              value={filter}
+              onChange={(next) => {
+                tell(null)
+                setFilter(next)
+                setCursors([0])
+              }}
+              options={REVIEW_FILTERS}
+            />
+            <SearchField
+              label="Search saved reviews"
+              placeholder="Account, sender, subject or summary…"
+              maxLength={200}
+              value={search}
+              onChange={(words) => {
+                setSearch(words.trim())
+                setCursors([0])
+              }}
+            />
+            {page && page.activeCount > 0 && (
+              <Button size="small" icon="close" disabled={action.busy} onClick={stopAll}>
+                Stop all ({page.activeCount})
+              </Button>
+            )}
+          </Toolbar>
+          <ListStates
+            load={list}
+            action={action}
+            count={runs.length}
+            onClear={search ? () => setSearch('') : null}
+            empty={emptyList(isArchived, () => {
+              props.onClose()
+              host.prefill('Run a full email triage review for important messages.')
+            })}
+          >
+            <List aria-busy={list.outdated}>
+              {runs.map((run) => (
+                <RunRow
+                  key={run.uuid}
+                  {...actions}
+                  run={run}
+                  received={received}
+                  onOpen={() => host.retarget({ runUuid: run.uuid })}
+                />
+              ))}
+            </List>
+          </ListStates>
+          <Pager
+            label="Saved reviews"
+            page={cursors.length}
+            pages={cursors.length + (page?.hasMore && page.nextCursor !== null ? 1 : 0)}
+            summary={`Page ${cursors.length}`}
+            words={['Newer reviews', 'Older reviews']}
+            disabled={list.loading || list.outdated}
+            onChange={(next) =>
+              setCursors((walked) =>
+                next < walked.length
+                  ? walked.slice(0, next)
+                  : [...walked, page?.nextCursor ?? walked.at(-1) ?? 0],
+              )
+            }
+          />
+        </>
+      )}
+    </PanelFrame>
+  )
+}
+
+const emptyList = (isArchived: boolean, onAsk: () => void) =>
+  isArchived
+    ? {
+        icon: <EmptyPicture />,
+        title: 'No archived reports',
+        text: 'Reports you archive stay here until you restore or delete them.',
+      }
+    : {
+        icon: <EmptyPicture />,
+        title: 'No reviews in this view',
+        text: 'Choose an account above and select Check Mail. Saved reviews remain until you delete them.',
+        action: (
+          <Button icon="chat" onClick={onAsk}>
+            Ask Quorvin
+          </Button>
+        ),
+      }
+
+interface RunProps {
+  run: EmailReviewRun
+  /** When its facts came. */
+  received: number
+}
+
+/** How long it has worked; nothing else is drawn each second. */
+function Elapsed({ run, received }: RunProps) {
+  const elapsed = useClock(run.can_cancel ? 1000 : null, (now) =>
+    formatElapsed(run.elapsed_seconds + Math.max(0, Math.floor((now - received) / 1000))),
+  )
+  return <span className="qv-email-elapsed">{elapsed} elapsed</span>
+}
+
+interface ProgressProps extends RunProps {
+  disabled: boolean
+  onCancel: () => void
+}
+
+/** Stays in view while the rest scrolls. */
+const Progress = ({ run, received, disabled, onCancel }: ProgressProps) => (
+  <div className="qv-email-progress">
+    <div>
+      <span aria-live="polite">
+        <b>{run.account_label}</b> · {run.stage || reviewStatusLabel(run.status)}
+        {run.percentage !== null && ` · ${run.percentage}% of message review`}
+      </span>
+      <Elapsed run={run} received={received} />
+      <Button tone="quiet" size="small" disabled={disabled} onClick={onCancel}>
+        Cancel
+      </Button>
+    </div>
+    <ProgressBar label={`Checking mail: ${run.stage}`} value={run.percentage} />
+  </div>
+)
+
+interface ActionsProps {
+  busy: boolean
+  act: (run: EmailReviewRun, action: RunAction) => void
+}
+
+interface RunRowProps extends RunProps, ActionsProps {
+  onOpen: () => void
+}
+
+function RunRow({ run, received, busy, act, onOpen }: RunRowProps) {
+  const state = [reviewStatusLabel(run.status), run.archived_at && 'Archived']
+  return (
+    <Row
+      lead="mail"
+      data-qv-record={`email review ${run.uuid}`}
+      title={run.account_label}
+      end={formatTime(run.created_at)}
+      note={
+        <>
+          {run.account_email} · {run.scope_label}
+          <br />
+          <b className="qv-email-run-state" data-status={run.status}>
+            {state.filter(Boolean).join(' · ')}
+          </b>{' '}
+          ·{' '}
+          {run.can_cancel ? (
+            <>
+              {run.stage} · <Elapsed run={run} received={received} />
+              {run.percentage !== null &&
+                ` · ${run.done} of ${run.total} message contents reviewed`}
+            </>
+          ) : (
+            outcomeOf(run)
+          )}
+        </>
+      }
+      onOpen={onOpen}
+      actions={
+        <>
+          {run.can_restore ? (
+            <IconButton
+              icon={<ArchiveRestore aria-hidden="true" />}
+              label="Restore"
+              title="Return this report to Recent reviews"
+              disabled={busy}
+              onClick={() => act(run, 'restore')}
+            />
+          ) : (
+            run.can_archive && (
+              <IconButton
+                icon={<Archive aria-hidden="true" />}
+                label="Archive"
+                title="Archive this report only; leave emails unchanged"
+                disabled={busy}
+                onClick={() => act(run, 'archive')}
+              />
+            )
+          )}
+          {run.can_delete && (
+            <IconButton
+              icon="delete"
+              label="Delete"
+              title="Delete this saved report only"
+              disabled={busy}
+              onClick={() => act(run, 'delete')}
+            />
+          )}
+          {run.can_cancel && (
+            <IconButton
+              icon="close"
+              label={`Stop review for ${run.account_label}`}
+              title="Stop this review"
+              disabled={busy}
+              onClick={() => act(run, 'cancel')}
+            />
+          )}
+        </>
+      }
+    />
+  )
+}
+
+/** The same above the report, in words. */
+const RunActions = ({ run, busy, act }: ActionsProps & Pick<RunProps, 'run'>) => (
+  <>
+    {run.can_retry && (
+      <Button size="small" icon="refresh" disabled={busy} onClick={() => act(run, 'retry')}>
+        Retry review
+      </Button>
+    )}
+    {run.can_restore ? (
+      <Button
+        tone="quiet"
+        size="small"
+        icon={<ArchiveRestore aria-hidden="true" />}
+        disabled={busy}
+        onClick={() => act(run, 'restore')}
+      >
+        Restore
+      </Button>
+    ) : (
+      run.can_archive && (
+        <Button
+          tone="quiet"
+          size="small"
+          icon={<Archive aria-hidden="true" />}
+          disabled={busy}
+          onClick={() => act(run, 'archive')}
+        >
+          Archive
+        </Button>
+      )
+    )}
+    {run.can_delete && (
+      <Button
+        tone="quiet"
+        size="small"
+        icon="delete"
+        disabled={busy}
+        onClick={() => act(run, 'delete')}
+      >
+        Delete
+      </Button>
+    )}
+  </>
+)
+
+/** What it has found so far. */
+const Preview = ({ run: { preview = [] } }: Pick<RunProps, 'run'>) =>
+  preview.length > 0 && (
+    <div className="qv-email-preview" aria-live="polite">
+      <b>Results arriving</b>
+      {preview.map(({ from, subject, summary }) => (
+        <p key={`${from} ${subject}`}>
+          <b>{from}</b> {subject} {summary && <span>{summary}</span>}
+        </p>
+      ))}
+    </div>
+  )

@@ -1,0 +1,79 @@
+import { useState, type CSSProperties, type ReactNode } from 'react'
+import { UiIcon } from '../../kit/icons/index.ts'
+import { IconButton, SearchField, Toolbar } from '../../kit/ui/index.ts'
+import type { MailFolder } from './mailbox/mailbox.ts'
+
+export interface ListedFolder extends MailFolder {
+  /** How deep it lies in others. */
+  depth?: number
+}
+
+interface FolderChooserProps {
+  /** "Available IMAP folders" */
+  label: string
+  folders: readonly ListedFolder[] | undefined
+  chosen: readonly string[]
+  onChange: (chosen: string[]) => void
+  /** How many may be chosen. */
+  limit?: number
+  /** What stands behind the count. */
+  caption?: string
+  disabled?: boolean
+  refreshing: boolean
+  onRefresh: () => void
+  /** What stands in place of a list that isn't there. */
+  children?: ReactNode
+}
+
+/** A mailbox may have hundreds of folders: they are searched, and ticked one by one. */
+export function FolderChooser(props: FolderChooserProps) {
+  const { label, folders, chosen, onChange, limit = Infinity, caption = '', disabled } = props
+  const [search, setSearch] = useState('')
+  const words = search.toLocaleLowerCase()
+  const found = folders?.filter((folder) => folder.label.toLocaleLowerCase().includes(words))
+  const toggle = (value: string) =>
+    onChange(
+      chosen.includes(value) ? chosen.filter((other) => other !== value) : [...chosen, value],
+    )
+  return (
+    <div className="qv-mail-folders">
+      <Toolbar>
+        <SearchField
+          label="Find a folder"
+          field="folderSearch"
+          restMs={0}
+          value={search}
+          onChange={setSearch}
+        />
+        <span className="qv-mailbox-muted" role="status">
+          {chosen.length} selected{caption}
+        </span>
+        <IconButton
+          icon="refresh"
+          label="Refresh folders"
+          busy={props.refreshing}
+          disabled={disabled}
+          onClick={props.onRefresh}
+        />
+      </Toolbar>
+      {props.children}
+      {found && (
+        <div role="group" aria-label={label} className="qv-mail-folder-list">
+          {found.map(({ value, label: name, depth = 0 }) => (
+            <label key={value} style={{ '--qv-depth': depth } as CSSProperties}>
+              <input
+                type="checkbox"
+                checked={chosen.includes(value)}
+                disabled={disabled || (chosen.length >= limit && !chosen.includes(value))}
+                onChange={() => toggle(value)}
+              />
+              <UiIcon name="folder" />
+              <span>{name}</span>
+            </label>
+          ))}
+          {found.length === 0 && <p className="qv-mailbox-muted">No matching folders.</p>}
+        </div>
+      )}
+    </div>
+  )
+}

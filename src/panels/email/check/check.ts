@@ -1,0 +1,169 @@
+import { createClient } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import type { MailFolder } from '../mailbox/mailbox.ts'
+
+export interface CheckAccount {
+  uuid: string
+  label: string
+  email: string
+  provider: string
+  is_default: boolean
+}
+
+export interface CheckAccounts {
+  accounts: readonly CheckAccount[]
+  /** Whether the service can search by words; 0 where it can't. */
+  searchVersion: number
+  /** How many messages one check may bring. */
+  maxCount: number
+}
+
+export type FolderMode = 'saved' | 'inbox' | 'selected'
+
+export const FOLDER_MODES: readonly { value: FolderMode; label: string }[] = [
+  { value: 'saved', label: 'Use saved selection' },
+  { value: 'inbox', label: 'Inbox' },
+  { value: 'selected', label: 'Choose folders…' },
+]
+
+export type ReadState = 'all' | 'unread' | 'read'
+
+export const READ_STATES: readonly { value: ReadState; label: string }[] = [
+  { value: 'all', label: 'Read and unread' },
+  { value: 'unread', label: 'Unread only' },
+  { value: 'read', label: 'Read only' },
+]
+
+export interface CheckOptions {
+  folderMode: FolderMode
+  /** In the order in which they were chosen. */
+  folders: readonly string[]
+  readState: ReadState
+  subject: string
+  email: string
+  name: string
+  topic: string
+  description: string
+  date_from: string
+  date_to: string
+}
+
+export const NO_OPTIONS: CheckOptions = {
+  folderMode: 'saved',
+  folders: [],
+  readState: 'all',
+  subject: '',
+  email: '',
+  name: '',
+  topic: '',
+  description: '',
+  date_from: '',
+  date_to: '',
+}
+
+export const MOST_FOLDERS = 30
+
+/** What the options make of the check. */
+export function readCheck(options: CheckOptions) {
+  const { name, email, subject, date_from, date_to, topic, description } = options
+  const has = (...texts: string[]) => texts.some((text) => text.trim() !== '')
+  /** Answered by the mailbox's own search. */
+  const isLiteral = has(name, email, subject) || Boolean(date_from || date_to)
+  const needsReading = has(topic, description)
+  const isSearch = isLiteral && !needsReading
+  return {
+    isLiteral,
+    start: isSearch ? 'Search Mail' : 'Check Mail',
+    limit: isSearch
+      ? 'Maximum results'
+      : isLiteral || needsReading
+        ? 'Maximum matches'
+        : 'Newest unread messages',
+  }
+}
+
+/** Whether the folders are chosen that the check is to look through. */
+export const hasFolders = (
+  { folderMode, folders }: CheckOptions,
+  listed: readonly MailFolder[] | null | undefined,
+): boolean =>
+  folderMode !== 'selected' ||
+  (folders.length > 0 &&
+    Boolean(listed) &&
+    folders.every((value) => listed?.some((folder) => folder.value === value)))
+
+export const limitsUpTo = (most: number): number[] =>
+  [...new Set([25, 50, 100, 200, most])].filter((limit) => limit <= most).toSorted((a, b) => a - b)
+
+const FAILED = 'The email request could not be completed.'
+
+const request = createClient({
+  base: '/api/email-triage',
+  errors: ['allFields', 'message'],
+  fallback: FAILED,
+})
+
+/** For an answer that seems good and lacks what it is about. */
+const lacking = (sentence: string) => (status: number) => (status < 400 ? sentence : FAILED)
+
+export async function loadCheckAccounts(signal: AbortSignal): Promise<CheckAccounts> {
+  const answer = await request<{
+    accounts: readonly CheckAccount[]
+    literal_search_version?: number
+    max_count?: number
+  }>('/accounts', {
+    signal,
+    accept: ({ accounts }) => Array.isArray(accounts),
+    fallback: lacking('Your email accounts could not be loaded.'),
+  })
+  return {
+    accounts: answer.accounts,
+    searchVersion: answer.literal_search_version ?? 0,
+    maxCount: answer.max_count || 200,
+  }
+}
+
+export async function loadCheckFolders(
+  uuid: string,
+  signal: AbortSignal,
+): Promise<readonly MailFolder[]> {
+  const { folders } = await request<{ folders: readonly MailFolder[] }>(
+    path`/accounts/${uuid}/folders`,
+    {
+      signal,
+      accept: (answer) => Array.isArray(answer['folders']),
+      fallback: lacking('The folder list is unavailable.'),
+    },
+  )
+  return folders
+}
+
+export interface StartedCheck {
+  uuid: string
+  /** False when the same check was at work already. */
+  created: boolean
+  scope_label: string
+}
+
+export const startCheck = (
+  uuid: string,
+  { folderMode, folders, readState, ...filters }: CheckOptions,
+  count: number,
+  thread_id: number | null,
+) =>
+  request<StartedCheck>('/check', {
+    method: 'POST',
+    json: {
+      connection_uuid: uuid,
+      folder_mode: folderMode,
+      folders: folderMode === 'selected' ? folders : [],
+      count,
+      read_state: readState,
+      ...filters,
+      thread_id,
+    },
+    accept: (answer) => Boolean(answer['uuid']),
+    fallback: lacking(
+      'The server did not confirm a queued review. Refresh your reviews before retrying.',
+    ),
+  })

@@ -1,0 +1,109 @@
+import { useAction, useForm } from '../../../kit/data/index.ts'
+import { drawIcon } from '../../../kit/icons/index.ts'
+import { Badge, Button, Notice, TextAreaField, type Tone } from '../../../kit/ui/index.ts'
+import { ACTION_ICONS } from './actions.tsx'
+import { decide, isUnderWay, statusLabel, type Decision, type MailboxAction } from './mailbox.ts'
+import { formatTime } from '../times.ts'
+
+interface MailboxActionCardProps {
+  action: MailboxAction
+  /** Gets the record as it is after a decision. */
+  onChange: (action: MailboxAction) => unknown
+}
+
+const TONES: Record<string, Tone> = { failed: 'error', uncertain: 'error', pending: 'accent' }
+
+/** One change in a mailbox: what it will do, the decision about it, and what came of it. */
+export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) {
+  const { subject, summary, sender, status, updated_at, result, message } = action
+  const isPending = status === 'pending'
+  const isDraft = action.action === 'draft'
+  const { run, busy, error } = useAction()
+  const form = useForm({ content: action.content ?? '' }, async ({ content }) => {
+    await onChange(await decide(action, { content }))
+  })
+  const isBusy = busy || form.saving
+  const send = (decision: Decision) =>
+    void run('decide', async () => {
+      const answered = await decide(action, decision)
+      form.discard()
+      await onChange(answered)
+    })
+  const facts = [
+    ['Folder', action.folder],
+    ['File', action.attachment_name],
+    ['Shared with project', action.project_name],
+    ['Private company filing', action.company_name],
+  ].filter(([, value]) => value)
+
+  return (
+    <article className="qv-mailbox-action-card">
+      <header className="qv-mailbox-action-header">
+        {drawIcon(isDraft ? ACTION_ICONS.draft : 'clipboard')}
+        <strong>{subject || summary}</strong>
+        {sender && <small>{sender}</small>}
+      </header>
+      <p className="qv-mailbox-action-meta">
+        <Badge tone={TONES[status]}>{statusLabel(status)}</Badge>
+        {formatTime(updated_at)}
+      </p>
+      {(action.folder || action.attachment_name) && (
+        <p className="qv-mailbox-action-meta">
+          {facts.map(([name, value]) => (
+            <span key={name}>
+              {name}: <b>{value}</b>
+            </span>
+          ))}
+        </p>
+      )}
+      {isPending && isDraft && (
+        <TextAreaField
+          label="Reply draft"
+          help="Check the details, then save it to Drafts. Nothing is sent."
+          rows={8}
+          disabled={isBusy}
+          {...form.field('content')}
+        />
+      )}
+      {action.error && <Notice tone="error">{action.error}</Notice>}
+      {status === 'completed' && <p role="status">{result?.message || message}</p>}
+      {isUnderWay(action) && (
+        <Notice>
+          {status === 'working'
+            ? 'Your action is being processed.'
+            : 'Your draft is being prepared. You can leave this panel and return later.'}
+        </Notice>
+      )}
+      {status === 'uncertain' && (
+        <Notice>
+          Check your mailbox before trying again. Quorvin has not repeated this action.
+        </Notice>
+      )}
+      {(error ?? form.error) && <Notice tone="error">{error ?? form.error}</Notice>}
+      {isPending && (
+        <div className="qv-mailbox-buttons">
+          {form.dirty && (
+            <Button tone="primary" busy={form.saving} onClick={() => void form.submit()}>
+              Save draft edits
+            </Button>
+          )}
+          <Button
+            tone={form.dirty ? 'secondary' : 'primary'}
+            icon="check"
+            busy={busy}
+            disabled={isBusy || form.dirty}
+            onClick={() => send('approve')}
+          >
+            {busy ? 'Working…' : isDraft ? 'Save to mailbox Drafts' : 'Approve this action'}
+          </Button>
+          <Button tone="quiet" disabled={isBusy} onClick={() => send('dismiss')}>
+            Dismiss
+          </Button>
+        </div>
+      )}
+      {form.dirty && (
+        <p className="qv-mailbox-muted">Save your edits before approving this draft.</p>
+      )}
+    </article>
+  )
+}

@@ -1,0 +1,110 @@
+import { Archive, CalendarCheck, FilePen, MessageSquareText, OctagonAlert } from 'lucide-react'
+import type { IconChoice } from '../../../kit/icons/index.ts'
+
+interface ActionFacts {
+  /** In the settings of an inbox, where it is a permission. */
+  label: string
+  /** On one email, where it is something to do. */
+  order: string
+  icon: IconChoice
+  description: string
+  /** Under which kind the inbox keeps its folder. */
+  folder?: string
+}
+
+const icons = {
+  archive: <Archive aria-hidden="true" />,
+  draft: <FilePen aria-hidden="true" />,
+  junk: <OctagonAlert aria-hidden="true" />,
+  task: <CalendarCheck aria-hidden="true" />,
+  service: <MessageSquareText aria-hidden="true" />,
+}
+
+/** What the assistant can do in a mailbox, in the order in which it is listed. */
+export const MAILBOX_ACTIONS = {
+  mark_read: {
+    label: 'Mark as read',
+    order: 'Mark as read',
+    icon: 'mail',
+    description: 'Mark a Microsoft message as read.',
+  },
+  mark_unread: {
+    label: 'Mark as unread',
+    order: 'Mark as unread',
+    icon: 'mail',
+    description: 'Mark a Microsoft message as unread.',
+  },
+  move: {
+    label: 'Move to a folder',
+    order: 'Move to a folder',
+    icon: 'folder',
+    description:
+      'Move only emails you request or a saved rule matches. Choose the destination for each action.',
+  },
+  archive: {
+    label: 'Archive',
+    order: 'Archive',
+    icon: icons.archive,
+    description: 'Keep emails, clear your inbox.',
+    folder: 'archive',
+  },
+  junk: {
+    label: 'Move to Junk',
+    order: 'Move to Junk',
+    icon: icons.junk,
+    description:
+      'Move selected or rule-matched emails to your Junk folder. No automatic spam classification.',
+    folder: 'junk',
+  },
+  trash: {
+    label: 'Move to Trash',
+    order: 'Move to Trash',
+    icon: 'delete',
+    description: 'Move selected or rule-matched emails to Trash. Quorvin never empties Trash.',
+    folder: 'trash',
+  },
+  draft: {
+    label: 'Save reply drafts',
+    order: 'Prepare a reply draft',
+    icon: icons.draft,
+    description: 'Save replies for you to review and send.',
+    folder: 'drafts',
+  },
+  save_attachment: {
+    label: 'Save attachments',
+    order: 'Save an attachment',
+    icon: 'file',
+    description: 'Keep supported attachments in My Files.',
+  },
+  task: {
+    label: 'Create Daily Tasks',
+    order: 'Create a Daily Task',
+    icon: icons.task,
+    description: 'Turn an email into a Daily Task.',
+  },
+  service_request: {
+    label: 'Create Service Requests',
+    order: 'Create a Service Request',
+    icon: icons.service,
+    description: 'Create a request for staff to review.',
+  },
+} satisfies Record<string, ActionFacts>
+
+export type MailboxActionKey = keyof typeof MAILBOX_ACTIONS
+
+export const ACTION_KEYS = Object.keys(MAILBOX_ACTIONS) as MailboxActionKey[]
+
+export const factsOf = (action: MailboxActionKey): ActionFacts => MAILBOX_ACTIONS[action]
+
+const isKnown = (action: string): action is MailboxActionKey =>
+  Object.hasOwn(MAILBOX_ACTIONS, action)
+
+/** "Archive", or the key of one that this app doesn't know. */
+export const actionLabel = (action: string) => (isKnown(action) ? factsOf(action).label : action)
+
+/** Those that an inbox offers; without a list all of them. */
+export const actionsIn = (allowed: readonly string[] | undefined) =>
+  allowed ? ACTION_KEYS.filter((action) => allowed.includes(action)) : ACTION_KEYS
+
+/** Where more than one kind of thing is shown. */
+export const ACTION_ICONS = icons

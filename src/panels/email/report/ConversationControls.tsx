@@ -1,0 +1,143 @@
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  Button,
+  HelpTrigger,
+  Notice,
+  Select,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { formatDay } from '../times.ts'
+import {
+  CONVERSATION_STATES,
+  correct,
+  correctionsOf,
+  type Correction,
+  type CorrectionAnswer,
+  type EmailConversation,
+  type EmailPlace,
+} from './report.ts'
+
+interface ConversationControlsProps {
+  place: EmailPlace
+  conversation: EmailConversation | null
+  canCorrect: boolean
+  isSearch: boolean
+  onCorrected: (id: number, answer: CorrectionAnswer) => void
+}
+
+/** How the conversation stands, and what the review got wrong about it. */
+export function ConversationControls(props: ConversationControlsProps) {
+  const { place, conversation, canCorrect, isSearch, onCorrected } = props
+  const [row, setRow] = useState<'date' | 'correction' | null>(null)
+  const [date, setDate] = useState('')
+  const [said, setSaid] = useState('')
+  const { run, busy, error } = useAction()
+  if (!conversation && !canCorrect) return null
+
+  const save = (correction: Correction) =>
+    void run('save', async () => {
+      setSaid('')
+      const answer = await correct(place, correction)
+      setSaid(answer.message ?? '')
+      setRow((shown) => (shown === 'date' ? null : shown))
+      onCorrected(place.item, answer)
+    })
+  const saveState = (state: string, more?: { date: string }) => {
+    if (conversation) save({ kind: 'state', state, version: conversation.version, ...more })
+  }
+  const followUp = formatDay(conversation?.follow_up_at)
+
+  return (
+    <>
+      {conversation && (
+        <>
+          <Select
+            aria-label={`Conversation status for message ${place.item}`}
+            className="qv-email-status"
+            value={row === 'date' ? 'follow_up' : conversation.state}
+            disabled={busy}
+            onChange={(state) => (state === 'follow_up' ? setRow('date') : saveState(state))}
+            options={CONVERSATION_STATES}
+          />
+          {followUp && <span className="qv-mailbox-muted">{followUp}</span>}
+          {conversation.can_undo && (
+            <Button tone="quiet" size="small" disabled={busy} onClick={() => saveState('undo')}>
+              Undo status
+            </Button>
+          )}
+        </>
+      )}
+      {canCorrect && (
+        <Button
+          tone="quiet"
+          size="small"
+          disabled={busy}
+          aria-expanded={row === 'correction'}
+          onClick={() => setRow(row === 'correction' ? null : 'correction')}
+        >
+          Correct this result
+        </Button>
+      )}
+      <HelpTrigger title="Status and corrections" label="About conversation status and corrections">
+        <p>
+          The status follows verified conversation ids and the messages that Quorvin has observed. A
+          new reply changes it when the mailbox is next checked. Follow up records a date; it
+          neither sends an email nor sets an alert.
+        </p>
+        <p>
+          Corrections affect this result only. Sender preferences make rules for future messages.
+        </p>
+      </HelpTrigger>
+      {said && (
+        <span role="status" className="qv-mailbox-muted">
+          {said}
+        </span>
+      )}
+      <AnimatedCollapse open={row !== null} className="qv-email-row">
+        {row === 'date' && (
+          <div className="qv-email-line">
+            <TextField
+              label="Follow-up date"
+              type="date"
+              autoFocus
+              value={date}
+              onChange={setDate}
+              disabled={busy}
+            />
+            <Button
+              tone="primary"
+              busy={busy}
+              disabled={!date}
+              onClick={() => saveState('follow_up', { date })}
+            >
+              Save
+            </Button>
+            <Button tone="quiet" disabled={busy} onClick={() => setRow(null)}>
+              Cancel
+            </Button>
+          </div>
+        )}
+        {row === 'correction' && (
+          <SelectField
+            label="This result"
+            aria-label={`Correction for message ${place.item}`}
+            value=""
+            disabled={busy}
+            onChange={(value) => {
+              if (value) save({ kind: 'feedback', value })
+            }}
+            options={[{ value: '', label: 'Choose correction…' }, ...correctionsOf(isSearch)]}
+          />
+        )}
+      </AnimatedCollapse>
+      {error && (
+        <div className="qv-email-row">
+          <Notice tone="error">{error}</Notice>
+        </div>
+      )}
+    </>
+  )
+}

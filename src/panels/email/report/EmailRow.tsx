@@ -1,0 +1,124 @@
+import { ChevronRight, Paperclip } from 'lucide-react'
+import { memo, useEffect, useRef, useState } from 'react'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { Badge, Button, OutsideLink } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { formatTime } from '../times.ts'
+import { ConversationControls } from './ConversationControls.tsx'
+import { MessageArea } from './MessageArea.tsx'
+import {
+  focusEmail,
+  senderOf,
+  type CorrectionAnswer,
+  type ReviewedEmail,
+  type SenderAction,
+} from './report.ts'
+
+export interface EmailRowProps {
+  email: ReviewedEmail
+  runUuid: string
+  threadId: number | null
+  isSearch: boolean
+  canAddLeads: boolean
+  /** Whether its mailbox can be changed from here. */
+  canManage: boolean
+  isOpen: boolean
+  onToggle: (id: number) => void
+  onChange: (id: number, change: Partial<ReviewedEmail>) => void
+  onCorrected: (id: number, answer: CorrectionAnswer) => void
+}
+
+/** One letter: who writes, about what, and what it comes to. The rest stands quietly below. */
+export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
+  const { email, runUuid, threadId, isSearch, isOpen, onToggle, onChange, onCorrected } = props
+  const place = { run: runUuid, item: email.id, threadId }
+  const [done, setDone] = useState<readonly SenderAction[]>([])
+  // What was typed in it stays while it is closed.
+  const [wasOpen, setWasOpen] = useState(isOpen)
+  if (isOpen && !wasOpen) setWasOpen(true)
+  const area = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const timer = setTimeout(() => showWhole(area.current), OPENING_MS)
+    return () => clearTimeout(timer)
+  }, [isOpen])
+  const files = email.attachments?.files ?? []
+
+  return (
+    <li className="qv-email-item" data-category={isSearch ? 'found' : email.category}>
+      <div className="qv-email-sender">
+        <strong>{senderOf(email)}</strong>
+        {email.is_unread && <Badge tone="info">Unread</Badge>}
+        {email.is_priority_watch && <Badge tone="accent">Priority Watch</Badge>}
+        {done.includes('always_show') && <Badge tone="success">Always Show</Badge>}
+        {done.includes('always_skip') && <Badge>Always Skip</Badge>}
+        <span className="qv-email-number" title="Email number for chat references">
+          #{email.ordinal}
+        </span>
+      </div>
+      <h4>{email.subject || '(no subject)'}</h4>
+      <p>{email.summary || email.snippet || 'No summary available.'}</p>
+      <p className="qv-mailbox-muted">
+        {[email.from_email, formatTime(email.received_at)].filter(Boolean).join(' · ')}
+        {email.priority_reason && <span> · Matched: {email.priority_reason}</span>}
+        {email.attachments?.has_attachments && (
+          <span className="qv-email-files">
+            <Paperclip aria-hidden="true" />
+            {email.attachments.known && files.length > 0
+              ? plural(files.length, 'attachment')
+              : 'Has attachments'}{' '}
+            · Not reviewed
+          </span>
+        )}
+      </p>
+      <div className="qv-email-line">
+        <Button
+          tone="quiet"
+          size="small"
+          icon={<ChevronRight className="qv-email-chevron" aria-hidden="true" />}
+          aria-expanded={isOpen}
+          onClick={() => {
+            if (!isOpen) focusEmail(place)
+            onToggle(email.id)
+          }}
+        >
+          {isOpen ? 'Hide message' : 'View message'}
+        </Button>
+        {email.message_url && (
+          <OutsideLink className="qv-email-link" href={email.message_url}>
+            {email.message_link_label || 'Open message'}
+          </OutsideLink>
+        )}
+        <ConversationControls
+          place={place}
+          conversation={email.conversation}
+          canCorrect={email.corrections_available}
+          isSearch={isSearch}
+          onCorrected={onCorrected}
+        />
+      </div>
+      <AnimatedCollapse open={isOpen} keepMounted>
+        {wasOpen && (
+          <div ref={area} data-email-body={email.id} className="qv-email-body">
+            <MessageArea
+              {...props}
+              place={place}
+              done={done}
+              onDone={setDone}
+              onChange={onChange}
+            />
+          </div>
+        )}
+      </AnimatedCollapse>
+    </li>
+  )
+})
+
+/** By then it has its height. */
+const OPENING_MS = 320
+const MARGIN = 80
+
+function showWhole(area: HTMLElement | null) {
+  if (area && area.getBoundingClientRect().bottom > window.innerHeight - MARGIN)
+    area.scrollIntoView({ behavior: 'smooth', block: 'nearest' })
+}

@@ -1,0 +1,200 @@
+import { Paperclip } from 'lucide-react'
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { Button, Notice, RecordStates, Section, SelectField } from '../../../kit/ui/index.ts'
+import type { EmailRowProps } from './EmailRow.tsx'
+import { MessageActions } from './MessageActions.tsx'
+import {
+  addToLeads,
+  changeReadState,
+  changeSender,
+  CONTACT_TYPES,
+  detailsOf,
+  loadBody,
+  sizeOf,
+  type EmailPlace,
+  type ReviewedEmail,
+  type SenderAction,
+} from './report.ts'
+
+interface MessageAreaProps extends Pick<
+  EmailRowProps,
+  'email' | 'canAddLeads' | 'canManage' | 'onChange'
+> {
+  place: EmailPlace
+  /** What was done about the sender since the report is open. */
+  done: readonly SenderAction[]
+  onDone: (done: SenderAction[]) => void
+}
+
+/** The letter itself, and all that can be done with it. */
+export function MessageArea(props: MessageAreaProps) {
+  const { email, place, canManage } = props
+  const body = useLoad(['email body', place.run, place.item], (signal) =>
+    loadBody(place.run, place.item, signal),
+  )
+  return (
+    <>
+      <RecordStates load={body}>
+        {(text) => <div className="qv-email-text">{text}</div>}
+      </RecordStates>
+      <AttachmentDetails email={email} />
+      {!email.message_url && <CopyDetails email={email} />}
+      {canManage && <MessageActions place={place} />}
+      <SenderActions {...props} />
+    </>
+  )
+}
+
+function AttachmentDetails({ email: { attachments = {} } }: { email: ReviewedEmail }) {
+  const { files = [], has_attachments: has, known } = attachments
+  if (files.length > 0)
+    return (
+      <div className="qv-email-attachments">
+        <p className="qv-email-files">
+          <Paperclip aria-hidden="true" /> Attachments · Not reviewed
+        </p>
+        <ul>
+          {files.map(({ name, size }) => (
+            <li key={name}>{[name, sizeOf(size)].filter(Boolean).join(' · ')}</li>
+          ))}
+        </ul>
+      </div>
+    )
+  return (
+    <p className="qv-mailbox-muted">
+      {has
+        ? 'This email has attachments. Open it in your email app, or use Mailbox actions to select an attachment.'
+        : known
+          ? 'No file attachments reported.'
+          : 'Attachment details were not included in this saved review. Open the original email to check.'}
+    </p>
+  )
+}
+
+function CopyDetails({ email }: { email: ReviewedEmail }) {
+  const [outcome, setOutcome] = useState<'copied' | 'refused' | null>(null)
+  const copy = async () => {
+    try {
+      await navigator.clipboard.writeText(detailsOf(email))
+      setOutcome('copied')
+    } catch {
+      setOutcome('refused')
+    }
+  }
+  return (
+    <div>
+      <Button size="small" icon="clipboard" onClick={() => void copy()}>
+        Copy email details
+      </Button>
+      <p className="qv-mailbox-muted">
+        This connection did not provide a direct message link. Search your email app using the
+        subject and sender above.
+      </p>
+      {outcome === 'copied' && (
+        <Notice tone="success">
+          Email details copied. Paste them into your email application’s search.
+        </Notice>
+      )}
+      {outcome === 'refused' && (
+        <Notice tone="error">
+          Copy the subject and sender shown above to search in your email application.
+        </Notice>
+      )}
+    </div>
+  )
+}
+
+/** What holds for all that this sender writes, and what is made of the person. */
+function SenderActions({ email, place, canAddLeads, done, onDone, onChange }: MessageAreaProps) {
+  const [contactType, setContactType] = useState('client')
+  const [said, setSaid] = useState('')
+  const { run, busy, isBusy, error } = useAction()
+  const act = (name: string, work: () => Promise<string>) =>
+    void run(name, async () => {
+      setSaid('')
+      setSaid(await work())
+    })
+  const decide = (action: SenderAction) =>
+    act(action, async () => {
+      const words = await changeSender(place, action, contactType)
+      const excluded = { always_show: 'always_skip', always_skip: 'always_show' }[action as string]
+      onDone([...done.filter((other) => other !== action && other !== excluded), action])
+      if (action === 'priority_watch')
+        onChange(email.id, {
+          is_priority_watch: true,
+          priority_reason: email.priority_reason || 'Priority Watch added from triage',
+        })
+      return words
+    })
+  const cannot = busy || !email.from_email
+  const button = { size: 'small', disabled: cannot } as const
+  const isContact = done.includes('add_contact')
+
+  return (
+    <Section
+      className="qv-section-quiet"
+      icon="person"
+      title="Sender preferences & contacts"
+      named={false}
+    >
+      <div className="qv-mailbox-buttons">
+        {email.can_change_read_state && (
+          <Button
+            size="small"
+            disabled={busy}
+            busy={isBusy('read')}
+            onClick={() =>
+              act('read', async () => {
+                const is_unread = await changeReadState(place, email.is_unread)
+                onChange(email.id, { is_unread })
+                return is_unread ? 'Marked as unread.' : 'Marked as read.'
+              })
+            }
+          >
+            {email.is_unread ? 'Mark as Read' : 'Mark as Unread'}
+          </Button>
+        )}
+        <Button {...button} icon="view" onClick={() => decide('always_show')}>
+          Always Show
+        </Button>
+        <Button {...button} icon="eyeOff" onClick={() => decide('always_skip')}>
+          Always Skip
+        </Button>
+        <Button
+          {...button}
+          icon="star"
+          disabled={cannot || email.is_priority_watch}
+          onClick={() => decide('priority_watch')}
+        >
+          {email.is_priority_watch ? 'Priority Watch Active' : 'Add Priority Watch'}
+        </Button>
+        {canAddLeads && (
+          <Button
+            size="small"
+            icon="person"
+            disabled={busy}
+            onClick={() => act('lead', () => addToLeads(place))}
+          >
+            Add to Leads
+          </Button>
+        )}
+      </div>
+      <div className="qv-email-line">
+        <SelectField
+          label="Contact type"
+          field="contactType"
+          value={contactType}
+          disabled={cannot}
+          onChange={setContactType}
+          options={CONTACT_TYPES}
+        />
+        <Button {...button} size="normal" icon="person" onClick={() => decide('add_contact')}>
+          {isContact ? 'Contact Saved' : 'Add to Contacts'}
+        </Button>
+      </div>
+      {said && <Notice tone="success">{said}</Notice>}
+      {error && <Notice tone="error">{error}</Notice>}
+    </Section>
+  )
+}

@@ -1,0 +1,273 @@
+import { useImperativeHandle, useState, type ReactNode, type Ref } from 'react'
+import { usePanelAdapter, useMayLeave } from '../../../kit/context/index.ts'
+import { usePagedList, usePoll, useSteady } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  Badge,
+  Button,
+  ListStates,
+  Notice,
+  OutsideLink,
+  Select,
+  usePhoneMark,
+} from '../../../kit/ui/index.ts'
+import { LEAVE_QUESTION } from '../runs.ts'
+import { EmailRow, type EmailRowProps } from './EmailRow.tsx'
+import {
+  coverageOf,
+  filterName,
+  filtersOf,
+  headlineOf,
+  isAtWork,
+  isSearch,
+  loadReport,
+  observeReport,
+  REPORT_FILTERS,
+  withCorrection,
+  type ReportFilter,
+  type ReportPage,
+  type ReportRun,
+} from './report.ts'
+
+export interface ReportHandle {
+  /** Loads again what is shown, and leaves what is typed in it. */
+  reload: () => Promise<unknown>
+}
+
+interface ReportProps {
+  ref: Ref<ReportHandle>
+  runUuid: string
+  threadId: number | null
+  isOpen: boolean
+}
+
+/** What one review has found, to be read like a short list of letters. */
+export function Report({ ref, runUuid, threadId, isOpen }: ReportProps) {
+  const [category, setCategory] = useState<ReportFilter>('visible')
+  const [opened, setOpened] = useState<readonly number[]>([])
+  const mayLeave = useMayLeave(LEAVE_QUESTION)
+  const list = usePagedList<ReportPage>(
+    ['email report', runUuid, category],
+    (_page, signal, before) => loadReport(runUuid, category, before?.nextOffset ?? 0, signal),
+    { when: isOpen, keepOld: true },
+  )
+  useImperativeHandle(ref, () => ({ reload: () => list.reload() }))
+  const run = list.data?.last.run
+  const isActive = run !== undefined && isAtWork(run)
+  usePoll(() => list.reload(), { everyMs: 3000, when: isOpen && isActive })
+  const { items, hasMore } = list
+  usePanelAdapter({
+    view: 'messages',
+    selected: { run_uuid: runUuid },
+    filters: { category, loaded: items.length },
+    loading: list.loading || list.outdated || list.turning,
+    ...(run && { observation: observeReport(runUuid, items, hasMore, opened) }),
+  })
+
+  const onToggle = useSteady((id: number) =>
+    setOpened((known) =>
+      known.includes(id) ? known.filter((other) => other !== id) : [...known, id],
+    ),
+  )
+  const onChange = useSteady<Parameters<EmailRowProps['onChange']>, void>((id, change) =>
+    list.change((shown) => ({
+      ...shown,
+      items: shown.items.map((email) => (email.id === id ? { ...email, ...change } : email)),
+    })),
+  )
+  const onCorrected = useSteady<Parameters<EmailRowProps['onCorrected']>, void>((id, answer) =>
+    list.change((shown) => withCorrection(shown, id, answer)),
+  )
+
+  const hasFailed = run?.status === 'failed'
+  return (
+    <div className="qv-email-report" {...usePhoneMark('communications')}>
+      {run && (
+        <ReportHead run={run} shown={items.length}>
+          {!isActive && !hasFailed && !isSearch(run) && (
+            <Select
+              aria-label="Messages"
+              field="reportCategory"
+              value={category}
+              onChange={(next) => {
+                if (!mayLeave()) return
+                setOpened([])
+                setCategory(next)
+              }}
+              options={REPORT_FILTERS}
+            />
+          )}
+        </ReportHead>
+      )}
+      <ListStates
+        load={list}
+        count={items.length}
+        empty={
+          isActive || hasFailed ? (
+            <></>
+          ) : (
+            { icon: 'mail', title: 'No messages here', text: 'Choose other messages above.' }
+          )
+        }
+      >
+        <ol className="qv-emails" aria-busy={list.outdated}>
+          {items.map((email) => (
+            <EmailRow
+              key={email.id}
+              email={email}
+              runUuid={runUuid}
+              threadId={threadId}
+              isSearch={run !== undefined && isSearch(run)}
+              canAddLeads={run?.can_add_leads === true}
+              canManage={run?.provider === 'imap' || run?.provider === 'outlook'}
+              isOpen={opened.includes(email.id)}
+              onToggle={onToggle}
+              onChange={onChange}
+              onCorrected={onCorrected}
+            />
+          ))}
+        </ol>
+        {hasMore && (
+          <div className="qv-email-report-more">
+            <Button busy={list.turning} onClick={list.showMore}>
+              {list.turning ? 'Loading…' : 'Show the next 10'}
+            </Button>
+            <p className="qv-mailbox-muted">
+              Uses this saved triage run; it does not contact your email server again.
+            </p>
+          </div>
+        )}
+      </ListStates>
+      {run && coverageOf(run) && <p className="qv-mailbox-muted">{coverageOf(run)}</p>}
+    </div>
+  )
+}
+
+interface ReportHeadProps {
+  run: ReportRun
+  shown: number
+  /** What chooses among the emails. */
+  children: ReactNode
+}
+
+function ReportHead({ run, shown, children }: ReportHeadProps) {
+  const [isAbout, setAbout] = useState(false)
+  const isActive = isAtWork(run)
+  const isFinished = !isActive && run.status !== 'failed'
+  const { mail_app: app, review_progress: progress } = run
+  const account = run.provider_account_label || run.provider.toUpperCase()
+  const address = run.provider_account_email ? ` (${run.provider_account_email})` : ''
+  const words = [
+    headlineOf(run),
+    account + address,
+    run.scope_label,
+    isFinished && `showing ${shown.toLocaleString()} of ${run.item_count.toLocaleString()}`,
+  ].filter(Boolean)
+  return (
+    <>
+      <header className="qv-email-report-head">
+        <h3>{isSearch(run) ? 'Saved Search' : 'Review Summary'}</h3>
+        <p className="qv-mailbox-muted">{words.join(' · ')}</p>
+        <div className="qv-email-line">
+          {children}
+          {isFinished && <Counts run={run} />}
+          {app && (
+            <OutsideLink className="qv-email-link" href={app.mail_app_url}>
+              {app.mail_app_label}
+            </OutsideLink>
+          )}
+          <Button
+            tone="quiet"
+            size="small"
+            icon="info"
+            aria-expanded={isAbout}
+            onClick={() => setAbout(!isAbout)}
+          >
+            About this review
+          </Button>
+        </div>
+      </header>
+      <AnimatedCollapse open={isAbout}>
+        <div className="qv-email-about">
+          <About run={run} />
+        </div>
+      </AnimatedCollapse>
+      {isActive && (
+        <Notice>
+          {run.status === 'queued'
+            ? 'The review is safely queued. Quorvin will notify you when the saved result is ready.'
+            : 'Quorvin is reviewing this bounded message window in the background. You can keep working; this panel will refresh automatically.'}
+          {progress && progress.phase !== 'filtering' && (
+            <p>
+              Content review: {progress.reviewed} complete · {progress.partial} partial ·{' '}
+              {progress.pending} pending.
+            </p>
+          )}
+        </Notice>
+      )}
+      {run.status === 'failed' && (
+        <Notice tone="error">
+          {run.stopped
+            ? 'Stop requested. A request already in progress may finish first.'
+            : run.review_error ||
+              'This email check did not complete. That does not mean there are no important messages. You can retry this review.'}
+        </Notice>
+      )}
+      {run.review_notice && !isActive && <Notice tone="warning">{run.review_notice}</Notice>}
+      {run.provider === 'imap' && run.mark_read_requested && (
+        <p className="qv-mailbox-muted">
+          IMAP mark-as-read applied to {run.mark_read_applied_count ?? 0} reviewed or rule-filtered
+          message(s)
+          {run.mark_read_failed_count ? `; ${run.mark_read_failed_count} failed` : ''}.
+        </p>
+      )}
+    </>
+  )
+}
+
+const Counts = ({ run }: { run: ReportRun }) =>
+  isSearch(run) ? (
+    <Badge tone="accent">Search matches · not priority-rated</Badge>
+  ) : (
+    <>
+      <Badge tone="error">High {run.priority_count.toLocaleString()}</Badge>
+      <Badge tone="warning">Medium / review {run.useful_count.toLocaleString()}</Badge>
+      <Badge>Low / filtered {run.skipped_count.toLocaleString()}</Badge>
+    </>
+  )
+
+function About({ run }: { run: ReportRun }) {
+  const { manual_request: request } = run
+  return (
+    <>
+      {request && (
+        <p>
+          This check: up to {request.count} {isSearch(run) ? 'matching results' : 'messages'} ·{' '}
+          {request.label}.
+          {filtersOf(run).map(([name, value]) => (
+            <span key={name}>
+              {' '}
+              <b>{filterName(name)}:</b> {value}.
+            </span>
+          ))}{' '}
+          Names, addresses, subjects and dates use ordinary search matching; topic and description
+          use AI within the chosen review budget. Literal filters search the selected folders before
+          that budget, an unfinished review keeps the matches it confirmed, and dates use your
+          profile’s time zone. Your saved settings were not changed.
+        </p>
+      )}
+      <p>
+        Reviews use the selected folders and your saved sender rules. Long messages may be cut, and
+        attachments are not reviewed: a paperclip means that files were attached, not that they were
+        read. Inline signature images are left out where they can be recognised; older or
+        header-only results may lack attachment details. Always Show and Always Skip steer these
+        summaries, not your provider’s blocking.
+      </p>
+      <p>
+        Gmail connections are read-only; authorised Microsoft and IMAP accounts support mailbox
+        actions. Viewing a message here does not mark it read, while opening your mail application
+        follows that application’s settings.
+      </p>
+    </>
+  )
+}

@@ -1,0 +1,194 @@
+import type { IntegrationObservation } from '../../kit/context/index.ts'
+import { announce } from '../../lib/events.ts'
+import { createClient } from '../../lib/http.ts'
+import { plural } from '../../lib/text.ts'
+import { path } from '../../lib/urls.ts'
+
+/** A review of one mailbox: work of the service, then a saved report. */
+export interface EmailReviewRun {
+  uuid: string
+  account_label: string
+  account_email: string
+  provider: string
+  /** "search", or anything else for the newest unread messages. */
+  scope: string
+  scope_label: string
+  status: string
+  /** What it does now. */
+  stage: string
+  /** Of the current step; null where it has no measure. */
+  percentage: number | null
+  done: number | null
+  total: number | null
+  /** As of the answer. */
+  elapsed_seconds: number
+  created_at: string
+  archived_at: string | null
+  fetched_count: number
+  priority_count: number
+  can_cancel: boolean
+  can_retry: boolean
+  can_archive?: boolean
+  can_restore?: boolean
+  can_delete?: boolean
+  /** First results, while it works. */
+  preview?: readonly { from: string; subject: string; summary?: string }[]
+}
+
+export type ReviewFilter = 'all' | 'active' | 'attention' | 'completed' | 'archived'
+
+export const REVIEW_FILTERS: readonly { value: ReviewFilter; label: string }[] = [
+  { value: 'all', label: 'Recent reviews' },
+  { value: 'active', label: 'In progress' },
+  { value: 'attention', label: 'Needs attention' },
+  { value: 'completed', label: 'Completed' },
+  { value: 'archived', label: 'Archived' },
+]
+
+const STATUS: Readonly<Record<string, string>> = {
+  ready: 'Completed',
+  partial: 'Incomplete',
+  failed: 'Needs attention',
+  queued: 'Queued',
+  running: 'Running',
+  stopped: 'Stop requested',
+}
+
+export const reviewStatusLabel = (status: string): string =>
+  (Object.hasOwn(STATUS, status) && STATUS[status]) || status
+
+const triage = createClient({
+  base: '/api/email-triage',
+  errors: ['message'],
+  fallback: 'That action could not be completed.',
+})
+
+export interface RunsQuery {
+  filter: ReviewFilter
+  search: string
+  /** Where the page before ended; 0 for the first. */
+  cursor: number
+  selected: string | null
+}
+
+export interface RunsPage {
+  items: readonly EmailReviewRun[]
+  selected: EmailReviewRun | null
+  hasMore: boolean
+  nextCursor: number | null
+  activeCount: number
+  /** When it came, for the running clocks. */
+  received: number
+}
+
+interface RunsAnswer {
+  items: readonly EmailReviewRun[]
+  selected?: EmailReviewRun | null
+  has_more?: boolean
+  next_cursor?: number | null
+  active_count?: number
+}
+
+export async function loadRuns(query: RunsQuery, signal: AbortSignal): Promise<RunsPage> {
+  const { filter, search, cursor, selected } = query
+  const isArchived = filter === 'archived'
+  const answer = await triage<RunsAnswer>('/runs', {
+    query: {
+      view: isArchived ? 'archived' : 'recent',
+      q: search,
+      before_id: cursor,
+      status: isArchived ? 'all' : filter,
+      run_uuid: selected,
+    },
+    signal,
+    accept: ({ items }) => Array.isArray(items),
+    fallback: 'Could not load your email reviews.',
+  })
+  return {
+    items: answer.items,
+    selected: answer.selected ?? null,
+    hasMore: answer.has_more ?? false,
+    nextCursor: answer.next_cursor ?? null,
+    activeCount: answer.active_count ?? answer.items.filter((run) => run.can_cancel).length,
+    received: Date.now(),
+  }
+}
+
+export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
+
+/** For "retry" the answer names the new run. */
+export const changeRun = (uuid: string, action: RunAction, thread_id: number | null) =>
+  triage<{ uuid?: string }>(
+    action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`,
+    { method: action === 'delete' ? 'DELETE' : 'POST', json: { thread_id } },
+  )
+
+export const cancelAllRuns = (thread_id: number | null) =>
+  triage('/cancel-all', { method: 'POST', json: { thread_id } })
+
+/** The conversation that hears of the result looks for it more often now. */
+export const announceStart = (thread_id: number | null) =>
+  announce('quorvin:email-review-started', { thread_id })
+
+const STOPPED =
+  'Stop requested. A request already in progress may finish first; no further review results will be committed.'
+
+export const DONE_WORDS: Record<RunAction, string> = {
+  delete: 'Saved report deleted. Your emails have not changed.',
+  archive:
+    'Report archived. Find it under Archived to view or restore it. Your emails have not changed.',
+  restore: 'Report restored to Recent reviews. Your emails have not changed.',
+  cancel: STOPPED,
+  retry: 'Your review is queued.',
+}
+
+export const DELETE_QUESTION =
+  'Delete this saved review and its findings permanently? Emails in your mailbox and existing chat messages will not be deleted.'
+
+export const LEAVE_QUESTION = 'Discard unsaved Email Inbox changes?'
+
+/** What came of a review, in one line. */
+export function outcomeOf(run: EmailReviewRun): string {
+  const { status, scope, fetched_count: fetched, priority_count: priority } = run
+  if (status === 'failed') return 'Could not establish what needs attention.'
+  if (status === 'stopped') return 'Stopped at your request.'
+  const found =
+    scope === 'search'
+      ? `${fetched.toLocaleString()} matching messages`
+      : `${fetched.toLocaleString()} messages retrieved · ${priority.toLocaleString()} high priority`
+  return status === 'partial' ? `${found} · Some work remains unchecked` : found
+}
+
+/** "2 reviews in progress · 10+ saved reviews" */
+export function overviewOf({ items, hasMore, activeCount }: RunsPage, isArchived: boolean): string {
+  const start =
+    activeCount > 0 ? `${plural(activeCount, 'review')} in progress` : 'Your saved email updates'
+  const count = `${items.length}${hasMore ? '+' : ''}`
+  const noun = items.length === 1 ? 'review' : 'reviews'
+  return `${start} · ${count} ${isArchived ? 'archived' : 'saved'} ${noun}`
+}
+
+/** What the assistant gets to know of the list. */
+export const observeRuns = (
+  { items, hasMore }: RunsPage,
+  isArchived: boolean,
+): IntegrationObservation => ({
+  kind: 'email',
+  label: isArchived ? 'Archived email reviews' : 'Recent email reviews',
+  total: items.length,
+  coverage: hasMore
+    ? 'More saved reports are available on another page.'
+    : 'This filtered report page is complete.',
+  records: items.map((run) => ({
+    run_uuid: run.uuid,
+    account: run.account_label,
+    email: run.account_email,
+    provider: run.provider,
+    status: run.status,
+    scope: run.scope_label,
+    created_at: run.created_at,
+    reviewed: run.fetched_count,
+    priority: run.priority_count,
+    archived_at: run.archived_at,
+  })),
+})
