@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
@@ -73,6 +73,22 @@ for (const [name, viewport] of Object.entries({
     await expect(card(page, POWER).getByText('Recommended Action')).toBeHidden()
   })
 
+async function askForSecondOpinion(page: Page): Promise<void> {
+  await button(page, 'Second Opinion').click()
+  const dialog = page.getByRole('dialog', { name: 'Choose reviewers' })
+  await dialog.getByRole('checkbox', { name: 'Deep' }).check()
+  await dialog.getByRole('checkbox', { name: 'Quick' }).check()
+  await dialog.getByRole('button', { name: 'Run review' }).click()
+}
+
+const finishSecondOpinion = (page: Page, service: ServiceControl) =>
+  expect(async () => {
+    await service.finishJobs()
+    await expect(page.getByText('Reviewed by 2 additional models · 87% agreement')).toBeVisible({
+      timeout: 500,
+    })
+  }).toPass()
+
 test('a clause outlasts a failed save, a closed card and a second opinion', async ({
   page,
   service,
@@ -90,20 +106,11 @@ test('a clause outlasts a failed save, a closed card and a second opinion', asyn
   await button(page, 'Save & Resolve').click()
   await expect(first.getByRole('alert')).toContainText('The archive is closed.')
 
-  await button(page, 'Second Opinion').click()
-  const dialog = page.getByRole('dialog', { name: 'Choose reviewers' })
-  await dialog.getByRole('checkbox', { name: 'Deep' }).check()
-  await dialog.getByRole('checkbox', { name: 'Quick' }).check()
-  await dialog.getByRole('button', { name: 'Run review' }).click()
+  await askForSecondOpinion(page)
   await expect(page.getByText('⋯ Deep analyzing')).toBeVisible()
   await head(page, INDEMNITY).click()
   await expect(clause).toBeHidden()
-  await expect(async () => {
-    await service.finishJobs()
-    await expect(page.getByText('Reviewed by 2 additional models · 87% agreement')).toBeVisible({
-      timeout: 500,
-    })
-  }).toPass()
+  await finishSecondOpinion(page, service)
   const [asked] = await service.log(`POST ${review}/double-check`)
   expect(asked?.body).toEqual({ reviewer_models: ['deep', 'quick'] })
 
@@ -118,6 +125,40 @@ test('a clause outlasts a failed save, a closed card and a second opinion', asyn
   await expect(page.getByText('✓ Your Replacement Language')).toBeVisible()
   await expect(clause).toBeHidden()
   await expect(button(page, 'Draft (1/14)')).toBeEnabled()
+})
+
+test('a clause that is being written goes along with its finding, and outlasts it', async ({
+  page,
+  service,
+}) => {
+  const review = await openReview(page, service, 'Subcontract')
+  const answer = await service.ask<{ findings: { risk_description: string }[] }>(`GET ${review}`)
+  await head(page, INDEMNITY).click()
+  await card(page, INDEMNITY).getByRole('button', { name: 'Use this as my replacement' }).click()
+  const clause = page.getByRole('textbox', { name: 'Replacement language' })
+  await clause.fill('Each side pays for its own mistakes.')
+
+  const finish = (shown: Locator) =>
+    expect(async () => {
+      await service.finishJobs()
+      await expect(shown).toBeVisible({ timeout: 500 })
+    }).toPass()
+  const others = answer.findings.filter(({ risk_description: risk }) => !risk.startsWith(INDEMNITY))
+  const milder = {
+    ...answer.findings.find((finding) => !others.includes(finding)),
+    severity: 'low',
+  }
+  await service.stage(`GET ${review}`, { body: { ...answer, findings: [milder, ...others] } })
+  await askForSecondOpinion(page)
+  await finish(panel(page).locator('[data-severity=low]', { has: clause }))
+  await expect(clause).toHaveValue('Each side pays for its own mistakes.')
+
+  await service.stage(`GET ${review}`, { body: { ...answer, findings: others } })
+  await askForSecondOpinion(page)
+  await finish(panel(page).getByText('The review no longer has the finding'))
+  await expect(panel(page).getByText('Each side pays for its own mistakes.')).toBeVisible()
+  await button(page, 'Discard text').click()
+  await expect(panel(page).getByText('Each side pays')).toBeHidden()
 })
 
 test('a review that is still at work keeps what it shows through a failure', async ({

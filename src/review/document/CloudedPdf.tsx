@@ -60,13 +60,9 @@ export function CloudedPdf({ url, downloadUrl, leading }: CloudedPdfProps) {
           onClick={() => setZoom(Math.min(MOST, percent + STEP))}
         />
         <output>{zoom === 'fit' ? 'Fit' : `${zoom}%`}</output>
+        {address && !error && <small>{isDrawn ? 'Drag to pan' : 'PDF viewer'}</small>}
         {address && mayEmbed && !error && (
-          <Button
-            tone="quiet"
-            size="small"
-            title={isDrawn ? 'Drag to pan' : 'PDF viewer'}
-            onClick={() => setDrawn(!isDrawn)}
-          >
+          <Button tone="quiet" size="small" onClick={() => setDrawn(!isDrawn)}>
             {isDrawn ? 'Use PDF viewer' : 'Use drawing view'}
           </Button>
         )}

@@ -1,11 +1,12 @@
-import { memo, useEffect, useRef, type ReactNode } from 'react'
+import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
 import { useAction } from '../../kit/data/index.ts'
-import { Badge, Button, Notice, OutsideLink, Section } from '../../kit/ui/index.ts'
+import { Badge, Button, Notice, openAround, OutsideLink, Section } from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { flash } from '../document/jump.ts'
 import type { FindingOpinion, ReviewFinding } from '../record/review.ts'
 import { clauseCategoryLabel, REVIEWER_STANCES, SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { useEver } from '../useEver.ts'
+import type { ClauseDrafts } from './clauseDrafts.ts'
 import { canFindInDocument, isAgreed, isDisputed, locationLabel } from './evidence.ts'
 import { ReplacementLanguage } from './ReplacementLanguage.tsx'
 
@@ -15,6 +16,7 @@ export interface CardActions {
   onSaveReplacement: (findingId: number, text: string) => Promise<void>
   onSelect: (findingId: number) => void
   onFindInDocument: (findingId: number) => void
+  drafts: ClauseDrafts
 }
 
 interface FindingCardProps extends CardActions {
@@ -25,13 +27,20 @@ interface FindingCardProps extends CardActions {
 }
 
 export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
-  const { finding, isSelected, jump, onSelect } = props
+  const { finding, isSelected, jump, onSelect, drafts } = props
   const { id, severity, opinions, foundBy } = finding
   const card = useRef<HTMLLIElement>(null)
   const hasBeenDisputed = useEver(isDisputed(opinions))
+  const [hadDraft] = useState(() => drafts.has(id))
   useEffect(() => {
     if (jump > 0 && card.current) flash(card.current)
   }, [jump])
+  // It has come here from another group, with its user in the middle of a sentence.
+  useEffect(() => {
+    if (!hadDraft) return
+    openAround(card.current)
+    card.current?.querySelector('textarea')?.focus()
+  }, [hadDraft])
   return (
     // A press on its head is a press on the summary, which the keyboard reaches.
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions
@@ -55,7 +64,7 @@ export const FindingCard = memo(function FindingCard(props: FindingCardProps) {
       <Section
         title={<Head finding={finding} />}
         request={jump}
-        initiallyOpen={hasBeenDisputed}
+        initiallyOpen={hasBeenDisputed || hadDraft}
         mountOnOpen
       >
         <Body {...props} />
@@ -99,6 +108,7 @@ function Body({
   onToggleResolved,
   onSaveReplacement,
   onFindInDocument,
+  drafts,
 }: FindingCardProps) {
   const action = useAction()
   const { id, resolved, opinions, citation, citationUrl } = finding
@@ -125,7 +135,7 @@ function Body({
       {finding.action && (
         <>
           <Part title="Recommended Action">{finding.action}</Part>
-          <ReplacementLanguage finding={finding} onSave={onSaveReplacement} />
+          <ReplacementLanguage finding={finding} drafts={drafts} onSave={onSaveReplacement} />
         </>
       )}
       {citation && (

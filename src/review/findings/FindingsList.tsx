@@ -7,6 +7,7 @@ import { ReviewNoticesList } from '../notices/ReviewNoticesList.tsx'
 import { isSynthesizing, type DocumentReview, type ReviewFinding } from '../record/review.ts'
 import { SEVERITY_LABELS } from '../record/vocabulary.ts'
 import { FindingCard, type CardActions } from './FindingCard.tsx'
+import { LeftOverClauses } from './LeftOverClauses.tsx'
 import { groupBySeverity, splitByTrade } from './trades.ts'
 import './findings.css'
 
@@ -37,6 +38,7 @@ export function FindingsList({ record, selected, jump, ...actions }: FindingsLis
   )
   return (
     <div className="qv-findings">
+      <LeftOverClauses drafts={actions.drafts} findings={findings} />
       {findings.length === 0 && <NoFindings record={record} />}
       {advisories.length > 0 && <CodeAdvisoriesSection advisories={advisories} />}
       {inside.length === 0 && outside.length > 0 && (

@@ -1,16 +1,18 @@
-import { useRef, useState } from 'react'
-import { useForm } from '../../kit/data/index.ts'
+import { useEffect, useRef, useState } from 'react'
+import { useForm, useSteady } from '../../kit/data/index.ts'
 import { Button, EditForm, TextAreaField } from '../../kit/ui/index.ts'
 import type { ReviewFinding } from '../record/review.ts'
+import type { ClauseDrafts } from './clauseDrafts.ts'
 
 interface ReplacementLanguageProps {
   finding: ReviewFinding
+  drafts: ClauseDrafts
   onSave: (findingId: number, text: string) => Promise<void>
 }
 
 /** The better clause: as suggested, as the user has saved it, or being written. */
-export function ReplacementLanguage({ finding, onSave }: ReplacementLanguageProps) {
-  const [isOpen, setOpen] = useState(false)
+export function ReplacementLanguage({ finding, drafts, onSave }: ReplacementLanguageProps) {
+  const [isOpen, setOpen] = useState(() => drafts.has(finding.id))
   const { ownText, suggestedText } = finding
   const open = () => setOpen(true)
   if (!isOpen && !ownText && !suggestedText)
@@ -23,7 +25,15 @@ export function ReplacementLanguage({ finding, onSave }: ReplacementLanguageProp
     <div className="qv-finding-part">
       <h4>{ownText ? '✓ Your Replacement Language' : 'Suggested Replacement Language'}</h4>
       {isOpen ? (
-        <Editor finding={finding} onSave={onSave} onClose={() => setOpen(false)} />
+        <Editor
+          finding={finding}
+          drafts={drafts}
+          onSave={onSave}
+          onClose={() => {
+            drafts.delete(finding.id)
+            setOpen(false)
+          }}
+        />
       ) : (
         <>
           <q className="qv-clause" data-tone={ownText ? 'success' : 'neutral'}>
@@ -42,7 +52,7 @@ interface EditorProps extends ReplacementLanguageProps {
   onClose: () => void
 }
 
-function Editor({ finding, onSave, onClose }: EditorProps) {
+function Editor({ finding, drafts, onSave, onClose }: EditorProps) {
   // A second opinion may change the suggestion meanwhile.
   const [saved] = useState({ draft: finding.ownText || finding.suggestedText })
   const latest = useRef(saved.draft)
@@ -52,6 +62,17 @@ function Editor({ finding, onSave, onClose }: EditorProps) {
     if (latest.current === draft) onClose()
   })
   const field = form.field('draft')
+  const write = (draft: string) => {
+    latest.current = draft
+    drafts.set(finding.id, draft)
+    field.onChange(draft)
+  }
+  // Its card was drawn anew elsewhere while this was being written.
+  const [kept] = useState(() => drafts.get(finding.id))
+  const goOn = useSteady(write)
+  useEffect(() => {
+    if (kept !== undefined) goOn(kept)
+  }, [kept, goOn])
   return (
     <EditForm
       form={form}
@@ -70,10 +91,7 @@ function Editor({ finding, onSave, onClose }: EditorProps) {
         rows={6}
         autoFocus
         {...field}
-        onChange={(draft) => {
-          latest.current = draft
-          field.onChange(draft)
-        }}
+        onChange={write}
       />
     </EditForm>
   )

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Button, Notice } from '../../kit/ui/index.ts'
 import type { Review } from '../record/useReview.ts'
 import type { DocumentReview } from '../record/review.ts'
@@ -6,16 +7,18 @@ interface ActionBarProps {
   review: Review
   record: DocumentReview
   hasReviewers: boolean
+  /** Why nobody can be asked, with a way to try again. */
+  reviewersFailure: ReactNode
   onPickReviewers: () => void
 }
 
 /** The two steps that follow a review. */
 export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
-  const { hasReviewers, onPickReviewers } = props
+  const { hasReviewers, reviewersFailure, onPickReviewers } = props
   const { draft, check, generateFinalDraft } = review
   const total = record.findings.length
   const resolved = record.findings.filter((finding) => finding.resolved).length
-  if (!hasReviewers && total === 0) return null
+  if (!hasReviewers && !reviewersFailure && total === 0) return null
   return (
     <footer className="qv-review-actions">
       {draft.error && (
@@ -23,6 +26,7 @@ export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
           {draft.error}
         </Notice>
       )}
+      {reviewersFailure}
       <div>
         {hasReviewers && (
           <Button

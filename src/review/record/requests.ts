@@ -11,7 +11,7 @@ import {
 
 const request = createClient({
   base: '/api/reviews',
-  errors: ['message', 'error'],
+  errors: ['error', 'message'],
   fallback: (status) => `HTTP ${status}`,
   xhr: true,
 })

@@ -19,6 +19,7 @@ import {
   type DocumentView,
 } from '../document/DocumentPane.tsx'
 import { NO_JUMP } from '../document/jump.ts'
+import type { ClauseDrafts } from '../findings/clauseDrafts.ts'
 import { FindingsList } from '../findings/FindingsList.tsx'
 import { DoubleCheckProgress } from '../opinions/DoubleCheckProgress.tsx'
 import { ReviewActionBar } from '../opinions/ReviewActionBar.tsx'
@@ -55,11 +56,13 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
   const [toCard, setToCard] = useState(NO_JUMP)
   const [toMark, setToMark] = useState(NO_JUMP)
   const [isChoosing, setChoosing] = useState(false)
-  const reviewers = useLoad(
+  const [drafts] = useState<ClauseDrafts>(() => new Map())
+  const reviewerList = useLoad(
     ['reviewers', record?.model ?? ''],
     () => loadReviewers(record?.model ?? ''),
     { when: isOpen && record !== undefined },
-  ).data
+  )
+  const reviewers = reviewerList.data
 
   usePanelAdapter({
     view: `${tab}:${view}`,
@@ -176,6 +179,7 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
                     onSaveReplacement={review.saveReplacement}
                     onSelect={setSelected}
                     onFindInDocument={findInDocument}
+                    drafts={drafts}
                   />
                 </Section>
               </div>
@@ -183,6 +187,18 @@ function Results({ reviewId, setPendingInput, ...panel }: ResultsProps & { revie
                 review={review}
                 record={record}
                 hasReviewers={Boolean(reviewers?.length)}
+                reviewersFailure={
+                  reviewerList.error &&
+                  !reviewers && (
+                    <Notice
+                      tone="warning"
+                      onRetry={() => void reviewerList.reload()}
+                      retrying={reviewerList.refreshing}
+                    >
+                      Second opinions aren’t available: {reviewerList.error}
+                    </Notice>
+                  )
+                }
                 onPickReviewers={() => setChoosing(true)}
               />
             </section>

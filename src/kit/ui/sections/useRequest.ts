@@ -22,7 +22,8 @@ export function useRequest(
   }, [request, part])
 }
 
-function openAround(part: Element | null) {
+/** Unfolds whatever an element is folded away in. */
+export function openAround(part: Element | null) {
   const fold = part?.parentElement?.closest('details')
   if (!fold) return
   fold.open = true
