@@ -90,3 +90,7 @@ export const PANEL_IDS = [
 
 export type PanelId = (typeof PANEL_IDS)[number]
 export type WorkspacePanelId = (typeof WORKSPACE_PANELS)[number]
+
+/** The services whose records have a workspace: "jobnimbus". */
+export type WorkspaceProvider = ProviderOf<WorkspacePanelId>
+type ProviderOf<Id> = Id extends `${infer Provider}_workspace` ? Provider : never

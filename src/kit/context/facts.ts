@@ -15,7 +15,8 @@ export interface PanelFacts {
 
 /** A summary of records kept elsewhere, which the service saves for later recall. */
 export interface IntegrationObservation {
-  kind: 'integration' | 'calendar' | 'email'
+  /** `protected` says that there are records which only their own reader may read. */
+  kind: 'integration' | 'calendar' | 'email' | 'protected'
   label: string
   total: number
   coverage: string

@@ -1,9 +1,13 @@
 import { use, useLayoutEffect, useRef } from 'react'
 import type { PanelFacts, RefreshPanel } from './facts.ts'
 import { WorkspaceContext } from './PanelWorkspace.tsx'
+import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
 import type { Resource } from './resources.ts'
 
-const NONE: readonly Resource[] = []
+/** Workspaces of outside services go by their service's name, and by their own. */
+type Target = Resource | WorkspacePanelId | WorkspaceProvider
+
+const NONE: readonly Target[] = []
 
 /**
  * Tells the workspace around a panel what the panel shows, which resources it depends on and how to
@@ -11,7 +15,7 @@ const NONE: readonly Resource[] = []
  */
 export function usePanelAdapter(
   facts: PanelFacts,
-  targets: readonly Resource[] = NONE,
+  targets: readonly Target[] = NONE,
   refresh?: RefreshPanel,
 ): boolean {
   const workspace = use(WorkspaceContext)

@@ -5,14 +5,18 @@ import { useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
 /**
  * One record of many: `useRecord(['contact', id], (signal) => loadContact(id, signal))`. It is a
  * `useLoad` that lets go of what it shows once the service says that the record is gone, or no longer
- * the user's to see.
+ * the user's to see; `lostAfter` names the answers that say so.
  */
 export function useRecord<Data>(
   key: QueryKey,
   load: (signal: AbortSignal) => Promise<Data>,
-  options?: LoadOptions,
+  { lostAfter = LOST, ...options }: RecordOptions = {},
 ): Loaded<Data> {
-  const found = useLoad<Found<Data>>(key, async (signal) => findOut(load(signal)), options)
+  const found = useLoad<Found<Data>>(
+    key,
+    async (signal) => findOut(load(signal), lostAfter),
+    options,
+  )
   return {
     ...found,
     data: found.data?.record,
@@ -27,17 +31,26 @@ export function useRecord<Data>(
   }
 }
 
+interface RecordOptions extends LoadOptions {
+  lostAfter?: readonly number[]
+}
+
+const LOST = [403, 404, 410]
+
 interface Found<Data> {
   record?: Data
   /** Why there is none. */
   lost?: string
 }
 
-async function findOut<Data>(loading: Promise<Data>): Promise<Found<Data>> {
+async function findOut<Data>(
+  loading: Promise<Data>,
+  lostAfter: readonly number[],
+): Promise<Found<Data>> {
   try {
     return { record: await loading }
   } catch (failure) {
-    const isLost = failure instanceof RequestError && [403, 404, 410].includes(failure.status)
+    const isLost = failure instanceof RequestError && lostAfter.includes(failure.status)
     if (!isLost) throw failure
     return { lost: failure.message }
   }

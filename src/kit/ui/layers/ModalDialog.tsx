@@ -21,6 +21,8 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
   closeLabel?: string
   /** What was typed there is too dear for a slip: Escape and a press beside it do nothing. */
   closesBy?: 'anything' | 'buttons'
+  /** What Escape does in place of closing it, also while it has to stay. */
+  onEscape?: (() => void) | undefined
   /** The family of tools that it belongs to, where these fill the screen of a phone. */
   family?: string
 }
@@ -39,6 +41,7 @@ export function ModalDialog({
   closableWhileBusy = false,
   closeLabel = 'Close',
   closesBy = 'anything',
+  onEscape,
   family,
   className,
   children,
@@ -51,7 +54,9 @@ export function ModalDialog({
       aria-labelledby={heading}
       {...usePhoneMark(family)}
       {...rest}
-      closable={closable && closesBy === 'anything'}
+      closable={onEscape !== undefined || (closable && closesBy === 'anything')}
+      backdropCloses={!onEscape && (rest.backdropCloses ?? true)}
+      onClose={onEscape ?? rest.onClose}
       className={classes('qv-dialog qv-shape-container', className)}
       data-size={size}
       data-family={family}

@@ -1,0 +1,106 @@
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { Button, EmptyState, Failures, Notice, Select } from '../../../kit/ui/index.ts'
+import { FileIcon } from '../workspace/FileIcon.tsx'
+import { createRequests, type WorkspaceRecord } from '../workspace/records.ts'
+import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
+import { useRememberedView } from '../workspace/useRememberedView.ts'
+import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
+import { describeCollection, type CollectionProvider } from './collections.ts'
+
+interface CollectionWorkspaceProps extends WorkspaceProps {
+  provider: CollectionProvider
+  onSetup: (() => void) | undefined
+}
+
+/** Whose records are shown, and whether there are any but invented ones. */
+interface Options {
+  preview?: boolean
+  connections?: { id: string; name: string }[]
+  selected_connection?: string | null
+}
+
+/** OneDrive, GitHub and Procore: it is settled first which account is meant. */
+export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
+  const { provider, onSetup, ...rest } = props
+  const [description] = useState(() => {
+    const known = describeCollection(provider)
+    return provider === 'procore' ? known : { ...known, icon: drawFile }
+  })
+  const [requests] = useState(() => createRequests(provider))
+  const options = useLoad<Options>(
+    ['workspace options', provider],
+    (signal) => requests.options(signal),
+    { when: rest.isOpen },
+  )
+  const [, rememberView] = useRememberedView(provider, description.root.scope)
+  const action = useAction()
+  /** The user's own choice, and how often it has changed. */
+  const [chosen, setChosen] = useState({ id: '', turn: 0 })
+
+  const connections = options.data?.connections ?? []
+  const only = connections.length === 1 ? connections[0]?.id : ''
+  const connection = chosen.id || options.data?.selected_connection || only || ''
+  const isDrive = provider === 'onedrive'
+  const isReady = options.data !== undefined && (!isDrive || connection !== '')
+
+  const choose = (id: string) =>
+    action.run('connection', async () => {
+      await requests.chooseConnection(id)
+      // Places of one account mean nothing in another.
+      rememberView(description.root.scope)
+      setChosen(({ turn }) => ({ id, turn: turn + 1 }))
+    })
+
+  return (
+    <RecordsWorkspace
+      {...rest}
+      key={chosen.turn}
+      description={description}
+      isReady={isReady}
+      connection={connection}
+      isSample={options.data?.preview === true}
+      above={
+        <>
+          <Failures load={options} action={action} />
+          {options.data?.preview && (
+            <Notice>
+              Preview · Sample project: Riverside Office Renovation. Live actions and scheduled
+              updates are disabled.
+            </Notice>
+          )}
+          {isDrive && connections.length > 0 && (
+            <div className="qv-workspace-account">
+              <span>Account</span>
+              <Select
+                aria-label="OneDrive account"
+                value={connection}
+                disabled={action.busy}
+                options={[
+                  { value: '', label: 'Choose Microsoft account', disabled: true },
+                  ...connections.map(({ id, name }) => ({ value: id, label: name })),
+                ]}
+                onChange={(id) => void choose(id)}
+              />
+            </div>
+          )}
+          {isDrive && options.data && connections.length === 0 && (
+            <EmptyState
+              icon="link"
+              title="Connect Microsoft with OneDrive file access in Integration Setup."
+              action={
+                onSetup && (
+                  <Button tone="primary" onClick={onSetup}>
+                    Integration Setup
+                  </Button>
+                )
+              }
+            />
+          )}
+        </>
+      }
+    />
+  )
+}
+
+const drawFile = (record: WorkspaceRecord) => <FileIcon record={record} />

@@ -1,0 +1,44 @@
+import type { ComponentType } from 'react'
+import { definePanel, type PanelProps } from '../../kit/panels/index.ts'
+import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
+
+interface ServiceProps<Provider> extends PanelProps {
+  provider: Provider
+  onAsk: (text: string, driveFile?: object) => void
+  /** Where the app has the integrations. */
+  onSetup: (() => void) | undefined
+}
+
+/** Services whose records are shown in the same way. */
+const family = <Provider extends WorkspaceProvider>(
+  providers: readonly Provider[],
+  load: () => Promise<{ default: ComponentType<ServiceProps<Provider>> }>,
+) =>
+  providers.map((provider) => {
+    const id = `${provider as WorkspaceProvider}_workspace` as const
+    return definePanel<WorkspacePanelId, ServiceProps<Provider>>({
+      id,
+      load,
+      leaveQuestion: 'Discard unsaved workspace changes?',
+      props: (host) => ({
+        provider,
+        onAsk(text, driveFile) {
+          host.close(id)
+          host.prefill(text, driveFile)
+        },
+        onSetup: host.offers('integrations') ? () => host.open('integrations') : undefined,
+      }),
+    })
+  })
+
+export const workspaces = [
+  family(
+    ['hubspot', 'zoho', 'jobber', 'google_drive', 'dropbox', 'slack', 'teams', 'confluence'],
+    () => import('./providers/ProviderWorkspace.tsx'),
+  ),
+  family(['asana', 'trello', 'monday'], () => import('./boards/TaskBoardWorkspace.tsx')),
+  family(['jira', 'jobnimbus'], () => import('./jobs/JobsWorkspace.tsx')),
+  family(['onedrive', 'github', 'procore'], () => import('./collections/CollectionWorkspace.tsx')),
+  family(['clio', 'opendental'], () => import('./practice/PracticeWorkspace.tsx')),
+  family(['zoho_people'], () => import('./people/PeopleWorkspace.tsx')),
+].flat()

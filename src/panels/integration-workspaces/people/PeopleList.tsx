@@ -1,0 +1,199 @@
+import { useMemo, useState } from 'react'
+import { useGrowing } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  ButtonLink,
+  EmptyState,
+  Facts,
+  ListEnd,
+  Notice,
+  SearchField,
+  Section,
+  Select,
+  Table,
+  Toolbar,
+  type Column,
+} from '../../../kit/ui/index.ts'
+import { httpsUrlOrNull } from '../../../lib/urls.ts'
+import { recordDay } from '../workspace/dates.ts'
+import { nameOf, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
+import { dayOf, factsOf, shownPeople, viewLabel, type PeopleFilters } from './people.ts'
+import type { ListStart } from './PeopleWorkspace.tsx'
+
+interface PeopleListProps {
+  start: ListStart
+  snapshot: Snapshot | undefined
+  isUpdating: boolean
+  home: string | null | undefined
+  onRefresh: () => void
+  onAsk: (request: string, record: WorkspaceRecord) => void
+}
+
+const COLUMNS: Record<string, { status: string; person?: string; date: string }> = {
+  people: { status: 'Status', person: 'Manager', date: 'Updated' },
+  leave: { status: 'Approval', date: 'From' },
+  attendance: { status: 'Entry', date: 'Date' },
+}
+
+export function PeopleList(props: PeopleListProps) {
+  const { start, snapshot, isUpdating, home, onRefresh, onAsk } = props
+  const { scope } = start
+  const [openId, setOpenId] = useState(start.openId ?? null)
+  const [filters, setFilters] = useState<PeopleFilters>({
+    search: '',
+    status: start.status ?? '',
+    sort: 'name',
+  })
+  const change = (part: Partial<PeopleFilters>) => setFilters((known) => ({ ...known, ...part }))
+  const records = snapshot?.records ?? []
+  const shown = shownPeople(records, filters)
+  const growing = useGrowing(shown, JSON.stringify(filters))
+  const columns = useMemo(() => columnsOf(scope), [scope])
+  const statuses = [
+    ...new Set([filters.status, ...records.map(({ status }) => status ?? '')].filter(Boolean)),
+  ]
+  const label = viewLabel(scope)
+  const link = httpsUrlOrNull(home)
+  return (
+    <>
+      <Toolbar className="qv-workspace-toolbar">
+        <SearchField
+          label={`Search saved ${label.toLowerCase()}`}
+          placeholder="Name, email, department or employee number…"
+          value={filters.search}
+          onChange={(search) => change({ search })}
+        />
+        <Select
+          aria-label="Status"
+          value={filters.status}
+          options={[
+            { value: '', label: 'All' },
+            ...statuses.map((status) => ({ value: status, label: status })),
+          ]}
+          onChange={(status) => change({ status })}
+        />
+        <Select
+          aria-label="Sort"
+          value={filters.sort}
+          options={[
+            { value: 'name', label: 'Name' },
+            { value: 'updated', label: scope === 'people' ? 'Last updated' : 'Date' },
+          ]}
+          onChange={(sort) => change({ sort })}
+        />
+        <span className="qv-workspace-count">{shown.length} shown</span>
+      </Toolbar>
+      {snapshot?.error_code && (
+        <Notice tone="warning">
+          The last refresh could not finish ({snapshot.error_code}).{' '}
+          {snapshot.synced_at
+            ? 'Showing the previous saved check.'
+            : 'Check your People permissions or retry.'}
+        </Notice>
+      )}
+      {shown.length === 0 ? (
+        <EmptyState
+          icon="person"
+          title={snapshot?.synced_at ? 'No saved records match this view.' : 'No saved check yet.'}
+          action={
+            <Button busy={isUpdating} onClick={onRefresh}>
+              Refresh {label}
+            </Button>
+          }
+        />
+      ) : (
+        <>
+          <Table
+            label={label}
+            entries={growing.items}
+            columns={columns}
+            nameOf={nameOf}
+            unfolds
+            openId={openId}
+            onOpen={({ id }) => setOpenId(id === openId ? null : id)}
+            below={(record) =>
+              record.id === openId && (
+                <div className="qv-workspace-details">
+                  <Facts facts={factsOf(record)} />
+                  <div className="qv-workspace-buttons">
+                    {QUESTIONS.filter(({ only }) => !only || only === scope).map((asked) => (
+                      <Button
+                        key={asked.label}
+                        size="small"
+                        onClick={() => onAsk(asked.request, record)}
+                      >
+                        {asked.label}
+                      </Button>
+                    ))}
+                    {link && (
+                      <ButtonLink
+                        size="small"
+                        tone="quiet"
+                        icon="external"
+                        href={link}
+                        target="_blank"
+                        rel="noopener noreferrer"
+                      >
+                        Open Zoho People
+                      </ButtonLink>
+                    )}
+                  </div>
+                </div>
+              )
+            }
+          />
+          <ListEnd list={growing} />
+        </>
+      )}
+      <Section title="Coverage & details">
+        <div className="qv-workspace-coverage">
+          <p>{snapshot?.coverage || 'Refresh this view to retrieve permitted records.'}</p>
+          {snapshot?.warnings.map((warning) => (
+            <p key={warning}>{warning}</p>
+          ))}
+          <p>
+            Dates include the year. Attendance times retain the provider’s local-time label. Missing
+            fields were not supplied.
+          </p>
+        </div>
+      </Section>
+    </>
+  )
+}
+
+const QUESTIONS = [
+  {
+    label: 'Ask Quorvin',
+    request: 'Explain this saved record and any information that needs a fresh check.',
+  },
+  {
+    label: 'Reminder with QV',
+    request:
+      'Help me create a reminder about this employee. Ask me what to remind me about and when.',
+  },
+  {
+    label: 'Plan with QV',
+    only: 'people',
+    request:
+      'Help me draft an onboarding plan for this employee using QV plans. Confirm the appropriate start date and tasks before assigning anything.',
+  },
+]
+
+function columnsOf(scope: string): Column<WorkspaceRecord>[] {
+  const { status, person, date } = COLUMNS[scope] ?? { status: 'Status', date: 'Updated' }
+  return [
+    {
+      name: 'Employee',
+      cell: nameOf,
+      note: ({ number, group, email }) => (
+        <small className="qv-workspace-note">
+          {[number, group || email].filter(Boolean).join(' · ')}
+        </small>
+      ),
+    },
+    { name: status, cell: (record) => record.status && <Badge>{record.status}</Badge> },
+    ...(person ? [{ name: person, cell: (record: WorkspaceRecord) => record.assignee }] : []),
+    { name: date, cell: (record) => recordDay(dayOf(scope, record)) },
+  ]
+}

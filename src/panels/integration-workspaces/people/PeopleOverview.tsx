@@ -1,0 +1,113 @@
+import { Button, EmptyState, List, Notice, Row } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { checkedTime, recordDay } from '../workspace/dates.ts'
+import { nameOf, type Snapshot } from '../workspace/records.ts'
+import { viewLabel } from './people.ts'
+import type { ListStart } from './PeopleWorkspace.tsx'
+
+interface PeopleOverviewProps {
+  scopes: readonly string[]
+  snapshots: Record<string, Snapshot>
+  isUpdating: boolean
+  onRefresh: () => void
+  onOpen: (view: string, on?: Omit<ListStart, 'scope'>) => void
+  onAsk: (text: string) => void
+}
+
+const MOST_PENDING = 5
+
+const PLAN =
+  'Help me plan onboarding using my permitted Zoho People directory and existing Quorvin plans and tasks. Ask for the employee if unclear; show the plan before assigning or sending anything.'
+
+/** What is saved of each view, and who waits for an answer about their time off. */
+export function PeopleOverview(props: PeopleOverviewProps) {
+  const { scopes, snapshots, isUpdating, onRefresh, onOpen, onAsk } = props
+  const leave = snapshots['leave']
+  const pending = (leave?.records ?? [])
+    .filter(({ status }) => status?.toLowerCase() === 'pending')
+    .slice(0, MOST_PENDING)
+  return (
+    <>
+      <section className="qv-workspace-part" aria-label="Pending time off">
+        <header>
+          <h3>Pending time off</h3>
+          <Button size="small" tone="quiet" onClick={() => onOpen('leave', { status: 'Pending' })}>
+            View requests
+          </Button>
+        </header>
+        {pending.length === 0 ? (
+          <EmptyState
+            title={
+              leave?.synced_at
+                ? 'No pending requests in the saved window.'
+                : 'Refresh time off to check requests.'
+            }
+          />
+        ) : (
+          <List>
+            {pending.map((request) => (
+              <Row
+                key={request.id}
+                title={nameOf(request)}
+                note={`${recordDay(request['from_date'])} – ${recordDay(request['to_date'])}`}
+                actions={
+                  <Button
+                    size="small"
+                    aria-label={`Details of ${nameOf(request)}`}
+                    onClick={() => onOpen('leave', { openId: request.id })}
+                  >
+                    Details
+                  </Button>
+                }
+              />
+            ))}
+          </List>
+        )}
+      </section>
+      <section className="qv-workspace-part" aria-label="Team snapshot">
+        <header>
+          <h3>Team snapshot</h3>
+          <Button size="small" tone="quiet" disabled={isUpdating} onClick={onRefresh}>
+            Refresh all
+          </Button>
+        </header>
+        <List>
+          {scopes.map((scope) => {
+            const snapshot = snapshots[scope]
+            const checked = snapshot?.synced_at
+            return (
+              <Row
+                key={scope}
+                title={viewLabel(scope)}
+                note={
+                  checked
+                    ? `${plural(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${checkedTime(checked)}`
+                    : 'Not checked yet. Choose Refresh to check this view.'
+                }
+                actions={
+                  <Button size="small" data-qv-stays="" onClick={() => onOpen(scope)}>
+                    View {viewLabel(scope).toLowerCase()}
+                  </Button>
+                }
+              >
+                {snapshot?.error_code && (
+                  <Notice tone="warning">
+                    Last refresh could not finish. Check this view for details.
+                  </Notice>
+                )}
+              </Row>
+            )
+          })}
+        </List>
+      </section>
+      <div className="qv-workspace-buttons">
+        <Button icon="sparkles" onClick={() => onAsk(PLAN)}>
+          Plan onboarding with QV
+        </Button>
+        <Button icon="settings" onClick={() => onOpen('settings')}>
+          Set up updates
+        </Button>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,168 @@
+import { createClient, RequestError } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { newestFirst } from '../workspace/shownRecords.ts'
+import {
+  createRequests,
+  nameOf,
+  textOf,
+  type Snapshot,
+  type WorkspaceRecord,
+} from '../workspace/records.ts'
+
+export const VIEWS: Record<string, string> = {
+  people: 'People',
+  leave: 'Time off',
+  attendance: 'Attendance',
+}
+
+export const viewLabel = (scope: string) => VIEWS[scope] ?? scope
+
+interface ConnectionStatus {
+  connected?: boolean
+  scopes?: string[]
+  connection_revision?: unknown
+}
+
+/** All that the user's own connection lets them see. */
+export interface PeopleData {
+  isConnected: boolean
+  scopes: string[]
+  /** Another account has another one. */
+  revision: unknown
+  snapshots: Record<string, Snapshot>
+  /** Why single views could not be read. */
+  problem: string | null
+}
+
+const PAGE = 100
+const MOST_PAGES = 6
+const LOST = [401, 403, 409]
+const NOT_CONNECTED = 'Connect or reconnect Zoho People in Integration Setup → HR.'
+
+const requestStatus = createClient({
+  errors: ['message'],
+  fallback: 'Zoho People could not complete this request.',
+})
+
+const requests = createRequests('zoho_people')
+
+/** Reads every view side by side; one that fails doesn't take the others along. */
+export async function loadPeople(
+  signal: AbortSignal,
+  shown: PeopleData | undefined,
+): Promise<PeopleData> {
+  const nothing = {
+    isConnected: false,
+    snapshots: {},
+    scopes: shown?.scopes ?? ['people', 'leave'],
+  }
+  let status: ConnectionStatus
+  try {
+    status = await requestStatus<ConnectionStatus>('/api/zoho-people/status', { signal })
+  } catch (failure) {
+    if (!isLost(failure)) throw failure
+    return { ...nothing, revision: null, problem: messageOf(failure) }
+  }
+  const revision = status.connection_revision ?? null
+  const scopes = status.scopes ?? nothing.scopes
+  if (!status.connected) return { ...nothing, scopes, revision, problem: NOT_CONNECTED }
+
+  const known = shown && shown.revision === revision ? shown.snapshots : {}
+  const read = await Promise.allSettled(
+    scopes.map((scope) => readView(scope, known[scope], signal)),
+  )
+  const failures = read.flatMap((outcome, position) =>
+    outcome.status === 'rejected'
+      ? [{ reason: outcome.reason as unknown, label: viewLabel(scopes[position] ?? '') }]
+      : [],
+  )
+  const problem =
+    failures.map(({ reason, label }) => `${label}: ${messageOf(reason)}`).join(' ') || null
+  if (failures.some(({ reason }) => isLost(reason)))
+    return { ...nothing, scopes, revision, problem }
+  const snapshots = { ...known }
+  for (const outcome of read)
+    if (outcome.status === 'fulfilled') snapshots[outcome.value.scope] = outcome.value
+  return { isConnected: true, scopes, revision, snapshots, problem }
+}
+
+const isLost = (failure: unknown) =>
+  failure instanceof RequestError && LOST.includes(failure.status)
+
+/** What hasn't changed since the last time is read no further than its first page. */
+async function readView(scope: string, known: Snapshot | undefined, signal: AbortSignal) {
+  const page = (number: number) =>
+    requests.snapshot({ scope, offset: number * PAGE, limit: PAGE }, signal)
+  const first = { ...(await page(0)), scope }
+  const isSame =
+    first.synced_at &&
+    first.synced_at === known?.synced_at &&
+    first.saved_count === known.saved_count
+  if (isSame) return { ...first, records: known.records }
+  const records = [...first.records]
+  let hasNext = first.has_next
+  for (let number = 1; hasNext && number < MOST_PAGES; number++) {
+    const next = await page(number)
+    records.push(...next.records)
+    hasNext = next.has_next
+  }
+  return { ...first, records }
+}
+
+/** Asks for news of these views at once; what failed is told, the rest goes on. */
+export async function refreshPeople(scopes: readonly string[]): Promise<string | null> {
+  const outcomes = await Promise.allSettled(scopes.map((scope) => requests.refresh(scope)))
+  const failed = outcomes.flatMap((outcome) =>
+    outcome.status === 'rejected' ? [messageOf(outcome.reason)] : [],
+  )
+  if (failed.length === 0) return null
+  const text = [...new Set(failed)].join(' ')
+  return failed.length < scopes.length ? `Some views queued; ${text}` : text
+}
+
+export const loadHistory = requests.history
+export const saveSettings = requests.saveSettings
+
+export interface PeopleFilters {
+  search: string
+  status: string
+  sort: 'name' | 'updated'
+}
+
+export function shownPeople(
+  records: readonly WorkspaceRecord[],
+  { search, status, sort }: PeopleFilters,
+): WorkspaceRecord[] {
+  const wanted = search.trim().toLowerCase()
+  const found = records.filter(
+    ({ name, email, number, group, assignee, status: own }) =>
+      [name, email, number, group, assignee]
+        .filter(Boolean)
+        .join(' ')
+        .toLowerCase()
+        .includes(wanted) &&
+      (!status || own?.toLowerCase() === status.toLowerCase()),
+  )
+  const dateOf = ({ updated_at, from_date }: WorkspaceRecord) => updated_at || from_date
+  return sort === 'name'
+    ? found.toSorted((one, other) => nameOf(one).localeCompare(nameOf(other)))
+    : found.toSorted((one, other) => newestFirst(dateOf(one), dateOf(other)))
+}
+
+/** The day that a row shows. */
+export function dayOf(scope: string, record: WorkspaceRecord): unknown {
+  if (scope === 'leave') return record['from_date']
+  if (scope === 'people') return record.updated_at
+  return record.fields?.find(({ name }) => name === 'Date')?.value
+}
+
+export const factsOf = ({ email, fields = [] }: WorkspaceRecord) => [
+  ['Work email', email] as const,
+  ...fields.map(({ name, value }) => [name, textOf(value)] as const),
+]
+
+/** A question about saved rows, for a conversation that nobody else reads. */
+export function question(scope: string, request: string, record?: WorkspaceRecord): string {
+  const about = record ? ` for record ${record.id}` : ''
+  return `Read my saved Zoho People ${scope} view${about} in this personal chat. ${request} Use its saved date and coverage. Preserve supported findings if another requested step fails.`
+}

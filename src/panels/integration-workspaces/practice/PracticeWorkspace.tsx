@@ -1,0 +1,371 @@
+import { useMemo, useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useLoad, useRecord, type Loaded } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  EmptyState,
+  Facts,
+  Failures,
+  RecordStates,
+  SearchField,
+  Section,
+  Table,
+  TextField,
+  Toolbar,
+  type Column,
+} from '../../../kit/ui/index.ts'
+import { ActionDialog } from '../workspace/ActionDialog.tsx'
+import { checkedTime, recordTime } from '../workspace/dates.ts'
+import type { ActionForm } from '../workspace/description.ts'
+import { createRequests, textOf, type Snapshot } from '../workspace/records.ts'
+import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
+import { tellOfWrite } from '../workspace/useWorkspace.ts'
+import { WorkspaceFrame, type WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
+import {
+  formsOf,
+  hasDates,
+  hasSearch,
+  PRACTICES,
+  review,
+  VIEW_LABELS,
+  type LiveRecord,
+  type LiveResult,
+  type Lookup,
+  type PracticeProvider,
+} from './practice.ts'
+
+const SETTINGS: SettingsWords = {
+  title: 'Saved overview',
+  enabled: 'Keep checked-window counts updated',
+  schedule: 'Schedule',
+  schedules: ['Morning & afternoon', 'Morning', 'Manual'],
+  retention: 'Retain count changes',
+  about: '',
+}
+
+/** Clients and patients: looked up when asked for, never kept, and never told to the assistant. */
+export default function PracticeWorkspace(props: WorkspaceProps & { provider: PracticeProvider }) {
+  const { provider, onAsk, ...panel } = props
+  const { title, note, views, help } = PRACTICES[provider]
+  const [requests] = useState(() => createRequests(provider))
+  const [view, setView] = useState<string>(views[0])
+  const [isSetting, setSetting] = useState(false)
+  const [dates, setDates] = useState({ start_date: '', end_date: '' })
+  const [asked, setAsked] = useState<Lookup | null>(null)
+  const [form, setForm] = useState<ActionForm | null>(null)
+  const action = useAction()
+  const overview = useLoad(
+    ['practice overview', provider],
+    (signal) => requests.snapshot({ scope: 'overview' }, signal),
+    { when: panel.isOpen },
+  )
+  const live = useRecord<LiveResult>(
+    ['practice records', provider, asked],
+    (signal) => requests.live<LiveResult>(asked ?? {}, signal),
+    { when: panel.isOpen && asked !== null, lostAfter: [401, 403, 409] },
+  )
+  const result = asked ? live.data : undefined
+  const isConnected = overview.data?.connected ?? false
+
+  const lookUp = (wanted: Lookup) => {
+    const given = Object.fromEntries(Object.entries(wanted).filter(([, value]) => value))
+    const next = given as unknown as Lookup
+    setView(next.view)
+    if (JSON.stringify(next) === JSON.stringify(asked)) void live.reload()
+    else setAsked(next)
+  }
+  const ask = () =>
+    onAsk(
+      `Open my ${title} workspace. I am viewing ${VIEW_LABELS[view] ?? view}. Use the existing ${title} tools for current records and confirmed changes. Sensitive details are not in general snapshots; ask for the exact authorized target when needed.`,
+    )
+  usePanelAdapter({
+    view: isSetting ? 'settings' : view,
+    loading: live.refreshing || action.busy,
+    selected: { provider, scope: 'overview', provider_view: view },
+    guidance:
+      'Protected live records are not included in general panel context or memory. Use the existing Clio/Open Dental read tools with their permissions and model restrictions. No inference of patient identity from masked references.',
+    observation: {
+      kind: 'protected',
+      label: `${title} ${view}`,
+      records: [],
+      total: 0,
+      coverage:
+        'Protected records require the existing authorized provider reader and model restrictions.',
+    },
+  })
+
+  return (
+    <WorkspaceFrame
+      panel={panel}
+      title={title}
+      note={note}
+      home={result?.provider_url}
+      help={help}
+      private
+      connection={{
+        provider,
+        isConnected,
+        words: isConnected
+          ? `Connection saved · ${overview.data?.connection_label || title}`
+          : overview.loading
+            ? 'Checking connection…'
+            : `${title} · not connected`,
+        checked: `Live check ${checkedTime(result?.checked_at)}`,
+      }}
+      tabs={[...views, ...(view === 'treatment' ? [view] : [])].map((value) => ({
+        value,
+        label: VIEW_LABELS[value] ?? value,
+      }))}
+      tab={isSetting ? '' : view}
+      onTab={(next) => {
+        setSetting(false)
+        if (next === view) return
+        setView(next)
+        setAsked(null)
+      }}
+      onAsk={ask}
+      onRefresh={
+        isConnected && view !== 'treatment'
+          ? () => lookUp(asked ?? { view, ...(hasDates(view) && dates) })
+          : undefined
+      }
+      refreshing={live.refreshing}
+      onSettings={overview.data && (() => setSetting(!isSetting))}
+    >
+      <Failures load={overview} action={action} />
+      {isSetting && overview.data ? (
+        <UpdateSettings
+          settings={overview.data.settings}
+          words={SETTINGS}
+          save={async (settings) => {
+            await requests.saveSettings({ ...settings, scopes: ['overview'] })
+            await overview.reload()
+          }}
+          onClose={() => setSetting(false)}
+          actions={
+            <Button
+              busy={action.busy}
+              onClick={() =>
+                void action.run('refresh', async () => {
+                  await requests.refresh('overview')
+                  setSetting(false)
+                })
+              }
+            >
+              Refresh saved counts
+            </Button>
+          }
+        />
+      ) : (
+        <>
+          {view !== 'treatment' && (
+            <LookupForm
+              key={view}
+              provider={provider}
+              view={view}
+              dates={dates}
+              onDates={setDates}
+              busy={live.refreshing}
+              disabled={!isConnected}
+              onLookUp={lookUp}
+            />
+          )}
+          {asked ? (
+            <LiveRecords
+              key={JSON.stringify(asked)}
+              provider={provider}
+              view={view}
+              load={live}
+              onForm={setForm}
+              onAsk={ask}
+              onTreatment={({ selection }) => lookUp({ view: 'treatment', selection })}
+            />
+          ) : (
+            <EmptyState icon="search" title="Choose a view and load its current records." />
+          )}
+          <SavedCounts overview={overview.data} coverage={result?.coverage} />
+        </>
+      )}
+      {form && (
+        <ActionDialog
+          form={form}
+          service={title}
+          requests={requests}
+          scope="overview"
+          review={review}
+          leaveQuestion="Close this panel? Pending previews will not run."
+          onWritten={() => {
+            setAsked(null)
+            tellOfWrite(provider)
+          }}
+          onClose={() => setForm(null)}
+          onLeave={panel.onClose}
+        />
+      )}
+    </WorkspaceFrame>
+  )
+}
+
+interface LookupFormProps {
+  provider: PracticeProvider
+  view: string
+  dates: { start_date: string; end_date: string }
+  onDates: (dates: LookupFormProps['dates']) => void
+  busy: boolean
+  disabled: boolean
+  onLookUp: (wanted: Lookup) => void
+}
+
+/** What is typed stays here, so that no key draws the list. */
+function LookupForm(props: LookupFormProps) {
+  const { provider, view, dates, onDates, busy, disabled, onLookUp } = props
+  const [q, setQ] = useState('')
+  const isPatient = view === 'patients'
+  return (
+    <form
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (!disabled && !busy) onLookUp({ view, q, ...(hasDates(view) && dates) })
+      }}
+    >
+      <Toolbar className="qv-workspace-toolbar">
+        {hasSearch(view) && (
+          <SearchField
+            label={isPatient ? 'Find a patient' : 'Search checked window'}
+            placeholder={
+              isPatient ? 'Patient name or identifier…' : PRACTICES[provider].placeholder
+            }
+            maxLength={160}
+            restMs={0}
+            value={q}
+            onChange={setQ}
+          />
+        )}
+        {hasDates(view) && (
+          <span className="qv-workspace-dates">
+            <TextField
+              label="From"
+              type="date"
+              value={dates.start_date}
+              onChange={(start_date) => onDates({ ...dates, start_date })}
+            />
+            <TextField
+              label="To"
+              type="date"
+              value={dates.end_date}
+              onChange={(end_date) => onDates({ ...dates, end_date })}
+            />
+          </span>
+        )}
+        <Button type="submit" tone="primary" busy={busy} disabled={disabled}>
+          Load {VIEW_LABELS[view]}
+        </Button>
+      </Toolbar>
+    </form>
+  )
+}
+
+interface LiveRecordsProps {
+  provider: PracticeProvider
+  view: string
+  load: Loaded<LiveResult>
+  onForm: (form: ActionForm) => void
+  onAsk: () => void
+  onTreatment: (patient: LiveRecord) => void
+}
+
+type Listed = LiveRecord & { id: string }
+
+function LiveRecords(props: LiveRecordsProps) {
+  const { provider, view, load, onForm, onAsk, onTreatment } = props
+  const [openId, setOpenId] = useState<string | null>(null)
+  const columns = useMemo<Column<Listed>[]>(
+    () => [
+      { name: 'Name', cell: ({ name }) => name, note: ({ id }) => <small>{id}</small> },
+      { name: 'Status', cell: ({ status }) => status && <Badge>{status}</Badge> },
+      { name: PRACTICES[provider].person, cell: ({ owner }) => owner },
+      {
+        name: 'Due / updated',
+        cell: ({ due_at, updated_at }) => recordTime(due_at || updated_at),
+      },
+    ],
+    [provider],
+  )
+  return (
+    <RecordStates load={load} shape="rows">
+      {({ records = [], summary, timezone }) => (
+        <>
+          {summary && (
+            <Facts
+              facts={Object.entries(summary).map(([name, value]) => [
+                name.replaceAll('_', ' '),
+                textOf(value),
+              ])}
+            />
+          )}
+          {records.length === 0 && !summary && (
+            <EmptyState icon="search" title="No records returned for this view." />
+          )}
+          {records.length > 0 && (
+            <Table
+              label={VIEW_LABELS[view] ?? view}
+              entries={records.map((record) => ({ ...record, id: record.provider_id }))}
+              columns={columns}
+              nameOf={({ name }) => name}
+              unfolds
+              openId={openId}
+              onOpen={({ id }) => setOpenId(id === openId ? null : id)}
+              below={(record) =>
+                record.id === openId && (
+                  <div className="qv-workspace-details">
+                    {record.description && (
+                      <p className="qv-workspace-text">{record.description}</p>
+                    )}
+                    <Facts
+                      facts={(record.fields ?? []).map(({ name, value }) => [name, textOf(value)])}
+                    />
+                    <div className="qv-workspace-buttons">
+                      {formsOf(provider, view, record, timezone).map((form) => (
+                        <Button key={form.action} size="small" onClick={() => onForm(form)}>
+                          {form.label}
+                        </Button>
+                      ))}
+                      {view === 'patients' && (
+                        <Button size="small" onClick={() => onTreatment(record)}>
+                          Treatment plans
+                        </Button>
+                      )}
+                      <Button size="small" onClick={onAsk}>
+                        Ask Quorvin
+                      </Button>
+                    </div>
+                  </div>
+                )
+              }
+            />
+          )}
+        </>
+      )}
+    </RecordStates>
+  )
+}
+
+interface SavedCountsProps {
+  overview: Snapshot | undefined
+  coverage: string | undefined
+}
+
+const SavedCounts = ({ overview, coverage }: SavedCountsProps) => (
+  <Section title="Coverage & saved overview">
+    <div className="qv-workspace-coverage">
+      <p>{coverage || 'Live records are loaded only when requested.'}</p>
+      <p>Saved count check: {checkedTime(overview?.synced_at)}</p>
+      {overview?.records.map(({ id, name, status }) => (
+        <p key={id}>
+          {name}: {status}
+        </p>
+      ))}
+    </div>
+  </Section>
+)

@@ -1,0 +1,171 @@
+import type { ActionField, ActionForm, Fact } from '../workspace/description.ts'
+import { textOf } from '../workspace/records.ts'
+
+export type PracticeProvider = 'clio' | 'opendental'
+
+/** A record as it is at this moment; it is never kept. */
+export interface LiveRecord {
+  provider_id: string
+  name: string
+  status?: string | null
+  owner?: string | null
+  due_at?: string | null
+  updated_at?: string | null
+  description?: string | null
+  fields?: { name: string; value: unknown }[]
+  /** By this the service knows the record again. */
+  selection: unknown
+}
+
+export interface LiveResult {
+  records?: LiveRecord[]
+  summary?: Record<string, unknown> | null
+  coverage?: string
+  checked_at?: string
+  provider_url?: string
+  timezone?: string
+}
+
+/** What is looked up. */
+export interface Lookup {
+  view: string
+  q?: string
+  start_date?: string
+  end_date?: string
+  selection?: unknown
+}
+
+export const VIEW_LABELS: Record<string, string> = {
+  matters: 'Matters',
+  contacts: 'Contacts',
+  tasks: 'Tasks',
+  calendar: 'Calendar',
+  time: 'Time',
+  documents: 'Documents',
+  appointments: 'Appointments',
+  patients: 'Patient lookup',
+  recalls: 'Recalls',
+  balance: 'Balances',
+  treatment: 'Treatment plans',
+}
+
+const HELP =
+  'Load a live view for common tasks, then review changes before submitting. Sensitive rows remain outside general summaries. Scheduled updates retain only checked-window counts.'
+
+export const PRACTICES = {
+  clio: {
+    title: 'Clio',
+    note: 'Matters, tasks and time',
+    views: ['matters', 'contacts', 'tasks', 'calendar', 'time', 'documents'],
+    person: 'Responsible',
+    placeholder: 'Name or description…',
+    help: `Use Clio for full editing. ${HELP}`,
+  },
+  opendental: {
+    title: 'Open Dental',
+    note: 'Appointments and practice follow-up',
+    views: ['appointments', 'patients', 'recalls', 'balance'],
+    person: 'Provider',
+    placeholder: 'Reference or status…',
+    help: `Use Open Dental for full editing. ${HELP} Patient references are masked; verify the reference in Open Dental before changing a record. Open Dental is a desktop application, so no web record links are invented.`,
+  },
+} as const
+
+/** Views that are looked up for a span of days. */
+export const hasDates = (view: string) =>
+  ['calendar', 'time', 'appointments', 'recalls'].includes(view)
+
+export const hasSearch = (view: string) => view !== 'balance' && view !== 'treatment'
+
+const ACTIONS: Record<string, { label: string; fields: ActionField[] }> = {
+  task: {
+    label: 'Add task',
+    fields: [
+      { name: 'name', label: 'Task name' },
+      { name: 'due_at', label: 'Due date', type: 'date' },
+      { name: 'description', label: 'Description', type: 'area' },
+    ],
+  },
+  time: {
+    label: 'Log time',
+    fields: [
+      { name: 'date', label: 'Date', type: 'date' },
+      { name: 'duration_hours', label: 'Hours', type: 'number' },
+      { name: 'description', label: 'Description', type: 'area' },
+    ],
+  },
+  calendar: {
+    label: 'Add calendar entry',
+    fields: [
+      { name: 'summary', label: 'Title' },
+      { name: 'start_at', label: 'Start · profile time zone', type: 'datetime-local' },
+      { name: 'end_at', label: 'End · profile time zone', type: 'datetime-local' },
+    ],
+  },
+  confirm: { label: 'Confirm appointment', fields: [] },
+  reschedule: {
+    label: 'Reschedule',
+    fields: [
+      {
+        name: 'appointment_at',
+        label: 'New time · provider local time',
+        type: 'datetime-local',
+      },
+      { name: 'operatory_id', label: 'Operatory ID', type: 'number' },
+    ],
+  },
+  note: {
+    label: 'Add service note',
+    fields: [{ name: 'note', label: 'Service note (appended)', type: 'area' }],
+  },
+  recall: {
+    label: 'Update recall date',
+    fields: [{ name: 'date_due', label: 'Due date', type: 'date' }],
+  },
+}
+
+const OFFERED: Record<string, string[]> = {
+  'clio matters': ['task', 'time', 'calendar'],
+  'opendental appointments': ['confirm', 'reschedule'],
+  'opendental patients': ['note'],
+  'opendental recalls': ['recall'],
+}
+
+/** The writes that a record of this view offers. */
+export const formsOf = (
+  provider: PracticeProvider,
+  view: string,
+  { name, selection }: LiveRecord,
+  timezone: string | undefined,
+): ActionForm[] =>
+  (OFFERED[`${provider} ${view}`] ?? []).flatMap((action) => {
+    const known = ACTIONS[action]
+    if (!known) return []
+    const zone = provider === 'clio' ? ` · ${timezone || 'your profile time zone'}` : ''
+    return {
+      ...known,
+      action,
+      target: name + zone,
+      values: Object.fromEntries(known.fields.map((field) => [field.name, ''])),
+      toArguments: (values) => ({ selection, ...toArguments(action, values) }),
+    }
+  })
+
+const NUMBERS = ['duration_hours', 'operatory_id']
+
+/** Numbers as numbers; a new appointment as "2024-05-01 14:30:00". */
+export function toArguments(action: string, values: Record<string, string>) {
+  return Object.fromEntries(
+    Object.entries(values).map(([name, value]) => {
+      if (NUMBERS.includes(name)) return [name, Number(value)]
+      const isNewTime = action === 'reschedule' && name === 'appointment_at'
+      return [name, isNewTime ? `${value.replace('T', ' ')}:00` : value]
+    }),
+  )
+}
+
+/** By what the service knows the record says nothing to people. */
+export const review = (values: Record<string, unknown>): Fact[] =>
+  Object.entries(values)
+    .filter(([name]) => name !== 'selection')
+    .map(([name, value]) => [name.replaceAll('_', ' '), textOf(value)])

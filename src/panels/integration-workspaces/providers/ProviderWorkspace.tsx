@@ -1,0 +1,18 @@
+import { useState } from 'react'
+import { FileIcon } from '../workspace/FileIcon.tsx'
+import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
+import type { WorkspaceProps } from '../workspace/WorkspaceFrame.tsx'
+import { describeProvider, type ListProvider } from './providers.ts'
+
+/** HubSpot, Zoho CRM, Jobber, Google Drive, Dropbox, Slack, Teams and Confluence. */
+export default function ProviderWorkspace(props: WorkspaceProps & { provider: ListProvider }) {
+  const { provider, ...rest } = props
+  const [description] = useState(() => {
+    const known = describeProvider(provider)
+    const hasFiles = provider === 'google_drive' || provider === 'dropbox'
+    return hasFiles ? { ...known, icon: drawFile } : known
+  })
+  return <RecordsWorkspace {...rest} description={description} />
+}
+
+const drawFile = (record: Parameters<typeof FileIcon>[0]['record']) => <FileIcon record={record} />

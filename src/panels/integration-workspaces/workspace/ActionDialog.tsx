@@ -1,0 +1,239 @@
+import { useState, type ReactNode } from 'react'
+import { useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  DialogFooter,
+  Facts,
+  FieldGrid,
+  ModalDialog,
+  Notice,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
+import type { ActionField, ActionForm, Fact } from './description.ts'
+import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
+
+interface ActionDialogProps {
+  form: ActionForm
+  /** "JobNimbus" */
+  service: string
+  requests: WorkspaceRequests
+  scope: string
+  /** What the review says of the stored arguments. */
+  review: (values: Record<string, unknown>) => Fact[]
+  /** Asked before the panel is closed with the dialog. */
+  leaveQuestion: string
+  /** An approved write has changed something there. */
+  onWritten: () => void
+  onClose: () => void
+  /** Closes the whole panel: the way out of a preview that can be neither approved nor cancelled. */
+  onLeave: () => void
+}
+
+/**
+ * A write to an outside service: filled in, prepared by our service, shown as it would be done, and
+ * done only when the user approves it.
+ */
+export function ActionDialog(props: ActionDialogProps) {
+  const { form: asked, requests, scope, leaveQuestion, onWritten, onClose, onLeave } = props
+  const [action, setAction] = useState<WorkspaceAction | null>(null)
+  /** An approval is out, and nothing tells what became of it. */
+  const [isUnsure, setUnsure] = useState(false)
+  // The same form is the same request, however often it fails.
+  const [retryIds] = useState(() => createRetryIds({ keepAfter: () => true }))
+  const work = useAction()
+  useDirtyGuard(true, leaveQuestion, { leaving: true })
+
+  const form = useForm(asked.values, async (typed) => {
+    const wanted = {
+      action: asked.action,
+      arguments: asked.toArguments?.(typed) ?? typed,
+      scope,
+    }
+    const prepared = await retryIds.send('action', wanted, (key) =>
+      requests.prepare({ ...wanted, request_key: key }),
+    )
+    setAction(prepared)
+  })
+
+  function take(next: WorkspaceAction) {
+    setUnsure(false)
+    setAction(next)
+    if (hasWritten(next) && !hasWritten(action)) onWritten()
+  }
+  const check = async (id: string) => take(await requests.action(id))
+  const decide = (id: string, approve: boolean) =>
+    work.run('decide', async () => {
+      try {
+        take(await requests.decide(id, approve))
+      } catch (failure) {
+        if (!isUnanswered(failure)) throw failure
+        // It may have been done: only its status tells, never a second approval.
+        setUnsure(true)
+        await check(id)
+      }
+    })
+
+  const isPreview = action?.status === 'preview'
+  return (
+    <ModalDialog
+      title={action ? 'Review action' : (asked.heading ?? asked.label)}
+      note={<p>{asked.target}</p>}
+      closeLabel="Close action"
+      busy={form.saving || work.busy || (isPreview && !isUnsure)}
+      onEscape={onLeave}
+      onClose={onClose}
+    >
+      {action ? (
+        <>
+          <ActionReview
+            action={action}
+            service={props.service}
+            facts={props.review(action.arguments ?? {})}
+            isUnsure={isUnsure}
+          />
+          <DialogFooter>
+            {work.error && <Notice tone="error">{work.error}</Notice>}
+            {isPreview && !isUnsure ? (
+              <>
+                <Button disabled={work.busy} onClick={() => void decide(action.id, false)}>
+                  Cancel action
+                </Button>
+                <Button
+                  tone="primary"
+                  busy={work.busy}
+                  onClick={() => void decide(action.id, true)}
+                >
+                  Confirm &amp; submit
+                </Button>
+              </>
+            ) : (
+              <>
+                {(action.uncertain || isUnsure) && (
+                  <Button
+                    busy={work.busy}
+                    onClick={() => void work.run('check', () => check(action.id))}
+                  >
+                    Check status
+                  </Button>
+                )}
+                <Button tone="primary" disabled={work.busy} onClick={onClose}>
+                  Done
+                </Button>
+              </>
+            )}
+          </DialogFooter>
+        </>
+      ) : (
+        <form onSubmit={form.submit}>
+          <FieldGrid>
+            {asked.fields.map((field) => (
+              <FormField
+                key={field.name}
+                {...field}
+                values={form.values}
+                target={asked.target}
+                onChange={form.change}
+              />
+            ))}
+          </FieldGrid>
+          <DialogFooter>
+            {form.error && <Notice tone="error">{form.error}</Notice>}
+            <Button
+              disabled={form.saving}
+              onClick={() => {
+                form.discard()
+                onClose()
+              }}
+            >
+              Cancel
+            </Button>
+            <Button
+              type="submit"
+              tone="primary"
+              busy={form.saving}
+              disabled={asked.fields.some((field) => isMissing(field, form.values))}
+            >
+              Review action
+            </Button>
+          </DialogFooter>
+        </form>
+      )}
+    </ModalDialog>
+  )
+}
+
+const hasWritten = (action: WorkspaceAction | null) =>
+  action?.status === 'succeeded' || action?.status === 'partial'
+
+const isMissing = ({ name, type, optional }: ActionField, values: Record<string, string>) =>
+  !optional && type !== 'fixed' && !values[name]?.trim()
+
+interface ActionReviewProps {
+  action: WorkspaceAction
+  service: string
+  facts: Fact[]
+  isUnsure: boolean
+}
+
+function ActionReview({ action, service, facts, isUnsure }: ActionReviewProps) {
+  const isPreview = action.status === 'preview' && !isUnsure
+  return (
+    <div className="qv-workspace-review">
+      <p>{action.message || `Review before submitting to ${service}.`}</p>
+      <Facts facts={facts} />
+      <p role="status">
+        <strong>
+          {isUnsure ? 'Not confirmed' : isPreview ? 'Ready for approval' : action.status}
+        </strong>
+        {(isUnsure || (!isPreview && action.uncertain)) &&
+          ' — Check the saved action status before creating another request.'}
+      </p>
+      {action.warnings?.map((warning) => (
+        <Notice key={warning} tone="warning">
+          {warning}
+        </Notice>
+      ))}
+    </div>
+  )
+}
+
+interface FormFieldProps extends ActionField {
+  values: Record<string, string>
+  target: string
+  onChange: (values: Record<string, string>) => void
+}
+
+function FormField(props: FormFieldProps): ReactNode {
+  const { name, label, type, options, choose = 'Choose…', optional, maxLength, help } = props
+  const { values, target, clears, onChange } = props
+  const words = { label, help, required: !optional }
+  const control = {
+    field: name,
+    value: values[name] ?? '',
+    onChange: (value: string) => onChange({ [name]: value, ...(clears && { [clears]: '' }) }),
+  }
+  if (options)
+    return (
+      <SelectField
+        {...words}
+        {...control}
+        options={[{ value: '', label: choose }, ...options(values)]}
+      />
+    )
+  if (type === 'fixed')
+    return <TextField label={label} value={target} readOnly onChange={() => {}} />
+  if (type === 'area')
+    return <TextAreaField {...words} {...control} rows={5} maxLength={maxLength ?? 12_000} />
+  return (
+    <TextField
+      {...words}
+      {...control}
+      type={type ?? 'text'}
+      step={type === 'number' ? 'any' : undefined}
+      maxLength={maxLength ?? 250}
+    />
+  )
+}

@@ -1,0 +1,110 @@
+import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { Button, HelpTrigger } from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import type { WorkspaceProvider } from '../../../lib/panels.ts'
+import { checkedTime } from './dates.ts'
+import { createRequests } from './records.ts'
+
+interface ConnectionLineProps {
+  provider: WorkspaceProvider
+  isConnected: boolean
+  /** Whose connection it is: "Connection saved · Brightwater". */
+  words: string
+  /** "Checked Dec 12, 2026, 7:00 AM" */
+  checked: ReactNode
+  help: ReactNode
+  /** Another one makes what was tested before void. */
+  connection?: string
+  canTest?: boolean
+}
+
+/** How the service is connected, in one quiet line. */
+export function ConnectionLine(props: ConnectionLineProps) {
+  const { provider, isConnected, words, checked, help, connection = '', canTest = true } = props
+  return (
+    <div className="qv-workspace-connection">
+      <span data-connected={isConnected}>{words}</span>
+      <span>{checked}</span>
+      {canTest && <ConnectionTest key={`${provider} ${connection}`} provider={provider} />}
+      <HelpTrigger title="How does this work?">{help}</HelpTrigger>
+    </div>
+  )
+}
+
+interface TestResult {
+  ok: boolean
+  message: string
+  checkedAt?: string | undefined
+  coverage?: string | undefined
+}
+
+function ConnectionTest({ provider }: { provider: WorkspaceProvider }) {
+  const [result, setResult] = useState<TestResult | null>(null)
+  const [running, setRunning] = useState(false)
+  const controller = useRef<AbortController | null>(null)
+  useEffect(() => () => controller.current?.abort(), [])
+
+  async function test() {
+    if (running) return
+    const { signal } = (controller.current = new AbortController())
+    setRunning(true)
+    setResult(null)
+    const tested = await askForTest(provider, signal)
+    if (signal.aborted) return
+    setResult(tested)
+    setRunning(false)
+  }
+
+  const time = parseServiceTime(result?.checkedAt)
+  return (
+    <>
+      <Button
+        tone="quiet"
+        size="small"
+        aria-label={`Test ${provider} connection`}
+        busy={running}
+        onClick={() => void test()}
+      >
+        {running ? 'Testing…' : 'Test'}
+      </Button>
+      {result && (
+        <span
+          role="status"
+          className="qv-workspace-tested"
+          data-ok={result.ok}
+          title={[time && checkedTime(result.checkedAt), result.coverage]
+            .filter(Boolean)
+            .join(' · ')}
+        >
+          {result.message}
+          {time && ` · ${formatDate(time, { hour: 'numeric', minute: '2-digit' })}`}
+        </span>
+      )}
+    </>
+  )
+}
+
+async function askForTest(provider: WorkspaceProvider, signal: AbortSignal): Promise<TestResult> {
+  try {
+    const answer = await createRequests(provider).test(signal)
+    return {
+      ok: answer.ok === true,
+      message: answer.message || 'The provider did not confirm live access.',
+      checkedAt: answer.checked_at,
+      coverage: answer.coverage,
+    }
+  } catch (failure) {
+    return { ok: false, message: whyNotTested(failure) }
+  }
+}
+
+function whyNotTested(failure: unknown): string {
+  const { kind, status } = failure instanceof RequestError ? failure : { kind: '', status: 0 }
+  if (kind === 'timeout')
+    return 'The test timed out. Live access is unconfirmed; your saved list is retained.'
+  if (status === 429) return 'Too many tests. Wait a minute, then try again.'
+  if (status === 403) return 'Your role cannot run this test. Ask an administrator.'
+  return messageOf(failure)
+}

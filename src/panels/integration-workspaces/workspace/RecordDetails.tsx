@@ -1,0 +1,135 @@
+import { Button, ButtonLink, Facts } from '../../../kit/ui/index.ts'
+import { httpsUrlOrNull } from '../../../lib/urls.ts'
+import { recordTime } from './dates.ts'
+import type { ActionForm, Description } from './description.ts'
+import type { Thread, WorkspaceRecord } from './records.ts'
+import type { Workspace } from './useWorkspace.ts'
+
+interface RecordDetailsProps {
+  record: WorkspaceRecord
+  description: Description
+  workspace: Workspace
+  onForm: (form: ActionForm) => void
+  onAsk: (record: WorkspaceRecord, request: string | undefined) => void
+}
+
+/** What stands below the row of an open record. */
+export function RecordDetails(props: RecordDetailsProps) {
+  const { record, description, workspace, onForm, onAsk } = props
+  const { place, action } = workspace
+  const { comments = [], changed_files: files } = record
+  const link = httpsUrlOrNull(record.url)
+  const thread = workspace.threads[record.id]
+  return (
+    <div className="qv-workspace-details">
+      <Facts facts={description.facts(record, place)} />
+      {record.description && <p className="qv-workspace-text">{record.description}</p>}
+      {record.description_truncated && (
+        <small>Preview shortened. Open the original for the full text.</small>
+      )}
+      {typeof record['content_notice'] === 'string' && <small>{record['content_notice']}</small>}
+      {Array.isArray(files) && (
+        <ul>
+          {files.map(({ status, name }: { status: string; name: string }) => (
+            <li key={name}>
+              {status} · {name}
+            </li>
+          ))}
+        </ul>
+      )}
+      <Talk
+        messages={comments.map(({ author, created_at: at, text }, position) => ({
+          id: String(position),
+          author,
+          at,
+          text,
+        }))}
+        coverage={record.comments_coverage}
+      />
+      {thread && (
+        <section aria-label="Thread">
+          <h4>Thread</h4>
+          <Talk {...thread} />
+        </section>
+      )}
+      <div className="qv-workspace-buttons">
+        {description.offers(record, place).map((offer) => {
+          const { label } = offer
+          if ('browse' in offer)
+            return (
+              <Button
+                key={label}
+                size="small"
+                tone="primary"
+                icon="folder"
+                busy={action.isBusy(`open ${record.id}`)}
+                disabled={action.busy}
+                onClick={() => void workspace.openView(offer.browse, record)}
+              >
+                {label}
+              </Button>
+            )
+          if ('read' in offer) {
+            const read = offer.read === 'thread' ? workspace.readThread : workspace.readDetails
+            return (
+              <Button
+                key={label}
+                size="small"
+                busy={action.isBusy(`${offer.read} ${record.id}`)}
+                disabled={action.busy}
+                onClick={() => void read(record)}
+              >
+                {label}
+              </Button>
+            )
+          }
+          if ('form' in offer)
+            return (
+              <Button
+                key={label}
+                size="small"
+                disabled={action.busy}
+                onClick={() => onForm(offer.form)}
+              >
+                {label}
+              </Button>
+            )
+          return (
+            <Button key={label} size="small" onClick={() => onAsk(record, offer.ask)}>
+              {label}
+            </Button>
+          )
+        })}
+        {link && (
+          <ButtonLink
+            size="small"
+            tone="quiet"
+            icon="external"
+            href={link}
+            target="_blank"
+            rel="noopener noreferrer"
+          >
+            Open in {description.title}
+          </ButtonLink>
+        )}
+      </div>
+    </div>
+  )
+}
+
+const Talk = ({ messages, coverage }: Thread) => (
+  <>
+    {messages.length > 0 && (
+      <ul className="qv-workspace-talk">
+        {messages.map(({ id, author, at, text }) => (
+          <li key={id}>
+            <strong>{author || 'Author not provided'}</strong>
+            {at && <small>{recordTime(at)}</small>}
+            <p>{text}</p>
+          </li>
+        ))}
+      </ul>
+    )}
+    {coverage && <small>{coverage}</small>}
+  </>
+)

@@ -1,0 +1,381 @@
+import { useCallback, useMemo, useState } from 'react'
+import { buildIntegrationRecordsObservation, usePanelAdapter } from '../../../kit/context/index.ts'
+import { useGrowing } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Chip,
+  IconButton,
+  ListEnd,
+  ListStates,
+  SearchField,
+  Section,
+  Select,
+  Table,
+  Toolbar,
+  type Column,
+} from '../../../kit/ui/index.ts'
+import { MISSING } from './dates.ts'
+import type { ActionForm, Description, Place } from './description.ts'
+import { isUnderWay, nameOf, type WorkspaceRecord } from './records.ts'
+import { RecordDetails } from './RecordDetails.tsx'
+import { groupsOf, NO_FILTERS, shownRecords, type Filters } from './shownRecords.ts'
+import type { Workspace } from './useWorkspace.ts'
+
+interface RecordListProps {
+  description: Description
+  workspace: Workspace
+  onForm: (form: ActionForm) => void
+  onAsk: (record: WorkspaceRecord, request: string | undefined) => void
+  onSettings: () => void
+  /** Stays the same from place to place. */
+  sort: Filters['sort']
+  onSort: (sort: Filters['sort']) => void
+}
+
+/** The records of one saved view: where it is, what narrows it, the list itself. */
+export function RecordList(props: RecordListProps) {
+  const { description, workspace, onForm, onAsk } = props
+  const { place, load, action, details, isUpdating } = workspace
+  const { snapshot } = place
+  const [chosen, setChosen] = useState(NO_FILTERS)
+  const filters = useMemo(() => ({ ...chosen, sort: props.sort }), [chosen, props.sort])
+  const [openId, setOpenId] = useState<string | null>(null)
+  const change = (part: Partial<Filters>) => setChosen((known) => ({ ...known, ...part }))
+
+  const found = useMemo(
+    () => snapshot && shownRecords(snapshot.records, filters, description),
+    [snapshot, filters, description],
+  )
+  const records = useMemo(
+    () => found?.map((record) => ({ ...record, ...details[record.id] })) ?? [],
+    [found, details],
+  )
+  const growing = useGrowing(records, `${place.scope} ${JSON.stringify(filters)}`)
+  const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
+  useReport({ ...props, filters, records, openId })
+
+  const columns = useMemo(() => columnsOf(description, place), [description, place.snapshot]) // eslint-disable-line
+  const toggle = useCallback(
+    ({ id }: WorkspaceRecord) => setOpenId((known) => (known === id ? null : id)),
+    [],
+  )
+  const isChecked = Boolean(snapshot?.synced_at) || place.isSample
+  return (
+    <>
+      <Location description={description} workspace={workspace} />
+      <Filtering {...props} filters={filters} count={found?.length} onChange={change} />
+      {snapshot && snapshot.descriptor?.view === 'messages' && (
+        <Section title={`Channel members · ${snapshot.members.length}`}>
+          <p>{snapshot.members.map(({ name }) => name).join(', ')}</p>
+          <small>
+            {snapshot.members_coverage ||
+              'Membership is unavailable for this saved view. Live online presence is not checked.'}
+          </small>
+        </Section>
+      )}
+      <ListStates
+        load={load}
+        action={action}
+        count={found?.length}
+        empty={
+          snapshot && isUnderWay(snapshot) && isUpdating
+            ? { icon: 'refresh', title: 'Loading this view…' }
+            : isFiltered
+              ? {
+                  icon: 'search',
+                  title: 'No saved records match these filters.',
+                  action: (
+                    <Button size="small" onClick={() => setChosen(NO_FILTERS)}>
+                      Clear search and filters
+                    </Button>
+                  ),
+                }
+              : isChecked
+                ? { icon: 'folder', title: 'No records in this saved view.' }
+                : {
+                    icon: 'refresh',
+                    title: 'No saved check yet.',
+                    action: (
+                      <Button
+                        tone="primary"
+                        busy={isUpdating}
+                        disabled={action.busy}
+                        onClick={() => void workspace.refresh()}
+                      >
+                        Refresh {description.title}
+                      </Button>
+                    ),
+                  }
+        }
+      >
+        <Table
+          label={description.heading(place)}
+          entries={growing.items}
+          columns={columns}
+          nameOf={nameOf}
+          unfolds
+          onOpen={toggle}
+          openId={openId}
+          below={(record) =>
+            record.id === openId && (
+              <RecordDetails
+                record={record}
+                description={description}
+                workspace={workspace}
+                onForm={onForm}
+                onAsk={onAsk}
+              />
+            )
+          }
+        />
+        <ListEnd list={growing} />
+      </ListStates>
+      {snapshot && (
+        <Section title="Coverage & details">
+          <div className="qv-workspace-coverage">
+            <p>{snapshot.coverage || 'Refresh to load this view.'}</p>
+            {snapshot.warnings.map((warning) => (
+              <p key={warning}>{warning}</p>
+            ))}
+            <p>{description.aboutBlanks}</p>
+            {!place.isSample && (
+              <Button size="small" onClick={props.onSettings}>
+                {snapshot.settings.enabled && snapshot.settings.schedule !== 'manual'
+                  ? 'Scheduled updates on'
+                  : 'Set up updates'}
+              </Button>
+            )}
+          </div>
+        </Section>
+      )}
+    </>
+  )
+}
+
+/** Where the user is, the way back and the saved ways elsewhere. */
+function Location({ description, workspace }: Pick<RecordListProps, 'description' | 'workspace'>) {
+  const { place, action, goBack } = workspace
+  const location = description.location?.(place)
+  if (!location) return null
+  const { name, saved } = location
+  return (
+    <div className="qv-workspace-location">
+      {goBack && (
+        <IconButton icon="back" label="Previous location" disabled={action.busy} onClick={goBack} />
+      )}
+      <h3>{name}</h3>
+      {!place.isSample && (
+        <Select
+          aria-label="Saved location"
+          value=""
+          disabled={action.busy}
+          options={[
+            { value: '', label: 'Saved locations…' },
+            ...saved.map(({ scope, label }) => ({ value: scope, label })),
+          ]}
+          onChange={(scope) => {
+            const known = place.snapshot?.available_views.find((view) => view.scope === scope)
+            if (scope && scope !== place.scope) workspace.goTo(scope, known?.descriptor)
+          }}
+        />
+      )}
+    </div>
+  )
+}
+
+interface FilteringProps extends RecordListProps {
+  filters: Filters
+  count: number | undefined
+  onChange: (filters: Partial<Filters>) => void
+}
+
+function Filtering(props: FilteringProps) {
+  const { description, workspace, filters, count, onChange, onForm } = props
+  const { place, action } = workspace
+  const { search, filter, hasDue } = description
+  const records = place.snapshot?.records ?? []
+  const choice = description.choice?.(place)
+  const create = description.create?.(place)
+  const groups = filter && (filter.when?.(place) ?? true) ? groupsOf(records, filter) : []
+  const groupSelect = filter && groups.length > 0 && (
+    <Select
+      aria-label={filter.label}
+      field="group"
+      value={filters.group}
+      options={[
+        { value: '', label: filter.all },
+        ...groups.map((value) => ({ value, label: value })),
+      ]}
+      onChange={(group) => onChange({ group })}
+    />
+  )
+  return (
+    <Toolbar className="qv-workspace-toolbar">
+      {choice && (
+        <Select
+          aria-label={choice.label}
+          value={place.scope}
+          disabled={action.busy}
+          options={choice.options.map(({ scope, label }) => ({ value: scope, label }))}
+          onChange={workspace.show}
+        />
+      )}
+      {filter?.isFirst && groupSelect}
+      <SearchField
+        label={search.label}
+        placeholder={search.placeholder}
+        value={filters.query}
+        onChange={(query) => onChange({ query })}
+      />
+      {!filter?.isFirst && groupSelect}
+      {hasDue && (
+        <span className="qv-workspace-due" role="group" aria-label="Filter records">
+          {(['all', 'due'] as const).map((due) => (
+            <Chip
+              key={due}
+              label={due === 'all' ? 'All' : 'Due soon'}
+              pressed={filters.due === due}
+              onClick={() => onChange({ due })}
+            />
+          ))}
+        </span>
+      )}
+      <Select
+        aria-label="Sort records"
+        field="sort"
+        value={filters.sort}
+        options={[
+          { value: 'updated', label: 'Last updated' },
+          { value: 'name', label: 'Name' },
+        ]}
+        onChange={props.onSort}
+      />
+      {count !== undefined && <span className="qv-workspace-count">{count} shown</span>}
+      {create && (
+        <Button
+          tone="primary"
+          size="small"
+          icon="add"
+          disabled={action.busy}
+          onClick={() => onForm(create)}
+        >
+          {create.label}
+        </Button>
+      )}
+    </Toolbar>
+  )
+}
+
+interface Reported extends RecordListProps {
+  filters: Filters
+  records: WorkspaceRecord[]
+  openId: string | null
+}
+
+/** What the assistant gets to know: the records that are shown, the open one with its details. */
+function useReport({ description, workspace, filters, records, openId }: Reported) {
+  const { provider, guidance } = description
+  const { place, load, threads } = workspace
+  const { scope, descriptor, snapshot, isSample } = place
+  const { view, ...where } = descriptor
+  const isCurrent = snapshot && !isSample && snapshot.scope === scope
+  const thread = openId === null ? undefined : threads[openId]
+  const told = thread
+    ? records.map((record) =>
+        record.id === openId
+          ? {
+              ...record,
+              comments: thread.messages.map(({ author, at, text }) => ({
+                author,
+                created_at: at,
+                text,
+              })),
+            }
+          : record,
+      )
+    : records
+  usePanelAdapter(
+    {
+      view: 'list',
+      selected: {
+        provider,
+        scope,
+        provider_view: view,
+        ...where,
+        record_id: openId,
+        ...(isSample && { preview: 'sample' }),
+      },
+      filters: { ...filters },
+      loading: load.loading || workspace.action.busy || workspace.isUpdating,
+      guidance: isSample
+        ? 'Sample Procore screen, not live records. Never save these fixtures to memory or submit actions.'
+        : guidance,
+      ...(isCurrent && {
+        observation: buildIntegrationRecordsObservation(snapshot, told, openId),
+      }),
+    },
+    [provider, `${provider}_workspace`],
+    load.refresh,
+  )
+}
+
+function columnsOf(description: Description, place: Place): Column<WorkspaceRecord>[] {
+  const { status, person, date } = description.columns(place)
+  const words = (record: WorkspaceRecord) => description.row(record, place)
+  return [
+    {
+      name: description.heading(place),
+      cell: (record) => (
+        <span className="qv-workspace-name">
+          {description.icon?.(record)}
+          {nameOf(record)}
+        </span>
+      ),
+      note: (record) => {
+        const { note } = words(record)
+        return note && <small className="qv-workspace-note">{note}</small>
+      },
+    },
+    ...(status
+      ? [
+          {
+            name: status,
+            cell: (record: WorkspaceRecord) => {
+              const value = words(record).status
+              return value ? <Badge>{value}</Badge> : <Missing />
+            },
+          },
+        ]
+      : []),
+    ...(person
+      ? [
+          {
+            name: person,
+            cell: (record: WorkspaceRecord) => {
+              const { person: value, personNote } = words(record)
+              return (
+                <span>
+                  {value || <Missing />}
+                  {personNote && <small className="qv-workspace-note">{personNote}</small>}
+                </span>
+              )
+            },
+          },
+        ]
+      : []),
+    ...(date
+      ? [
+          {
+            name: date,
+            cell: (record: WorkspaceRecord) => {
+              const value = words(record).date
+              return value && value !== MISSING ? value : <Missing />
+            },
+          },
+        ]
+      : []),
+  ]
+}
+
+const Missing = () => <span className="qv-workspace-missing">{MISSING}</span>

@@ -1,0 +1,205 @@
+import { useState, type ReactNode } from 'react'
+import {
+  buildRecentActivityObservation,
+  usePanelAdapter,
+  useMayLeave,
+} from '../../../kit/context/index.ts'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Notice, ProgressBar } from '../../../kit/ui/index.ts'
+import { ActionDialog } from './ActionDialog.tsx'
+import { checkedTime } from './dates.ts'
+import type { ActionForm, Description, Fact } from './description.ts'
+import { RecordList } from './RecordList.tsx'
+import { isUnderWay, type WorkspaceRecord } from './records.ts'
+import { SavedActivity } from './SavedActivity.tsx'
+import type { Filters } from './shownRecords.ts'
+import { UpdateSettings, USUAL_WORDS } from './UpdateSettings.tsx'
+import { useWorkspace } from './useWorkspace.ts'
+import { WorkspaceFrame, type WorkspaceProps } from './WorkspaceFrame.tsx'
+
+interface RecordsWorkspaceProps extends WorkspaceProps {
+  description: Description
+  /** False until it is settled whose records these are. */
+  isReady?: boolean
+  connection?: string
+  isSample?: boolean
+  /** Above the records: a choice of the account, why there is none. */
+  above?: ReactNode
+}
+
+/** The saved records of one outside service, whichever it is. */
+export function RecordsWorkspace(props: RecordsWorkspaceProps) {
+  const { description, isReady = true, connection = '', isSample = false, above, ...rest } = props
+  const { onAsk, ...panel } = rest
+  const { title, leaveQuestion } = description
+  const workspace = useWorkspace(description, {
+    isOpen: panel.isOpen && isReady,
+    connection,
+    isSample,
+  })
+  const { place, load, requests } = workspace
+  const { snapshot } = place
+  const [view, setView] = useState<'list' | 'history' | 'settings'>('list')
+  const [sort, setSort] = useState<Filters['sort']>('updated')
+  const [form, setForm] = useState<ActionForm | null>(null)
+  const mayLeave = useMayLeave('Discard unsaved settings?')
+
+  // What isn't the user's to see any more takes its history along.
+  const isLost = !snapshot && Boolean(load.error)
+  const shown = isLost && description.lostAfter.length > 0 ? 'list' : view
+  const go = (next: typeof view) => {
+    if (view !== 'settings' || mayLeave()) setView(next)
+  }
+  const ask = (record?: WorkspaceRecord, request?: string) =>
+    onAsk(
+      description.question(place, record, request),
+      isSample ? undefined : description.selection?.(place, record),
+    )
+  const openTab = (value: string) => {
+    if (value === 'history') return go('history')
+    if (view === 'settings' && !mayLeave()) return undefined
+    setView('list')
+    const to = description.tabs(place).find((tab) => tab.value === value)?.to
+    if (typeof to === 'string') return workspace.show(to)
+    return to && void workspace.openView(to)
+  }
+
+  return (
+    <WorkspaceFrame
+      panel={panel}
+      title={title}
+      note={description.note}
+      home={snapshot?.provider_url || description.home}
+      help={description.help}
+      connection={{
+        provider: description.provider,
+        isConnected: snapshot?.connected ?? false,
+        words: isSample
+          ? 'Sample preview · not connected · Sample construction company'
+          : connectionWords(workspace, title),
+        checked: isSample ? 'Screen review only' : `Checked ${checkedTime(snapshot?.synced_at)}`,
+        connection,
+        canTest: !isSample,
+      }}
+      tabs={[
+        ...description.tabs(place),
+        ...(isSample || !isReady ? [] : [{ value: 'history', label: 'Recent activity' }]),
+      ]}
+      tab={shown === 'list' ? description.tab(place) : shown}
+      onTab={openTab}
+      tabsDisabled={!isReady}
+      onAsk={() => ask()}
+      onRefresh={isSample || !isReady ? undefined : () => void workspace.refresh()}
+      refreshing={workspace.isUpdating}
+      onSettings={
+        isSample || !snapshot ? undefined : () => go(view === 'settings' ? 'list' : 'settings')
+      }
+    >
+      {above}
+      {isReady && <UpdateState workspace={workspace} />}
+      {isReady && shown === 'list' && (
+        <RecordList
+          // Another place begins without the filters of the last.
+          key={`${connection} ${place.scope}`}
+          description={description}
+          workspace={workspace}
+          onForm={setForm}
+          onAsk={ask}
+          onSettings={() => setView('settings')}
+          sort={sort}
+          onSort={setSort}
+        />
+      )}
+      {shown === 'history' && (
+        <RecentActivity description={description} workspace={workspace} isOpen={panel.isOpen} />
+      )}
+      {shown === 'settings' && snapshot && (
+        <UpdateSettings
+          settings={snapshot.settings}
+          words={{ ...USUAL_WORDS, about: description.aboutUpdates }}
+          views={description.updated(place)}
+          save={async (settings) => {
+            await requests.saveSettings(settings)
+            await load.reload()
+          }}
+          onClose={() => setView('list')}
+        />
+      )}
+      {form && (
+        <ActionDialog
+          form={form}
+          service={title}
+          requests={requests}
+          scope={place.scope}
+          review={(values) =>
+            Object.entries(values)
+              .map(([name, value]) => description.argument(name, value, place, values))
+              .filter((fact): fact is Fact => fact !== null)
+          }
+          leaveQuestion={leaveQuestion}
+          onWritten={workspace.written}
+          onClose={() => setForm(null)}
+          onLeave={panel.onClose}
+        />
+      )}
+    </WorkspaceFrame>
+  )
+}
+
+type State = ReturnType<typeof useWorkspace>
+
+function connectionWords({ place: { snapshot }, load }: State, title: string) {
+  if (!snapshot) return load.loading ? 'Checking connection…' : 'Connection not checked'
+  if (!snapshot.connected) return `${title} · not connected`
+  const whose = snapshot.connection_label || snapshot.account_id
+  return `Connection saved · ${whose || title}`
+}
+
+/** How the last refresh ended, or that one is under way. */
+function UpdateState({ workspace }: { workspace: State }) {
+  const { place, isUpdating, isLate, refresh } = workspace
+  const { snapshot } = place
+  if (!snapshot) return null
+  if (isUpdating && isUnderWay(snapshot))
+    return (
+      <div className="qv-workspace-progress">
+        <ProgressBar label="Updating this view…" value={null} />
+      </div>
+    )
+  if (isLate)
+    return (
+      <Notice onRetry={() => void refresh()} retryLabel="Retry">
+        Refresh is taking longer than expected. Retry to check it.
+      </Notice>
+    )
+  if (!snapshot.error_code) return null
+  return (
+    <Notice tone="warning" onRetry={() => void refresh()} retryLabel="Retry" retrying={isUpdating}>
+      This refresh could not finish.{' '}
+      {snapshot.synced_at ? 'Your saved check is still shown.' : 'No saved results yet.'}
+    </Notice>
+  )
+}
+
+interface RecentActivityProps {
+  description: Description
+  workspace: State
+  isOpen: boolean
+}
+
+function RecentActivity({ description, workspace, isOpen }: RecentActivityProps) {
+  const { provider, guidance, entryTitle } = description
+  const history = useLoad(
+    ['integration history', provider],
+    (signal) => workspace.requests.history(signal),
+    { when: isOpen },
+  )
+  usePanelAdapter({
+    view: 'history',
+    selected: { provider, scope: workspace.place.scope },
+    loading: history.loading,
+    guidance,
+    ...(history.data && { observation: buildRecentActivityObservation(history.data) }),
+  })
+  return <SavedActivity load={history} titleOf={entryTitle} />
+}

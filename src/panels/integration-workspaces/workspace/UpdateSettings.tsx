@@ -1,0 +1,121 @@
+import type { ReactNode } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxesField,
+  CheckboxField,
+  Notice,
+  Section,
+  SelectField,
+} from '../../../kit/ui/index.ts'
+import type { SavedView } from './description.ts'
+import type { UpdateSettings as Settings } from './records.ts'
+
+const MOST_VIEWS = 10
+
+/** How the settings of one workspace are called. */
+export interface SettingsWords {
+  title: string
+  enabled: string
+  schedule: string
+  /** Twice a day, in the morning, by hand. */
+  schedules: readonly [string, string, string]
+  retention: string
+  about: string
+}
+
+export const USUAL_WORDS: Omit<SettingsWords, 'about'> = {
+  title: 'Workspace settings',
+  enabled: 'Keep my saved workspace updated',
+  schedule: 'Update schedule',
+  schedules: ['Morning & afternoon', 'Morning only', 'Manual refresh only'],
+  retention: 'Keep change summaries',
+}
+
+interface UpdateSettingsProps {
+  settings: Settings
+  words: SettingsWords
+  /** The views that can be kept updated; without a choice there are none. */
+  views?: readonly SavedView[]
+  save: (settings: Settings) => Promise<unknown>
+  onClose: () => void
+  /** Where they stay open once they are saved. */
+  onSaved?: () => void
+  closeLabel?: string
+  actions?: ReactNode
+}
+
+/** Which saved views the service looks after, and when. */
+export function UpdateSettings(props: UpdateSettingsProps) {
+  const { settings, words, views, save, onClose, closeLabel = 'Back', actions } = props
+  const { onSaved = onClose } = props
+  const form = useForm(settings, async (typed) => {
+    await save(typed)
+    onSaved()
+  })
+  const { scopes } = form.values
+  const known = views ?? []
+  // One that is gone still counts, so it can be taken out.
+  const lost = scopes.filter((scope) => !known.some((view) => view.scope === scope))
+  const all = [...known, ...lost.map((scope) => ({ scope, label: scope }))]
+  return (
+    <form className="qv-workspace-settings" aria-label={words.title} onSubmit={form.submit}>
+      <header>
+        <h3>{words.title}</h3>
+        <Button
+          tone="quiet"
+          size="small"
+          disabled={form.saving}
+          onClick={() => {
+            form.discard()
+            onClose()
+          }}
+        >
+          {closeLabel}
+        </Button>
+      </header>
+      <CheckboxField label={words.enabled} {...form.field('enabled')} />
+      <SelectField
+        label={words.schedule}
+        {...form.field('schedule')}
+        options={[
+          { value: 'twice_daily', label: words.schedules[0] },
+          { value: 'morning', label: words.schedules[1] },
+          { value: 'manual', label: words.schedules[2] },
+        ]}
+      />
+      <SelectField
+        label={words.retention}
+        {...form.field('retention_days')}
+        options={[
+          { value: 7, label: '7 days' },
+          { value: 14, label: '14 days' },
+        ]}
+      />
+      {views && (
+        <CheckboxesField
+          label="Views to update"
+          {...form.field('scopes')}
+          options={all.map(({ scope, label }) => ({
+            value: scope,
+            label,
+            disabled: scopes.length >= MOST_VIEWS && !scopes.includes(scope),
+          }))}
+        />
+      )}
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <div className="qv-workspace-buttons">
+        <Button
+          type="submit"
+          tone="primary"
+          busy={form.saving}
+          disabled={Boolean(views) && scopes.length === 0}
+        >
+          Save settings
+        </Button>
+        {actions}
+      </div>
+      {words.about && <Section title="About saved updates">{words.about}</Section>}
+    </form>
+  )
+}

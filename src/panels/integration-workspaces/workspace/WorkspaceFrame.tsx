@@ -1,0 +1,116 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { ProviderIcon } from '../../../kit/icons/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import {
+  Button,
+  ButtonLink,
+  IconButton,
+  PanelFrame,
+  PanelTabs,
+  useIsPhone,
+  type TabOption,
+} from '../../../kit/ui/index.ts'
+import { httpsUrlOrNull } from '../../../lib/urls.ts'
+import { ConnectionLine } from './ConnectionLine.tsx'
+import './workspace.css'
+
+/** What the panels of all outside services get from the app. */
+export interface WorkspaceProps extends PanelProps {
+  /** Closes the panel and puts the question into the composer, with the cloud file that it is about. */
+  onAsk: (text: string, driveFile?: object) => void
+}
+
+interface WorkspaceFrameProps {
+  panel: PanelProps
+  title: string
+  note: string
+  /** Where the service itself is. */
+  home: string | null | undefined
+  connection: Omit<ComponentProps<typeof ConnectionLine>, 'help'>
+  help: ReactNode
+  tabs: readonly TabOption[]
+  tab: string
+  onTab: (tab: string) => void
+  tabsDisabled?: boolean
+  onAsk: (() => void) | undefined
+  onRefresh: (() => void) | undefined
+  refreshing: boolean
+  /** Shows and hides the settings. */
+  onSettings: (() => void) | undefined
+  settingsLabel?: string
+  private?: boolean
+  children: ReactNode
+}
+
+/** The panel around the records of an outside service. */
+export function WorkspaceFrame(props: WorkspaceFrameProps) {
+  const { panel, title, home, connection, settingsLabel = 'Workspace settings', onAsk } = props
+  const isPhone = useIsPhone()
+  const line = <ConnectionLine {...connection} help={props.help} />
+  const link = httpsUrlOrNull(home)
+  return (
+    <PanelFrame
+      {...panel}
+      className="qv-workspace"
+      icon={<ProviderIcon provider={connection.provider} />}
+      title={title}
+      note={props.note}
+      label={`${title} workspace`}
+      closeLabel={`Close ${title}`}
+      refreshLabel={`Refresh ${title}`}
+      refreshing={props.refreshing}
+      onRefresh={props.onRefresh}
+      private={props.private ?? false}
+      actions={
+        <>
+          {onAsk && (
+            <Button
+              tone="quiet"
+              size="small"
+              icon="chat"
+              className="qv-workspace-way"
+              aria-label="Ask Quorvin"
+              title="Ask Quorvin"
+              onClick={onAsk}
+            >
+              <span>Ask Quorvin</span>
+            </Button>
+          )}
+          {link && (
+            <ButtonLink
+              tone="quiet"
+              size="small"
+              icon="external"
+              className="qv-workspace-way"
+              aria-label={`Open ${title}`}
+              title={`Open ${title}`}
+              href={link}
+              target="_blank"
+              rel="noopener noreferrer"
+            >
+              <span>Open {title}</span>
+            </ButtonLink>
+          )}
+          {props.onSettings && (
+            <IconButton icon="settings" label={settingsLabel} onClick={props.onSettings} />
+          )}
+        </>
+      }
+      top={
+        <>
+          {!isPhone && line}
+          <PanelTabs
+            label={`${title} views`}
+            value={props.tab}
+            onChange={props.onTab}
+            options={props.tabs}
+            disabled={props.tabsDisabled ?? false}
+          />
+        </>
+      }
+    >
+      {isPhone && line}
+      {props.children}
+    </PanelFrame>
+  )
+}

@@ -1,0 +1,29 @@
+import { useState } from 'react'
+import { useSession } from '../../../kit/data/index.ts'
+import type { WorkspaceProvider } from '../../../lib/panels.ts'
+import { localStore } from '../../../lib/storage.ts'
+
+const VIEW = /^[a-z0-9:_-]{1,80}$/i
+
+/** The saved view that each user of each account has looked at last. */
+export function useRememberedView(provider: WorkspaceProvider, usual: string) {
+  const key = useSession(({ user }) =>
+    user?.id
+      ? `qv:integration:last-view:${user.account_id ?? 'user'}:${user.id}:${provider}`
+      : null,
+  )
+  const recall = () => {
+    const known = key && localStore.read(key)
+    return { key, view: known && VIEW.test(known) ? known : usual }
+  }
+  const [state, setState] = useState(recall)
+  const current = state.key === key ? state : recall()
+  if (current !== state) setState(current)
+  return [
+    current.view,
+    (view: string) => {
+      if (key) localStore.write(key, view)
+      setState({ key, view })
+    },
+  ] as const
+}

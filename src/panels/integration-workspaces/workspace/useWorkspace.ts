@@ -1,0 +1,189 @@
+import { useState } from 'react'
+import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
+import { announce } from '../../../lib/events.ts'
+import type { Description, Place } from './description.ts'
+import {
+  createRequests,
+  isUnderWay,
+  type Descriptor,
+  type Thread,
+  type WorkspaceRecord,
+} from './records.ts'
+import { useRememberedView } from './useRememberedView.ts'
+
+const MOST_READS = 75
+
+interface Source {
+  isOpen: boolean
+  /** The account that is used, where there are several. */
+  connection?: string
+  /** Shows invented records, which can't be changed. */
+  isSample?: boolean
+}
+
+export type Workspace = ReturnType<typeof useWorkspace>
+
+/** One saved view of a service's records, and all that can be done with it. */
+export function useWorkspace(
+  description: Pick<Description, 'provider' | 'root' | 'fixed' | 'lostAfter' | 'stopsAtErrors'>,
+  { isOpen, connection = '', isSample = false }: Source,
+) {
+  const { provider, root, fixed, lostAfter, stopsAtErrors } = description
+  const [requests] = useState(() => createRequests(provider))
+  const [remembered, remember] = useRememberedView(provider, root.scope)
+  const [sampleView, setSampleView] = useState('rfis')
+  const scope = isSample ? `preview:${sampleView}` : remembered
+  const [earlier, setEarlier] = useState<string[]>([])
+  /** What the next view will be, so that the tabs needn't change twice. */
+  const [expected, setExpected] = useState<{ scope: string; descriptor: Descriptor } | null>(null)
+  const action = useAction()
+
+  const load = useRecord(
+    ['integration workspace', provider, connection, scope],
+    (signal) =>
+      isSample ? requests.sample(sampleView, signal) : requests.snapshot({ scope }, signal),
+    { when: isOpen, lostAfter },
+  )
+  const snapshot = load.data
+  const follow = useFollowing(
+    scope,
+    isOpen && snapshot !== undefined && isUnderWay(snapshot),
+    stopsAtErrors && Boolean(load.error ?? action.error),
+    load.reload,
+  )
+
+  // What was read in full is as old as the records around it.
+  const stamp = `${connection} ${scope} ${snapshot?.synced_at}`
+  const [read, setRead] = useState<Read>({ stamp, records: {}, threads: {} })
+  const { records, threads } = read.stamp === stamp ? read : NOTHING_READ
+  const keep = (part: Partial<Read>) =>
+    setRead((known) => {
+      const { records: old, threads: oldThreads } = known.stamp === stamp ? known : NOTHING_READ
+      return {
+        stamp,
+        records: { ...old, ...part.records },
+        threads: { ...oldThreads, ...part.threads },
+      }
+    })
+
+  /** One thing at a time: what is pressed meanwhile does nothing. */
+  const run = async (name: string, work: () => Promise<unknown>) =>
+    action.busy ? false : action.run(name, work)
+
+  const askForNews = async () => {
+    await requests.refresh(scope)
+    follow.begin()
+    await load.reload()
+  }
+  const goTo = (next: string, descriptor?: Descriptor | null) => {
+    setEarlier([...earlier, scope])
+    setExpected(descriptor ? { scope: next, descriptor } : null)
+    remember(next)
+  }
+  const usual = isSample ? sampleView : fixed.includes(scope) ? scope : root.scope
+  const place: Place = {
+    scope,
+    descriptor:
+      snapshot?.descriptor ?? (expected?.scope === scope ? expected.descriptor : { view: usual }),
+    snapshot,
+    isSample,
+    connection,
+  }
+
+  return {
+    requests,
+    place,
+    load,
+    action,
+    run,
+    isUpdating: follow.isOn || action.isBusy('refresh'),
+    /** It takes longer than anybody follows. */
+    isLate: follow.isLate,
+    details: records,
+    threads,
+    refresh: () => run('refresh', askForNews),
+
+    /** A view that the service has by name; the way here is forgotten. */
+    show(next: string) {
+      setEarlier([])
+      remember(next)
+    },
+    goTo,
+    goBack: earlier.length > 0 && !isSample ? () => back() : undefined,
+    /** A view that the service makes when it is first asked for. */
+    openView: (descriptor: Descriptor, from?: WorkspaceRecord) =>
+      isSample
+        ? setSampleView(descriptor.view)
+        : run(`open ${from?.id ?? descriptor.view}`, async () => {
+            const opened = await requests.openView({
+              descriptor,
+              ...(from && { source_scope: scope, source_record_id: from.id }),
+            })
+            const found = await requests.snapshot({ scope: opened.scope })
+            if (!found.synced_at && !isUnderWay(found)) await requests.refresh(opened.scope)
+            goTo(opened.scope, found.descriptor)
+          }),
+
+    readDetails: ({ id }: WorkspaceRecord) =>
+      run(`details ${id}`, async () =>
+        keep({ records: { [id]: await requests.details(id, scope) } }),
+      ),
+    readThread: ({ id }: WorkspaceRecord) =>
+      run(`thread ${id}`, async () =>
+        keep({ threads: { [id]: await requests.thread(id, scope) } }),
+      ),
+
+    /** After an approved write: others hear of it, and the list shows it as soon as it can. */
+    written() {
+      tellOfWrite(provider)
+      void action.run('refresh', askForNews)
+    },
+  }
+
+  function back() {
+    const last = earlier.at(-1)
+    if (last === undefined) return
+    setEarlier(earlier.slice(0, -1))
+    remember(last)
+  }
+}
+
+export const tellOfWrite = (provider: Description['provider']) =>
+  announce('quorvin:resource-changed', {
+    domain: provider,
+    panels: [`${provider}_workspace`],
+    open: false,
+  })
+
+interface Read {
+  stamp: string
+  records: Record<string, WorkspaceRecord>
+  threads: Record<string, Thread>
+}
+
+const NOTHING_READ: Read = { stamp: '', records: {}, threads: {} }
+
+/** Reads a view again and again while the service updates it, but not for ever. */
+export function useFollowing(
+  subject: string,
+  isUpdating: boolean,
+  isStopped: boolean,
+  read: () => Promise<unknown>,
+  everyMs = 4000,
+) {
+  const [counted, setCounted] = useState({ subject, reads: 0 })
+  const reads = counted.subject === subject ? counted.reads : 0
+  const isOn = isUpdating && !isStopped && reads < MOST_READS
+  usePoll(
+    () => {
+      setCounted({ subject, reads: reads + 1 })
+      return read()
+    },
+    { everyMs, when: isOn },
+  )
+  return {
+    isOn,
+    isLate: isUpdating && reads >= MOST_READS,
+    begin: () => setCounted({ subject, reads: 0 }),
+  }
+}
