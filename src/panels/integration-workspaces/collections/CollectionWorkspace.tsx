@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Button, EmptyState, Failures, Notice, Select } from '../../../kit/ui/index.ts'
+import { Failures, Notice, Select, Skeleton } from '../../../kit/ui/index.ts'
 import { FileIcon } from '../workspace/FileIcon.tsx'
+import { NotConnected } from '../workspace/NotConnected.tsx'
 import { createRequests, type WorkspaceRecord } from '../workspace/records.ts'
 import { RecordsWorkspace } from '../workspace/RecordsWorkspace.tsx'
 import { useRememberedView } from '../workspace/useRememberedView.ts'
@@ -10,7 +11,6 @@ import { describeCollection, type CollectionProvider } from './collections.ts'
 
 interface CollectionWorkspaceProps extends WorkspaceProps {
   provider: CollectionProvider
-  onSetup: (() => void) | undefined
 }
 
 /** Whose records are shown, and whether there are any but invented ones. */
@@ -22,7 +22,8 @@ interface Options {
 
 /** OneDrive, GitHub and Procore: it is settled first which account is meant. */
 export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
-  const { provider, onSetup, ...rest } = props
+  const { provider, ...rest } = props
+  const { onSetup } = rest
   const [description] = useState(() => {
     const known = describeCollection(provider)
     return provider === 'procore' ? known : { ...known, icon: drawFile }
@@ -63,6 +64,7 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
       above={
         <>
           <Failures load={options} action={action} />
+          {options.loading && <Skeleton />}
           {options.data?.preview && (
             <Notice>
               Preview · Sample project: Riverside Office Renovation. Live actions and scheduled
@@ -85,16 +87,9 @@ export default function CollectionWorkspace(props: CollectionWorkspaceProps) {
             </div>
           )}
           {isDrive && options.data && connections.length === 0 && (
-            <EmptyState
-              icon="link"
+            <NotConnected
               title="Connect Microsoft with OneDrive file access in Integration Setup."
-              action={
-                onSetup && (
-                  <Button tone="primary" onClick={onSetup}>
-                    Integration Setup
-                  </Button>
-                )
-              }
+              onSetup={onSetup}
             />
           )}
         </>

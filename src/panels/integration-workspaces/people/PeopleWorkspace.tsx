@@ -3,7 +3,6 @@ import { TypedTextsContext, usePanelAdapter } from '../../../kit/context/index.t
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
-  EmptyState,
   Failures,
   Notice,
   ProgressBar,
@@ -12,6 +11,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { checkedTime } from '../workspace/dates.ts'
+import { NotConnected } from '../workspace/NotConnected.tsx'
 import { isUnderWay, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import { SavedActivity } from '../workspace/SavedActivity.tsx'
 import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
@@ -28,10 +28,6 @@ import {
 } from './people.ts'
 import { PeopleList } from './PeopleList.tsx'
 import { PeopleOverview } from './PeopleOverview.tsx'
-
-interface PeopleWorkspaceProps extends WorkspaceProps {
-  onSetup: (() => void) | undefined
-}
 
 const HELP =
   'Saved snapshots give you a quick overview. Refresh for current information or enable morning and afternoon updates. Zoho People is the place to edit employee records and approve leave. Ask QV to summarize permitted records or prepare an onboarding plan, task or reminder. Leave reasons, payroll and identity documents are excluded.'
@@ -54,7 +50,7 @@ export interface ListStart {
 }
 
 /** The staff's records, as far as the user's own connection shows them. Nothing here is changed. */
-export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: PeopleWorkspaceProps) {
+export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: WorkspaceProps) {
   const [view, setView] = useState('overview')
   const [start, setStart] = useState<ListStart>({ scope: 'people' })
   const typed = use(TypedTextsContext)
@@ -152,17 +148,7 @@ export default function PeopleWorkspace({ onAsk, onSetup, ...panel }: PeopleWork
         {load.loading && <Skeleton label="Loading saved People data…" />}
         {problem && isConnected && <Notice tone="error">{problem}</Notice>}
         {problem && !isConnected && view !== 'settings' && (
-          <EmptyState
-            icon="link"
-            title={problem}
-            action={
-              onSetup && (
-                <Button tone="primary" onClick={onSetup}>
-                  Integration Setup
-                </Button>
-              )
-            }
-          />
+          <NotConnected title={problem} onSetup={onSetup} />
         )}
         {isConnected && view === 'overview' && (
           <PeopleOverview

@@ -1,5 +1,6 @@
-import { createClient, RequestError } from '../../../lib/http.ts'
+import { RequestError } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { loadZohoPeopleStatus, type ZohoPeopleStatus } from '../../integrations/index.ts'
 import { newestFirst } from '../workspace/shownRecords.ts'
 import {
   createRequests,
@@ -17,16 +18,10 @@ export const VIEWS: Record<string, string> = {
 
 export const viewLabel = (scope: string) => VIEWS[scope] ?? scope
 
-interface ConnectionStatus {
-  connected?: boolean
-  scopes?: string[]
-  connection_revision?: unknown
-}
-
 /** All that the user's own connection lets them see. */
 export interface PeopleData {
   isConnected: boolean
-  scopes: string[]
+  scopes: readonly string[]
   /** Another account has another one. */
   revision: unknown
   snapshots: Record<string, Snapshot>
@@ -38,11 +33,6 @@ const PAGE = 100
 const MOST_PAGES = 6
 const LOST = [401, 403, 409]
 const NOT_CONNECTED = 'Connect or reconnect Zoho People in Integration Setup → HR.'
-
-const requestStatus = createClient({
-  errors: ['message'],
-  fallback: 'Zoho People could not complete this request.',
-})
 
 const requests = createRequests('zoho_people')
 
@@ -56,9 +46,9 @@ export async function loadPeople(
     snapshots: {},
     scopes: shown?.scopes ?? ['people', 'leave'],
   }
-  let status: ConnectionStatus
+  let status: ZohoPeopleStatus
   try {
-    status = await requestStatus<ConnectionStatus>('/api/zoho-people/status', { signal })
+    status = await loadZohoPeopleStatus(signal)
   } catch (failure) {
     if (!isLost(failure)) throw failure
     return { ...nothing, revision: null, problem: messageOf(failure) }

@@ -18,6 +18,7 @@ import {
 import { ActionDialog } from '../workspace/ActionDialog.tsx'
 import { checkedTime, recordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/description.ts'
+import { NotConnected } from '../workspace/NotConnected.tsx'
 import { createRequests, textOf, type Snapshot } from '../workspace/records.ts'
 import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
 import { tellOfWrite } from '../workspace/useWorkspace.ts'
@@ -46,7 +47,7 @@ const SETTINGS: SettingsWords = {
 
 /** Clients and patients: looked up when asked for, never kept, and never told to the assistant. */
 export default function PracticeWorkspace(props: WorkspaceProps & { provider: PracticeProvider }) {
-  const { provider, onAsk, ...panel } = props
+  const { provider, onAsk, onSetup, ...panel } = props
   const { title, note, views, help } = PRACTICES[provider]
   const [requests] = useState(() => createRequests(provider))
   const [view, setView] = useState<string>(views[0])
@@ -181,6 +182,8 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
               onAsk={ask}
               onTreatment={({ selection }) => lookUp({ view: 'treatment', selection })}
             />
+          ) : overview.data && !isConnected ? (
+            <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />
           ) : (
             <EmptyState icon="search" title="Choose a view and load its current records." />
           )}
@@ -224,6 +227,7 @@ function LookupForm(props: LookupFormProps) {
   const isPatient = view === 'patients'
   return (
     <form
+      className="qv-workspace-lookup"
       onSubmit={(event) => {
         event.preventDefault()
         if (!disabled && !busy) onLookUp({ view, q, ...(hasDates(view) && dates) })

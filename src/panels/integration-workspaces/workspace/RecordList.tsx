@@ -5,6 +5,7 @@ import {
   Badge,
   Button,
   Chip,
+  EmptyState,
   IconButton,
   ListEnd,
   ListStates,
@@ -18,6 +19,7 @@ import {
 import { MISSING } from './dates.ts'
 import type { ActionForm, Description, Place } from './description.ts'
 import { isUnderWay, nameOf, type WorkspaceRecord } from './records.ts'
+import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
 import { groupsOf, NO_FILTERS, shownRecords, type Filters } from './shownRecords.ts'
 import type { Workspace } from './useWorkspace.ts'
@@ -28,6 +30,7 @@ interface RecordListProps {
   onForm: (form: ActionForm) => void
   onAsk: (record: WorkspaceRecord, request: string | undefined) => void
   onSettings: () => void
+  onSetup: (() => void) | undefined
   /** Stays the same from place to place. */
   sort: Filters['sort']
   onSort: (sort: Filters['sort']) => void
@@ -36,7 +39,7 @@ interface RecordListProps {
 /** The records of one saved view: where it is, what narrows it, the list itself. */
 export function RecordList(props: RecordListProps) {
   const { description, workspace, onForm, onAsk } = props
-  const { place, load, action, details, isUpdating } = workspace
+  const { place, load, action, details } = workspace
   const { snapshot } = place
   const [chosen, setChosen] = useState(NO_FILTERS)
   const filters = useMemo(() => ({ ...chosen, sort: props.sort }), [chosen, props.sort])
@@ -55,12 +58,11 @@ export function RecordList(props: RecordListProps) {
   const isFiltered = filters.query !== '' || filters.group !== '' || filters.due !== 'all'
   useReport({ ...props, filters, records, openId })
 
-  const columns = useMemo(() => columnsOf(description, place), [description, place.snapshot]) // eslint-disable-line
+  const columns = useMemo(() => columnsOf(description, place), [description, place])
   const toggle = useCallback(
     ({ id }: WorkspaceRecord) => setOpenId((known) => (known === id ? null : id)),
     [],
   )
-  const isChecked = Boolean(snapshot?.synced_at) || place.isSample
   return (
     <>
       <Location description={description} workspace={workspace} />
@@ -79,34 +81,7 @@ export function RecordList(props: RecordListProps) {
         action={action}
         count={found?.length}
         empty={
-          snapshot && isUnderWay(snapshot) && isUpdating
-            ? { icon: 'refresh', title: 'Loading this view…' }
-            : isFiltered
-              ? {
-                  icon: 'search',
-                  title: 'No saved records match these filters.',
-                  action: (
-                    <Button size="small" onClick={() => setChosen(NO_FILTERS)}>
-                      Clear search and filters
-                    </Button>
-                  ),
-                }
-              : isChecked
-                ? { icon: 'folder', title: 'No records in this saved view.' }
-                : {
-                    icon: 'refresh',
-                    title: 'No saved check yet.',
-                    action: (
-                      <Button
-                        tone="primary"
-                        busy={isUpdating}
-                        disabled={action.busy}
-                        onClick={() => void workspace.refresh()}
-                      >
-                        Refresh {description.title}
-                      </Button>
-                    ),
-                  }
+          <NoRecords {...props} isFiltered={isFiltered} onClear={() => setChosen(NO_FILTERS)} />
         }
       >
         <Table
@@ -150,6 +125,52 @@ export function RecordList(props: RecordListProps) {
         </Section>
       )}
     </>
+  )
+}
+
+interface NoRecordsProps extends Pick<RecordListProps, 'description' | 'workspace' | 'onSetup'> {
+  isFiltered: boolean
+  onClear: () => void
+}
+
+/** Why there are none, and what helps. */
+function NoRecords({ description, workspace, onSetup, isFiltered, onClear }: NoRecordsProps) {
+  const { title } = description
+  const { place, action, isUpdating, refresh } = workspace
+  const { snapshot, isSample } = place
+  if (isFiltered)
+    return (
+      <EmptyState
+        icon="search"
+        title="No saved records match these filters."
+        action={
+          <Button size="small" onClick={onClear}>
+            Clear search and filters
+          </Button>
+        }
+      />
+    )
+  if (snapshot && isUnderWay(snapshot) && isUpdating)
+    return <EmptyState icon="refresh" title="Loading this view…" />
+  if (isSample || snapshot?.synced_at)
+    return <EmptyState icon="folder" title="No records in this saved view." />
+  if (!snapshot?.connected)
+    return <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />
+  return (
+    <EmptyState
+      icon="refresh"
+      title="No saved check yet."
+      action={
+        <Button
+          tone="primary"
+          busy={isUpdating}
+          disabled={action.busy}
+          onClick={() => void refresh()}
+        >
+          Refresh {title}
+        </Button>
+      }
+    />
   )
 }
 

@@ -30,7 +30,7 @@ interface RecordsWorkspaceProps extends WorkspaceProps {
 /** The saved records of one outside service, whichever it is. */
 export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const { description, isReady = true, connection = '', isSample = false, above, ...rest } = props
-  const { onAsk, ...panel } = rest
+  const { onAsk, onSetup, ...panel } = rest
   const { title, leaveQuestion } = description
   const workspace = useWorkspace(description, {
     isOpen: panel.isOpen && isReady,
@@ -106,6 +106,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           onForm={setForm}
           onAsk={ask}
           onSettings={() => setView('settings')}
+          onSetup={onSetup}
           sort={sort}
           onSort={setSort}
         />

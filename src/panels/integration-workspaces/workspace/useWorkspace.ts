@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
 import { announce } from '../../../lib/events.ts'
 import type { Description, Place } from './description.ts'
@@ -81,14 +81,17 @@ export function useWorkspace(
     remember(next)
   }
   const usual = isSample ? sampleView : fixed.includes(scope) ? scope : root.scope
-  const place: Place = {
-    scope,
-    descriptor:
-      snapshot?.descriptor ?? (expected?.scope === scope ? expected.descriptor : { view: usual }),
-    snapshot,
-    isSample,
-    connection,
-  }
+  const place = useMemo<Place>(
+    () => ({
+      scope,
+      descriptor:
+        snapshot?.descriptor ?? (expected?.scope === scope ? expected.descriptor : { view: usual }),
+      snapshot,
+      isSample,
+      connection,
+    }),
+    [scope, snapshot, expected, usual, isSample, connection],
+  )
 
   return {
     requests,

@@ -1,0 +1,21 @@
+import { Button, EmptyState } from '../../../kit/ui/index.ts'
+
+interface NotConnectedProps {
+  title: string
+  onSetup: (() => void) | undefined
+}
+
+/** In the place of the records: what is to be done first. */
+export const NotConnected = ({ title, onSetup }: NotConnectedProps) => (
+  <EmptyState
+    icon="link"
+    title={title}
+    action={
+      onSetup && (
+        <Button tone="primary" onClick={onSetup}>
+          Integration Setup
+        </Button>
+      )
+    }
+  />
+)
