@@ -2,6 +2,9 @@ import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
 
+// All its tabs stand in one row there.
+test.use({ viewport: { width: 1400, height: 900 } })
+
 interface Detail {
   company: { id: number; company_name: string; phone: string; bio: string }
   products: { id: number; name: string; price: number | null }[]

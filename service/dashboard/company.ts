@@ -1,5 +1,8 @@
-import { JOBS, PEOPLE } from '../company.ts'
+import { subtotalOf } from '../../src/panels/companies/documents/blocks/pricing.ts'
+import { typeLabel } from '../../src/panels/companies/documents/vocabulary.ts'
+import { PEOPLE } from '../company.ts'
 import { dateFromNow, daysFromNow } from '../dates.ts'
+import companyDocuments from '../routes/company-documents.ts'
 import contacts from '../routes/contacts.ts'
 import conversations from '../routes/conversations.ts'
 import dailyTasks from '../routes/daily-tasks.ts'
@@ -167,16 +170,18 @@ export function companySections(world: World, preferences: DashboardPreferences)
           priority,
           amount: null,
         })),
-        documents: JOBS.filter(({ quote }) => quote.status === 'sent').map(
-          ({ name, quote }, place) => ({
-            id: place + 1,
-            name: `${quote.number} ${name}`,
-            type: 'Quote',
-            status: quote.status,
-            total_amount: quote.amount,
-            company_id: 1,
-          }),
-        ),
+        documents: world
+          .use(companyDocuments)
+          .documents.all()
+          .filter(({ status }) => status === 'sent')
+          .map((document) => ({
+            id: document.id,
+            name: document.name,
+            type: typeLabel(document.doc_type),
+            status: document.status,
+            total_amount: subtotalOf(document.blocks ?? []),
+            company_id: document.company_id,
+          })),
         actions: { service_requests: true, create_estimate: true },
       }
     },

@@ -54,6 +54,19 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
   profile: { panel: 'profile' },
   companyView: { panel: 'company_view' },
   companyEdit: { panel: 'company_edit' },
+  estimatePanel: {
+    panel: 'company_edit',
+    on: { companyId: 'my', initialTab: 'templates', initialTemplateAction: 'create_estimate' },
+  },
+  companyDocument: (id, extra) => {
+    const companyId = Number(extra)
+    return id && Number.isFinite(companyId) && companyId > 0
+      ? {
+          panel: 'company_edit',
+          on: { companyId, initialTab: 'documents', initialDocumentId: id },
+        }
+      : null
+  },
   routinesList: { panel: 'routines' },
   routineRuns: (id) => ({ panel: 'routine_runs', on: { subagentId: id ?? null } }),
   routineFindings: { panel: 'routine_findings' },

@@ -48,6 +48,13 @@ export const companyView = definePanel({
     companyId: on.companyId ?? 'my',
     isAdmin: role === 'admin',
     onEdit: (companyId) => host.step('company_edit', { companyId, backTo: 'view' }),
+    onDocuments: (companyId, document) =>
+      host.step('company_edit', {
+        companyId,
+        initialTab: 'documents',
+        initialDocumentId: document?.id ?? null,
+        backTo: 'view',
+      }),
     onCreate: () => host.step('company_edit', { companyId: 'new', backTo: 'my' }),
   }),
   selected: ({ companyId }) => ({ company_id: companyId }),

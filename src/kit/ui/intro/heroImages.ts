@@ -41,4 +41,8 @@ export const TOOL_HERO_IMAGES: Record<WelcomeTool, string> = {
   uploads: heroOf('files'),
   outputs: heroOf('files'),
   finance: heroOf('finance-desk'),
+  company_documents: heroOf('company-documents'),
+  document_templates: heroOf('company-documents'),
+  document_clauses: heroOf('company-documents'),
+  document_artwork: heroOf('company-documents'),
 }

@@ -12,6 +12,18 @@ export interface WelcomeContent {
 }
 
 /** What a tool says in the place of its first record. */
+const DOCUMENT_STEPS = [
+  [
+    'Choose a starting point',
+    'Choose a starter, or upload a PDF or Word document for Quorvin to turn into an editable template.',
+  ],
+  [
+    'Add details & your style',
+    'Quorvin approximates your imported layout and style. Adjust anything, then fill in the customer and pricing.',
+  ],
+  ['Review every page', 'Create the document, then review the saved result before sharing.'],
+] as const
+
 export const TOOL_WELCOME_CONTENT = {
   goals: {
     label: 'Goals',
@@ -398,6 +410,37 @@ export const TOOL_WELCOME_CONTENT = {
       ['Decide', 'Approve, or ask Quorvin to prepare the next step.'],
     ],
     note: 'Approvals that wait for you stand at the top.',
+  },
+  company_documents: {
+    label: 'Company documents',
+    title: 'Your next agreement starts here.',
+    description:
+      'Estimates, invoices, proposals and contracts — one guided workflow, with your business details already close at hand.',
+    steps: DOCUMENT_STEPS,
+  },
+  document_templates: {
+    label: 'Company documents',
+    title: 'Your company style. Ready to reuse.',
+    description:
+      'Estimates, invoices, proposals and contracts — one guided workflow, with your business details already close at hand.',
+    steps: DOCUMENT_STEPS,
+  },
+  document_clauses: {
+    label: 'Your clause library',
+    title: 'Good wording, ready when you need it.',
+    description: 'Keep approved wording together so you can find and reuse it.',
+    steps: [
+      ['Save useful wording', 'Add your payment terms, policies, or other reusable clauses.'],
+      ['Choose it when needed', 'Use the clause library while building a document.'],
+      ['Review for this customer', 'Check the wording before you use or send it.'],
+    ],
+  },
+  document_artwork: {
+    label: 'Company documents',
+    title: 'Bring your company style to the page.',
+    description:
+      'Estimates, invoices, proposals and contracts — one guided workflow, with your business details already close at hand.',
+    steps: DOCUMENT_STEPS,
   },
 } as const satisfies Record<string, WelcomeContent>
 

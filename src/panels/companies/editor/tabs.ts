@@ -68,6 +68,12 @@ export const EDITOR_TABS: readonly EditorTab[] = [
     Tab: lazyPiece(() => import('../products/ProductsTab.tsx'), TabLoading),
   },
   {
+    id: 'documents',
+    label: 'Contracts/Docs',
+    Tab: lazyPiece(() => import('../documents/generated/DocumentsTab.tsx'), TabLoading),
+    isFor: (detail) => mayEdit(detail) || detail.role === 'staff',
+  },
+  {
     id: 'faq',
     label: 'FAQ',
     Tab: lazyPiece(() => import('../faq/FaqTab.tsx'), TabLoading),
@@ -87,6 +93,11 @@ export const EDITOR_TABS: readonly EditorTab[] = [
     id: 'review',
     label: 'Policies & Legal',
     Tab: lazyPiece(() => import('../policies/PoliciesTab.tsx'), TabLoading),
+  },
+  {
+    id: 'templates',
+    label: 'Document Templates',
+    Tab: lazyPiece(() => import('../documents/templates/TemplatesTab.tsx'), TabLoading),
   },
 ]
 

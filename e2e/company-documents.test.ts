@@ -1,0 +1,234 @@
+import AxeBuilder from '@axe-core/playwright'
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
+
+// Sections and page stand side by side there.
+test.use({ viewport: { width: 1400, height: 900 } })
+
+interface Row {
+  id: number
+  name: string
+  status: string
+}
+
+const rootOf = async (service: ServiceControl) => {
+  const { company_id } = await service.ask<{ company_id: number }>('GET /api/my-company')
+  return `/api/companies/${company_id}`
+}
+const openTab = async (page: Page, service: ServiceControl, name: string) => {
+  await page.goto(`/?editCompany=${(await rootOf(service)).split('/').at(-1)}`)
+  await page.getByRole('tab', { name, exact: true }).click()
+}
+const openTemplate = async (page: Page, service: ServiceControl, name: string) => {
+  await openTab(page, service, 'Document Templates')
+  await page.getByRole('button', { name: new RegExp(`^${name}`) }).click()
+}
+const openDocument = async (page: Page, service: ServiceControl, name: string) => {
+  await openTab(page, service, 'Contracts/Docs')
+  await page.getByRole('button', { name: new RegExp(`^${name}`) }).click()
+}
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const answer = (page: Page, isYes = true) => {
+  const questions: string[] = []
+  page.once('dialog', (dialog) => {
+    questions.push(dialog.message())
+    return isYes ? dialog.accept() : dialog.dismiss()
+  })
+  return questions
+}
+
+test('a quote with one of three options is made for a contact, edited on its page and printed', async ({
+  page,
+  service,
+}) => {
+  const root = await rootOf(service)
+  await openTemplate(page, service, 'Quote with three options')
+  await button(page, 'Continue').click()
+  await button(page, 'Review document').click()
+  await button(page, 'Create document').first().click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('button', { name: 'Generate document' }).click()
+  await expect(dialog.getByRole('alert')).toContainText('Add a client name first.')
+  await dialog.getByRole('button', { name: 'Contacts' }).click()
+  await dialog.getByRole('button', { name: /^Joan Milton joan/ }).click()
+  await dialog.getByRole('button', { name: 'Better', exact: true }).click()
+  await dialog.getByRole('button', { name: 'Generate document' }).click()
+
+  const sheet = page.getByRole('region', { name: 'Page' })
+  await expect(sheet.getByRole('textbox', { name: 'Recipient name' })).toHaveText('Joan Milton')
+  await expect(sheet).toContainText('$2,256.00')
+  await expect(sheet).not.toContainText('$1,704.00')
+
+  const save = button(page, 'Save changes')
+  await sheet.getByRole('textbox', { name: 'Recipient name' }).click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' & Sons <img src=x onerror=parent.document.title="broken">')
+  await expect(page.getByText('unsaved', { exact: true })).toBeVisible()
+  // The press that leaves the text saves it, too.
+  await save.click()
+  await expect(page.getByText('unsaved', { exact: true })).toBeHidden()
+  await expect(page.getByLabel('Recipient name').first()).toHaveValue(/^Joan Milton & Sons/)
+
+  await button(page, 'Print / Save PDF').click()
+  const printed = page.frameLocator('dialog iframe')
+  await expect(printed.getByText('Joan Milton & Sons')).toBeVisible()
+  expect(await page.title()).not.toBe('broken')
+  const frame = page.locator('dialog iframe')
+  await expect(frame).toHaveAttribute('sandbox', 'allow-same-origin allow-modals')
+  await page.keyboard.press('Escape')
+  await button(page, '‹ Contracts/Docs').click()
+  await expect(page.getByRole('button', { name: /^Quote for Joan Milton/ })).toBeVisible()
+  const { documents } = await service.ask<{ documents: Row[] }>(`GET ${root}/generated-documents`)
+  expect(documents.filter(({ name }) => name.startsWith('Quote for'))).toHaveLength(1)
+})
+
+test('a document keeps what is typed through a failed, a nonsensical and a slow save', async ({
+  page,
+  service,
+}) => {
+  const root = await rootOf(service)
+  await openDocument(page, service, 'Milton Bakery roof check')
+  const { documents } = await service.ask<{ documents: Row[] }>(`GET ${root}/generated-documents`)
+  const { id } = documents.find(({ name }) => name === 'Milton Bakery roof check')!
+  const route = `PATCH ${root}/generated-documents/${id}`
+  const number = page.getByLabel('Document number')
+  const save = button(page, 'Save changes')
+  await number.fill('Q-2000')
+  await service.stage(route, { status: 500, body: { error: 'The page could not be drawn.' } })
+  await save.click()
+  await expect(page.getByRole('alert')).toContainText('The page could not be drawn.')
+  await service.stage(route, { body: { success: true } })
+  await save.click()
+  await expect(page.getByRole('alert')).toContainText('Could not save this document.')
+  await expect(number).toHaveValue('Q-2000')
+
+  await service.stage(route, { hold: 'save' })
+  await save.click()
+  await expect.poll(async () => (await service.log(route)).length).toBe(3)
+  const title = page.getByRole('textbox', { name: 'Section text' }).first()
+  await title.click()
+  await page.keyboard.press('Control+A')
+  await page.keyboard.type('Typed while it was saved.')
+  await number.focus()
+  await service.release('save')
+  await expect(button(page, 'Save changes')).toBeEnabled()
+  await expect(title).toHaveText('Typed while it was saved.')
+
+  const questions = answer(page, false)
+  await button(page, '‹ Contracts/Docs').click()
+  expect(questions).toEqual(['Discard your unsaved document changes?'])
+  const others = answer(page, false)
+  await page.getByRole('tab', { name: 'FAQ' }).click()
+  expect(others).toEqual(['Discard unsaved Company changes?'])
+  await save.click()
+  await expect(page.getByText('unsaved', { exact: true })).toBeHidden()
+})
+
+test('a template’s text that could not be saved stays, and so does its template', async ({
+  page,
+  service,
+}) => {
+  const root = await rootOf(service)
+  await openTemplate(page, service, 'Roof estimate')
+  const text = page.getByRole('textbox', { name: 'Text of Introduction' })
+  await text.fill('We are glad that you ask.')
+  const { templates } = await service.ask<{ templates: Row[] }>(`GET ${root}/document-templates`)
+  const { template } = await service.ask<{ template: { id: number; blocks: Section[] } }>(
+    `GET ${root}/document-templates/${templates.find(({ name }) => name === 'Roof estimate')!.id}`,
+  )
+  const block = template.blocks.find(({ title }) => title === 'Introduction')!
+  const route = `PUT ${root}/document-templates/${template.id}/blocks/${block.id}`
+  await service.stage(route, { status: 503, body: { error: 'Try again in a minute.' } })
+  await button(page, '‹ All templates').click()
+  await expect(page.getByText('Try again in a minute.')).toBeVisible()
+  await expect(text).toHaveValue('We are glad that you ask.')
+  await text.focus()
+  // The press that leaves the field is heard as well.
+  await button(page, 'Continue').click()
+  await expect(page.getByRole('heading', { name: 'Make it yours' })).toBeVisible()
+  await expect(page.getByRole('region', { name: 'Page' })).toContainText(
+    'We are glad that you ask.',
+  )
+  expect(await service.log(route)).toHaveLength(2)
+})
+
+interface Section {
+  id: number
+  title: string | null
+}
+
+test('a PDF becomes a template in the company’s colours', async ({ page, service }) => {
+  await openTab(page, service, 'Document Templates')
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'Build from a document').click()
+  await (
+    await chooser
+  ).setFiles({
+    name: 'Old estimate.pdf',
+    mimeType: 'application/pdf',
+    buffer: Buffer.from('%PDF-1.4'),
+  })
+  await expect(page.getByText('Imported template')).toBeVisible()
+  await button(page, 'Continue').click()
+  const size = page.getByLabel('Size (pt)')
+  await size.fill('12')
+  await expect(size).toHaveValue('12')
+  await size.press('Tab')
+  await page.getByText('Page & background').click()
+  await page.getByLabel('Accent', { exact: true }).last().fill('#aa3366')
+  await expect(button(page, 'Review document')).toBeDisabled()
+  const questions = answer(page, false)
+  await button(page, 'Done').click()
+  expect(questions).toEqual(['Discard unsaved appearance changes?'])
+  await button(page, 'Save appearance').click()
+  await expect(page.getByText('Appearance saved.')).toBeVisible()
+  await expect(page.locator('[data-header-divider]')).toHaveCSS(
+    'border-top-color',
+    'rgb(170, 51, 102)',
+  )
+})
+
+test('clauses: the first is not replaced unasked, and policies come in once', async ({
+  page,
+  service,
+}) => {
+  await openTab(page, service, 'Document Templates')
+  await button(page, 'Clause Library').click()
+  await button(page, 'Edit').first().click()
+  await page.getByLabel('Clause text').fill('Half with the order.')
+  const questions = answer(page, false)
+  await button(page, 'Edit').nth(1).click()
+  expect(questions).toEqual(['Discard unsaved clause changes?'])
+  await button(page, 'Save changes').click()
+  await expect(page.getByText('Half with the order.')).toBeVisible()
+  await page.getByText('From your Policies & Legal standards').click()
+  await button(page, 'Add all').click()
+  await expect(page.getByText('✓ in library')).toBeVisible()
+  await expect(button(page, 'Add all')).toBeDisabled()
+})
+
+test('staff see the documents alone, and what was sent can only be read', async ({
+  page,
+  service,
+}) => {
+  await service.signIn({ user: { id: 12 } })
+  await page.goto(`/?editCompany=${(await rootOf(service)).split('/').at(-1)}`)
+  await expect(page.getByText('Contracts & Documents — Brightwater Roofing')).toBeVisible()
+  await page.getByRole('button', { name: /^Harbor Street roof/ }).click()
+  await expect(page.getByText('Sent and signed documents are read-only.')).toBeVisible()
+  await expect(button(page, 'Save changes')).toBeHidden()
+  await expect(page.getByLabel('Document status')).toBeDisabled()
+  const { violations } = await new AxeBuilder({ page }).include('.qv-panel').analyze()
+  expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+})
+
+test('a key draws its own field, not the page', async ({ page, service }) => {
+  await watchRenders(page)
+  await openDocument(page, service, 'Milton Bakery roof check')
+  await page.getByRole('textbox', { name: 'Text of Introduction' }).click()
+  await page.keyboard.type('a')
+  const renders = await rendersIn(page, () => page.keyboard.press('b'))
+  expect(renders).toContain('qv-doc-saved-field')
+  expect(renders).not.toContain('qv-doc-block')
+})

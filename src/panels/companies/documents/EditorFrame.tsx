@@ -1,0 +1,100 @@
+import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { PanelTabs } from '../../../kit/ui/index.ts'
+import './documents.css'
+
+/** Which of the two panes shows where there is room for one alone. */
+export type DocumentView = 'structure' | 'preview'
+
+export interface ShownSection {
+  activeId: number | null
+  view: DocumentView
+  /** Marks a section. */
+  activate: (id: number) => void
+  setView: (view: DocumentView) => void
+  /** Marks a section and brings it into view on the page. */
+  show: (id: number) => void
+  /** Forgets which one was marked. */
+  reset: () => void
+  /** Grows with each section that is to be shown. */
+  asked: number
+}
+
+/** Which section of a template or document is looked at, and where. */
+export function useShownSection(): ShownSection {
+  const [state, setState] = useState({
+    activeId: null as number | null,
+    view: 'structure' as DocumentView,
+    asked: 0,
+  })
+  const [ways] = useState(() => ({
+    activate: (activeId: number) => setState((now) => ({ ...now, activeId })),
+    setView: (view: DocumentView) => setState((now) => ({ ...now, view })),
+    show: (activeId: number) =>
+      setState(({ asked }) => ({ activeId, view: 'preview', asked: asked + 1 })),
+    reset: () => setState((now) => ({ ...now, activeId: null, view: 'structure' })),
+  }))
+  return { ...state, ...ways }
+}
+
+interface EditorFrameProps {
+  label: string
+  header: ReactNode
+  /** Between the header and the panes. */
+  notices?: ReactNode
+  shown: ShownSection
+  disabled?: boolean
+  /** What the document is edited with. */
+  tools: ReactNode
+  page: ReactNode
+  footer?: ReactNode
+}
+
+/** A template or a document: tools at one side, its page at the other, or one of them at a time. */
+export function EditorFrame(props: EditorFrameProps) {
+  const { label, header, notices, shown, disabled, tools, page, footer } = props
+  const { activeId, asked, view, setView } = shown
+  const sheet = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const pane = sheet.current
+    const section = asked > 0 && pane?.querySelector(`#doc-block-${activeId}`)
+    if (!section || !pane) return
+    const distance = section.getBoundingClientRect().top - pane.getBoundingClientRect().top
+    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches
+    pane.scrollTo({ top: pane.scrollTop + distance, behavior: isCalm ? 'auto' : 'smooth' })
+    // Only what was asked for scrolls the page.
+    // oxlint-disable-next-line react/exhaustive-deps
+  }, [asked])
+  return (
+    <section className="qv-document-editor" aria-label={label} data-view={view}>
+      <header className="qv-document-editor-header">{header}</header>
+      {notices}
+      <div className="qv-document-views">
+        <PanelTabs
+          label="Document view"
+          value={view}
+          disabled={disabled ?? false}
+          options={[
+            { value: 'structure', label: 'Sections' },
+            { value: 'preview', label: 'Document' },
+          ]}
+          onChange={setView}
+        />
+      </div>
+      <div className="qv-document-panes">
+        <div className="qv-document-tools">{tools}</div>
+        {/* Keyboards scroll it, too. */}
+        <div
+          ref={sheet}
+          className="qv-document-sheet"
+          role="region"
+          aria-label="Page"
+          // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
+          tabIndex={0}
+        >
+          {page}
+        </div>
+      </div>
+      {footer && <footer className="qv-document-editor-footer">{footer}</footer>}
+    </section>
+  )
+}

@@ -1,0 +1,309 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useLoad } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Failures,
+  FieldGrid,
+  FieldGroup,
+  RangeField,
+  Section,
+  SelectField,
+  Field,
+} from '../../../../kit/ui/index.ts'
+import { LeftTextField } from '../blocks/fields.tsx'
+import { DESIGN_DEFAULTS, type Design, type Scope, type TableStyle } from '../page/design.ts'
+import { loadDesignResources, withoutArtwork } from './appearance.ts'
+import { ArtworkCards } from './ArtworkCards.tsx'
+import { ColorField, ColorPicker } from './ColorField.tsx'
+import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
+import { FontControls } from './FontControls.tsx'
+import { HeaderControls } from './HeaderControls.tsx'
+import { LeftNumberField } from './LeftNumberField.tsx'
+import type { Appearance } from './useAppearance.ts'
+
+interface AppearanceEditorProps {
+  companyId: number
+  templateId: number
+  appearance: Appearance
+  fontsFailed: boolean
+  onClose: () => void
+}
+
+const PAPERS = [
+  { value: 'letter', label: 'US Letter' },
+  { value: 'a4', label: 'A4' },
+] as const
+const ORIENTATIONS = [
+  { value: 'portrait', label: 'Portrait' },
+  { value: 'landscape', label: 'Landscape' },
+] as const
+const PAGE_STYLES = [
+  { value: 'plain', label: 'Clean white' },
+  { value: 'tinted', label: 'Soft background' },
+  { value: 'sidebar', label: 'Side letterhead' },
+  { value: 'banner', label: 'Header band' },
+] as const
+const FITS = [
+  { value: 'cover', label: 'Fill page' },
+  { value: 'contain', label: 'Show entire image' },
+] as const
+const SCOPES: readonly { scope: Scope; label: string }[] = [
+  { scope: 'sections', label: 'All sections' },
+  { scope: 'header', label: 'Header' },
+  { scope: 'footer', label: 'Footer' },
+]
+const TABLE_COLORS: readonly { name: keyof TableStyle; label: string }[] = [
+  { name: 'header_bg', label: 'Table header background' },
+  { name: 'header_text', label: 'Table header text' },
+  { name: 'row_bg', label: 'Table rows' },
+  { name: 'alternate_bg', label: 'Alternating rows' },
+  { name: 'border_color', label: 'Table borders' },
+]
+
+/** "Make it yours": fonts, colours, letterhead and artwork of a template. */
+export function AppearanceEditor(props: AppearanceEditorProps) {
+  const { companyId, templateId, appearance, fontsFailed, onClose } = props
+  const { design, change, saving, dirty, action } = appearance
+  const resources = useLoad(['document design', companyId], (signal) =>
+    loadDesignResources(companyId, signal),
+  )
+  const { companyStyle = null, creatives = false } = resources.data ?? {}
+  const [wasSaved, setSaved] = useState(false)
+  usePanelAdapter({
+    view: 'template_appearance',
+    selected: { company_id: companyId, template_id: templateId },
+    loading: saving,
+  })
+  const save = async (...artwork: Parameters<Appearance['save']>) => {
+    setSaved(false)
+    if (!(await appearance.save(...artwork))) return
+    setSaved(true)
+    // The company's own look may be another one now.
+    void resources.reload()
+  }
+  return (
+    <div className="qv-appearance">
+      <div className="qv-company-bar">
+        <h3>Make it yours</h3>
+        <Button size="small" disabled={saving} onClick={onClose}>
+          Done
+        </Button>
+      </div>
+      <p className="qv-company-note">
+        Preview your company style, then save it to this reusable template.
+      </p>
+      <Failures action={action} />
+      <CheckboxField
+        label="Use this as the company starting style for new templates"
+        value={appearance.isDefault}
+        disabled={saving}
+        onChange={appearance.setDefault}
+      />
+      {companyStyle && (
+        <div>
+          <Button
+            size="small"
+            disabled={saving}
+            onClick={() => change(withoutArtwork(companyStyle))}
+          >
+            Apply company colors & fonts
+          </Button>
+        </div>
+      )}
+      <FieldGroup label="Appearance" hideLabel disabled={saving} className="qv-appearance-groups">
+        <Section title="Fonts & text" initiallyOpen named={false}>
+          <FontControls design={design} onChange={change} resources={resources} />
+        </Section>
+        <Section title="Page & background" named={false} mountOnOpen>
+          <PageControls design={design} onChange={change} />
+        </Section>
+        <Section title="Sections, tables & colors" named={false} mountOnOpen>
+          <BoxControls design={design} companyStyle={companyStyle} onChange={change} />
+        </Section>
+        <Section title="Logo, artwork & footer" named={false} mountOnOpen>
+          <ArtworkCards
+            companyId={companyId}
+            templateId={templateId}
+            appearance={appearance}
+            creatives={creatives}
+            onChange={(artwork) => void save(artwork)}
+          />
+          <HeaderControls design={design} onChange={change} />
+          <FooterControls design={design} onChange={change} />
+        </Section>
+      </FieldGroup>
+      <footer>
+        <Button tone="primary" busy={saving} disabled={fontsFailed} onClick={() => void save()}>
+          {saving ? 'Saving…' : 'Save appearance'}
+        </Button>
+        <span role="status">
+          {wasSaved && !dirty
+            ? 'Appearance saved.'
+            : 'Existing documents keep their saved appearance.'}
+        </span>
+      </footer>
+    </div>
+  )
+}
+
+export interface DesignControlsProps {
+  design: Design
+  onChange: Appearance['change']
+}
+
+function PageControls({ design, onChange }: DesignControlsProps) {
+  const { background_opacity = DESIGN_DEFAULTS.background_opacity } = design
+  return (
+    <FieldGrid columns={2}>
+      <SelectField
+        label="Paper"
+        options={PAPERS}
+        value={design.paper ?? 'letter'}
+        onChange={(paper) => onChange({ paper })}
+      />
+      <SelectField
+        label="Orientation"
+        options={ORIENTATIONS}
+        value={design.orientation ?? 'portrait'}
+        onChange={(orientation) => onChange({ orientation })}
+      />
+      <SelectField
+        label="Page style"
+        options={PAGE_STYLES}
+        value={design.page_style ?? 'plain'}
+        onChange={(page_style) => onChange({ page_style })}
+      />
+      <LeftNumberField
+        label="Margins (mm)"
+        min={8}
+        max={35}
+        usual={8}
+        value={design.margin_mm ?? DESIGN_DEFAULTS.margin_mm}
+        onChange={(margin_mm) => onChange({ margin_mm: margin_mm ?? undefined })}
+      />
+      <Field label="Accent">
+        {() => (
+          <ColorPicker
+            label="Accent"
+            value={design.accent}
+            onChange={(accent) => onChange({ accent })}
+          />
+        )}
+      </Field>
+      <Field label="Page color">
+        {() => (
+          <ColorPicker
+            label="Page color"
+            value={design.background_color}
+            onChange={(background_color) => onChange({ background_color })}
+          />
+        )}
+      </Field>
+      {design.background_image && (
+        <>
+          <RangeField
+            label="Background opacity"
+            min={0}
+            max={100}
+            value={background_opacity}
+            say={(value) => `${value}%`}
+            onChange={(opacity) => onChange({ background_opacity: opacity })}
+          />
+          <SelectField
+            label="Fit"
+            options={FITS}
+            value={design.background_fit ?? 'cover'}
+            onChange={(background_fit) => onChange({ background_fit })}
+          />
+        </>
+      )}
+    </FieldGrid>
+  )
+}
+
+function BoxControls(props: DesignControlsProps & { companyStyle: Design | null }) {
+  const { design, onChange, companyStyle } = props
+  const { accent = DESIGN_DEFAULTS.accent, text_color = DESIGN_DEFAULTS.text_color } = design
+  const { containers = {}, table_style = {} } = design
+  return (
+    <>
+      <p className="qv-company-note">
+        Set the starting appearance for this template. To change one section, use its Appearance
+        controls in Add details.
+      </p>
+      {SCOPES.map(({ scope, label }) => {
+        const set = (style: object) => onChange({ containers: { ...containers, [scope]: style } })
+        return (
+          <Section key={scope} title={label} className="qv-section-quiet" named={false} mountOnOpen>
+            <ContainerStyleEditor
+              value={containers[scope] ?? {}}
+              swatches={[accent, text_color, '#ffffff']}
+              onChange={set}
+              onReset={() => set(companyStyle?.containers?.[scope] ?? {})}
+            />
+          </Section>
+        )
+      })}
+      <Section title="Tables" className="qv-section-quiet" named={false} mountOnOpen>
+        {TABLE_COLORS.map(({ name, label }) => (
+          <ColorField
+            key={name}
+            label={label}
+            value={table_style[name]}
+            swatches={[accent, '#ffffff', '#f3f4f6']}
+            onChange={(colour) => {
+              const { [name]: _, ...others } = table_style
+              onChange({ table_style: colour ? { ...others, [name]: colour } : others })
+            }}
+          />
+        ))}
+        <div>
+          <Button
+            tone="quiet"
+            size="small"
+            onClick={() => onChange({ table_style: companyStyle?.table_style ?? {} })}
+          >
+            Reset table colors
+          </Button>
+        </div>
+      </Section>
+    </>
+  )
+}
+
+const NO_HOST = { onTyping: () => {} }
+
+function FooterControls({ design, onChange }: DesignControlsProps) {
+  return (
+    <>
+      <LeftTextField
+        host={NO_HOST}
+        name="footer_text"
+        label="Footer text"
+        maxLength={300}
+        value={design.footer_text ?? ''}
+        onCommit={(footer_text) => onChange({ footer_text })}
+      />
+      <CheckboxField
+        label="Repeat header graphic on printed pages"
+        value={design.header_scope === 'all'}
+        onChange={(all) => onChange({ header_scope: all ? 'all' : 'first' })}
+      />
+      <CheckboxField
+        label="Repeat footer on printed pages"
+        value={design.footer_scope === 'all'}
+        onChange={(all) => onChange({ footer_scope: all ? 'all' : 'last' })}
+      />
+      <CheckboxField
+        label="Print page numbers"
+        value={design.page_numbers !== false}
+        onChange={(page_numbers) => onChange({ page_numbers })}
+      />
+      <p className="qv-company-note">
+        For repeating artwork and page numbers, use Print / Save as PDF in Chrome or Edge.
+      </p>
+    </>
+  )
+}

@@ -1,0 +1,102 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { Button, FieldGroup } from '../../../../kit/ui/index.ts'
+import { isDocumentColor } from '../vocabulary.ts'
+
+interface ColorFieldProps {
+  label: string
+  value: string | undefined
+  /** Gets nothing for the company's own. */
+  onChange: (colour: string | undefined) => void
+  swatches?: readonly string[]
+  transparent?: boolean
+  disabled?: boolean
+}
+
+/** A colour of the page, which may be left to the company's style. */
+export function ColorField(props: ColorFieldProps) {
+  const { label, value, onChange, swatches = [], transparent = false, disabled } = props
+  const offered = [...new Set(swatches.filter(isDocumentColor))]
+  return (
+    <FieldGroup label={label} disabled={disabled} className="qv-color-field">
+      <ColorPicker label={label} value={value} onChange={onChange} />
+      <HexField key={value ?? ''} {...{ label, value, onChange, transparent }} />
+      {offered.map((colour) => (
+        <button
+          key={colour}
+          type="button"
+          className="qv-color-swatch"
+          style={{ background: colour }}
+          title={colour}
+          aria-label={`${label} ${colour}`}
+          data-qv-shape-preserve=""
+          onClick={() => onChange(colour)}
+        />
+      ))}
+      {transparent && (
+        <Button tone="quiet" size="small" onClick={() => onChange('transparent')}>
+          Transparent
+        </Button>
+      )}
+      <Button
+        tone="quiet"
+        size="small"
+        aria-label={`${label}: default`}
+        onClick={() => onChange(undefined)}
+      >
+        Default
+      </Button>
+    </FieldGroup>
+  )
+}
+
+function HexField(props: Pick<ColorFieldProps, 'label' | 'value' | 'onChange' | 'transparent'>) {
+  const { label, value = '', onChange, transparent } = props
+  const [text, setText] = useState(value)
+  const leave = () => {
+    const typed = text.trim()
+    if (typed === value) return setText(value)
+    if (!typed) return onChange(undefined)
+    if (isDocumentColor(typed) || (transparent && typed === 'transparent')) return onChange(typed)
+    return setText(value)
+  }
+  return (
+    <input
+      aria-label={`${label} hex`}
+      placeholder="Company default"
+      maxLength={11}
+      value={text}
+      onChange={({ target }) => setText(target.value)}
+      onBlur={leave}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter') return
+        event.preventDefault()
+        leave()
+      }}
+    />
+  )
+}
+
+interface ColorPickerProps {
+  label: string
+  value: string | undefined
+  onChange: (colour: string) => void
+}
+
+/** Tells of the colour that was chosen, not of each that the pointer passes on its way. */
+export function ColorPicker({ label, value, onChange }: ColorPickerProps) {
+  const picker = useRef<HTMLInputElement>(null)
+  const shown = isDocumentColor(value) ? value.toLowerCase() : '#ffffff'
+  const choose = useEffectEvent((colour: string) => {
+    if (colour !== shown || !value) onChange(colour)
+  })
+  useEffect(() => {
+    if (picker.current) picker.current.value = shown
+  }, [shown])
+  useEffect(() => {
+    const input = picker.current
+    const settle = () => input && choose(input.value)
+    input?.addEventListener('change', settle)
+    return () => input?.removeEventListener('change', settle)
+  }, [])
+  return <input ref={picker} type="color" aria-label={label} defaultValue={shown} />
+}

@@ -1,0 +1,127 @@
+import { Button, FieldGrid, FieldGroup, Section, SelectField } from '../../../../kit/ui/index.ts'
+import type { ContainerStyle } from '../records.ts'
+import { ColorField } from './ColorField.tsx'
+import { LeftNumberField } from './LeftNumberField.tsx'
+
+interface ContainerStyleEditorProps {
+  value: ContainerStyle
+  onChange: (style: ContainerStyle) => void
+  swatches?: readonly string[]
+  disabled?: boolean
+  resetLabel?: string
+  onReset?: () => void
+}
+
+const DEFAULT = { value: '', label: 'Company default' }
+const BORDERS = [
+  DEFAULT,
+  { value: '0', label: 'None' },
+  { value: '1', label: 'Thin' },
+  { value: '2', label: 'Strong' },
+]
+const CORNERS = [
+  DEFAULT,
+  { value: '0', label: 'Square' },
+  { value: '4', label: 'Slightly rounded' },
+  { value: '8', label: 'Rounded' },
+  { value: '12', label: 'Soft' },
+]
+const SPACINGS = [
+  DEFAULT,
+  { value: 'compact', label: 'Compact' },
+  { value: 'comfortable', label: 'Comfortable' },
+  { value: 'spacious', label: 'Spacious' },
+]
+const PADDINGS = [
+  { name: 'padding_top', label: 'Padding top' },
+  { name: 'padding_bottom', label: 'Padding bottom' },
+  { name: 'padding_left', label: 'Padding left' },
+  { name: 'padding_right', label: 'Padding right' },
+] as const
+const SIDES = [
+  ...PADDINGS,
+  { name: 'space_before', label: 'Space before' },
+  { name: 'space_after', label: 'Space after' },
+] as const
+
+/** How one kind of box on the page looks: its ground, border, corners and room. */
+export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
+  const { value, onChange, swatches, disabled, resetLabel = 'Reset to company style' } = props
+  const { onReset = () => onChange({}) } = props
+  const set = (change: { [Name in keyof ContainerStyle]: ContainerStyle[Name] | undefined }) => {
+    const all = Object.entries({ ...value, ...change })
+    onChange(Object.fromEntries(all.filter(([, part]) => part !== undefined)) as ContainerStyle)
+  }
+  const toNumber = (text: string) => (text === '' ? undefined : Number(text))
+  return (
+    <FieldGroup label="Appearance" hideLabel disabled={disabled} className="qv-container-style">
+      <ColorField
+        label="Background color"
+        value={value.background}
+        swatches={swatches ?? []}
+        transparent
+        onChange={(background) => set({ background })}
+      />
+      <ColorField
+        label="Border color"
+        value={value.border_color}
+        swatches={swatches ?? []}
+        onChange={(border_color) => set({ border_color })}
+      />
+      <FieldGrid columns={3}>
+        <SelectField
+          label="Border"
+          options={BORDERS}
+          value={String(value.border_width ?? '')}
+          onChange={(width) => set({ border_width: toNumber(width) })}
+        />
+        <SelectField
+          label="Corners"
+          options={CORNERS}
+          value={String(value.radius ?? '')}
+          onChange={(radius) => set({ radius: toNumber(radius) })}
+        />
+        <SelectField
+          label="Spacing"
+          options={SPACINGS}
+          value={value.spacing ?? ''}
+          onChange={(spacing) =>
+            set({
+              ...Object.fromEntries(PADDINGS.map(({ name }) => [name, undefined])),
+              spacing: spacing || undefined,
+            })
+          }
+        />
+      </FieldGrid>
+      <Section
+        title="Custom padding & spacing"
+        className="qv-section-quiet"
+        named={false}
+        mountOnOpen
+      >
+        <p className="qv-company-note">
+          Padding is inside the section. Space before and after separates it from other sections.
+          Values are in pixels; leave blank to inherit.
+        </p>
+        <FieldGrid columns={2}>
+          {SIDES.map(({ name, label }) => (
+            <LeftNumberField
+              key={name}
+              label={label}
+              placeholder="Default"
+              min={0}
+              max={80}
+              value={value[name] ?? null}
+              onChange={(side) => set({ [name]: side ?? undefined })}
+            />
+          ))}
+        </FieldGrid>
+      </Section>
+      <div>
+        <Button tone="quiet" size="small" onClick={onReset}>
+          {resetLabel}
+        </Button>
+      </div>
+    </FieldGroup>
+  )
+}

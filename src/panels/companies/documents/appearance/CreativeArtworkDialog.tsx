@@ -1,0 +1,103 @@
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  Card,
+  Cards,
+  DialogFooter,
+  Failures,
+  ListStates,
+  ModalDialog,
+  SelectField,
+  ToolWelcome,
+  useMedia,
+} from '../../../../kit/ui/index.ts'
+import type { ArtworkSlot } from '../page/design.ts'
+import type { OpenTemplate } from '../records.ts'
+import {
+  applyCreative,
+  loadCreative,
+  loadCreatives,
+  thumbnailOf,
+  type CreativeDesign,
+} from './appearance.ts'
+
+interface CreativeArtworkDialogProps {
+  companyId: number
+  templateId: number
+  slot: ArtworkSlot
+  onSaved: (template: OpenTemplate) => void
+  onClose: () => void
+}
+
+/** Takes a page of a saved design as a picture of the document. */
+export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
+  const { companyId, templateId, slot, onSaved, onClose } = props
+  const designs = useLoad(['creative designs'], loadCreatives)
+  const [chosen, setChosen] = useState<number | null>(null)
+  const design = useLoad(
+    ['creative design', chosen],
+    (signal) => loadCreative(chosen ?? 0, signal),
+    { when: chosen !== null },
+  )
+  const [page, setPage] = useState(0)
+  const action = useAction()
+  const apply = () =>
+    action.run('apply', async () => {
+      if (!design.data) return
+      const { id: design_id, revision } = design.data
+      onSaved(await applyCreative(companyId, templateId, { design_id, revision, page, slot }))
+    })
+  return (
+    <ModalDialog title="Choose from Creatives" size="large" busy={action.busy} onClose={onClose}>
+      <div className="qv-doc-chooser">
+        <p className="qv-company-note">
+          Choose saved artwork for this document. Customer details and pricing stay editable in
+          Company Documents.
+        </p>
+        <Failures load={design} action={action} />
+        <ListStates
+          load={designs}
+          count={designs.data?.length}
+          empty={<ToolWelcome tool="document_artwork" />}
+        >
+          <Cards size="small">
+            {designs.data?.map((entry) => (
+              <Card
+                key={entry.id}
+                title={entry.title}
+                picture={<Thumbnail design={entry} />}
+                selected={entry.id === chosen}
+                onOpen={() => {
+                  setChosen(entry.id)
+                  setPage(0)
+                }}
+              />
+            ))}
+          </Cards>
+        </ListStates>
+      </div>
+      {design.data && (
+        <DialogFooter>
+          <SelectField
+            label="Page"
+            value={page}
+            options={design.data.pages.map((title, value) => ({
+              value,
+              label: `${value + 1} · ${title}`,
+            }))}
+            onChange={setPage}
+          />
+          <Button tone="primary" busy={action.busy} onClick={() => void apply()}>
+            {action.busy ? 'Applying artwork…' : 'Use this artwork'}
+          </Button>
+        </DialogFooter>
+      )}
+    </ModalDialog>
+  )
+}
+
+function Thumbnail({ design }: { design: CreativeDesign }) {
+  const { src } = useMedia(thumbnailOf(design), { accept: 'image/*' })
+  return src && <img src={src} alt="" />
+}

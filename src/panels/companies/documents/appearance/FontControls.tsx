@@ -1,0 +1,145 @@
+import { useRef, useState } from 'react'
+import { useGrowing, type Loaded } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Failures,
+  Field,
+  FieldGrid,
+  List,
+  ListEnd,
+  Row,
+  SelectField,
+  TextField,
+} from '../../../../kit/ui/index.ts'
+import type { TextKind, TextStyle } from '../page/design.ts'
+import { findFonts, TEXT_KINDS, textStyleOf, type DesignResources } from './appearance.ts'
+import type { DesignControlsProps } from './AppearanceEditor.tsx'
+import { ColorPicker } from './ColorField.tsx'
+import { LeftNumberField } from './LeftNumberField.tsx'
+
+interface FontControlsProps extends DesignControlsProps {
+  resources: Loaded<DesignResources>
+}
+
+const LINE_HEIGHTS = [1, 1.2, 1.5, 1.8, 2].map((value) => ({ value, label: String(value) }))
+
+/** How each kind of text on the page looks. */
+export function FontControls({ design, onChange, resources }: FontControlsProps) {
+  const [kind, setKind] = useState<TextKind>('headings')
+  const style = textStyleOf(design, kind)
+  const set = (change: TextStyle) =>
+    onChange({ typography: { ...design.typography, [kind]: { ...style, ...change } } })
+  return (
+    <>
+      <SelectField label="Text to change" options={TEXT_KINDS} value={kind} onChange={setKind} />
+      <Failures load={resources} />
+      {resources.loading && <p className="qv-company-note">Loading fonts…</p>}
+      <FontSearch
+        fonts={resources.data?.fonts ?? []}
+        family={style.family}
+        onChoose={(family) => set({ family })}
+      />
+      <FieldGrid columns={2}>
+        <LeftNumberField
+          key={kind}
+          label="Size (pt)"
+          min={8}
+          max={40}
+          usual={8}
+          value={style.size}
+          onChange={(size) => size !== null && set({ size })}
+        />
+        <SelectField
+          label="Line spacing"
+          options={LINE_HEIGHTS}
+          value={style.line_height}
+          onChange={(line_height) => set({ line_height })}
+        />
+        <Field label="Color">
+          {() => (
+            <ColorPicker label="Color" value={style.color} onChange={(color) => set({ color })} />
+          )}
+        </Field>
+        <div className="qv-doc-buttons">
+          <CheckboxField label="Bold" value={style.bold} onChange={(bold) => set({ bold })} />
+          <CheckboxField
+            label="Italic"
+            value={style.italic}
+            onChange={(italic) => set({ italic })}
+          />
+        </div>
+      </FieldGrid>
+    </>
+  )
+}
+
+interface FontSearchProps {
+  fonts: readonly string[]
+  family: string
+  onChoose: (family: string) => void
+}
+
+function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
+  const [search, setSearch] = useState('')
+  const matches = useRef<HTMLDivElement>(null)
+  const isSearching = search.trim() !== '' && fonts.length > 0
+  const found = isSearching ? findFonts(fonts, search) : []
+  const growing = useGrowing(found, search)
+  const choose = (chosen: string) => {
+    onChoose(chosen)
+    setSearch('')
+  }
+  return (
+    <>
+      <TextField
+        type="search"
+        label="Search fonts"
+        placeholder="Search fonts…"
+        help="Google Fonts & company fonts"
+        disabled={fonts.length === 0}
+        value={search}
+        onChange={setSearch}
+        onKeyDown={(event) => {
+          if (event.key === 'Escape' && search) setSearch('')
+          else if (event.key === 'Enter' && found[0]) choose(found[0])
+          else if (event.key === 'ArrowDown' && isSearching)
+            matches.current?.querySelector('button')?.focus()
+          else return
+          event.preventDefault()
+          event.stopPropagation()
+        }}
+      />
+      {isSearching && (
+        <div ref={matches} className="qv-doc-people" role="group" aria-label="Matching fonts">
+          <p className="qv-company-note" role="status">
+            {found.length === 0
+              ? 'No matching fonts. Try another name.'
+              : `${found.length} matching ${found.length === 1 ? 'font' : 'fonts'} — choose one below.`}
+          </p>
+          <List>
+            {growing.items.map((name) => (
+              <Row
+                key={name}
+                title={name === family ? `${name} · Selected` : name}
+                selected={name === family}
+                onOpen={() => choose(name)}
+              />
+            ))}
+          </List>
+          <ListEnd list={growing} />
+          <Button tone="quiet" size="small" onClick={() => setSearch('')}>
+            Clear search
+          </Button>
+        </div>
+      )}
+      <SelectField
+        label="Font family"
+        disabled={fonts.length === 0}
+        options={fonts.includes(family) ? fonts : [family, ...fonts]}
+        value={family}
+        onChange={onChoose}
+      />
+    </>
+  )
+}

@@ -1,0 +1,181 @@
+import { CheckboxField, FieldGrid, Section, SelectField } from '../../../../kit/ui/index.ts'
+import { LeftTextField } from '../blocks/fields.tsx'
+import { DESIGN_DEFAULTS, type HeaderLine } from '../page/design.ts'
+import { HEADER_LAYOUTS, readHeader } from '../page/header.ts'
+import type { DesignControlsProps } from './AppearanceEditor.tsx'
+import { ColorField } from './ColorField.tsx'
+import { LeftNumberField } from './LeftNumberField.tsx'
+
+const ALIGNS = [
+  { value: 'left', label: 'Left' },
+  { value: 'center', label: 'Center' },
+  { value: 'right', label: 'Right' },
+] as const
+const LINE_ALIGNS = [{ value: 'inherit', label: 'Follow header layout' }, ...ALIGNS] as const
+
+const LINES: readonly { name: HeaderLine; label: string; longest: number; own: string }[] = [
+  { name: 'name', label: 'Company name', longest: 200, own: 'Use company name' },
+  { name: 'website', label: 'Website', longest: 300, own: 'Use company website' },
+  { name: 'address', label: 'Company address', longest: 1000, own: 'Use company address' },
+  { name: 'phone', label: 'Phone', longest: 100, own: 'Use company phone' },
+  { name: 'email', label: 'Email', longest: 200, own: 'Use company email' },
+]
+
+const NO_HOST = { onTyping: () => {} }
+
+/** The letterhead's layout, and what it says of the company. */
+export function HeaderControls({ design, onChange }: DesignControlsProps) {
+  const { header = {}, accent = DESIGN_DEFAULTS.accent } = design
+  const { align, gap, textGap, showLogo, logoAlign, rule, line } = readHeader(design)
+  const set = (fields: Record<string, unknown>) => {
+    const all = Object.entries({ ...header, ...fields })
+    onChange({ header: Object.fromEntries(all.filter(([, value]) => value !== undefined)) })
+  }
+  const number = (name: string, label: string, value: number, range: NumberRange) => (
+    <LeftNumberField
+      key={name}
+      label={label}
+      value={value}
+      {...range}
+      onChange={(typed) => set({ [name]: typed ?? undefined })}
+    />
+  )
+  return (
+    <>
+      <SelectField
+        label="Header alignment"
+        options={ALIGNS}
+        value={align}
+        onChange={(header_align) => onChange({ header_align })}
+      />
+      <Section
+        title="Company header layout & details"
+        className="qv-section-quiet"
+        initiallyOpen
+        named={false}
+      >
+        <SelectField
+          label="Header layout"
+          options={HEADER_LAYOUTS}
+          value={(header['layout'] as (typeof HEADER_LAYOUTS)[number]['value']) ?? 'auto'}
+          onChange={(layout) => set({ layout })}
+        />
+        <FieldGrid columns={2}>
+          {number('gap', 'Logo / details gap (px)', gap, { min: 0, max: 64, usual: 0 })}
+          {number('text_gap', 'Text line gap (px)', textGap, { min: 0, max: 32, usual: 0 })}
+        </FieldGrid>
+        <ColorField
+          label="Header text color"
+          value={header['text_color'] as string | undefined}
+          swatches={['#ffffff', '#1f2937', accent]}
+          onChange={(text_color) => set({ text_color })}
+        />
+        <p className="qv-company-note">Default adjusts text for a dark header background.</p>
+        <CheckboxField
+          label="Show logo"
+          value={showLogo}
+          onChange={(show_logo) => set({ show_logo })}
+        />
+        {showLogo && (
+          <>
+            <FieldGrid columns={2}>
+              <LeftNumberField
+                label="Logo width (px)"
+                min={32}
+                max={320}
+                usual={88}
+                value={design.logo_width ?? DESIGN_DEFAULTS.logo_width}
+                onChange={(logo_width) => onChange({ logo_width: logo_width ?? undefined })}
+              />
+              <SelectField
+                label="Logo alignment"
+                options={ALIGNS}
+                value={logoAlign ?? align}
+                onChange={(logo_align) => set({ logo_align })}
+              />
+            </FieldGrid>
+            <p className="qv-company-note">
+              Align within the logo column. Choose Logo above details to align across the header.
+            </p>
+          </>
+        )}
+        {LINES.map(({ name, label, longest, own }) => {
+          const { isShown, size, align: lineAlign } = line(name)
+          return (
+            <div key={name}>
+              <CheckboxField
+                label={`Show ${label.toLowerCase()}`}
+                value={isShown}
+                onChange={(isOn) => set({ [`show_${name}`]: isOn })}
+              />
+              {isShown && (
+                <FieldGrid columns={2}>
+                  <LeftTextField
+                    host={NO_HOST}
+                    name={`header ${name}`}
+                    className="qv-field-wide"
+                    label={`${label} on this template`}
+                    placeholder={own}
+                    maxLength={longest}
+                    multiline={name === 'address'}
+                    value={typeof header[name] === 'string' ? header[name] : ''}
+                    onCommit={(text) => set({ [name]: text })}
+                  />
+                  {number(`${name}_size`, `${label} size (pt)`, size, {
+                    min: 6,
+                    max: 72,
+                    step: 0.5,
+                    usual: name === 'name' ? 15 : 9,
+                  })}
+                  <SelectField
+                    label={`${label} alignment`}
+                    options={LINE_ALIGNS}
+                    value={lineAlign ?? 'inherit'}
+                    onChange={(chosen) => set({ [`${name}_align`]: chosen })}
+                  />
+                </FieldGrid>
+              )}
+            </div>
+          )
+        })}
+        <CheckboxField
+          label="Show header divider"
+          value={rule.isShown}
+          onChange={(show_rule) => set({ show_rule })}
+        />
+        {rule.isShown && (
+          <FieldGrid columns={2}>
+            {number('rule_width', 'Divider width (%)', rule.width, {
+              min: 10,
+              max: 100,
+              usual: 100,
+            })}
+            {number('rule_thickness', 'Divider thickness (px)', rule.thickness, {
+              min: 1,
+              max: 8,
+              step: 0.5,
+              usual: 2,
+            })}
+            <SelectField
+              label="Divider alignment"
+              options={ALIGNS}
+              value={rule.align}
+              onChange={(rule_align) => set({ rule_align })}
+            />
+          </FieldGrid>
+        )}
+        <p className="qv-company-note">
+          Blank fields use company details. Overrides only affect this template. For padding around
+          the header, open Sections, tables & colors → Header.
+        </p>
+      </Section>
+    </>
+  )
+}
+
+interface NumberRange {
+  min: number
+  max: number
+  step?: number
+  usual: number
+}

@@ -1,0 +1,59 @@
+import { useMemo, useState } from 'react'
+import { useAction, useDirtyGuard } from '../../../../kit/data/index.ts'
+import { isBrandDefault, type Design } from '../page/design.ts'
+import type { OpenTemplate } from '../records.ts'
+import { ARTWORK_BYTES, saveAppearance, workingDesign, type ArtworkChange } from './appearance.ts'
+
+interface Draft {
+  design: Design
+  /** Undefined until the user has said something about it. */
+  isDefault?: boolean | undefined
+}
+
+export type Appearance = ReturnType<typeof useAppearance>
+
+/** The look of a template while it is being changed: its editor and its page both read it. */
+export function useAppearance(
+  companyId: number,
+  template: OpenTemplate,
+  take: (template: OpenTemplate) => void,
+) {
+  const { blocks } = template
+  const working = useMemo(() => workingDesign(blocks), [blocks])
+  const [draft, setDraft] = useState<Draft | null>(null)
+  const action = useAction()
+  const mayDiscard = useDirtyGuard(draft !== null, 'Discard unsaved appearance changes?')
+  const design = draft?.design ?? working
+  const wasDefault = isBrandDefault(template)
+
+  return {
+    design,
+    isDefault: draft?.isDefault ?? wasDefault,
+    dirty: draft !== null,
+    saving: action.busy,
+    action,
+    mayDiscard,
+    drop: () => setDraft(null),
+    change: (fields: { [Name in keyof Design]: Design[Name] | undefined }) =>
+      setDraft((now) => {
+        const all = Object.entries({ ...(now?.design ?? working), ...fields })
+        return {
+          ...now,
+          design: Object.fromEntries(all.filter(([, value]) => value !== undefined)) as Design,
+        }
+      }),
+    setDefault: (isDefault: boolean) =>
+      setDraft((now) => ({ design: now?.design ?? working, isDefault })),
+    /** Takes over what a picture from elsewhere has made of the template. */
+    take,
+    /** Saves the whole look, with a picture's change if there is one. */
+    save: (artwork?: ArtworkChange) =>
+      action.run('save', async () => {
+        if (artwork && 'file' in artwork.with && artwork.with.file.size > ARTWORK_BYTES)
+          throw new Error('Choose a PNG, JPEG or WebP image up to 3 MB.')
+        const isDefault = draft?.isDefault
+        take(await saveAppearance(companyId, template.id, design, { isDefault, artwork }))
+        setDraft(null)
+      }),
+  }
+}

@@ -1,0 +1,301 @@
+import { memo, type ReactNode } from 'react'
+import {
+  Badge,
+  Button,
+  Card,
+  CheckboxField,
+  IconButton,
+  Section,
+  useIsPhone,
+} from '../../../../kit/ui/index.ts'
+import { formatMoney } from '../../../../lib/money.ts'
+import { ContainerStyleEditor } from '../appearance/ContainerStyleEditor.tsx'
+import type { DocumentBlock, LineItem } from '../records.ts'
+import { blockWords } from '../vocabulary.ts'
+import { nameOf } from './blocks.ts'
+import { InlineSaveField, QuantityInput } from './fields.tsx'
+import {
+  amountOf,
+  changeItems,
+  itemsOf,
+  numberOf,
+  tiersOf,
+  totalOf,
+  type ListAt,
+} from './pricing.ts'
+import { RECIPIENT_SOURCES, type Choosing, type SectionHost } from './SectionHost.ts'
+
+export interface SectionCardProps {
+  block: DocumentBlock
+  host: SectionHost
+  choose: (what: Choosing) => void
+  isFirst: boolean
+  isLast: boolean
+  active: boolean
+  /** Something is being saved, or the document may only be read. */
+  busy: boolean
+  locked: boolean
+  swatches: readonly string[]
+}
+
+/** One section of a template or a document, with all that can be done to it. */
+export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
+  const { block, host, active } = props
+  const phone = useIsPhone()
+  const { badge, hint } = blockWords(block.block_type)
+  const name = nameOf(block)
+  const card = (
+    <Card
+      className="qv-document-section-editor"
+      title={name}
+      end={<Badge>{badge}</Badge>}
+      note={hint}
+      selected={active}
+      data-hidden={block.is_visible ? undefined : ''}
+      onOpen={() => host.show(block.id)}
+    >
+      <CardFields {...props} />
+    </Card>
+  )
+  if (!phone) return card
+  return (
+    <li className="qv-document-section-fold">
+      <Section title={block.is_visible ? name : `${name} · hidden`} named={false} mountOnOpen>
+        <ul className="qv-cards">{card}</ul>
+      </Section>
+    </li>
+  )
+})
+
+function CardFields(props: SectionCardProps) {
+  const { block, host, isFirst, isLast, busy, swatches } = props
+  const { id, config } = block
+  const name = nameOf(block)
+  return (
+    <>
+      <Content {...props} />
+      <Section title="Appearance" className="qv-section-quiet" named={false} mountOnOpen>
+        <ContainerStyleEditor
+          value={config?.surface ?? {}}
+          swatches={swatches}
+          disabled={busy}
+          resetLabel="Use template style"
+          onChange={(surface) =>
+            host.change(id, (latest) => ({ config: { ...latest.config, surface } }))
+          }
+        />
+        <CheckboxField
+          label="Start on a new page"
+          value={config?.page_break_before === true}
+          disabled={busy}
+          onChange={(page_break_before) =>
+            host.change(id, (latest) => ({ config: { ...latest.config, page_break_before } }))
+          }
+        />
+      </Section>
+      <div className="qv-doc-card-actions">
+        <IconButton
+          icon={<span aria-hidden="true">↑</span>}
+          label={`Move ${name} up`}
+          title="Move up"
+          disabled={busy || isFirst}
+          onClick={() => host.move(id, -1)}
+        />
+        <IconButton
+          icon={<span aria-hidden="true">↓</span>}
+          label={`Move ${name} down`}
+          title="Move down"
+          disabled={busy || isLast}
+          onClick={() => host.move(id, 1)}
+        />
+        <Button
+          tone="quiet"
+          size="small"
+          disabled={busy}
+          onClick={() => host.change(id, ({ is_visible }) => ({ is_visible: is_visible ? 0 : 1 }))}
+        >
+          {block.is_visible ? 'Hide' : 'Show'}
+        </Button>
+        <Button tone="quiet" size="small" disabled={busy} onClick={() => host.remove(id)}>
+          Remove
+        </Button>
+      </div>
+    </>
+  )
+}
+
+/** What is written in the section, by its kind. */
+function Content({ block, host, choose, busy, locked }: SectionCardProps): ReactNode {
+  const { id, block_type: type } = block
+  const { kind } = blockWords(type)
+  const name = nameOf(block)
+  if (type === 'cover')
+    return (
+      <InlineSaveField
+        host={host}
+        name={`${id} title`}
+        label="Document title"
+        placeholder="Document title"
+        value={block.title ?? ''}
+        disabled={locked}
+        onSave={(title) => host.write(id, () => ({ title }))}
+      />
+    )
+  if (kind === 'text')
+    return (
+      <div>
+        <p className="qv-company-note">
+          {host.isDocument
+            ? 'Document copy — edit it here or directly on the page:'
+            : 'Boilerplate saved on the template — edit it here:'}
+        </p>
+        <InlineSaveField
+          host={host}
+          name={`${id} body`}
+          label={`Text of ${name}`}
+          placeholder="Type the text for this section…"
+          multiline
+          value={block.body ?? ''}
+          disabled={locked}
+          onSave={(body) => host.write(id, () => ({ body }))}
+        />
+      </div>
+    )
+  if (type === 'party_block')
+    return (
+      <div>
+        <p className="qv-company-note">
+          {host.isDocument ? 'Edit this document’s recipient — from:' : 'Fill this per job — from:'}
+        </p>
+        <div className="qv-doc-buttons">
+          {RECIPIENT_SOURCES.map(({ value, label }) => (
+            <Button
+              key={value}
+              size="small"
+              disabled={busy}
+              onClick={() => choose({ what: 'recipient', id, source: value })}
+            >
+              {label}
+            </Button>
+          ))}
+        </div>
+      </div>
+    )
+  if (type === 'line_items') {
+    const items = itemsOf(block)
+    return (
+      <>
+        <Lines {...{ block, host, busy, locked, items }} at={null} />
+        {items.length === 0 && (
+          <p className="qv-company-note">No line items yet — add what this document quotes.</p>
+        )}
+        <div className="qv-doc-buttons">
+          <Button
+            size="small"
+            disabled={busy}
+            onClick={() => choose({ what: 'item', id, at: null })}
+          >
+            + Add item
+          </Button>
+          {host.openPricebook && (
+            <Button tone="quiet" size="small" onClick={host.openPricebook}>
+              manage pricebook
+            </Button>
+          )}
+        </div>
+      </>
+    )
+  }
+  if (type === 'tiered_options')
+    return (
+      <>
+        {tiersOf(block).map(({ name: tier, items }, at) => (
+          <div
+            // oxlint-disable-next-line react/no-array-index-key
+            key={at}
+            className="qv-doc-tier"
+            role="group"
+            aria-label={tier}
+          >
+            <header>
+              <strong>{tier}</strong>
+              <span>{formatMoney(totalOf(items))}</span>
+            </header>
+            <Lines {...{ block, host, busy, locked, items, at }} />
+            <div>
+              <Button
+                size="small"
+                tone="quiet"
+                disabled={busy}
+                onClick={() => choose({ what: 'item', id, at })}
+              >
+                + Add to {tier}
+              </Button>
+            </div>
+          </div>
+        ))}
+        <p className="qv-company-note">
+          Each option is a package of items for the same job — the customer picks one.
+        </p>
+      </>
+    )
+  if (kind === 'clause')
+    return (
+      <div>
+        <Button
+          tone="quiet"
+          size="small"
+          disabled={busy}
+          onClick={() => choose({ what: 'clause', replaced: id })}
+        >
+          Swap from clause library
+        </Button>
+      </div>
+    )
+  return null
+}
+
+interface LinesProps extends Pick<SectionCardProps, 'block' | 'host' | 'busy' | 'locked'> {
+  items: readonly LineItem[]
+  at: ListAt
+}
+
+function Lines({ block: { id }, host, busy, locked, items, at }: LinesProps) {
+  if (items.length === 0) return null
+  return (
+    <ul className="qv-doc-lines">
+      {items.map((item, place) => (
+        // The same product may stand there twice.
+        // oxlint-disable-next-line react/no-array-index-key
+        <li key={`${place} ${item.name}`}>
+          <span>{[item.name, item.unit].filter(Boolean).join(' · ')}</span>
+          <QuantityInput
+            host={host}
+            name={`${id} ${at} ${place}`}
+            label={`Quantity of ${item.name}`}
+            value={numberOf(item.qty, 1)}
+            disabled={locked}
+            onCommit={(qty) =>
+              host.write(id, (latest) => ({
+                config: changeItems(latest, at, (all) =>
+                  all.map((other, index) => (index === place ? { ...other, qty } : other)),
+                ),
+              }))
+            }
+          />
+          <span>{formatMoney(amountOf(item))}</span>
+          <IconButton
+            icon="close"
+            label={`Remove ${item.name}`}
+            disabled={busy}
+            onClick={() =>
+              host.change(id, (latest) => ({
+                config: changeItems(latest, at, (all) => all.filter((_, index) => index !== place)),
+              }))
+            }
+          />
+        </li>
+      ))}
+    </ul>
+  )
+}

@@ -1,0 +1,39 @@
+import { Button, Cards } from '../../../../kit/ui/index.ts'
+import type { DocumentBlock } from '../records.ts'
+import { SectionCard, type SectionCardProps } from './SectionCard.tsx'
+
+type SectionColumnProps = Omit<SectionCardProps, 'block' | 'isFirst' | 'isLast' | 'active'> & {
+  blocks: readonly DocumentBlock[]
+  activeId: number | null
+}
+
+/** All sections in their order, hidden ones too. */
+export function SectionColumn({ blocks, activeId, ...card }: SectionColumnProps) {
+  const { choose, busy, locked } = card
+  return (
+    <>
+      <Cards size="wide" className="qv-doc-sections">
+        {blocks.map((block, place) => (
+          <SectionCard
+            key={block.editor_key ?? block.id}
+            {...card}
+            block={block}
+            isFirst={place === 0}
+            isLast={place === blocks.length - 1}
+            active={block.id === activeId}
+          />
+        ))}
+      </Cards>
+      {!locked && (
+        <div className="qv-doc-buttons">
+          <Button disabled={busy} onClick={() => choose({ what: 'section' })}>
+            + Add section
+          </Button>
+          <Button disabled={busy} onClick={() => choose({ what: 'clause', replaced: null })}>
+            + Add clause
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}

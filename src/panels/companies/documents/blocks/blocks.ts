@@ -1,0 +1,101 @@
+import type { BlockConfig, Clause, DocumentBlock, Recipient } from '../records.ts'
+import { blockWords, type AddableBlock } from '../vocabulary.ts'
+import { emptyTiers } from './pricing.ts'
+
+/** What can change about a section. Its settings are always written whole. */
+export type BlockPatch = Partial<
+  Pick<DocumentBlock, 'title' | 'body' | 'is_visible' | 'config' | 'clause'>
+>
+
+export const nameOf = ({ title, block_type }: DocumentBlock): string =>
+  title || blockWords(block_type).label
+
+export const patchBlock = (
+  blocks: readonly DocumentBlock[],
+  id: number,
+  patch: Partial<DocumentBlock>,
+): DocumentBlock[] => blocks.map((block) => (block.id === id ? { ...block, ...patch } : block))
+
+/** The sections with one of them a place up or down; null where it stands at that end. */
+export function moveBlock(
+  blocks: readonly DocumentBlock[],
+  id: number,
+  step: -1 | 1,
+): DocumentBlock[] | null {
+  const from = blocks.findIndex((block) => block.id === id)
+  const [moved, other] = [blocks[from], blocks[from + step]]
+  if (!moved || !other) return null
+  return blocks.map((block) => (block === moved ? other : block === other ? moved : block))
+}
+
+export const inOrder = (
+  blocks: readonly DocumentBlock[],
+  order: readonly number[],
+): DocumentBlock[] => blocks.toSorted((one, two) => order.indexOf(one.id) - order.indexOf(two.id))
+
+export function recipientIn(config: BlockConfig | null | undefined): Recipient {
+  const { name, address, email } = config?.prepared_for ?? {}
+  return { name: name ?? '', address: address ?? '', email: email ?? '' }
+}
+
+/** Whom a document is for, as far as its sections say. */
+export const recipientOf = (blocks: readonly DocumentBlock[]): Recipient =>
+  recipientIn(blocks.find(({ block_type }) => block_type === 'party_block')?.config)
+
+/** A new section that isn't saved yet, at the end of the others. */
+export function newBlock(
+  place: { id: number; editor_key: string; count: number },
+  type: AddableBlock,
+): DocumentBlock {
+  const { label, kind } = blockWords(type)
+  return {
+    ...blankBlock(place),
+    block_type: type,
+    title: label,
+    source: kind === 'pricebook' ? 'pricelist' : 'manual',
+    body: ['section', 'intro_narrative', 'custom'].includes(type)
+      ? 'Add your document text here.'
+      : null,
+    config:
+      type === 'line_items'
+        ? { items: [] }
+        : type === 'tiered_options'
+          ? { options: emptyTiers() }
+          : null,
+  }
+}
+
+export const newClauseBlock = (
+  place: { id: number; editor_key: string; count: number },
+  clause: Clause,
+): DocumentBlock => ({ ...blankBlock(place), block_type: 'clause', ...clauseFields(clause) })
+
+/** A section that shows this clause. */
+export const clauseFields = ({ id, slug, title, body, jurisdiction, is_stock }: Clause) => ({
+  title,
+  source: 'clause_library',
+  clause_id: id,
+  jurisdiction: jurisdiction ?? null,
+  body: body || null,
+  clause: {
+    id,
+    slug: slug ?? null,
+    title,
+    body: body ?? '',
+    jurisdiction: jurisdiction ?? null,
+    is_stock: is_stock ?? 0,
+  },
+})
+
+const blankBlock = ({ id, editor_key, count }: { id: number; editor_key: string; count: number }) =>
+  ({
+    id,
+    editor_key,
+    sort_order: (count + 1) * 10,
+    is_visible: 1,
+    is_conditional: 0,
+    clause_id: null,
+    jurisdiction: null,
+    tier: null,
+    config: null,
+  }) as const

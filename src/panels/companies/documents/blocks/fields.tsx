@@ -1,0 +1,126 @@
+import { useEffect, type KeyboardEvent } from 'react'
+import { useForm } from '../../../../kit/data/index.ts'
+import { TextAreaField, TextField } from '../../../../kit/ui/index.ts'
+import { readQuantity } from './pricing.ts'
+import type { SectionHost } from './SectionHost.ts'
+
+interface LeftField {
+  host: Pick<SectionHost, 'onTyping'>
+  /** Tells it apart from the other fields of the document. */
+  name: string
+}
+
+/** A text that is saved when its field is left. After a failure it stays, and the next leave saves again. */
+function useLeftField(value: string, save: (text: string) => unknown, { host, name }: LeftField) {
+  const form = useForm({ text: value }, ({ text }) => save(text))
+  const { dirty } = form
+  useEffect(() => {
+    if (!dirty) return undefined
+    host.onTyping(name, true)
+    return () => host.onTyping(name, false)
+  }, [host, name, dirty])
+  return form
+}
+
+interface InlineSaveFieldProps extends LeftField {
+  label: string
+  value: string
+  placeholder: string
+  multiline?: boolean
+  disabled?: boolean
+  onSave: (text: string) => unknown
+}
+
+export function InlineSaveField(props: InlineSaveFieldProps) {
+  const { label, value, placeholder, multiline = false, disabled, onSave, ...left } = props
+  const form = useLeftField(value, onSave, left)
+  const Control = multiline ? TextAreaField : TextField
+  return (
+    <div className="qv-doc-saved-field">
+      <Control
+        label={label}
+        hideLabel
+        placeholder={placeholder}
+        readOnly={disabled}
+        {...form.field('text')}
+        error={form.error}
+        onBlur={() => {
+          if (form.dirty) void form.submit()
+        }}
+      />
+      <small role="status">
+        {form.saving ? 'Saving…' : form.dirty && 'Edited — click away to save'}
+      </small>
+    </div>
+  )
+}
+
+interface LeftTextFieldProps extends LeftField {
+  label: string
+  hideLabel?: boolean
+  placeholder?: string
+  className?: string
+  maxLength?: number
+  multiline?: boolean
+  value: string
+  disabled?: boolean
+  onCommit: (text: string) => unknown
+}
+
+/** A text that counts once it is left. */
+export function LeftTextField(props: LeftTextFieldProps) {
+  const { value, multiline = false, disabled, onCommit, host, name, ...words } = props
+  const form = useLeftField(value, onCommit, { host, name })
+  const leave = () => {
+    if (form.dirty) void form.submit()
+  }
+  const Control = multiline ? TextAreaField : TextField
+  return (
+    <Control
+      {...words}
+      readOnly={disabled}
+      {...form.field('text')}
+      field={name}
+      error={form.error}
+      onBlur={leave}
+      onKeyDown={(event: KeyboardEvent) => {
+        if (event.key === 'Enter' && !multiline) leave()
+      }}
+    />
+  )
+}
+
+interface QuantityInputProps extends LeftField {
+  label: string
+  value: number
+  disabled?: boolean
+  onCommit: (quantity: number) => unknown
+}
+
+/** What is no quantity gives way to the stored one. */
+export function QuantityInput({ label, value, disabled, onCommit, ...left }: QuantityInputProps) {
+  const form = useLeftField(String(value), (text) => onCommit(readQuantity(text) ?? value), left)
+  const leave = () => {
+    if (!form.dirty) return
+    const quantity = readQuantity(form.values.text)
+    if (quantity === null || quantity === value) form.discard()
+    else void form.submit()
+  }
+  return (
+    <TextField
+      label={label}
+      hideLabel
+      className="qv-doc-quantity"
+      inputMode="decimal"
+      readOnly={disabled}
+      {...form.field('text')}
+      error={form.error}
+      onBlur={leave}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter') return
+        event.preventDefault()
+        leave()
+      }}
+    />
+  )
+}

@@ -1,0 +1,66 @@
+import type { BlockConfig, DocumentBlock, LineItem, TierOption } from '../records.ts'
+
+/** Which of a section's lists a line belongs to: the only one, or that of an option. */
+export type ListAt = number | null
+
+const TIER_NAMES = ['Good', 'Better', 'Best']
+
+export const emptyTiers = (): TierOption[] => TIER_NAMES.map((name) => ({ name, items: [] }))
+
+export const itemsOf = ({ config }: DocumentBlock): LineItem[] => listOf(config?.items)
+
+/** The options that are stored, each with a list of lines. */
+export const storedTiers = ({ config }: DocumentBlock): TierOption[] =>
+  listOf(config?.options).map((option) => ({ ...option, items: listOf(option.items) }))
+
+/** Those that the card shows: a section without options has three empty ones. */
+export function tiersOf(block: DocumentBlock): TierOption[] {
+  const stored = storedTiers(block)
+  return stored.length > 0 ? stored : emptyTiers()
+}
+
+const listOf = <Entry extends object>(list: Entry[] | undefined): Entry[] =>
+  Array.isArray(list) ? list.filter((entry) => typeof entry === 'object' && entry !== null) : []
+
+/** What is no number counts as nothing, and a missing quantity as one. */
+export const amountOf = ({ price, qty }: LineItem): number => numberOf(price, 0) * numberOf(qty, 1)
+
+/** Added as they are: cut to cents, the lines of a quote would come out differently in print. */
+export const totalOf = (items: readonly LineItem[]): number =>
+  items.reduce((sum, item) => sum + amountOf(item), 0)
+
+export function numberOf(value: unknown, missing: number): number {
+  if (value === undefined || value === null || value === '') return missing
+  const number = Number(value)
+  return Number.isFinite(number) ? number : 0
+}
+
+/** The first pricing section with lines counts; the options never do. Null when there is none. */
+export function subtotalOf(blocks: readonly DocumentBlock[]): number | null {
+  for (const block of blocks) {
+    if (block.block_type !== 'line_items') continue
+    const items = itemsOf(block)
+    if (items.length > 0) return totalOf(items)
+  }
+  return null
+}
+
+/** The number at the start of what was typed, from 0 on: "1,500 sq" is 1500. Otherwise null. */
+export function readQuantity(text: string): number | null {
+  const [, digits] = /^\s*(\d{1,3}(?:,\d{3})+(?:\.\d*)?(?!\d)|\d+\.?\d*|\.\d+)/.exec(text) ?? []
+  return digits === undefined ? null : Number(digits.replaceAll(',', ''))
+}
+
+/** The section's settings with one of its lists changed. */
+export function changeItems(
+  block: DocumentBlock,
+  at: ListAt,
+  change: (items: LineItem[]) => LineItem[],
+): BlockConfig {
+  if (block.block_type !== 'tiered_options')
+    return { ...block.config, items: change(itemsOf(block)) }
+  const options = tiersOf(block).map((option, place) =>
+    place === (at ?? 0) ? { ...option, items: change(option.items) } : option,
+  )
+  return { ...block.config, options }
+}

@@ -1,0 +1,252 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useAction, useForm, useLoad } from '../../../../kit/data/index.ts'
+import { useMayLeave } from '../../../../kit/context/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  confirmAction,
+  EditForm,
+  List,
+  ListStates,
+  Notice,
+  Row,
+  Section,
+  TextAreaField,
+  TextField,
+  ToolWelcome,
+} from '../../../../kit/ui/index.ts'
+import { loadClauses } from '../documents.ts'
+import type { Clause } from '../records.ts'
+import {
+  importPolicies,
+  loadStandards,
+  newClause,
+  removeClause,
+  saveClause,
+  type ClauseFields,
+} from './clauses.ts'
+
+interface ClauseLibraryProps {
+  companyId: number
+  onBack: () => void
+}
+
+/** Approved wording that documents take in: the company's own, and what its policies say. */
+export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
+  const list = useLoad(['document clauses', companyId], (signal) =>
+    loadClauses(companyId, undefined, signal),
+  )
+  const standards = useLoad(['document standards', companyId], (signal) =>
+    loadStandards(companyId, signal),
+  )
+  const action = useAction()
+  const [edited, setEdited] = useState<ClauseFields | null>(null)
+  const [nothingNew, setNothingNew] = useState(false)
+  const mayLeave = useMayLeave('Discard unsaved clause changes?')
+  usePanelAdapter(
+    {
+      view: 'templates:clauses',
+      selected: { company_id: companyId },
+      loading: list.loading,
+      ...((edited || action.busy) && { dirty: true }),
+    },
+    ['company_documents'],
+    list.refresh,
+  )
+  const show = (clauses: Clause[]) => list.change(() => clauses)
+  const edit = (clause: ClauseFields) => {
+    if (mayLeave()) setEdited(clause)
+  }
+  const add = (keys?: string[]) =>
+    void action.run('import', async () => {
+      setNothingNew(false)
+      const { clauses, created } = await importPolicies(companyId, keys)
+      show(clauses)
+      if (!keys) setNothingNew(!created)
+      await standards.reload()
+    })
+  const remove = ({ id }: Clause) => {
+    if (!confirmAction('Delete this clause from the library?')) return
+    void action.run('delete', async () => {
+      show(await removeClause(companyId, id))
+      if (edited?.id === id) setEdited(null)
+    })
+  }
+  return (
+    <div className="qv-company-documents">
+      <div className="qv-company-bar">
+        <Button tone="quiet" size="small" onClick={() => mayLeave() && onBack()}>
+          ‹ Back to templates
+        </Button>
+        <Button
+          tone="primary"
+          size="small"
+          icon="add"
+          disabled={action.busy}
+          onClick={() => edit(newClause('any'))}
+        >
+          New clause
+        </Button>
+      </div>
+      {Boolean(standards.data?.length) && (
+        <Section
+          title="From your Policies & Legal standards"
+          hint="The policy fields on this company’s Policies & Legal tab — pull them in as clauses."
+        >
+          <List>
+            {standards.data?.map(({ key, label, text, in_library }) => (
+              <Row
+                key={key}
+                title={label}
+                note={<span className="qv-doc-one-line">{text}</span>}
+                end={
+                  in_library ? (
+                    '✓ in library'
+                  ) : (
+                    <Button
+                      size="small"
+                      aria-label={`Add ${label}`}
+                      disabled={action.busy}
+                      onClick={() => add([key])}
+                    >
+                      Add
+                    </Button>
+                  )
+                }
+              />
+            ))}
+          </List>
+          <div>
+            <Button
+              size="small"
+              disabled={action.busy || standards.data?.every(({ in_library }) => in_library)}
+              onClick={() => add()}
+            >
+              Add all
+            </Button>
+          </div>
+        </Section>
+      )}
+      {nothingNew && (
+        <Notice onDismiss={() => setNothingNew(false)}>
+          No new Policies & Legal standards to add — they’re all in the library already.
+        </Notice>
+      )}
+      {edited && (
+        <ClauseEditor
+          key={edited.id ?? 'new'}
+          companyId={companyId}
+          clause={edited}
+          onSaved={(clauses) => {
+            show(clauses)
+            setEdited(null)
+          }}
+          onCancel={() => setEdited(null)}
+        />
+      )}
+      <ListStates
+        load={list}
+        action={action}
+        count={list.data?.length}
+        empty={
+          <ToolWelcome
+            tool="document_clauses"
+            actions={[{ label: 'Add a clause', onClick: () => edit(newClause('all')) }]}
+          />
+        }
+      >
+        <Cards size="wide">
+          {list.data?.map((clause) => (
+            <Card
+              key={clause.id}
+              title={clause.title}
+              end={
+                <>
+                  {Boolean(clause.is_stock) && <Badge tone="info">stock</Badge>}
+                  <Badge>{clause.category || 'general'}</Badge>
+                  {clause.jurisdiction && <Badge>{clause.jurisdiction}</Badge>}
+                </>
+              }
+              note={<span className="qv-doc-three-lines">{clause.body}</span>}
+              actions={
+                <>
+                  {clause.is_stock ? (
+                    <small>QV stock clause · read-only</small>
+                  ) : (
+                    <>
+                      <Button
+                        tone="quiet"
+                        size="small"
+                        disabled={action.busy}
+                        onClick={() => edit(clause)}
+                      >
+                        Edit
+                      </Button>
+                      <Button
+                        tone="quiet"
+                        size="small"
+                        disabled={action.busy}
+                        onClick={() => remove(clause)}
+                      >
+                        Delete
+                      </Button>
+                    </>
+                  )}
+                  <small className="qv-doc-source">
+                    {clause.source || 'authored'}
+                    {clause.review_status === 'pending' && ' · pending review'}
+                  </small>
+                </>
+              }
+            />
+          ))}
+        </Cards>
+      </ListStates>
+    </div>
+  )
+}
+
+interface ClauseEditorProps {
+  companyId: number
+  clause: ClauseFields
+  onSaved: (clauses: Clause[]) => void
+  onCancel: () => void
+}
+
+function ClauseEditor({ companyId, clause, onSaved, onCancel }: ClauseEditorProps) {
+  const { id } = clause
+  const first = {
+    title: clause.title ?? '',
+    category: clause.category ?? '',
+    doc_type: clause.doc_type ?? '',
+    jurisdiction: clause.jurisdiction ?? '',
+    body: clause.body ?? '',
+  }
+  const form = useForm(first, async (typed) => onSaved(await saveClause(companyId, id, typed)))
+  return (
+    <EditForm
+      form={form}
+      label={id ? 'Edit clause' : 'New clause'}
+      save={id ? 'Save changes' : 'Add clause'}
+      canSave={form.values.title !== '' && form.values.body !== ''}
+      onCancel={() => {
+        form.discard()
+        onCancel()
+      }}
+    >
+      <TextField label="Title" {...form.field('title')} />
+      <TextField label="Category" placeholder="payment, warranty…" {...form.field('category')} />
+      <TextField label="Doc type" placeholder="any, contract…" {...form.field('doc_type')} />
+      <TextField label="Jurisdiction" placeholder="MI, OR, any" {...form.field('jurisdiction')} />
+      <TextAreaField
+        label="Clause text"
+        className="qv-field-wide"
+        rows={5}
+        {...form.field('body')}
+      />
+    </EditForm>
+  )
+}

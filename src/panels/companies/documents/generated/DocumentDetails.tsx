@@ -1,0 +1,47 @@
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { Section } from '../../../../kit/ui/index.ts'
+import { LeftTextField } from '../blocks/fields.tsx'
+import type { SectionHost } from '../blocks/SectionHost.ts'
+import type { WorkingCopy } from './workingCopy.ts'
+
+interface DocumentDetailsProps {
+  copy: WorkingCopy
+  host: SectionHost
+  locked: boolean
+}
+
+/** What a document says of itself and its recipient, wherever that stands. */
+export function DocumentDetails({ copy, host, locked }: DocumentDetailsProps) {
+  const details = useStore(
+    copy.store,
+    useShallow(({ document: { doc_number, recipient_name, recipient_email, editor } }) => ({
+      number: doc_number ?? '',
+      date: editor.vars?.['date'] ?? '',
+      name: editor.vars?.['client_name'] || recipient_name || '',
+      address: editor.vars?.['client_address'] ?? '',
+      email: editor.vars?.['client_email'] || recipient_email || '',
+    })),
+  )
+  const field = (name: keyof typeof details, label: string, onCommit: (text: string) => void) => (
+    <LeftTextField
+      host={host}
+      name={`detail ${name}`}
+      label={label}
+      value={details[name]}
+      disabled={locked}
+      onCommit={onCommit}
+    />
+  )
+  return (
+    <Section title="Document details" folds="phone">
+      <div className="qv-document-details">
+        {field('number', 'Document number', (doc_number) => copy.change({ doc_number }))}
+        {field('date', 'Document date', copy.setDate)}
+        {field('name', 'Recipient name', (name) => copy.setRecipient({ name }))}
+        {field('address', 'Recipient address', (address) => copy.setRecipient({ address }))}
+        {field('email', 'Recipient email', (email) => copy.setRecipient({ email }))}
+      </div>
+    </Section>
+  )
+}

@@ -1,0 +1,63 @@
+import { useMemo, useState } from 'react'
+import { useStore } from 'zustand'
+import { Notice } from '../../../../kit/ui/index.ts'
+import type { ShownSection } from '../EditorFrame.tsx'
+import { readDocumentDesign } from '../page/design.ts'
+import type { PageEditor } from '../page/DocumentBlockView.tsx'
+import { DocumentPage } from '../page/DocumentPage.tsx'
+import { useDocumentFonts } from '../page/useDocumentFonts.ts'
+import type { WorkingCopy } from './workingCopy.ts'
+
+interface DocumentSheetProps {
+  copy: WorkingCopy
+  companyId: number
+  shown: ShownSection
+  locked: boolean
+}
+
+/** The document's page, on which its texts are edited where they stand. */
+export function DocumentSheet({ copy, companyId, shown, locked }: DocumentSheetProps) {
+  const document = useStore(copy.store, (state) => state.document)
+  const { doc_type, doc_number, editor } = document
+  const { blocks, preview, template, vars } = editor
+  const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
+  const design = useMemo(() => readDocumentDesign(letterhead && [letterhead]), [letterhead])
+  const fonts = useDocumentFonts(companyId, design)
+  const date = vars?.['date']
+  const brand_name = template?.brand_name
+  const page = useMemo(
+    () => ({
+      doc_type,
+      brand_name,
+      preview,
+      document_meta: { doc_number: doc_number ?? null, date: date ?? null },
+    }),
+    [doc_type, brand_name, preview, doc_number, date],
+  )
+  const [editing] = useState((): PageEditor => ({
+    onChange: (id, patch) => copy.patch(id, () => patch),
+    onTyping: copy.setTyping,
+  }))
+  return (
+    <DocumentPage
+      blocks={blocks}
+      design={design}
+      page={page}
+      fontCss={fonts.data ?? ''}
+      activeId={shown.activeId}
+      editor={locked ? undefined : editing}
+      onActivate={shown.activate}
+    >
+      {fonts.error && (
+        <Notice tone="warning" onRetry={() => void fonts.reload()} retrying={fonts.refreshing}>
+          {fonts.error}
+        </Notice>
+      )}
+      <p className="qv-company-note">
+        {locked
+          ? 'Sent and signed documents are read-only. Void this document and create a new version to make changes.'
+          : 'Click directly into approved text on the page to edit it, or use the section controls on the left to move, hide, show, and remove content.'}
+      </p>
+    </DocumentPage>
+  )
+}

@@ -1,0 +1,173 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  IconButton,
+  List,
+  ListStates,
+  Row,
+  Section,
+  Spinner,
+  ToolWelcome,
+} from '../../../../kit/ui/index.ts'
+import { createLatest } from '../../../../lib/latest.ts'
+import { formatMoney } from '../../../../lib/money.ts'
+import type { TabProps } from '../../editor/tabs.ts'
+import { loadDocument, loadGeneratedDocuments } from '../documents.ts'
+import type { GeneratedDocument, OpenDocument } from '../records.ts'
+import { documentStatus, formatDocumentDate, typeLabel } from '../vocabulary.ts'
+import { DocumentEditor } from './DocumentEditor.tsx'
+
+const MOST = 100
+
+/** "Contracts/Docs": what was made for customers, and the editor of the one that is open. */
+export default function DocumentsTab({ detail, opening, onOpened, openTab }: TabProps) {
+  const { company, role } = detail
+  const isPrivileged = ['admin', 'super_admin', 'individual_pro'].includes(role)
+  const toTemplates = ['admin', 'individual_pro'].includes(role)
+    ? () => openTab('templates')
+    : undefined
+  const list = useLoad(['company documents', company.id], (signal) =>
+    loadGeneratedDocuments(company.id, MOST, signal, 'Could not load company documents.'),
+  )
+  const action = useAction()
+  const [opened, setOpened] = useState<OpenDocument | null>(null)
+  const [latest] = useState(createLatest)
+
+  const open = async (id: number) => {
+    const isLatest = latest.take()
+    await action.run(`open ${id}`, async () => {
+      const document = await loadDocument(company.id, id).catch((failure: unknown) => {
+        if (isLatest()) throw failure
+      })
+      if (document && isLatest()) setOpened(document)
+    })
+  }
+  const openAsked = useEffectEvent((id: number) => {
+    void open(id)
+    onOpened()
+  })
+  const { documentId } = opening
+  useEffect(() => {
+    if (documentId) openAsked(documentId)
+  }, [documentId])
+
+  usePanelAdapter(
+    {
+      view: opened ? 'document_editor' : 'documents',
+      selected: { company_id: company.id, document_id: opened?.id ?? null },
+      loading: list.loading,
+    },
+    ['company_documents'],
+    list.refresh,
+  )
+
+  if (opened)
+    return (
+      <DocumentEditor
+        key={opened.id}
+        companyId={company.id}
+        saved={opened}
+        onBack={() => setOpened(null)}
+        onSaved={({ editor: _, html: __, ...saved }) =>
+          list.change((rows) =>
+            rows.map((row) => (row.id === saved.id ? { ...row, ...saved } : row)),
+          )
+        }
+        onDeleted={() => {
+          list.change((rows) => rows.filter(({ id }) => id !== opened.id))
+          setOpened(null)
+        }}
+      />
+    )
+  return (
+    <div className="qv-company-documents">
+      <div className="qv-company-bar" data-qv-panel-controls="">
+        <h3>Contracts & Documents</h3>
+        {isPrivileged && toTemplates && (
+          <Button size="small" onClick={toTemplates}>
+            Document Templates
+          </Button>
+        )}
+        <IconButton
+          icon="refresh"
+          label="Refresh"
+          busy={list.refreshing && !list.loading}
+          data-qv-panel-control="refresh"
+          data-qv-shape-preserve=""
+          onClick={() => void list.reload()}
+        />
+      </div>
+      <Section
+        title="ⓘ Document visibility"
+        folds="phone"
+        bare
+        named={false}
+        className="qv-section-quiet"
+      >
+        <p className="qv-company-note">
+          {isPrivileged
+            ? 'Documents created by you and staff members. Documents created by other admins remain private to them.'
+            : 'Documents you created for this company.'}
+        </p>
+      </Section>
+      <ListStates
+        load={list}
+        action={action}
+        count={list.data?.length}
+        empty={
+          <ToolWelcome
+            tool="company_documents"
+            actions={
+              isPrivileged && toTemplates
+                ? [{ label: 'Choose a template', onClick: toTemplates }]
+                : []
+            }
+          />
+        }
+      >
+        <List>
+          {list.data?.map((document) => (
+            <Row
+              key={document.id}
+              className="qv-company-document-row"
+              lead="file"
+              title={document.name}
+              note={describe(document, isPrivileged)}
+              end={
+                <>
+                  {action.isBusy(`open ${document.id}`) && <Spinner />}
+                  <Badge tone={documentStatus(document.status).tone}>
+                    {documentStatus(document.status).label}
+                  </Badge>
+                </>
+              }
+              onOpen={() => void open(document.id)}
+            />
+          ))}
+        </List>
+      </ListStates>
+    </div>
+  )
+}
+
+function describe(document: GeneratedDocument, withMaker: boolean): string {
+  const { doc_type, doc_number, recipient_name, total_amount, created_at } = document
+  return [
+    typeLabel(doc_type),
+    doc_number && `#${doc_number}`,
+    recipient_name,
+    formatTotal(total_amount),
+    formatDocumentDate(created_at ?? ''),
+    withMaker && document.generated_by_name && `by ${document.generated_by_name}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+function formatTotal(amount: number | string | null | undefined): string | null {
+  const isEmpty = amount === null || amount === undefined || amount === ''
+  return isEmpty || !Number.isFinite(Number(amount)) ? null : formatMoney(amount)
+}

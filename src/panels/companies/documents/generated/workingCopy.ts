@@ -1,0 +1,181 @@
+import { createStore, type StoreApi } from 'zustand/vanilla'
+import {
+  clauseFields,
+  moveBlock,
+  newBlock,
+  newClauseBlock,
+  patchBlock,
+  recipientIn,
+  recipientOf,
+} from '../blocks/blocks.ts'
+import type { ChangeBlock } from '../blocks/SectionHost.ts'
+import type { Clause, DocumentBlock, OpenDocument, Recipient } from '../records.ts'
+import type { AddableBlock } from '../vocabulary.ts'
+
+export interface CopyState {
+  document: OpenDocument
+  /** Something differs from what the service has. */
+  unsaved: boolean
+  /** Fields whose text doesn't count yet. */
+  typing: ReadonlySet<string>
+}
+
+export type WorkingCopy = ReturnType<typeof createWorkingCopy>
+
+export const isLocked = ({ status }: Pick<OpenDocument, 'status'>): boolean =>
+  status === 'sent' || status === 'signed'
+
+export const isUnsaved = ({ unsaved, typing }: CopyState): boolean => unsaved || typing.size > 0
+
+/** The last id that a new section got, before the service gives it one of its own. */
+const FIRST_NEW_ID = -100_000
+
+/** A document while it is edited: nothing of it is sent before it is saved. */
+export function createWorkingCopy(saved: OpenDocument) {
+  const store: StoreApi<CopyState> = createStore(() => ({
+    document: saved,
+    unsaved: false,
+    typing: new Set<string>(),
+  }))
+  let nextId = FIRST_NEW_ID
+
+  const edit = (change: (document: OpenDocument) => OpenDocument) => {
+    const { document } = store.getState()
+    if (isLocked(document)) return
+    const changed = change(document)
+    if (changed !== document) store.setState({ document: changed, unsaved: true })
+  }
+  const editBlocks = (change: (blocks: DocumentBlock[]) => DocumentBlock[] | null) =>
+    edit((document) => {
+      const blocks = change(document.editor.blocks)
+      return blocks ? { ...document, editor: { ...document.editor, blocks } } : document
+    })
+  const place = (blocks: readonly DocumentBlock[]) => {
+    const id = nextId--
+    return {
+      id,
+      editor_key: `document-${saved.id}-${Math.abs(id)}`,
+      count: blocks.length,
+    }
+  }
+  const add = (make: (at: ReturnType<typeof place>) => DocumentBlock): number => {
+    let id = 0
+    editBlocks((blocks) => {
+      const block = make(place(blocks))
+      id = block.id
+      return [...blocks, block]
+    })
+    return id
+  }
+
+  return {
+    store,
+
+    change: (fields: Partial<Pick<OpenDocument, 'name' | 'doc_number' | 'status'>>) =>
+      edit((document) => ({ ...document, ...fields })),
+
+    setDate: (date: string) =>
+      edit((document) => ({
+        ...document,
+        editor: { ...document.editor, vars: { ...document.editor.vars, date } },
+      })),
+
+    /** A part of the recipient, wherever the document names one. */
+    setRecipient: (part: Partial<Recipient>) =>
+      edit((document) => {
+        const named = withRecipient(document, part)
+        const blocks = named.editor.blocks.map((block) =>
+          block.block_type === 'party_block'
+            ? {
+                ...block,
+                config: {
+                  ...block.config,
+                  prepared_for: { ...block.config?.prepared_for, ...part },
+                },
+              }
+            : block,
+        )
+        return { ...named, editor: { ...named.editor, blocks } }
+      }),
+
+    patch: (id: number, change: ChangeBlock) =>
+      edit((document) => {
+        const block = document.editor.blocks.find((known) => known.id === id)
+        if (!block) return document
+        const patch = change(block)
+        const blocks = patchBlock(document.editor.blocks, id, patch)
+        const changed = { ...document, editor: { ...document.editor, blocks } }
+        return block.block_type === 'party_block' && patch.config?.prepared_for
+          ? withRecipient(changed, recipientIn(patch.config))
+          : changed
+      }),
+
+    move: (id: number, step: -1 | 1) =>
+      editBlocks(
+        (blocks) =>
+          moveBlock(blocks, id, step)?.map((block, index) => ({
+            ...block,
+            sort_order: (index + 1) * 10,
+          })) ?? null,
+      ),
+
+    remove: (id: number) => editBlocks((blocks) => blocks.filter((block) => block.id !== id)),
+
+    /** Both tell the new section's id. */
+    add: (type: AddableBlock) => add((at) => newBlock(at, type)),
+    addClause: (clause: Clause) => add((at) => newClauseBlock(at, clause)),
+
+    swapClause: (id: number, clause: Clause) =>
+      editBlocks((blocks) => patchBlock(blocks, id, clauseFields(clause))),
+
+    setTyping(field: string, isTyping: boolean) {
+      const { typing } = store.getState()
+      if (typing.has(field) === isTyping) return
+      const next = new Set(typing)
+      if (isTyping) next.add(field)
+      else next.delete(field)
+      store.setState({ typing: next })
+    },
+
+    /** Takes over what the service has, unless the copy has changed since `sent`. */
+    settle(sent: OpenDocument, answer: OpenDocument) {
+      const { document, typing } = store.getState()
+      if (document === sent && typing.size === 0)
+        store.setState({ document: answer, unsaved: false })
+    },
+  }
+}
+
+/** The document's own fields follow what its sections say of the recipient. */
+function withRecipient(
+  document: OpenDocument,
+  { name, address, email }: Partial<Recipient>,
+): OpenDocument {
+  const vars = {
+    ...document.editor.vars,
+    ...(name !== undefined && { client_name: name }),
+    ...(address !== undefined && { client_address: address }),
+    ...(email !== undefined && { client_email: email }),
+  }
+  return {
+    ...document,
+    ...(name !== undefined && { recipient_name: name }),
+    ...(email !== undefined && { recipient_email: email }),
+    editor: { ...document.editor, vars },
+  }
+}
+
+/** What is sent when a document is saved. */
+export function savedFields(document: OpenDocument): Partial<OpenDocument> {
+  const { name, doc_number, status, editor } = document
+  const whom = recipientOf(editor.blocks)
+  const { client_name, client_email } = editor.vars ?? {}
+  return {
+    name: name.trim(),
+    doc_number: doc_number?.trim() || null,
+    recipient_name: whom.name || client_name || document.recipient_name || null,
+    recipient_email: whom.email || client_email || document.recipient_email || null,
+    status,
+    editor,
+  }
+}

@@ -1,0 +1,115 @@
+import type { CSSProperties } from 'react'
+import type { CompanyLines } from '../records.ts'
+import {
+  DESIGN_DEFAULTS,
+  HEADER_LINES,
+  headerTextColor,
+  type Align,
+  type Design,
+  type HeaderLine,
+} from './design.ts'
+import { readHeader } from './header.ts'
+
+interface BrandHeaderProps {
+  design: Design
+  company?: Partial<CompanyLines> | undefined
+  fallbackName?: string | undefined
+}
+
+const FLEX = { left: 'flex-start', center: 'center', right: 'flex-end' } as const
+
+/** The letterhead: the company's logo and how to reach it. */
+export function BrandHeader({ design, company = {}, fallbackName }: BrandHeaderProps) {
+  const { logo, logo_width = DESIGN_DEFAULTS.logo_width, accent } = design
+  const { align, layout, gap, textGap, showLogo, logoAlign, rule, line } = readHeader(design)
+  const color = headerTextColor(design)
+
+  const draw = (names: readonly HeaderLine[], groupAlign: Align) => {
+    const lines = names.flatMap((name) => {
+      const { isShown, own, size, align: lineAlign } = line(name)
+      const text = own || company[name] || (name === 'name' ? fallbackName || 'Your Company' : '')
+      if (!isShown || !text) return []
+      const style: CSSProperties = { fontSize: `${size}pt`, textAlign: lineAlign ?? groupAlign }
+      return [
+        <div key={name} data-header-field={name} style={style}>
+          {text}
+        </div>,
+      ]
+    })
+    return (
+      lines.length > 0 && (
+        <div key={names[0]} className="qv-letterhead-lines" style={{ color, gap: textGap }}>
+          {lines}
+        </div>
+      )
+    )
+  }
+  const contactAlign = layout === 'split' && align === 'left' ? 'right' : align
+  const brand = draw(HEADER_LINES.slice(0, 2), align)
+  const contact = draw(HEADER_LINES.slice(2), contactAlign)
+  const picture = showLogo && logo && (
+    <div
+      className="qv-letterhead-logo"
+      data-header-logo=""
+      style={{
+        justifyContent: FLEX[logoAlign ?? align],
+        ...(layout === 'stacked' ? { width: '100%' } : logoAlign && { flex: '0 0 33.3%' }),
+      }}
+    >
+      <img src={logo.data_uri} alt="Company logo" style={{ width: logo_width }} />
+    </div>
+  )
+  const row = { gap, justifyContent: FLEX[align] }
+  return (
+    <>
+      <div
+        className="qv-letterhead"
+        data-header-layout={layout}
+        style={
+          layout === 'stacked'
+            ? { gap, alignItems: FLEX[align] }
+            : layout === 'split'
+              ? { gap }
+              : row
+        }
+      >
+        {layout === 'split' ? (
+          <>
+            <div className="qv-letterhead-brand" style={{ gap }}>
+              {picture}
+              {brand}
+            </div>
+            {contact}
+          </>
+        ) : layout === 'stacked' ? (
+          <>
+            {picture}
+            {brand}
+            {contact}
+          </>
+        ) : (
+          <>
+            {layout === 'logo_left' && picture}
+            <div className="qv-letterhead-details" style={{ gap: textGap }}>
+              {brand}
+              {contact}
+            </div>
+            {layout === 'logo_right' && picture}
+          </>
+        )}
+      </div>
+      {rule.isShown && (
+        <div
+          className="qv-letterhead-rule"
+          data-header-divider=""
+          style={{
+            width: `${rule.width}%`,
+            borderTop: `${rule.thickness}px solid ${accent ?? '#e5e7eb'}`,
+            ...(rule.align !== 'left' && { marginInlineStart: 'auto' }),
+            ...(rule.align === 'center' && { marginInlineEnd: 'auto' }),
+          }}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,316 @@
+import { memo, type ReactNode } from 'react'
+import { formatMoney } from '../../../../lib/money.ts'
+import type { BlockPatch } from '../blocks/blocks.ts'
+import { amountOf, itemsOf, numberOf, storedTiers, totalOf } from '../blocks/pricing.ts'
+import type { DocumentBlock, DocumentMeta, LineItem, PagePreview } from '../records.ts'
+import { blockWords, todayOnPaper, typeLabel } from '../vocabulary.ts'
+import { BrandHeader } from './BrandHeader.tsx'
+import type { Design } from './design.ts'
+import { EditableText, type TextEditor } from './EditableText.tsx'
+
+/** What the sections of one page have in common. */
+export interface PageFacts {
+  doc_type: string
+  brand_name?: string | null | undefined
+  preview?: PagePreview | undefined
+  document_meta?: DocumentMeta | undefined
+}
+
+/** Takes what is typed on the page. */
+export interface PageEditor extends TextEditor {
+  onChange: (id: number, patch: BlockPatch) => void
+}
+
+interface BlockViewProps {
+  block: DocumentBlock
+  page: PageFacts
+  design: Design
+  /** Only for the section that shows it; null when there are no prices yet. */
+  subtotal?: number | null | undefined
+  active: boolean
+  editor?: PageEditor | undefined
+  onActivate?: ((id: number) => void) | undefined
+}
+
+/** One section as it stands on the page. */
+export const DocumentBlockView = memo(function DocumentBlockView(props: BlockViewProps) {
+  const { block, design, active, onActivate } = props
+  const { config } = block
+  const pages = block.block_type === 'stock_collateral' && config?.artwork_pages
+  if (Array.isArray(pages))
+    return pages.map(({ name, data_uri }, place) => (
+      // oxlint-disable-next-line react/no-array-index-key
+      <section key={place} className="qv-doc-picture">
+        <img src={data_uri} alt={name || 'Reference page'} />
+      </section>
+    ))
+  return (
+    // Its card is the button for keyboards; here the texts themselves take the focus.
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions, jsx-a11y/no-static-element-interactions
+    <section
+      id={`doc-block-${block.id}`}
+      className="qv-doc-block"
+      data-doc-type={block.block_type}
+      data-active={active || undefined}
+      data-new-page={config?.page_break_before || undefined}
+      style={
+        design.margin_mm === undefined ? undefined : { paddingInline: `${design.margin_mm}mm` }
+      }
+      onClick={onActivate && (() => onActivate(block.id))}
+    >
+      {drawBlock(props)}
+    </section>
+  )
+})
+
+const INTRODUCTION =
+  'Thank you for the opportunity to earn your business. The following outlines our recommended scope and pricing.'
+
+function drawBlock(props: BlockViewProps): ReactNode {
+  const { block, page, design, subtotal, editor } = props
+  const { id, block_type: type, title, body, config, clause } = block
+  const { preview = {} } = page
+  const change = (patch: BlockPatch) => editor?.onChange(id, patch)
+  /** A text of this section; `className` is its look. */
+  const text = (label: string, value: string, onCommit: (text: string) => void, more = {}) => (
+    <EditableText
+      label={label}
+      value={value}
+      editor={editor}
+      field={`${id} ${label}`}
+      onCommit={onCommit}
+      {...more}
+    />
+  )
+
+  switch (type) {
+    case 'brand_header': {
+      const header = { ...design.containers?.header, ...config?.surface }
+      return (
+        <BrandHeader
+          design={{ ...design, containers: { ...design.containers, header } }}
+          company={preview.company}
+          fallbackName={page.brand_name || 'Your Company'}
+        />
+      )
+    }
+    case 'cover': {
+      const { doc_number, date } = page.document_meta ?? {}
+      return (
+        <div className="qv-doc-cover">
+          {text('Document title', title || typeLabel(page.doc_type), (typed) =>
+            change({ title: typed }),
+          )}
+          <span>
+            No. {doc_number || '—'} · {date || todayOnPaper()}
+          </span>
+        </div>
+      )
+    }
+    case 'intro_narrative':
+    case 'authorization':
+    case 'section':
+    case 'custom':
+      return (
+        <>
+          {type === 'section' && title && (
+            <Label>{text('Section heading', title, (typed) => change({ title: typed }))}</Label>
+          )}
+          {text('Section text', body || INTRODUCTION, (typed) => change({ body: typed }), {
+            multiline: true,
+          })}
+        </>
+      )
+    case 'party_block': {
+      const { name, address } = config?.prepared_for ?? {}
+      const prepare = (field: 'name' | 'address', value: string) =>
+        change({ config: { ...config, prepared_for: { ...config?.prepared_for, [field]: value } } })
+      return (
+        <div className="qv-doc-columns">
+          <div>
+            <Label>Prepared for</Label>
+            {text('Recipient name', name || 'Sample Client', (typed) => prepare('name', typed), {
+              className: 'qv-doc-strong',
+            })}
+          </div>
+          <div>
+            <Label>Property</Label>
+            {text('Recipient address', address || '—', (typed) =>
+              prepare('address', typed === '—' ? '' : typed),
+            )}
+          </div>
+        </div>
+      )
+    }
+    case 'project_meta':
+      return text(
+        'Project details',
+        body || 'Scope, quantities, and dates fill from the job when the document is generated.',
+        (typed) => change({ body: typed, config: { ...config, document_override: true } }),
+        { multiline: true, className: 'qv-doc-muted' },
+      )
+    case 'line_items':
+      return <Prices {...props} />
+    case 'tiered_options':
+      return <Options block={block} preview={preview} />
+    case 'totals':
+      return <Totals subtotal={subtotal} preview={preview} />
+    case 'clause': {
+      const edit = (field: 'title' | 'body', typed: string) =>
+        change({ [field]: typed, ...(clause && { clause: { ...clause, [field]: typed } }) })
+      return (
+        <>
+          <Label>
+            {text('Clause heading', clause?.title || title || 'Terms', (typed) =>
+              edit('title', typed),
+            )}
+          </Label>
+          {text(
+            'Clause text',
+            clause?.body || body || 'Clause text from your library appears here.',
+            (typed) => edit('body', typed),
+            { multiline: true, className: 'qv-doc-small qv-doc-muted' },
+          )}
+        </>
+      )
+    }
+    case 'stock_collateral':
+      return text(
+        'Collateral label',
+        title || 'Collateral / brochure page',
+        (typed) => change({ title: typed }),
+        { className: 'qv-doc-small qv-doc-remark' },
+      )
+    case 'signature':
+      return (
+        <div className="qv-doc-signature">
+          <Label>accepted by</Label>
+          <Label>date</Label>
+        </div>
+      )
+    case 'esign_audit':
+      return (
+        <p className="qv-doc-small qv-doc-remark">
+          E-signature audit trail (timestamp, IP, signer) is appended here on signing.
+        </p>
+      )
+    default:
+      return text(
+        'Document section',
+        body || blockWords(type).label,
+        (typed) => change({ body: typed }),
+        { multiline: true },
+      )
+  }
+}
+
+const Label = ({ children }: { children: ReactNode }) => (
+  <div className="qv-doc-label">{children}</div>
+)
+
+const Remark = ({ children }: { children: ReactNode }) => <p className="qv-doc-muted">{children}</p>
+
+function Prices({ block, page: { preview = {} }, editor }: BlockViewProps) {
+  const own = itemsOf(block)
+  const items = own.length > 0 ? own : (preview.line_items ?? [])
+  const rename = (place: number, name: string) => {
+    const renamed = items.map((item, at) => (at === place ? { ...item, name } : item))
+    editor?.onChange(block.id, { config: { ...block.config, items: renamed } })
+  }
+  return (
+    <div className="qv-price-table" role="table" aria-label="Pricing">
+      <div className="qv-price-heading" role="row">
+        {['Description', 'Qty', 'Total'].map((title) => (
+          <span key={title} className="qv-doc-label" role="columnheader">
+            {title}
+          </span>
+        ))}
+      </div>
+      {items.length === 0 && (
+        <Remark>Add products to your pricebook to populate line items.</Remark>
+      )}
+      {items.map((item, place) => (
+        <div
+          // oxlint-disable-next-line react/no-array-index-key
+          key={place}
+          className={place % 2 ? 'qv-price-row qv-price-row-alt' : 'qv-price-row'}
+          role="row"
+        >
+          <span role="cell">
+            <EditableText
+              label={`Line item ${place + 1} description`}
+              value={item.name ?? ''}
+              editor={editor}
+              field={`${block.id} item ${place}`}
+              onCommit={(name) => rename(place, name)}
+            />
+          </span>
+          <span role="cell">{quantityOf(item)}</span>
+          <span role="cell">
+            {formatMoney(amountOf(item), { symbol: preview.currency ?? '$' })}
+          </span>
+        </div>
+      ))}
+    </div>
+  )
+}
+
+const quantityOf = ({ qty, unit }: LineItem) => `${numberOf(qty, 1)} ${unit ?? ''}`.trim()
+
+interface OptionsProps {
+  block: DocumentBlock
+  preview: PagePreview
+}
+
+function Options({ block, preview }: OptionsProps) {
+  const stored = storedTiers(block).map(({ name, items, recommended }) => ({
+    name,
+    item: items
+      .slice(0, 3)
+      .map((item) => item.name)
+      .join(', '),
+    price: totalOf(items),
+    recommended,
+  }))
+  const tiers = (stored.length > 0 ? stored : (preview.tiers ?? [])).filter(
+    ({ name }) => !block.tier || name.toLowerCase() === block.tier.toLowerCase(),
+  )
+  if (tiers.length === 0)
+    return <Remark>Add priced products or services to build Good / Better / Best.</Remark>
+  return (
+    <div className="qv-doc-options">
+      {tiers.map(({ name, item, price, recommended }) => (
+        <div key={name} data-recommended={recommended || undefined}>
+          <strong>{name}</strong>
+          <span className="qv-doc-small qv-doc-muted">{item || '—'}</span>
+          <b>{formatMoney(price, { symbol: preview.currency ?? '$' })}</b>
+        </div>
+      ))}
+    </div>
+  )
+}
+
+function Totals({
+  subtotal,
+  preview,
+}: {
+  subtotal?: number | null | undefined
+  preview: PagePreview
+}) {
+  const sum = subtotal ?? (preview.has_data ? preview.subtotal : null)
+  if (sum === null || sum === undefined)
+    return <Remark>Totals appear once you add line items.</Remark>
+  const amount = formatMoney(sum, { symbol: preview.currency ?? '$' })
+  return (
+    <dl className="qv-doc-totals">
+      <div>
+        <dt>Subtotal</dt>
+        <dd>{amount}</dd>
+      </div>
+      <div>
+        <dt>Total</dt>
+        <dd>{amount}</dd>
+      </div>
+    </dl>
+  )
+}

@@ -1,0 +1,75 @@
+import { useMemo, type ReactNode } from 'react'
+import { subtotalOf } from '../blocks/pricing.ts'
+import type { DocumentBlock } from '../records.ts'
+import { hasFooter, type Design } from './design.ts'
+import { DocumentBlockView, type PageEditor, type PageFacts } from './DocumentBlockView.tsx'
+import { pageCss, paperStyle } from './pageCss.ts'
+import './page.css'
+
+interface DocumentPageProps {
+  blocks: readonly DocumentBlock[]
+  design: Design
+  page: PageFacts
+  /** Declares the fonts that the design uses. */
+  fontCss: string
+  activeId?: number | null
+  /** Without it the page is only read. */
+  editor?: PageEditor | undefined
+  onActivate?: (id: number) => void
+  /** What can be done with it, below the paper. */
+  children?: ReactNode
+}
+
+/** A template or document as its customer gets it: white paper in every theme. */
+export function DocumentPage(props: DocumentPageProps) {
+  const { blocks, design, page, fontCss, activeId, editor, onActivate, children } = props
+  const css = useMemo(() => pageCss(design, blocks), [design, blocks])
+  const subtotal = useMemo(() => subtotalOf(blocks), [blocks])
+  const visible = blocks.filter(({ is_visible }) => is_visible)
+  const { background_image, background_fit = 'cover', background_opacity = 10 } = design
+  const { header_graphic, footer_graphic, footer_text } = design
+  return (
+    <>
+      <div className="qv-document-paper" style={paperStyle(design)}>
+        <style>{`${fontCss}\n${css}`}</style>
+        {background_image && (
+          <img
+            className="qv-doc-background"
+            src={background_image.data_uri}
+            alt=""
+            style={{ objectFit: background_fit, opacity: background_opacity / 100 }}
+          />
+        )}
+        {header_graphic && (
+          <div className="qv-page-header">
+            <img src={header_graphic.data_uri} alt="Document header" />
+          </div>
+        )}
+        {visible.length === 0 && (
+          <p className="qv-doc-muted qv-doc-nothing">
+            Nothing visible — turn a section on to see it on the page.
+          </p>
+        )}
+        {visible.map((block) => (
+          <DocumentBlockView
+            key={block.editor_key ?? block.id}
+            block={block}
+            page={page}
+            design={design}
+            subtotal={block.block_type === 'totals' ? subtotal : undefined}
+            active={block.id === activeId}
+            editor={editor}
+            onActivate={onActivate}
+          />
+        ))}
+        {hasFooter(design) && (
+          <div className="qv-doc-footer">
+            {footer_graphic && <img src={footer_graphic.data_uri} alt="Document footer graphic" />}
+            {footer_text}
+          </div>
+        )}
+      </div>
+      {children}
+    </>
+  )
+}

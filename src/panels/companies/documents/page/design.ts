@@ -1,0 +1,189 @@
+import type { ContainerStyle, DocumentBlock } from '../records.ts'
+import { isDocumentColor } from '../vocabulary.ts'
+
+const CHOICES = {
+  paper: ['letter', 'a4'],
+  orientation: ['portrait', 'landscape'],
+  font: ['sans', 'serif', 'mono'],
+  header_align: ['left', 'center', 'right'],
+  page_style: ['plain', 'tinted', 'sidebar', 'banner'],
+  background_fit: ['cover', 'contain'],
+  header_scope: ['first', 'all'],
+  footer_scope: ['last', 'all'],
+} as const
+
+type Choices = { [Name in keyof typeof CHOICES]: (typeof CHOICES)[Name][number] }
+
+export type Align = Choices['header_align']
+
+export const ARTWORK_SLOTS = [
+  { slot: 'logo', label: 'Company logo' },
+  { slot: 'header_graphic', label: 'Header graphic' },
+  { slot: 'footer_graphic', label: 'Footer graphic' },
+  { slot: 'background_image', label: 'Background / watermark' },
+] as const
+
+export type ArtworkSlot = (typeof ARTWORK_SLOTS)[number]['slot']
+
+export interface Artwork {
+  data_uri: string
+  name: string
+}
+
+export const HEADER_LINES = ['name', 'website', 'address', 'phone', 'email'] as const
+export type HeaderLine = (typeof HEADER_LINES)[number]
+
+/** The letterhead: its layout, its divider and, for each line, `show_name`, `name_size`, `name_align`. */
+export type HeaderSettings = Readonly<Record<string, unknown>>
+
+export type TextKind = 'headings' | 'paragraphs' | 'bullets' | 'tables' | 'footer'
+
+export interface TextStyle {
+  family?: string
+  /** In points. */
+  size?: number
+  color?: string
+  bold?: boolean
+  italic?: boolean
+  line_height?: number
+}
+
+export type Scope = 'sections' | 'header' | 'footer'
+
+export interface TableStyle {
+  header_bg?: string
+  header_text?: string
+  row_bg?: string
+  alternate_bg?: string
+  border_color?: string
+}
+
+/** The look of a template's pages, and of every document made from it. */
+export interface Design extends Partial<Choices>, Partial<Record<ArtworkSlot, Artwork>> {
+  accent?: string
+  text_color?: string
+  background_color?: string
+  /** The sides of each section, in millimetres. */
+  margin_mm?: number
+  logo_width?: number
+  background_opacity?: number
+  page_numbers?: boolean
+  footer_text?: string
+  header?: HeaderSettings
+  containers?: Partial<Record<Scope, ContainerStyle>>
+  table_style?: TableStyle
+  typography?: Partial<Record<TextKind, TextStyle>>
+}
+
+export const DESIGN_DEFAULTS = {
+  paper: 'letter',
+  orientation: 'portrait',
+  font: 'sans',
+  header_align: 'left',
+  accent: '#63438b',
+  text_color: '#1f2937',
+  margin_mm: 12,
+  logo_width: 88,
+  page_style: 'plain',
+  background_opacity: 10,
+  background_fit: 'cover',
+  footer_text: '',
+  header_scope: 'first',
+  footer_scope: 'last',
+  page_numbers: true,
+} as const satisfies Design
+
+const ARTWORK = /^data:image\/(?:png|jpeg|webp);base64,/
+const ARTWORK_LENGTH = 4_404_100
+
+/** The design in the letterhead of these sections; each field that is no good is left out alone. */
+export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Design {
+  const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
+  const stored = letterhead?.config?.design
+  return isRecord(stored) ? readDesign(stored) : {}
+}
+
+export function readDesign(stored: Record<string, unknown>): Design {
+  const isGood = (name: string, value: unknown): boolean => {
+    if (Object.hasOwn(CHOICES, name))
+      return (CHOICES[name as keyof Choices] as readonly unknown[]).includes(value)
+    return Object.hasOwn(CHECKS, name) && CHECKS[name as keyof typeof CHECKS](value)
+  }
+  const fields = Object.entries(stored).filter(([name, value]) => isGood(name, value))
+  return {
+    ...Object.fromEntries(fields),
+    ...Object.fromEntries(
+      ARTWORK_SLOTS.flatMap(({ slot }) => {
+        const artwork = stored[slot]
+        if (!isArtwork(artwork)) return []
+        const name = typeof artwork.name === 'string' ? artwork.name : 'Document artwork'
+        return [[slot, { ...artwork, name }]]
+      }),
+    ),
+  }
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+const isNumber = (value: unknown): boolean => typeof value === 'number' && Number.isFinite(value)
+
+const CHECKS = {
+  accent: isDocumentColor,
+  text_color: isDocumentColor,
+  background_color: isDocumentColor,
+  margin_mm: isNumber,
+  logo_width: isNumber,
+  background_opacity: isNumber,
+  page_numbers: (value: unknown) => typeof value === 'boolean',
+  footer_text: (value: unknown) => typeof value === 'string',
+  header: isRecord,
+  containers: isRecord,
+  table_style: isRecord,
+  typography: isRecord,
+}
+
+function isArtwork(value: unknown): value is Artwork {
+  if (!isRecord(value)) return false
+  const { data_uri } = value
+  return typeof data_uri === 'string' && data_uri.length < ARTWORK_LENGTH && ARTWORK.test(data_uri)
+}
+
+const WHITE = '#ffffff'
+
+/** What can be read on the letterhead's own ground, unless a colour was chosen for it. */
+export function headerTextColor(design: Design): string {
+  const { header, containers, background_color, text_color } = design
+  const chosen = header?.['text_color']
+  if (isDocumentColor(chosen)) return chosen
+  const page = background_color ?? WHITE
+  const own = containers?.header?.background ?? containers?.sections?.background ?? page
+  const ground = own === 'transparent' ? page : own
+  if (isDocumentColor(ground) && brightness(ground) < 145) return WHITE
+  return text_color ?? DESIGN_DEFAULTS.text_color
+}
+
+function brightness(colour: string): number {
+  const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) =>
+    Number.parseInt(colour.slice(at, at + 2), 16),
+  )
+  return (299 * red + 587 * green + 114 * blue) / 1000
+}
+
+/** Whether the page ends with a line or a picture of its own. */
+export const hasFooter = ({ footer_text, footer_graphic, containers }: Design): boolean =>
+  Boolean(footer_text || footer_graphic) || Object.keys(containers?.footer ?? {}).length > 0
+
+/** Whether new templates begin with the look of this one. */
+export function isBrandDefault({ default_config }: { default_config?: unknown }): boolean {
+  const config = typeof default_config === 'string' ? parse(default_config) : default_config
+  const flag = isRecord(config) ? config['company_brand_default'] : false
+  return flag === true || flag === 1 || flag === '1'
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return null
+  }
+}

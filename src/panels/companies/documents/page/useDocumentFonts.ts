@@ -1,0 +1,44 @@
+import { useLoad, type Loaded } from '../../../../kit/data/index.ts'
+import { path } from '../../../../lib/urls.ts'
+import { askDocuments } from '../documents.ts'
+import type { Design } from './design.ts'
+
+/** Editor and page want the same fonts at the same moment: each is asked for once in the app's life. */
+const asked = new Map<string, Promise<string>>()
+
+/** Declares the fonts of a design. What was there stays until the next ones have come. */
+export function useDocumentFonts(companyId: number, { typography = {} }: Design): Loaded<string> {
+  const fonts = Object.values(typography).flatMap((style) =>
+    style?.family
+      ? [{ family: style.family, bold: style.bold === true, italic: style.italic === true }]
+      : [],
+  )
+  return useLoad(
+    ['document fonts', companyId, fonts],
+    async () => (await Promise.all(fonts.map((font) => loadFont(companyId, font)))).join('\n'),
+    { keepOld: true },
+  )
+}
+
+interface Font {
+  family: string
+  bold: boolean
+  italic: boolean
+}
+
+function loadFont(companyId: number, font: Font): Promise<string> {
+  const key = JSON.stringify([companyId, font])
+  const known = asked.get(key)
+  if (known) return known
+  const loading = askDocuments<{ css?: string }>(
+    path`/api/companies/${companyId}/document-font-preview`,
+    {
+      query: { family: font.family, bold: font.bold ? 1 : 0, italic: font.italic ? 1 : 0 },
+      errors: ['message'],
+      fallback: 'Could not load the selected font.',
+    },
+  ).then(({ css }) => css ?? '')
+  asked.set(key, loading)
+  loading.catch(() => asked.delete(key))
+  return loading
+}

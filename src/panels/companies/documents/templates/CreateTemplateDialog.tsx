@@ -1,0 +1,92 @@
+import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useForm } from '../../../../kit/data/index.ts'
+import {
+  EditDialog,
+  RadioField,
+  SelectField,
+  TextField,
+  useIsPhone,
+} from '../../../../kit/ui/index.ts'
+import type { OpenTemplate } from '../records.ts'
+import { DOCUMENT_TYPES } from '../vocabulary.ts'
+import { createTemplate, type NewTemplate } from './templates.ts'
+
+interface CreateTemplateDialogProps {
+  companyId: number
+  initialType: string
+  onCreated: (template: OpenTemplate) => void
+  onClose: () => void
+}
+
+const STARTS = [
+  {
+    value: 'starter',
+    label: 'Starter example',
+    help: 'Creates useful sample sections for this document type. Every section remains editable.',
+  },
+  {
+    value: 'blank',
+    label: 'Blank structure',
+    help: 'Creates letterhead, title, prepared-for, body, and signature sections only.',
+  },
+] as const
+
+export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
+  const { companyId, initialType, onCreated, onClose } = props
+  const phone = useIsPhone()
+  usePanelAdapter({ dirty: true })
+  const first: NewTemplate = { doc_type: initialType, mode: 'starter', name: '' }
+  const form = useForm(first, async (typed) => {
+    onCreated(await createTemplate(companyId, typed))
+  })
+  const { doc_type } = form.values
+  const chosen = DOCUMENT_TYPES.find(({ value }) => value === doc_type)
+  return (
+    <EditDialog
+      form={form}
+      title="Create a document template"
+      save={form.saving ? 'Creating…' : 'Create template'}
+      size="large"
+      onClose={onClose}
+    >
+      <p className="qv-company-note">
+        Start with an editable Quorvin example or a minimal blank structure. No upload is required.
+      </p>
+      {phone ? (
+        <SelectField
+          label="Document type"
+          help={chosen?.description}
+          options={DOCUMENT_TYPES}
+          {...form.field('doc_type')}
+        />
+      ) : (
+        <RadioField
+          label="Document type"
+          className="qv-doc-choices"
+          options={DOCUMENT_TYPES.map(({ value, label, description }) => ({
+            value: value as string,
+            label,
+            help: description,
+          }))}
+          {...form.field('doc_type')}
+        />
+      )}
+      <TextField
+        label="Template name (optional)"
+        placeholder={`${chosen?.label ?? 'Document'} Starter`}
+        {...form.field('name')}
+        field="createName"
+      />
+      <RadioField
+        label="Starting point"
+        className="qv-doc-choices"
+        options={STARTS}
+        {...form.field('mode')}
+      />
+      <p className="qv-company-note">
+        Starter examples are editable drafting aids. Review contracts, policies, and other legal
+        documents before use.
+      </p>
+    </EditDialog>
+  )
+}

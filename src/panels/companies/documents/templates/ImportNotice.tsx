@@ -1,0 +1,41 @@
+import { Notice, ServiceDownload } from '../../../../kit/ui/index.ts'
+import { path } from '../../../../lib/urls.ts'
+import { readDocumentDesign } from '../page/design.ts'
+import type { DocumentBlock } from '../records.ts'
+
+/** What an imported template could take over, and what wants a look. */
+export function ImportNotice({ blocks }: { blocks: readonly DocumentBlock[] }) {
+  const found = blocks.find(({ block_type }) => block_type === 'brand_header')?.config
+    ?.design_import
+  if (!found) return null
+  const { source_file_id, mode, pages, limitations } = found
+  const read =
+    mode === 'pdf_visual'
+      ? `Visually inspected pages ${(Array.isArray(pages) ? pages : []).join(', ')}`
+      : mode === 'word_formatting'
+        ? 'Word formatting inspected'
+        : 'Text structure only'
+  const { logo } = readDocumentDesign(blocks)
+  return (
+    <Notice>
+      Imported template · {read}.{' '}
+      {source_file_id && (
+        <ServiceDownload
+          tone="quiet"
+          size="small"
+          icon="external"
+          href={path`/api/files/${source_file_id}/download`}
+        >
+          Open original for comparison
+        </ServiceDownload>
+      )}
+      {Array.isArray(limitations) && limitations.map((text) => <div key={text}>{text}</div>)}
+      {logo?.name.startsWith('Suggested logo') && (
+        <div>
+          Check the suggested logo crop against your original; replace it with uploaded artwork if
+          needed.
+        </div>
+      )}
+    </Notice>
+  )
+}

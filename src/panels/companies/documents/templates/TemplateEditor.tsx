@@ -1,0 +1,377 @@
+import { useMemo, useState } from 'react'
+import { useMayLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useLoad } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  confirmAction,
+  Failures,
+  Notice,
+  PanelTabs,
+  PhoneDisclosure,
+  RecordStates,
+  Select,
+  useIsPhone,
+} from '../../../../kit/ui/index.ts'
+import type { TabProps } from '../../editor/tabs.ts'
+import { AppearanceEditor } from '../appearance/AppearanceEditor.tsx'
+import { useAppearance } from '../appearance/useAppearance.ts'
+import { recipientOf } from '../blocks/blocks.ts'
+import { Chooser } from '../blocks/choosers.tsx'
+import { LeftTextField } from '../blocks/fields.tsx'
+import { SectionColumn } from '../blocks/SectionColumn.tsx'
+import type { Choosing } from '../blocks/SectionHost.ts'
+import { EditorFrame, useShownSection } from '../EditorFrame.tsx'
+import { DESIGN_DEFAULTS, readDocumentDesign } from '../page/design.ts'
+import { DocumentPage } from '../page/DocumentPage.tsx'
+import { DocumentPrintView } from '../page/DocumentPrintView.tsx'
+import { useDocumentFonts } from '../page/useDocumentFonts.ts'
+import type { OpenTemplate } from '../records.ts'
+import { DOCUMENT_TYPES } from '../vocabulary.ts'
+import { GenerateDialog } from './GenerateDialog.tsx'
+import { ImportNotice } from './ImportNotice.tsx'
+import { previewLayout, type MadeDocument } from './templates.ts'
+import { useTemplate, useTemplateHost, type TemplateState } from './useTemplate.ts'
+
+interface TemplateEditorProps extends Pick<TabProps, 'onSaved' | 'openTab'> {
+  companyId: number
+  id: number
+  /** Begins with a document for somebody. */
+  generates: boolean
+  /** What the list says of it is out of date. */
+  onChanged: () => void
+  onClose: () => void
+}
+
+/** A template from its sections to the finished document, in four steps. */
+export function TemplateEditor(props: TemplateEditorProps) {
+  const { companyId, id, onClose } = props
+  const state = useTemplate(companyId, id)
+  return (
+    <>
+      {!state.record.data && (
+        <div>
+          <Button tone="quiet" size="small" onClick={onClose}>
+            ‹ All templates
+          </Button>
+        </div>
+      )}
+      <RecordStates load={state.record}>
+        {(template) => <Builder {...props} state={state} template={template} />}
+      </RecordStates>
+    </>
+  )
+}
+
+type Step = 2 | 3 | 4
+
+const STEPS = [
+  { value: '1', label: '1. Start' },
+  { value: '2', label: '2. Add details' },
+  { value: '3', label: '3. Make it yours' },
+  { value: '4', label: '4. Review & use' },
+]
+const NEXT = { 2: 'Continue', 3: 'Review document', 4: 'Create document' } as const
+const STATUSES = [
+  { value: 'draft', label: 'Draft' },
+  { value: 'active', label: 'Active' },
+  { value: 'archived', label: 'Archived' },
+]
+
+interface BuilderProps extends TemplateEditorProps {
+  state: TemplateState
+  template: OpenTemplate
+}
+
+function Builder(props: BuilderProps) {
+  const { companyId, id, state, template, generates, onChanged, onSaved, openTab, onClose } = props
+  const { action, writes, press, take } = state
+  const [step, setStep] = useState<Step>(2)
+  const [reviews, setReviews] = useState(0)
+  const shown = useShownSection()
+  const [choosing, choose] = useState<Choosing | null>(null)
+  const [isGenerating, setGenerating] = useState(generates)
+  const [printed, setPrinted] = useState<MadeDocument | null>(null)
+  const mayLeave = useMayLeave('Discard unsaved template changes?')
+  const host = useTemplateHost(state, {
+    companyId,
+    show: shown.show,
+    openPricebook: () => void leave(() => openTab('products')),
+  })
+  const appearance = useAppearance(companyId, template, take)
+  const { blocks, preview, doc_type, brand_name, document_meta, status } = template
+  const saved = useMemo(() => readDocumentDesign(blocks), [blocks])
+  const design = step === 3 ? appearance.design : saved
+  const fonts = useDocumentFonts(companyId, design)
+  const page = useMemo(
+    () => ({ doc_type, brand_name, preview, document_meta }),
+    [doc_type, brand_name, preview, document_meta],
+  )
+  const accent = saved.accent ?? DESIGN_DEFAULTS.accent
+  const swatches = useMemo(() => [accent, '#ffffff', '#f3f4f6'], [accent])
+  const layout = useLoad(
+    ['template layout', companyId, id, reviews],
+    (signal) => previewLayout(companyId, id, recipientOf(blocks), signal),
+    { when: step === 4 },
+  )
+  const isChanging = action.busy || appearance.saving
+  const phone = useIsPhone()
+
+  usePanelAdapter(
+    {
+      view: `templates:templates:${shown.view}`,
+      selected: { company_id: companyId, template_id: id, block_id: shown.activeId },
+      ...((isChanging || step === 3 || choosing !== null || isGenerating) && { dirty: true }),
+    },
+    ['company_documents'],
+    state.record.refresh,
+  )
+
+  /** A text that was just left is saved first, and stays in view if that fails. */
+  async function leave(next: () => void) {
+    if (!(await state.isSettled())) return
+    if (appearance.dirty) {
+      if (!appearance.mayDiscard()) return
+    } else if (!mayLeave()) return
+    next()
+  }
+  const goTo = (wanted: number) =>
+    leave(() => {
+      appearance.drop()
+      if (wanted < 2) return onClose()
+      if (wanted === 4) setReviews((count) => count + 1)
+      shown.setView(wanted === 4 ? 'preview' : 'structure')
+      setStep(wanted as Step)
+    })
+  const update = (field: Partial<OpenTemplate>) =>
+    press(
+      (all) => all.update(field),
+      (now) => ({ ...now, ...field }),
+    )
+  const remove = () => {
+    const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
+    if (!confirmAction(question)) return
+    void action.run('delete', async () => {
+      await writes.remove()
+      onClose()
+      onChanged()
+      onSaved()
+    })
+  }
+
+  return (
+    <>
+      <EditorFrame
+        label={template.name}
+        shown={shown}
+        header={
+          <>
+            <Button tone="quiet" size="small" onClick={() => void goTo(1)}>
+              ‹ All templates
+            </Button>
+            <LeftTextField
+              host={host}
+              name="template name"
+              label="Template name"
+              hideLabel
+              value={template.name}
+              onCommit={async (typed) => {
+                const name = typed.trim()
+                if (!name) return
+                await state.save(
+                  (all) => all.update({ name }),
+                  (now) => ({ ...now, name }),
+                )
+                onChanged()
+              }}
+            />
+            {Boolean(template.is_default) && <Badge tone="accent">default</Badge>}
+            <Select
+              aria-label="Template document type"
+              field="doc_type"
+              value={doc_type}
+              options={DOCUMENT_TYPES}
+              onChange={(next) => void update({ doc_type: next }).then(onChanged)}
+            />
+            <PhoneDisclosure phone={phone} label="Template actions">
+              <div className="qv-document-actions">
+                <Select
+                  aria-label="Template status"
+                  field="status"
+                  value={status}
+                  options={STATUSES}
+                  disabled={isChanging}
+                  onChange={(next) => void update({ status: next }).then(onChanged)}
+                />
+                {!template.is_default && (
+                  <Button
+                    tone="quiet"
+                    size="small"
+                    disabled={isChanging}
+                    onClick={async () => {
+                      if (!(await update({ is_default: true }))) return
+                      onChanged()
+                      onSaved()
+                    }}
+                  >
+                    Make default
+                  </Button>
+                )}
+                <Button
+                  tone="quiet"
+                  size="small"
+                  icon="delete"
+                  disabled={isChanging}
+                  onClick={remove}
+                >
+                  Delete template
+                </Button>
+              </div>
+            </PhoneDisclosure>
+          </>
+        }
+        notices={
+          <>
+            <Failures action={action} />
+            <ImportNotice blocks={blocks} />
+            <div className="qv-document-steps">
+              <PanelTabs
+                label="Document builder step"
+                value={String(step)}
+                options={STEPS}
+                disabled={isChanging}
+                onChange={(wanted) => void goTo(Number(wanted))}
+              />
+            </div>
+            {fonts.error && (
+              <Notice tone="error" onRetry={() => void fonts.reload()} retrying={fonts.refreshing}>
+                {fonts.error}
+              </Notice>
+            )}
+          </>
+        }
+        tools={
+          <>
+            {step === 2 && (
+              <SectionColumn
+                blocks={blocks}
+                activeId={shown.activeId}
+                host={host}
+                choose={choose}
+                busy={isChanging}
+                locked={false}
+                swatches={swatches}
+              />
+            )}
+            {step === 3 && (
+              <AppearanceEditor
+                companyId={companyId}
+                templateId={id}
+                appearance={appearance}
+                fontsFailed={Boolean(fonts.error)}
+                onClose={() => void goTo(2)}
+              />
+            )}
+            {step === 4 && (
+              <div className="qv-document-review">
+                <h3>Ready for a final look</h3>
+                <p className="qv-company-note">
+                  Review the customer, pricing and terms. Your reusable template is saved; creating
+                  a document makes a separate copy.
+                </p>
+                <Failures load={layout} />
+                <Button
+                  tone="primary"
+                  disabled={isChanging || status === 'archived'}
+                  onClick={() => setGenerating(true)}
+                >
+                  Create document
+                </Button>
+                <Button busy={layout.refreshing} onClick={() => void layout.reload()}>
+                  {layout.refreshing ? 'Preparing preview…' : 'Preview saved layout'}
+                </Button>
+                <Button tone="quiet" onClick={() => void goTo(2)}>
+                  Edit details
+                </Button>
+              </div>
+            )}
+          </>
+        }
+        page={
+          step === 4 && layout.data ? (
+            <iframe
+              className="qv-document-layout"
+              title="Saved document layout preview"
+              sandbox=""
+              srcDoc={layout.data}
+            />
+          ) : (
+            <DocumentPage
+              blocks={blocks}
+              design={design}
+              page={page}
+              fontCss={fonts.data ?? ''}
+              activeId={step === 2 ? shown.activeId : null}
+            >
+              <p className="qv-company-note">
+                Click a section to jump to it on the page. Text sections edit in place; pricing and
+                clause sections link out to where that data lives.
+              </p>
+            </DocumentPage>
+          )
+        }
+        footer={
+          <>
+            <span>
+              {appearance.dirty
+                ? 'Save appearance before continuing.'
+                : 'Template changes save as you work.'}
+            </span>
+            <Button size="small" disabled={isChanging} onClick={() => void goTo(step - 1)}>
+              Back
+            </Button>
+            <Button
+              tone="primary"
+              size="small"
+              disabled={
+                isChanging ||
+                appearance.dirty ||
+                Boolean(fonts.error) ||
+                (step === 4 && status === 'archived')
+              }
+              onClick={() => (step === 4 ? setGenerating(true) : void goTo(step + 1))}
+            >
+              {NEXT[step]}
+            </Button>
+          </>
+        }
+      />
+      <Chooser
+        choosing={choosing}
+        blocks={blocks}
+        docType={doc_type}
+        host={host}
+        onClose={() => choose(null)}
+      />
+      {isGenerating && (
+        <GenerateDialog
+          companyId={companyId}
+          template={template}
+          onClose={() => setGenerating(false)}
+          onMade={(made) => {
+            setGenerating(false)
+            if (made.id) openTab('documents', { documentId: Number(made.id) })
+            else setPrinted(made)
+          }}
+        />
+      )}
+      {printed && (
+        <DocumentPrintView
+          name={printed.name ?? 'Document'}
+          html={printed.html ?? ''}
+          onClose={() => setPrinted(null)}
+        />
+      )}
+    </>
+  )
+}

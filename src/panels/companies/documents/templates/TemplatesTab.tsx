@@ -1,0 +1,239 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePanelAdapter } from '../../../../kit/context/index.ts'
+import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  FileButton,
+  HelpTrigger,
+  List,
+  ListStates,
+  PhoneDisclosure,
+  Row,
+  ToolWelcome,
+  useIsPhone,
+} from '../../../../kit/ui/index.ts'
+import {
+  FileLibraryPicker,
+  uploadAcceptAttribute,
+  uploadPolicySummary,
+  useUploadPolicy,
+} from '../../../../files/index.ts'
+import type { TabProps } from '../../editor/tabs.ts'
+import { ClauseLibrary } from '../clauses/ClauseLibrary.tsx'
+import type { DocumentTemplate } from '../records.ts'
+import { IMPORT_KINDS, typeLabel } from '../vocabulary.ts'
+import { CreateTemplateDialog } from './CreateTemplateDialog.tsx'
+import { TemplateEditor } from './TemplateEditor.tsx'
+import { importTemplate, loadTemplates } from './templates.ts'
+import '../documents.css'
+
+interface Opened {
+  id: number
+  /** Asks at once whom a document is for. */
+  generates: boolean
+}
+
+/** "Document Templates": what a company's estimates, contracts and invoices are made from. */
+export default function TemplatesTab({ detail, opening, onOpened, onSaved, openTab }: TabProps) {
+  const companyId = detail.company.id
+  const list = useLoad(['document templates', companyId], (signal) =>
+    loadTemplates(companyId, signal),
+  )
+  const [opened, setOpened] = useState<Opened | null>(null)
+  const [view, setView] = useState<'templates' | 'clauses'>('templates')
+  const [newType, setNewType] = useState<string | null>(null)
+  const { templateAction } = opening
+  const [begun, setBegun] = useState<string | null>(null)
+
+  // The way to a new estimate leads through here once.
+  const isAsked = templateAction !== null && list.data !== undefined
+  if (isAsked && begun !== templateAction) {
+    setBegun(templateAction)
+    const template = findEstimate(list.data?.templates ?? [])
+    setView('templates')
+    if (template) setOpened({ id: template.id, generates: true })
+    else setNewType('estimate')
+  }
+  if (!templateAction && begun) setBegun(null)
+  const finish = useEffectEvent(onOpened)
+  useEffect(() => {
+    if (begun) finish()
+  }, [begun])
+
+  usePanelAdapter(
+    { view: `templates:${view}`, selected: { company_id: companyId }, loading: list.loading },
+    ['company_documents'],
+    list.refresh,
+  )
+  const show = (id: number) => {
+    setOpened({ id, generates: false })
+    void list.reload()
+  }
+  if (view === 'clauses')
+    return <ClauseLibrary companyId={companyId} onBack={() => setView('templates')} />
+  return (
+    <>
+      {opened ? (
+        <TemplateEditor
+          key={opened.id}
+          companyId={companyId}
+          id={opened.id}
+          generates={opened.generates}
+          onChanged={() => void list.reload()}
+          onSaved={onSaved}
+          openTab={openTab}
+          onClose={() => setOpened(null)}
+        />
+      ) : (
+        <TemplateList
+          companyId={companyId}
+          list={list}
+          onOpen={(id) => setOpened({ id, generates: false })}
+          onMade={show}
+          onCreate={() => setNewType('quote')}
+          onClauses={() => setView('clauses')}
+        />
+      )}
+      {newType && (
+        <CreateTemplateDialog
+          companyId={companyId}
+          initialType={newType}
+          onClose={() => setNewType(null)}
+          onCreated={({ id }) => {
+            setNewType(null)
+            show(id)
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+const findEstimate = (templates: readonly DocumentTemplate[]) => {
+  const estimates = templates.filter(({ doc_type }) => doc_type === 'estimate')
+  return estimates.find(({ status }) => status === 'active') ?? estimates[0]
+}
+
+interface TemplateListProps {
+  companyId: number
+  list: ReturnType<typeof useLoad<Awaited<ReturnType<typeof loadTemplates>>>>
+  onOpen: (id: number) => void
+  onMade: (id: number) => void
+  onCreate: () => void
+  onClauses: () => void
+}
+
+function TemplateList(props: TemplateListProps) {
+  const { companyId, list, onOpen, onMade, onCreate, onClauses } = props
+  const phone = useIsPhone()
+  const action = useAction()
+  const { policy } = useUploadPolicy('company_documents')
+  const [isPicking, setPicking] = useState(false)
+  const importing = action.isBusy('import')
+  usePanelAdapter({ dirty: importing || isPicking })
+  const read = (source: File | number) =>
+    void action.run('import', async () => {
+      const { id } = await importTemplate(companyId, source, policy)
+      onMade(id)
+    })
+  const fileProps = {
+    accept: uploadAcceptAttribute(policy, IMPORT_KINDS),
+    busy: importing,
+    onFiles: ([file]: File[]) => file && read(file),
+  }
+  const { templates, stats } = list.data ?? {}
+  return (
+    <div className="qv-company-documents">
+      {stats && (
+        <p className="qv-company-note">
+          <b>{stats.total}</b> templates · <b>{stats.active}</b> active · <b>{stats.draft}</b> draft
+        </p>
+      )}
+      <PhoneDisclosure phone={phone} label="Create, import & clauses">
+        <div className="qv-doc-buttons">
+          <FileButton
+            {...fileProps}
+            tone="primary"
+            size="small"
+            title={uploadPolicySummary(policy)}
+          >
+            {importing ? 'Building template…' : 'Build from a document'}
+          </FileButton>
+          <Button size="small" icon="add" onClick={onCreate}>
+            Create template
+          </Button>
+          <Button size="small" disabled={importing} onClick={() => setPicking(true)}>
+            Build from Files
+          </Button>
+          <Button size="small" onClick={onClauses}>
+            Clause Library
+          </Button>
+          <HelpTrigger title="Building a template from a document">
+            <p>
+              Upload an existing estimate or document to rebuild its reusable sections and
+              approximate appearance. PDF imports inspect available pages within the document
+              model’s capacity; Word imports use available formatting. Review the draft, logo and
+              pricebook mappings before activating it.
+            </p>
+            <p>
+              Have a document already? Upload a PDF or Word file and Quorvin will build an editable
+              template, matching its wording, structure and supported styling as closely as
+              possible. No Creatives access needed. Review every page and price before use.
+            </p>
+          </HelpTrigger>
+        </div>
+      </PhoneDisclosure>
+      <ListStates
+        load={list}
+        action={action}
+        count={templates?.length}
+        empty={
+          <ToolWelcome
+            tool="document_templates"
+            actions={[{ label: 'Choose a template', onClick: onCreate, disabled: importing }]}
+          >
+            <FileButton {...fileProps}>Use my document</FileButton>
+          </ToolWelcome>
+        }
+      >
+        <List>
+          {templates?.map((template) => (
+            <Row
+              key={template.id}
+              lead="file"
+              title={
+                <>
+                  {template.name}{' '}
+                  {Boolean(template.is_default) && <Badge tone="accent">default</Badge>}
+                </>
+              }
+              note={[
+                typeLabel(template.doc_type),
+                template.brand_name,
+                typeof template.block_count === 'number' && `${template.block_count} sections`,
+              ]
+                .filter(Boolean)
+                .join(' · ')}
+              end={
+                <Badge tone={template.status === 'active' ? 'success' : 'neutral'}>
+                  {template.status}
+                </Badge>
+              }
+              onOpen={() => onOpen(template.id)}
+            />
+          ))}
+        </List>
+      </ListStates>
+      <FileLibraryPicker
+        isOpen={isPicking}
+        title="Choose a PDF or Word template source"
+        onClose={() => setPicking(false)}
+        onSelect={({ id }) => {
+          setPicking(false)
+          read(id)
+        }}
+      />
+    </div>
+  )
+}

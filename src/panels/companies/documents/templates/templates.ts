@@ -1,0 +1,181 @@
+import {
+  storesFilesFirst,
+  uploadChatFiles,
+  validateUploadFiles,
+  type UploadPolicy,
+} from '../../../../files/index.ts'
+import { createRetryIds, isUnanswered } from '../../../../lib/retryIds.ts'
+import { path } from '../../../../lib/urls.ts'
+import { askDocuments, create } from '../documents.ts'
+import type { DocumentTemplate, OpenTemplate, Recipient } from '../records.ts'
+import { IMPORT_KINDS } from '../vocabulary.ts'
+
+export interface TemplateStats {
+  total: number
+  active: number
+  draft: number
+}
+
+export interface TemplateList {
+  templates: DocumentTemplate[]
+  stats?: TemplateStats | undefined
+}
+
+interface Answer {
+  template: OpenTemplate
+}
+
+/** Without a template nothing tells that a change was taken. */
+export const hasTemplate = ({ template }: Record<string, unknown>): boolean =>
+  Array.isArray((template as Partial<OpenTemplate> | undefined)?.blocks)
+
+export async function loadTemplates(
+  companyId: number,
+  signal?: AbortSignal,
+): Promise<TemplateList> {
+  const { templates, stats } = await askDocuments<Partial<TemplateList>>(
+    path`/api/companies/${companyId}/document-templates`,
+    { fallback: 'Could not load your templates.', signal },
+  )
+  return { templates: templates ?? [], stats }
+}
+
+const addressOf = (companyId: number, id: number) =>
+  path`/api/companies/${companyId}/document-templates/${id}`
+
+export async function loadTemplate(
+  companyId: number,
+  id: number,
+  signal?: AbortSignal,
+): Promise<OpenTemplate> {
+  const { template } = await askDocuments<Answer>(addressOf(companyId, id), {
+    fallback: 'This template could not be opened.',
+    accept: hasTemplate,
+    signal,
+  })
+  return template
+}
+
+export interface NewTemplate {
+  doc_type: string
+  mode: 'starter' | 'blank'
+  name: string
+}
+
+export async function createTemplate(companyId: number, typed: NewTemplate): Promise<OpenTemplate> {
+  const { doc_type, mode } = typed
+  const name = typed.name.trim()
+  const { template } = await create<Answer>(
+    path`/api/companies/${companyId}/document-templates`,
+    { doc_type, mode, ...(name && { name }) },
+    { fallback: 'Could not create template.', accept: hasTemplate },
+  )
+  return template
+}
+
+/** Sends one change of a template, which answers as it is now. */
+export function templateWrites(companyId: number, id: number) {
+  const root = addressOf(companyId, id)
+  const send = async (way: string, method: 'POST' | 'PUT' | 'DELETE', json?: unknown) => {
+    const { template } = await askDocuments<Answer>(root + way, {
+      method,
+      accept: hasTemplate,
+      fallback: 'The change could not be confirmed. Please try again.',
+      ...(json !== undefined && { json }),
+    })
+    return template
+  }
+  return {
+    update: (field: Partial<DocumentTemplate>) => send('', 'POST', field),
+    changeBlock: (block: number, json: object) => send(path`/blocks/${block}`, 'PUT', json),
+    removeBlock: (block: number) => send(path`/blocks/${block}`, 'DELETE'),
+    reorder: (order: number[]) => send('/reorder', 'POST', { order }),
+    async addBlock(json: object) {
+      return (await create<Answer>(`${root}/blocks`, json, { accept: hasTemplate })).template
+    },
+    remove: () =>
+      askDocuments(root, { method: 'DELETE', fallback: 'Could not delete this template.' }),
+  }
+}
+
+export type TemplateWrites = ReturnType<typeof templateWrites>
+
+export async function previewLayout(
+  companyId: number,
+  id: number,
+  { name, address, email }: Recipient,
+  signal?: AbortSignal,
+): Promise<string> {
+  const { html } = await askDocuments<{ html: string }>(`${addressOf(companyId, id)}/preview`, {
+    method: 'POST',
+    json: {
+      client_name: name || 'Sample client',
+      client_address: address,
+      ...(email && { client_email: email }),
+    },
+    fallback: 'Could not prepare the preview.',
+    accept: (body) => typeof body['html'] === 'string',
+    signal,
+  })
+  return html
+}
+
+export interface MadeDocument {
+  id?: number
+  name?: string
+  html?: string
+}
+
+export const generateDocument = (
+  companyId: number,
+  id: number,
+  { name, address, email }: Recipient,
+  tier: string | null,
+): Promise<MadeDocument> =>
+  create(
+    `${addressOf(companyId, id)}/generate`,
+    { client_name: name, client_address: address, client_email: email, tier },
+    {
+      accept: (body) => body['id'] || body['html'],
+      fallback: 'The document could not be created.',
+    },
+  )
+
+const retryIds = createRetryIds({ keepAfter: isUnanswered })
+
+/** Builds a template from a document: a file of this device, or the id of a stored one. */
+export async function importTemplate(
+  companyId: number,
+  source: File | number,
+  policy: UploadPolicy | null,
+): Promise<OpenTemplate> {
+  const form = new FormData()
+  if (typeof source === 'number') form.append('file_id', String(source))
+  else {
+    const { accepted, errors } = validateUploadFiles([source], policy, [], IMPORT_KINDS)
+    const [file] = accepted
+    if (errors.length > 0 || !file)
+      throw new Error(errors.join(' ') || 'That document cannot be imported.')
+    if (policy && storesFilesFirst(policy)) form.append('file_id', String(await storedId(file)))
+    else form.append('file', file)
+  }
+  const { name, size, lastModified } = source as File
+  const what = typeof source === 'number' ? source : [name, size, lastModified]
+  const { template } = await retryIds.send(`import ${companyId}`, what, (id) =>
+    askDocuments<Answer>(path`/api/companies/${companyId}/document-templates/import`, {
+      method: 'POST',
+      form,
+      headers: { 'X-Client-Request-Id': id },
+      fallback: (status) => `Import failed (${status})`,
+      accept: hasTemplate,
+    }),
+  )
+  return template
+}
+
+async function storedId(file: File): Promise<number> {
+  const [stored] = await uploadChatFiles([file], { surface: 'company_documents' })
+  if (!stored?.id)
+    throw new Error('Quorvin saved the document but could not bind it to the importer.')
+  return stored.id
+}

@@ -1,0 +1,135 @@
+import { useMemo, useRef } from 'react'
+import { useAction, useRecord, useSteady } from '../../../../kit/data/index.ts'
+import { confirmAction } from '../../../../kit/ui/index.ts'
+import { inOrder, moveBlock, nameOf, patchBlock, type BlockPatch } from '../blocks/blocks.ts'
+import type { SectionHost } from '../blocks/SectionHost.ts'
+import type { OpenTemplate } from '../records.ts'
+import { blockWords } from '../vocabulary.ts'
+import { loadTemplate, templateWrites, type TemplateWrites } from './templates.ts'
+
+type Change = (template: OpenTemplate) => OpenTemplate
+const unchanged: Change = (template) => template
+
+/** One open template. Each change shows at once and is saved by itself, one after the other. */
+export function useTemplate(companyId: number, id: number) {
+  const record = useRecord(['document template', companyId, id], (signal) =>
+    loadTemplate(companyId, id, signal),
+  )
+  const action = useAction()
+  const writes = useMemo(() => templateWrites(companyId, id), [companyId, id])
+  const underWay = useRef(new Set<Promise<void>>())
+
+  /** Takes over a template that the service has answered. */
+  const take = (answer: OpenTemplate) =>
+    record.change(({ preview }) => ({ ...(preview && { preview }), ...answer }))
+
+  const save = useSteady(
+    async (
+      send: (writes: TemplateWrites) => Promise<OpenTemplate>,
+      early: Change = unchanged,
+    ): Promise<void> => {
+      let isAnswered = false
+      const saving = record.changeWhile(
+        async () => {
+          const answer = await send(writes)
+          isAnswered = true
+          take(answer)
+        },
+        // What the service has made of it takes the place of what was expected.
+        (template) => (isAnswered ? template : early(template)),
+      )
+      underWay.current.add(saving)
+      try {
+        await saving
+      } finally {
+        underWay.current.delete(saving)
+      }
+    },
+  )
+  /** What was pressed: until it is saved, other buttons wait. */
+  const press = useSteady((...change: Parameters<typeof save>) =>
+    action.run('change', () => save(...change)),
+  )
+
+  return {
+    record,
+    action,
+    writes,
+    take,
+    save,
+    press,
+    /** Waits for what is being saved; false when some of it couldn't be. */
+    async isSettled(): Promise<boolean> {
+      const results = await Promise.allSettled(underWay.current)
+      return results.every(({ status }) => status === 'fulfilled')
+    },
+  }
+}
+
+export type TemplateState = ReturnType<typeof useTemplate>
+
+interface HostOptions {
+  companyId: number
+  show: (id: number) => void
+  openPricebook: () => void
+}
+
+/** The sections of a template, saved by requests. */
+export function useTemplateHost(
+  { record, save, press }: TemplateState,
+  { companyId, show, openPricebook }: HostOptions,
+): SectionHost {
+  const blocks = record.data?.blocks ?? []
+  const find = useSteady((id: number) => {
+    const block = blocks.find((known) => known.id === id)
+    if (!block) throw new Error('This section is no longer there.')
+    return block
+  })
+  const move = useSteady((id: number, step: -1 | 1) => {
+    const order = moveBlock(blocks, id, step)?.map((block) => block.id)
+    if (!order) return
+    void press(
+      (writes) => writes.reorder(order),
+      (template) => ({ ...template, blocks: inOrder(template.blocks, order) }),
+    )
+  })
+  const toPricebook = useSteady(openPricebook)
+  return useMemo(() => {
+    const patch = (id: number, change: BlockPatch): Parameters<typeof save> => [
+      (writes) => writes.changeBlock(id, fieldsOf(change)),
+      (template) => ({ ...template, blocks: patchBlock(template.blocks, id, change) }),
+    ]
+    return {
+      isDocument: false,
+      companyId,
+      show,
+      move,
+      onTyping: () => {},
+      openPricebook: toPricebook,
+      write: async (id, change) => save(...patch(id, change(find(id)))),
+      change: (id, change) => void press(...patch(id, change(find(id)))),
+      remove(id) {
+        if (!confirmAction(`Remove the "${nameOf(find(id))}" section?`)) return
+        void press(
+          (writes) => writes.removeBlock(id),
+          (template) => ({
+            ...template,
+            blocks: template.blocks.filter((block) => block.id !== id),
+          }),
+        )
+      },
+      add(block_type) {
+        const source = blockWords(block_type).kind === 'pricebook' ? 'pricelist' : 'generated'
+        void press((writes) => writes.addBlock({ block_type, source }))
+      },
+      addClause: ({ id: clause_id }) =>
+        void press((writes) =>
+          writes.addBlock({ block_type: 'clause', source: 'clause_library', clause_id }),
+        ),
+    }
+  }, [companyId, show, move, toPricebook, save, press, find])
+}
+
+/** A clause is named by its id alone: its words are the library's. */
+const fieldsOf = ({ clause, ...fields }: BlockPatch): object =>
+  clause ? { clause_id: clause.id } : fields

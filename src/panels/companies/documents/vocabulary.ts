@@ -1,0 +1,194 @@
+import type { Tone } from '../../../kit/ui/index.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+
+/** What companies write, in the order in which it is offered. */
+export const DOCUMENT_TYPES = [
+  {
+    value: 'estimate',
+    label: 'Estimate',
+    description: 'Scope, estimated line items, totals, and approval language.',
+  },
+  {
+    value: 'quote',
+    label: 'Quote',
+    description: 'Quoted products or services, pricing, validity, and acceptance.',
+  },
+  {
+    value: 'invoice',
+    label: 'Invoice',
+    description: 'Invoice details, charges, amount due, and payment instructions.',
+  },
+  {
+    value: 'proposal',
+    label: 'Proposal',
+    description: 'Executive summary, objectives, approach, investment, and next steps.',
+  },
+  {
+    value: 'sow',
+    label: 'Statement of Work',
+    description: 'Scope, deliverables, milestones, responsibilities, and acceptance criteria.',
+  },
+  {
+    value: 'contract',
+    label: 'Contract',
+    description: 'Services, fees, term, confidentiality, IP, and general terms.',
+  },
+  {
+    value: 'nda',
+    label: 'NDA',
+    description: 'Confidential information, permitted use, protection, return, and term.',
+  },
+  {
+    value: 'employment_agreement',
+    label: 'Employment Agreement',
+    description: 'Position, duties, compensation, policies, and separation terms.',
+  },
+  {
+    value: 'spec',
+    label: 'Spec Sheet',
+    description: 'Requirements, materials, standards, testing, and documentation.',
+  },
+  {
+    value: 'release',
+    label: 'Release',
+    description: 'Rights granted, limitations, and acknowledgment language.',
+  },
+  {
+    value: 'letter',
+    label: 'Letter',
+    description: 'Business letter structure with date, subject, body, and closing.',
+  },
+  {
+    value: 'other',
+    label: 'Document',
+    description: 'A flexible company document with editable sections and signature.',
+  },
+] as const
+
+export const typeLabel = (type: string): string =>
+  DOCUMENT_TYPES.find(({ value }) => value === type)?.label ?? type
+
+/** Which controls the card of a section has. */
+export type BlockKind =
+  | 'brand'
+  | 'text'
+  | 'variable'
+  | 'pricebook'
+  | 'auto'
+  | 'clause'
+  | 'collateral'
+  | 'esign'
+
+interface BlockWords {
+  label: string
+  badge: string
+  kind: BlockKind
+  hint: string
+}
+
+const text = (label: string, hint = 'editable'): BlockWords => ({
+  label,
+  badge: 'text',
+  kind: 'text',
+  hint,
+})
+
+const BLOCKS: Readonly<Record<string, BlockWords>> = {
+  brand_header: {
+    label: 'Letterhead',
+    badge: 'brand',
+    kind: 'brand',
+    hint: 'logo & contact · auto',
+  },
+  cover: text('Title'),
+  intro_narrative: text('Introduction', 'boilerplate · edit here'),
+  party_block: {
+    label: 'Prepared for',
+    badge: 'variable',
+    kind: 'variable',
+    hint: 'fills from the job · per send',
+  },
+  project_meta: {
+    label: 'Project details',
+    badge: 'variable',
+    kind: 'variable',
+    hint: 'fills from the job · per send',
+  },
+  section: text('Section'),
+  line_items: {
+    label: 'Pricing',
+    badge: 'pricebook',
+    kind: 'pricebook',
+    hint: 'line items from your pricebook',
+  },
+  tiered_options: {
+    label: 'Good / Better / Best',
+    badge: 'pricebook',
+    kind: 'pricebook',
+    hint: 'three options · per job',
+  },
+  totals: { label: 'Totals', badge: 'auto', kind: 'auto', hint: 'calculated from line items' },
+  authorization: text('Authorization'),
+  clause: { label: 'Terms', badge: 'clause', kind: 'clause', hint: 'from clause library' },
+  stock_collateral: {
+    label: 'Collateral',
+    badge: 'collateral',
+    kind: 'collateral',
+    hint: 'inserted brochure page',
+  },
+  signature: { label: 'Signature', badge: 'e-sign', kind: 'esign', hint: 'accept & date' },
+  esign_audit: {
+    label: 'E-sign audit',
+    badge: 'e-sign',
+    kind: 'esign',
+    hint: 'appended on signing',
+  },
+  custom: text('Section'),
+}
+
+export const blockWords = (type: string): BlockWords =>
+  (Object.hasOwn(BLOCKS, type) ? BLOCKS[type] : undefined) ?? text(type)
+
+/** What "Add a section" offers. */
+export const ADDABLE_BLOCKS = [
+  'section',
+  'intro_narrative',
+  'line_items',
+  'tiered_options',
+  'stock_collateral',
+  'custom',
+] as const
+
+export type AddableBlock = (typeof ADDABLE_BLOCKS)[number]
+
+const STATUSES: Readonly<Record<string, { label: string; tone: Tone }>> = {
+  draft: { label: 'Draft', tone: 'neutral' },
+  final: { label: 'Active', tone: 'info' },
+  sent: { label: 'Sent', tone: 'warning' },
+  signed: { label: 'Signed', tone: 'success' },
+  void: { label: 'Void', tone: 'error' },
+}
+
+/** How the status of a document that was made for a customer is shown. */
+export const documentStatus = (status: string): { label: string; tone: Tone } =>
+  (Object.hasOwn(STATUSES, status) ? STATUSES[status] : undefined) ?? {
+    label: status,
+    tone: 'neutral',
+  }
+
+/** What a template can be made from. */
+export const IMPORT_KINDS = ['pdf', 'doc', 'docx'] as const
+
+const DAY = { month: 'short', day: 'numeric', year: 'numeric' } as const
+
+/** The form that documents themselves use: "Dec 19, 2026". */
+export const todayOnPaper = (): string => new Date().toLocaleDateString('en-US', DAY)
+
+export function formatDocumentDate(time: string): string {
+  const date = parseServiceTime(time, { bare: 'utc' })
+  return date ? formatDate(date, DAY) : time
+}
+
+/** "#" and six digits: the one form in which the colours of documents are stored. */
+export const isDocumentColor = (value: unknown): value is string =>
+  typeof value === 'string' && /^#[\da-f]{6}$/i.test(value)
