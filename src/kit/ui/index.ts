@@ -22,6 +22,7 @@ export { Spinner } from './controls/Spinner.tsx'
 
 export { DictatedField } from './dictation/DictatedField.tsx'
 export { DictationButton } from './dictation/DictationButton.tsx'
+export { canRecord } from './dictation/recordClip.ts'
 export { addSpoken, useDictation } from './dictation/useDictation.ts'
 
 export { saveBlob } from './downloads/saveBlob.ts'

@@ -17,6 +17,8 @@ interface PanelFrameProps extends ToolPanelHeaderProps {
   top?: ReactNode
   /** What its body is about, as a text: it begins at the top each time that changes. */
   subject?: string
+  /** Where the reader was in each subject, kept by the panel: they find that place again. */
+  places?: Map<string, number>
   /** Stays below what scrolls. */
   footer?: ReactNode
   /** Makes a new record; on phones only its "+" shows, beside the title. */
@@ -36,6 +38,7 @@ export function PanelFrame({
   inPanel = true,
   top,
   subject,
+  places,
   footer,
   add,
   private: isPrivate = false,
@@ -47,7 +50,11 @@ export function PanelFrame({
 }: PanelFrameProps) {
   const name = label ?? header.title
   const body = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => body.current?.scrollTo(0, 0), [subject])
+  useLayoutEffect(
+    () => body.current?.scrollTo(0, places?.get(subject ?? '') ?? 0),
+    [subject, places],
+  )
+  const keepPlace = (top: number) => places?.set(subject ?? '', top)
   const panel = (
     <section
       {...usePhoneMark(family)}
@@ -75,7 +82,11 @@ export function PanelFrame({
         }
       />
       {top && <div className="qv-panel-top">{top}</div>}
-      <div ref={body} className="qv-panel-body">
+      <div
+        ref={body}
+        className="qv-panel-body"
+        onScroll={places && (({ currentTarget }) => keepPlace(currentTarget.scrollTop))}
+      >
         {children}
       </div>
       {footer && <footer className="qv-panel-footer">{footer}</footer>}

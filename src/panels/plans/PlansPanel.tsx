@@ -1,0 +1,151 @@
+import { useEffect, useState } from 'react'
+import {
+  emitResourceChanged,
+  usePanelAdapter,
+  usePanelTabRequests,
+} from '../../kit/context/index.ts'
+import { useLoad, useRecord, useSteady } from '../../kit/data/index.ts'
+import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
+import { Failures, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
+import { listen } from '../../lib/events.ts'
+import { plural } from '../../lib/text.ts'
+import { CreatePlan } from './create/CreatePlan.tsx'
+import { PlanView } from './detail/PlanView.tsx'
+import { PLAN_STATUS_FILTERS } from './kinds.ts'
+import { matchingPlans, PlansList } from './list/PlansList.tsx'
+import { loadPlan, loadPlanFolders, loadPlans } from './plans.ts'
+import './plans.css'
+
+export interface PlansPanelProps extends PanelProps {
+  host: OwnHost<'plans'>
+  /** The plan that is open. */
+  planId: number | null
+  /** The conversation beside the panel. */
+  threadId: number | null
+}
+
+/** The plans of the company: a list, one that is open, or the form for a new one. */
+export default function PlansPanel(props: PlansPanelProps) {
+  const { host, planId, threadId, reloadKey, ...frame } = props
+  const [status, setStatus] = useState('active')
+  const [search, setSearch] = useState('')
+  const [isCreating, setCreating] = useState(false)
+  const [places] = useState(() => new Map<string, number>())
+  const { notice, tell } = useNotice(5000)
+  const list = useLoad(['plans', status, reloadKey], (signal) => loadPlans(status, signal), {
+    when: frame.isOpen,
+    keepOld: true,
+  })
+  const record = useRecord(['plan', planId, reloadKey], (signal) => loadPlan(planId ?? 0, signal), {
+    when: frame.isOpen && planId !== null,
+    keepOld: true,
+  })
+  const folders = useLoad(['plan folders', reloadKey], loadPlanFolders, {
+    when: frame.isOpen,
+    keepOld: true,
+  })
+  // The list stays until the plan is there.
+  const plan = record.data?.id === planId ? record.data : undefined
+  if (isCreating && plan) setCreating(false)
+  const view = plan ? 'detail' : isCreating ? 'create' : 'list'
+  usePanelAdapter(
+    { view, filters: { status, search }, loading: list.loading },
+    ['plans'],
+    list.refresh,
+  )
+  useEffect(
+    () =>
+      listen('qv:plans-refresh', () =>
+        emitResourceChanged(['plans'], { type: 'local_panel_refresh' }),
+      ),
+    [],
+  )
+
+  const openPlan = useSteady((id: number | null) => host.retarget({ focusPlanId: id }))
+  const showList = () => {
+    openPlan(null)
+    setCreating(false)
+  }
+  usePanelTabRequests('plans', frame.isOpen && view === 'list', (tab) => {
+    if (PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) setStatus(tab)
+  })
+
+  if (plan)
+    return (
+      <PlanView
+        key={plan.id}
+        frame={frame}
+        places={places}
+        host={host}
+        threadId={threadId}
+        record={{ ...record, data: plan }}
+        reloadKey={reloadKey}
+        folders={folders.data ?? []}
+        onBack={showList}
+        onChanged={list.reload}
+        onDeleted={() => {
+          tell(`“${plan.name}” is deleted.`)
+          showList()
+          void list.reload()
+        }}
+      />
+    )
+
+  const shown = matchingPlans(list.data?.plans ?? [], search)
+  return (
+    <PanelFrame
+      {...frame}
+      family="planning"
+      label="Plans"
+      icon="clipboard"
+      places={places}
+      subject={view}
+      closeLabel="Close Plans"
+      {...(isCreating
+        ? { title: 'New plan', backLabel: 'Back to Plans', onBack: showList }
+        : {
+            title: 'Plans',
+            note: list.data && plural(shown.length, 'plan'),
+            noteLabel: 'Plan information',
+            add: { label: 'New Plan', onClick: () => setCreating(true) },
+            onRefresh: () => void list.reload(),
+            refreshing: list.refreshing,
+            refreshLabel: 'Refresh plans',
+            top: (
+              <PanelTabs
+                label="Plan status"
+                value={status}
+                onChange={setStatus}
+                options={PLAN_STATUS_FILTERS}
+              />
+            ),
+          })}
+    >
+      {notice}
+      {planId !== null && (
+        <Failures load={record} action={{ error: null, clearError: () => openPlan(null) }} />
+      )}
+      {isCreating ? (
+        <CreatePlan
+          folders={folders.data ?? []}
+          onCancel={showList}
+          onCreated={(id) => {
+            setCreating(false)
+            openPlan(id)
+            void list.reload()
+          }}
+        />
+      ) : (
+        <PlansList
+          list={list}
+          shown={shown}
+          search={search}
+          onSearch={setSearch}
+          onOpen={openPlan}
+          onCreate={() => setCreating(true)}
+          tell={tell}
+        />
+      )}
+    </PanelFrame>
+  )
+}

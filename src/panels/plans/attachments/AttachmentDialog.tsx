@@ -1,0 +1,153 @@
+import { useRef, useState } from 'react'
+import { FileLibraryPicker, type FileRecord } from '../../../files/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  EditDialog,
+  HelpTrigger,
+  RadioField,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import type { PlanResource } from '../records.ts'
+import type { OpenPlan } from '../usePlan.ts'
+import { isConflict } from '../writes/planWrites.ts'
+import { attachResource, changeResource, type PlanAttachTarget } from './requests.ts'
+
+interface AttachmentDialogProps {
+  open: OpenPlan
+  /** What gets a link, or the link that gets other words. */
+  subject: PlanAttachTarget | PlanResource
+  threadId: number | null
+  onClose: () => void
+  onDone: (said: string) => void
+}
+
+const ROLES = ['source', 'generated', 'reference', 'handout'].map((value) => ({
+  value,
+  label: titleCaseKey(value),
+}))
+
+const KINDS = [
+  { value: 'file', label: 'Existing file' },
+  { value: 'url', label: 'External URL' },
+]
+
+export function AttachmentDialog(props: AttachmentDialogProps) {
+  const { open, subject, threadId, onClose, onDone } = props
+  const { plan, resources } = open
+  const resource = 'revision' in subject ? subject : null
+  const target = 'revision' in subject ? null : subject
+  const [kind, setKind] = useState('file')
+  const [isChoosing, setChoosing] = useState(false)
+  const chosen = useRef<FileRecord | null>(null)
+  const [first] = useState({
+    resourceRole: resource?.link_role || 'reference',
+    resourceLabel: resource?.label ?? '',
+    resourceUrl: '',
+  })
+  /** Somebody else may have changed it since the dialog was opened. */
+  const latest = (known: PlanResource) => {
+    const { plan_resources = [], node_resources = {} } = resources.data ?? {}
+    const all = [...plan_resources, ...Object.values(node_resources).flat()]
+    return all.find(({ id }) => id === known.id) ?? known
+  }
+  const form = useForm(first, async ({ resourceRole, resourceLabel, resourceUrl }) => {
+    const words = { link_role: resourceRole, label: resourceLabel.trim() || null }
+    const file = chosen.current
+    try {
+      if (resource) await changeResource(plan.id, latest(resource), threadId, words)
+      else if (target)
+        await attachResource(plan.id, target, threadId, {
+          ...words,
+          ...(file ? { file_id: file.id } : { external_url: resourceUrl.trim() }),
+        })
+    } catch (failure) {
+      if (isConflict(failure)) await resources.reload()
+      throw failure
+    } finally {
+      chosen.current = null
+    }
+    await resources.reload()
+    if (!target) return onDone('Updated the plan attachment.')
+    onDone(`Attached ${file ? file.title || file.name : 'the link'} to ${target.label}.`)
+  })
+  const isFile = target !== null && kind === 'file'
+  const { saving } = form
+  const buttons = {
+    file: 'Choose file…',
+    url: saving ? 'Attaching…' : 'Attach link',
+    edit: saving ? 'Saving…' : 'Save',
+  }
+  return (
+    <>
+      <EditDialog
+        form={
+          isFile
+            ? {
+                ...form,
+                async submit(event) {
+                  event?.preventDefault()
+                  setChoosing(true)
+                  return false
+                },
+              }
+            : form
+        }
+        title={target ? `Attach to ${target.label}` : 'Edit attachment'}
+        save={buttons[target ? (isFile ? 'file' : 'url') : 'edit']}
+        canSave={!target || isFile || form.values.resourceUrl.trim() !== ''}
+        noValidate
+        onClose={onClose}
+      >
+        {target && (
+          <RadioField
+            className="qv-plan-choice"
+            label="What to attach"
+            hideLabel
+            value={kind}
+            onChange={setKind}
+            options={KINDS}
+            disabled={saving}
+          />
+        )}
+        {target && !isFile && (
+          <TextField
+            label="URL"
+            type="url"
+            placeholder="https://…"
+            {...form.field('resourceUrl')}
+          />
+        )}
+        <SelectField
+          label="Role"
+          options={ROLES}
+          {...form.field('resourceRole')}
+          beside={
+            <HelpTrigger title="About this link">
+              Removing this link keeps the original file.
+            </HelpTrigger>
+          }
+        />
+        <TextField
+          label="Display label (optional)"
+          placeholder="Use the file name by default"
+          maxLength={255}
+          {...form.field('resourceLabel')}
+        />
+      </EditDialog>
+      {isChoosing && target && (
+        <FileLibraryPicker
+          isOpen
+          title={`Attach file to ${target.label}`}
+          onClose={() => setChoosing(false)}
+          onSelect={(file) => {
+            chosen.current = file
+            setChoosing(false)
+            void form.submit()
+          }}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,101 @@
+import { use } from 'react'
+import type { IconName } from '../../../kit/icons/index.ts'
+import { Button, List, Menu, OutsideLink, Row } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { webAddress } from '../../../lib/urls.ts'
+import { isAvailable, resourceDisplayName } from '../plans.ts'
+import type { PlanResource } from '../records.ts'
+import { AttachmentsContext } from './Attachments.tsx'
+
+/** The files, pages and conversations that belong to a plan or to one of its entries. */
+export const ResourceList = ({ resources }: { resources: readonly PlanResource[] | undefined }) =>
+  Boolean(resources?.length) && (
+    <List aria-label="Files and links" className="qv-plan-links">
+      {resources?.map((resource) => (
+        <ResourceRow key={resource.id} resource={resource} />
+      ))}
+    </List>
+  )
+
+function ResourceRow({ resource }: { resource: PlanResource }) {
+  const actions = use(AttachmentsContext)
+  const name = resourceDisplayName(resource)
+  const isThere = isAvailable(resource)
+  const isOrigin = resource.link_role === 'origin_thread'
+  const role = isOrigin ? 'Original conversation' : titleCaseKey(resource.link_role)
+  return (
+    <Row
+      lead={iconOf(resource)}
+      title={
+        <span title={name} className={isThere ? undefined : 'qv-plan-gone'}>
+          {name}
+        </span>
+      }
+      note={isThere ? role : `${role} · unavailable`}
+    >
+      <span className="qv-plan-link-actions">
+        <Way resource={resource} name={name} />
+        {!isOrigin && actions && (
+          <Menu
+            label={`Options for ${name}`}
+            items={[
+              resource.resource_type !== 'thread' && {
+                label: 'Edit label',
+                icon: 'edit',
+                onSelect: () => actions.edit(resource),
+              },
+              { label: 'Unlink', icon: 'close', onSelect: () => actions.unlink(resource) },
+            ]}
+          />
+        )}
+      </span>
+    </Row>
+  )
+}
+
+function Way({ resource, name }: { resource: PlanResource; name: string }) {
+  const actions = use(AttachmentsContext)
+  const { resource_type, external_url, thread, file } = resource
+  const address = resource_type === 'url' && webAddress(external_url)
+  if (address)
+    return (
+      <OutsideLink href={address} aria-label={`Open ${name}`}>
+        Open
+      </OutsideLink>
+    )
+  const threadId = thread && threadIdIn(thread.open_url)
+  if (threadId)
+    return (
+      <Button
+        tone="quiet"
+        size="small"
+        aria-label={`Open ${name}`}
+        onClick={() => actions?.openConversation(threadId)}
+      >
+        Open
+      </Button>
+    )
+  if (!file?.available || !file.id) return null
+  return (
+    <Button
+      tone="quiet"
+      size="small"
+      aria-label={`Preview ${name}`}
+      onClick={() => actions?.preview({ ...file, name: file.name || name })}
+    >
+      Preview
+    </Button>
+  )
+}
+
+/** "/v2/chat?thread=12" */
+function threadIdIn(address: string): number | null {
+  const id = Number(new URLSearchParams(address.split('?')[1]).get('thread'))
+  return Number.isInteger(id) && id > 0 ? id : null
+}
+
+function iconOf({ resource_type, file }: PlanResource): IconName {
+  if (resource_type === 'thread') return 'chat'
+  if (resource_type === 'url') return 'link'
+  return file?.mime.startsWith('image/') ? 'image' : 'file'
+}

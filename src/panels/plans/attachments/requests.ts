@@ -1,0 +1,99 @@
+import { createRetryIds } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+import { plansRequest } from '../plans.ts'
+import type { PlanResource } from '../records.ts'
+import { planRequestId } from '../writes/planWrites.ts'
+
+/** What a link belongs to: an entry, by its node or by itself, or else the plan. */
+export interface PlanAttachTarget {
+  plan_node_uuid: string | null
+  plan_item_id: number | null
+  /** "the plan", “Train the crew” */
+  label: string
+}
+
+export const THE_PLAN: PlanAttachTarget = {
+  plan_node_uuid: null,
+  plan_item_id: null,
+  label: 'the plan',
+}
+
+export const targetOf = (
+  entry: { id: number; node_uuid: string; title: string } | { id: string; title: string },
+): PlanAttachTarget => {
+  const node = typeof entry.id === 'string' ? entry.id : 'node_uuid' in entry && entry.node_uuid
+  return {
+    plan_node_uuid: node || null,
+    plan_item_id: node ? null : Number(entry.id),
+    label: `“${entry.title}”`,
+  }
+}
+
+export interface LinkWords {
+  link_role: string
+  label: string | null
+}
+
+const requests = createRetryIds()
+
+export function attachResource(
+  planId: number,
+  { plan_node_uuid, plan_item_id }: PlanAttachTarget,
+  threadId: number | null,
+  link: LinkWords & ({ file_id: number } | { external_url: string }),
+): Promise<unknown> {
+  const kind = 'file_id' in link ? 'file' : 'url'
+  const json = {
+    resource_type: kind,
+    plan_node_uuid,
+    plan_item_id,
+    ...link,
+    created_by_source: 'user',
+    source_thread_id: threadId,
+    thread_id: threadId,
+  }
+  return requests.send(`attach ${planId}`, json, (uuid) =>
+    plansRequest(path`/api/plans/${planId}/resources`, {
+      method: 'POST',
+      json: { ...json, client_request_id: planRequestId(`plan-resource-${kind}-${planId}`, uuid) },
+      unreachable: `Failed to attach the ${kind === 'file' ? 'file' : 'link'}.`,
+    }),
+  )
+}
+
+export const changeResource = (
+  planId: number,
+  { id, revision, position }: PlanResource,
+  threadId: number | null,
+  words: LinkWords,
+): Promise<unknown> =>
+  requests.send(`change ${id}`, words, (uuid) =>
+    plansRequest(path`/api/plans/${planId}/resources/${id}`, {
+      method: 'PATCH',
+      json: {
+        expected_revision: revision,
+        ...words,
+        position,
+        thread_id: threadId,
+        client_request_id: planRequestId(`plan-resource-update-${id}`, uuid),
+      },
+      unreachable: 'Failed to update the attachment.',
+    }),
+  )
+
+export const unlinkResource = (
+  planId: number,
+  { id, revision }: PlanResource,
+  threadId: number | null,
+): Promise<unknown> =>
+  requests.send(`unlink ${id}`, null, (uuid) =>
+    plansRequest(path`/api/plans/${planId}/resources/${id}`, {
+      method: 'DELETE',
+      json: {
+        expected_revision: revision,
+        thread_id: threadId,
+        client_request_id: planRequestId(`plan-resource-unlink-${id}`, uuid),
+      },
+      unreachable: 'Failed to unlink the resource.',
+    }),
+  )

@@ -1,0 +1,82 @@
+import { use } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { AnimatedDetails } from '../../../kit/motion/index.ts'
+import { Badge, Button, Failures, OutsideLink, type Tone } from '../../../kit/ui/index.ts'
+import { webAddress } from '../../../lib/urls.ts'
+import type { Enrichment, PlanComponent, PlanNode } from '../records.ts'
+import { CardsContext } from './context.ts'
+import { SupplyChips } from './SupplyChips.tsx'
+
+interface ComponentRowProps {
+  node: PlanNode
+  component: PlanComponent
+}
+
+/** A recipe, booking or other detail within the card of its entry. */
+export function ComponentRow({ node, component }: ComponentRowProps) {
+  const cards = use(CardsContext)
+  const action = useAction()
+  const { title, type, url, overview, instructions, notes, enrichment } = component
+  const state = enrichment?.state || 'ready'
+  const canFetch = cards?.isEditable && url && ['ready', 'failed', 'blocked'].includes(state)
+  const isFetching = action.busy
+  return (
+    <div className="qv-plan-component">
+      <div className="qv-plan-component-row">
+        <strong>{title}</strong>
+        <small>{(type || 'resource').replaceAll('_', ' ')}</small>
+        <EnrichmentBadge enrichment={enrichment} />
+        {canFetch && (
+          <Button
+            tone="quiet"
+            size="small"
+            busy={isFetching}
+            aria-label={`Fetch ingredients of ${title}`}
+            onClick={() =>
+              void action.run('fetch', () => cards.actions.fetchComponent(node, component))
+            }
+          >
+            {isFetching ? 'fetching…' : state === 'failed' ? 'retry' : 'fetch'}
+          </Button>
+        )}
+      </div>
+      <Failures action={action} />
+      {url && <OutsideLink href={webAddress(url)}>{url}</OutsideLink>}
+      {overview && <p>{overview}</p>}
+      {instructions && (
+        <AnimatedDetails>
+          <summary>Instructions</summary>
+          <p className="qv-plan-body">{instructions}</p>
+        </AnimatedDetails>
+      )}
+      {notes && <p className="qv-plan-body">{notes}</p>}
+      <SupplyChips
+        title="Supplies"
+        supplies={node.supplies.filter(({ component_id }) => component_id === component.id)}
+      />
+    </div>
+  )
+}
+
+const STATES: Record<string, { label: string; tone: Tone }> = {
+  ready: { label: 'ready to fetch', tone: 'neutral' },
+  in_progress: { label: 'fetching…', tone: 'info' },
+  succeeded: { label: 'enriched', tone: 'success' },
+  failed: { label: 'enrichment failed', tone: 'error' },
+  blocked: { label: 'enrichment blocked', tone: 'warning' },
+}
+
+/** How far the service is with reading an address. */
+function EnrichmentBadge({ enrichment }: { enrichment: Enrichment | null }) {
+  const state = enrichment?.state
+  if (!state || state === 'not_applicable') return null
+  const { label, tone } = STATES[state] ?? {
+    label: state.replaceAll('_', ' '),
+    tone: 'neutral' as const,
+  }
+  return (
+    <Badge tone={tone} title={enrichment.last_error}>
+      {label}
+    </Badge>
+  )
+}

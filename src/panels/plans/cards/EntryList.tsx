@@ -1,0 +1,137 @@
+import { memo, use } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Failures,
+  IconButton,
+  Menu,
+  SortHandle,
+  SortLevel,
+  Spinner,
+  useSorted,
+} from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { ResourceList } from '../attachments/ResourceList.tsx'
+import { targetOf } from '../attachments/requests.ts'
+import { componentLabelForPlanType } from '../kinds.ts'
+import { scheduleSummary } from '../nodes.ts'
+import type { PlanItem } from '../records.ts'
+import { CardsContext } from './context.ts'
+import './cards.css'
+
+/** The entries of an older plan, which stand in one row. */
+export const EntryList = ({ items }: { items: readonly PlanItem[] }) => (
+  <SortLevel ids={items.map(({ id }) => id)}>
+    <ul className="qv-plan-level" aria-label="Entries">
+      {items.map((item) => (
+        <EntryCard key={item.id} item={item} />
+      ))}
+    </ul>
+  </SortLevel>
+)
+
+const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
+  const cards = use(CardsContext)
+  const { id, title, components, supplies } = item
+  const sorted = useSorted(id, { name: title, disabled: !cards?.isEditable })
+  const action = useAction()
+  if (!cards) return null
+  const { actions, planType, isEditable } = cards
+  const label = (plural = false) => componentLabelForPlanType(planType, plural).toLowerCase()
+  const isSending = action.isBusy('shopping')
+  const counts = [
+    components.length > 0 && `${components.length} ${label(components.length > 1)}`,
+    supplies.length > 0 && plural(supplies.length, 'supply', 'supplies'),
+  ].filter(Boolean)
+  const when = scheduleSummary(item)
+  return (
+    <li {...sorted.box} data-qv-record={`plan entry ${id}`} className="qv-plan-node">
+      <div className="qv-plan-node-row">
+        {isEditable && (
+          <span className="qv-plan-lead">
+            <SortHandle
+              sorted={sorted}
+              label={`Drag ${title} to reorder`}
+              title="Drag to reorder"
+            />
+          </span>
+        )}
+        <div className="qv-plan-node-copy">
+          <div className="qv-plan-node-title">
+            <span>{title}</span>
+            {counts.length > 0 && <small>{counts.join(' · ')}</small>}
+          </div>
+          {when && <p className="qv-plan-when">{when}</p>}
+          <Fetching
+            item={item}
+            isFetching={action.isBusy('fetch')}
+            onFetch={() => void action.run('fetch', () => actions.fetchItem(item))}
+          />
+        </div>
+        {isEditable && (
+          <span className="qv-plan-tools" role="group" aria-label={`Actions for ${title}`}>
+            <IconButton
+              icon="edit"
+              label={`Edit ${title}`}
+              title="Edit"
+              onClick={() => actions.editItem(item)}
+            />
+            <Menu
+              label={`More options for ${title}`}
+              items={[
+                { label: `Attach ${label()}`, onSelect: () => actions.attachComponent(item) },
+                supplies.length > 0 && {
+                  label: isSending ? 'Sending…' : 'Send to shopping list',
+                  disabled: isSending,
+                  onSelect: () =>
+                    void action.run('shopping', () => actions.sendItemToShopping(item)),
+                },
+                {
+                  label: 'Generate document',
+                  disabled: action.isBusy('document'),
+                  onSelect: () => void action.run('document', () => actions.writeDocument(item)),
+                },
+                cards.canAttach && {
+                  label: 'Attach file / link',
+                  onSelect: () => actions.attach(targetOf(item)),
+                },
+              ]}
+            />
+          </span>
+        )}
+      </div>
+      <Failures action={action} />
+      <ResourceList resources={cards.resources[`item:${id}`]} />
+    </li>
+  )
+})
+
+interface FetchingProps {
+  item: PlanItem
+  isFetching: boolean
+  onFetch: () => void
+}
+
+/** How far the service is with reading what the entry refers to. */
+function Fetching({ item, isFetching, onFetch }: FetchingProps) {
+  const { enrichment_state: state, last_enrichment_error: error } = item
+  if (isFetching || state === 'in_progress')
+    return (
+      <p className="qv-plan-when" role="status">
+        <Spinner /> {isFetching ? 'fetching…' : 'fetching ingredients…'}
+      </p>
+    )
+  const hasFailed = state === 'failed'
+  if (!hasFailed && state !== 'ready_to_fetch') return null
+  const why = error ? `Last attempt: ${error}` : 'Last fetch failed — click to retry'
+  return (
+    <Button
+      tone="quiet"
+      size="small"
+      title={hasFailed ? why : "Fetch ingredients from this item's recipe URL"}
+      onClick={onFetch}
+    >
+      {hasFailed ? 'couldn’t parse — try again' : 'fetch ingredients'}
+    </Button>
+  )
+}

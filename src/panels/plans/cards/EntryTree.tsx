@@ -1,0 +1,261 @@
+import { ChevronRight } from 'lucide-react'
+import { memo, use, useState, type ReactNode } from 'react'
+import { useAction, type Action } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  Failures,
+  IconButton,
+  Menu,
+  SortHandle,
+  SortLevel,
+  useIsPhone,
+  useSorted,
+  type Sorted,
+} from '../../../kit/ui/index.ts'
+import { plural, titleCaseKey } from '../../../lib/text.ts'
+import { ResourceList } from '../attachments/ResourceList.tsx'
+import { targetOf } from '../attachments/requests.ts'
+import { componentLabelForPlanType, isCompletedEntryStatus } from '../kinds.ts'
+import {
+  childrenToShow,
+  countNodeContents,
+  formatReadingTime,
+  scheduleSummary,
+  sumLogValuesByUnit,
+} from '../nodes.ts'
+import type { LogReading, PlanNode } from '../records.ts'
+import { ComponentRow } from './ComponentRow.tsx'
+import { CardsContext, type CardsFrame } from './context.ts'
+import './cards.css'
+import { SupplyChips } from './SupplyChips.tsx'
+
+interface LevelProps {
+  nodes: readonly PlanNode[]
+  /** Readings stand by their time, which nobody drags. */
+  isSorted?: boolean
+  label?: string
+}
+
+/** One level of a plan's tree, each card with all that is inside it. */
+export function EntryLevel({ nodes, isSorted = false, label }: LevelProps) {
+  return (
+    <SortLevel ids={nodes.map(({ id }) => id)}>
+      <ul className="qv-plan-level" aria-label={label}>
+        {nodes.map((node) => (
+          <NodeCard key={node.id} node={node} isFixed={isSorted} />
+        ))}
+      </ul>
+    </SortLevel>
+  )
+}
+
+interface NodeCardProps {
+  node: PlanNode
+  isFixed: boolean
+}
+
+const NodeCard = memo(function NodeCard({ node, isFixed }: NodeCardProps) {
+  const cards = use(CardsContext)
+  const canDrag = Boolean(cards?.isEditable) && !isFixed
+  const sorted = useSorted(node.id, { name: node.title || node.body, disabled: !canDrag })
+  const action = useAction()
+  const [isOpen, setOpen] = useState(false)
+  if (!cards) return null
+  const { title, body, kind, children } = node
+  const isSection = kind === 'section'
+  const isDone = node.checkable && isCompletedEntryStatus(node.status)
+  const when = scheduleSummary(node)
+  const inside = children.length > 0 && (
+    <EntryLevel
+      nodes={childrenToShow(node)}
+      isSorted={node.entry_type === 'log'}
+      label={`In ${title}`}
+    />
+  )
+  return (
+    <li
+      {...sorted.box}
+      data-qv-record={`plan entry ${node.id}`}
+      data-kind={kind}
+      className="qv-plan-node"
+    >
+      <div className="qv-plan-node-row">
+        <Lead node={node} isDone={isDone} sorted={canDrag ? sorted : null} action={action}>
+          {isSection && (
+            <IconButton
+              className="qv-plan-fold"
+              icon={<ChevronRight aria-hidden="true" />}
+              label={`${isOpen ? 'Collapse' : 'Expand'} ${title}`}
+              aria-expanded={isOpen}
+              onClick={() => setOpen(!isOpen)}
+            />
+          )}
+        </Lead>
+        <div className="qv-plan-node-copy">
+          <div className="qv-plan-node-title">
+            {isSection ? (
+              <h4>{title}</h4>
+            ) : (
+              (title || kind !== 'note') && (
+                <span className={isDone ? 'qv-plan-done' : undefined}>{title}</span>
+              )
+            )}
+            <Tags node={node} />
+          </div>
+          {when && <p className="qv-plan-when">{when}</p>}
+          {body && <p className="qv-plan-body">{body}</p>}
+          {node.log && <p className="qv-plan-reading">{readingInWords(node.log)}</p>}
+          {node.entry_type === 'log' &&
+            [...sumLogValuesByUnit(children)].map(([unit, total]) => (
+              <p key={unit} className="qv-plan-reading">
+                {`Net change: ${total} ${unit}`.trim()}
+              </p>
+            ))}
+        </div>
+        {cards.isEditable && (
+          <Tools node={node} cards={cards} sorted={canDrag ? sorted : null} action={action} />
+        )}
+      </div>
+      <Failures action={action} />
+      <ResourceList resources={cards.resources[node.id]} />
+      {!isSection &&
+        node.components.map((component) => (
+          <ComponentRow key={component.id} node={node} component={component} />
+        ))}
+      <SupplyChips
+        title="Shared supplies"
+        supplies={node.supplies.filter(({ component_id }) => !component_id)}
+      />
+      {isSection ? (
+        <AnimatedCollapse open={isOpen}>
+          {inside || <p className="qv-plan-empty">This section is empty.</p>}
+        </AnimatedCollapse>
+      ) : (
+        inside
+      )}
+    </li>
+  )
+})
+
+interface LeadProps {
+  node: PlanNode
+  isDone: boolean
+  /** Null where it can't be dragged. */
+  sorted: Sorted | null
+  action: Action
+  children: ReactNode
+}
+
+/** What stands before the words: a handle, a box to tick. */
+function Lead({ node, isDone, sorted, action, children }: LeadProps) {
+  const cards = use(CardsContext)
+  const phone = useIsPhone()
+  const { title } = node
+  return (
+    <span className="qv-plan-lead">
+      {sorted && !phone && (
+        <SortHandle
+          sorted={sorted}
+          label={`Drag ${title} to reorder`}
+          title="Drag to reorder within this section"
+        />
+      )}
+      {children}
+      {node.checkable && (
+        <input
+          type="checkbox"
+          checked={isDone}
+          aria-label={`${isDone ? 'Reopen' : 'Mark complete'} ${title}`}
+          title={isDone ? 'Mark pending' : 'Mark complete'}
+          data-panel-field="isCompletedEntryStatus(node.status)"
+          disabled={!cards?.isEditable}
+          onChange={() => void action.run('tick', () => cards?.actions.toggleStatus(node))}
+        />
+      )}
+    </span>
+  )
+}
+
+function Tags({ node }: { node: PlanNode }) {
+  const { children, components, supplies } = countNodeContents(node)
+  const isSection = node.kind === 'section'
+  const type = node.entry_type_label || titleCaseKey(node.role)
+  const counts = [
+    (isSection || children > 0) && plural(node.children.length, 'entry', 'entries'),
+    components > 0 && plural(components, 'component'),
+    supplies > 0 && plural(supplies, 'supply', 'supplies'),
+  ]
+  // A box to tick says that it is a task.
+  const isTold = !isSection && node.kind !== 'note' && node.entry_type !== 'task'
+  const facts = [isTold && type, ...counts].filter(Boolean)
+  return facts.length > 0 && <small>{facts.join(' · ')}</small>
+}
+
+interface ToolsProps {
+  node: PlanNode
+  cards: CardsFrame
+  sorted: Sorted | null
+  action: Action
+}
+
+function Tools({ node, cards, sorted, action }: ToolsProps) {
+  const { actions, planType } = cards
+  const phone = useIsPhone()
+  const { title, kind, entry_type } = node
+  const isSending = action.isBusy('shopping')
+  const name = title || node.body
+  const adds = ADD[entry_type] ?? 'Add child entry'
+  return (
+    <span className="qv-plan-tools" role="group" aria-label={`Actions for ${name}`}>
+      <IconButton
+        icon="edit"
+        label={`${kind === 'section' ? 'Edit section' : 'Edit'} ${name}`}
+        title={kind === 'section' ? 'Edit section' : 'Edit'}
+        onClick={() => actions.edit(node)}
+      />
+      {kind !== 'note' && !phone && (
+        <IconButton
+          icon="add"
+          label={`${adds}: ${name}`}
+          title="Add entry"
+          onClick={() => actions.addInside(node)}
+        />
+      )}
+      <Menu
+        label={`More options for ${name}`}
+        givesWay={Boolean(sorted?.isDragging)}
+        items={[
+          phone && kind !== 'note' && { label: adds, onSelect: () => actions.addInside(node) },
+          { label: 'Move…', onSelect: () => actions.move(node) },
+          phone && sorted && { label: 'Drag to reorder', grip: sorted.grip, onSelect: () => {} },
+          kind !== 'section' &&
+            node.takes_components && {
+              label: `Add ${componentLabelForPlanType(planType).toLowerCase()}`,
+              onSelect: () => actions.addComponent(node),
+            },
+          node.shopping_transferable && {
+            label: isSending ? 'Sending…' : 'Send to Shopping',
+            disabled: isSending,
+            onSelect: () => void action.run('shopping', () => actions.sendToShopping(node)),
+          },
+          cards.canAttach &&
+            node.attachable && {
+              label: 'Attach file / link',
+              onSelect: () => actions.attach(targetOf({ id: node.id, title: name })),
+            },
+          'line',
+          { label: 'Delete', tone: 'danger', onSelect: () => actions.remove(node) },
+        ]}
+      />
+    </span>
+  )
+}
+
+const ADD: Partial<Record<string, string>> = { log: 'Add entry', log_entry: 'Add another entry' }
+
+const SIGNS = { measurement: '', add: '+', subtract: '−' }
+
+const readingInWords = ({ recorded_at, mode, value, unit }: LogReading): string =>
+  [formatReadingTime(recorded_at), `${SIGNS[mode]}${value} ${unit}`.trim()]
+    .filter(Boolean)
+    .join(' · ')

@@ -1,0 +1,22 @@
+import type { Supply } from '../records.ts'
+
+interface SupplyChipsProps {
+  title: string
+  supplies: readonly Supply[]
+}
+
+export const SupplyChips = ({ title, supplies }: SupplyChipsProps) =>
+  supplies.length > 0 && (
+    <div className="qv-plan-supplies">
+      <small>{title}</small>
+      <ul aria-label={title}>
+        {supplies.map((supply) => (
+          <li key={supply.id}>{inWords(supply)}</li>
+        ))}
+      </ul>
+    </div>
+  )
+
+/** "2 lb oats" */
+const inWords = ({ quantity, unit, name }: Supply): string =>
+  (quantity === null ? [name] : [quantity, unit, name]).filter((part) => part !== '').join(' ')

@@ -1,0 +1,223 @@
+import { useState } from 'react'
+import { useAction, useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  DialogFooter,
+  EditDialog,
+  Failures,
+  HelpTrigger,
+  ModalDialog,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { DEFAULT_PLAN_ENTRY_TYPES } from '../kinds.ts'
+import { collectDescendantIds, countNodeContents, findPlanNode, flattenPlanTree } from '../nodes.ts'
+import type { PlanNode } from '../records.ts'
+import type { OpenPlan } from '../usePlan.ts'
+import { moveNode, removeNode, saveSection } from '../writes/canonical.ts'
+
+interface DialogProps {
+  open: OpenPlan
+  onClose: () => void
+  tell: (text: string) => void
+}
+
+export const treeOf = ({ entries }: OpenPlan) => entries.data?.view?.tree ?? []
+
+export const entryTypesOf = ({ entries }: OpenPlan) =>
+  entries.data?.view?.entry_types.length ? entries.data.view.entry_types : DEFAULT_PLAN_ENTRY_TYPES
+
+export const typeOptions = (open: OpenPlan) =>
+  entryTypesOf(open).map(({ type: value, label }) => ({ value, label }))
+
+/** Adds a section, or changes one. */
+export function SectionDialog(props: DialogProps & { section: PlanNode | null }) {
+  const { open, section, onClose, tell } = props
+  const tree = treeOf(open)
+  const [first] = useState({
+    title: section?.title ?? '',
+    entryType: section?.entry_type || 'generic',
+    parentId: section?.parent_id ?? '',
+    body: section?.body ?? '',
+  })
+  const form = useForm(first, async ({ title, body, entryType, parentId }) => {
+    const name = title.trim()
+    if (!name) throw new Error('Section name is required.')
+    const saved = {
+      id: section?.id ?? '',
+      title: name,
+      body: body.trim(),
+      entryType,
+      parentId: parentId || null,
+    }
+    await open.send({
+      intent: ['section', saved],
+      write: saveSection(saved),
+      failed: 'Failed to save the section.',
+    })
+    tell(`${section ? 'Updated' : 'Added'} section “${name}”.`)
+    onClose()
+  })
+  const excluded = new Set(section ? [section.id, ...collectDescendantIds(section)] : [])
+  const parents = flattenPlanTree(tree)
+    .filter(({ kind, id }) => kind === 'section' && !excluded.has(id))
+    .map(({ id, title, parent_id }) => {
+      const parent = parent_id ? findPlanNode(tree, parent_id) : null
+      return { value: id, label: parent ? `${parent.title} / ${title}` : title }
+    })
+  const field = (name: keyof typeof first) => ({
+    ...form.field(name),
+    field: `canonicalSectionEditor.${name}`,
+    disabled: form.saving,
+  })
+  return (
+    <EditDialog
+      form={form}
+      title={section ? 'Edit Section' : 'Add Section'}
+      save={form.saving ? 'Saving…' : section ? 'Save Section' : 'Add Section'}
+      canSave={form.values.title.trim() !== ''}
+      onClose={onClose}
+    >
+      <TextField label="Section name" data-qv-focus-first="" {...field('title')} />
+      <SelectField
+        label="Default entry type"
+        options={typeOptions(open)}
+        beside={
+          <HelpTrigger title="Default entry type">
+            New entries in this section start with this type.
+          </HelpTrigger>
+        }
+        {...field('entryType')}
+      />
+      <SelectField
+        label="Parent section"
+        options={[{ value: '', label: 'Top level' }, ...parents]}
+        {...field('parentId')}
+      />
+      <TextAreaField label="Description (optional)" {...field('body')} />
+    </EditDialog>
+  )
+}
+
+/** Moves an entry to another place of the tree, with all that is inside it. */
+export function MoveEntryDialog({ open, node, onClose, tell }: DialogProps & { node: PlanNode }) {
+  const tree = treeOf(open)
+  const current = node.parent_id ?? ''
+  const [destination, setDestination] = useState(current)
+  const action = useAction()
+  const inside = collectDescendantIds(node)
+  const parent = findPlanNode(tree, current)
+  const places = flattenPlanTree(tree)
+    .filter(({ id, kind, entry_type }) => {
+      const isPlace = kind !== 'note' && entry_type !== 'log_entry'
+      return isPlace && id !== node.id && !inside.has(id)
+    })
+    .map(({ id, title }) => ({ value: id, label: title }))
+  const move = () =>
+    action.run('move', async () => {
+      await open.send({
+        intent: ['move', node.id, destination],
+        write: moveNode(node.id, destination || null),
+        failed: 'This entry could not be moved.',
+        conflict: 'The plan changed. Review the destination and try Move again.',
+        unread: 'The plan could not be refreshed. Check your connection and try again.',
+      })
+      tell('Entry moved. Its saved content has been kept.')
+      onClose()
+    })
+  return (
+    <ModalDialog
+      title={`Move “${node.title}”`}
+      closesBy="buttons"
+      busy={action.busy}
+      onClose={onClose}
+    >
+      <SelectField
+        label="Move to"
+        value={destination}
+        onChange={setDestination}
+        disabled={action.busy}
+        options={[
+          { value: '', label: 'Top level of this plan' },
+          ...(parent?.entry_type === 'log_entry'
+            ? [
+                {
+                  value: parent.id,
+                  label: 'Current location (inside another entry)',
+                  disabled: true,
+                },
+              ]
+            : []),
+          ...places,
+        ]}
+      />
+      <p className="qv-plan-hint">
+        Moves this entry and any entries inside it. Your text and saved details stay with it.
+      </p>
+      <Failures action={action} />
+      <DialogFooter>
+        <Button disabled={action.busy} onClick={onClose}>
+          Cancel
+        </Button>
+        <Button
+          tone="primary"
+          busy={action.busy}
+          disabled={destination === current}
+          onClick={() => void move()}
+        >
+          {action.busy ? 'Moving…' : 'Move'}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+/** Deletes a section or an entry, and says what goes with it. */
+export function DeleteNodeDialog({ open, node, onClose, tell }: DialogProps & { node: PlanNode }) {
+  const action = useAction()
+  const { title, id, kind } = node
+  const isSection = kind === 'section'
+  const name = title || node.body
+  const remove = () =>
+    action.run('delete', async () => {
+      await open.send({
+        intent: ['delete', id],
+        write: removeNode(id),
+        failed: 'Failed to delete the plan entry.',
+      })
+      tell(`Deleted “${name}” from the plan.`)
+      onClose()
+    })
+  return (
+    <ModalDialog
+      title={`Delete “${name}”?`}
+      closesBy="buttons"
+      busy={action.busy}
+      onClose={onClose}
+    >
+      <p>
+        This removes the {isSection ? 'section' : 'entry'} from your plan. {whatGoesWith(node)}
+        Linked calendar events, reminders, and documents are kept.
+      </p>
+      <Failures action={action} />
+      <DialogFooter>
+        <Button disabled={action.busy} onClick={onClose}>
+          Cancel
+        </Button>
+        <Button tone="danger" busy={action.busy} onClick={() => void remove()}>
+          {action.busy ? 'Deleting…' : isSection ? 'Delete Section' : 'Delete Entry'}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+/** "It also removes 5 nested entries. " */
+export function whatGoesWith(node: PlanNode): string {
+  const { children } = countNodeContents(node)
+  return children > 0
+    ? `It also removes ${plural(children, 'nested entry', 'nested entries')}. `
+    : ''
+}

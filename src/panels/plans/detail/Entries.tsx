@@ -1,0 +1,252 @@
+import { use, useMemo, useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import {
+  Button,
+  EmptyState,
+  Failures,
+  Menu,
+  Notice,
+  Skeleton,
+  SortArea,
+  type SortDrop,
+} from '../../../kit/ui/index.ts'
+import { AttachmentsContext } from '../attachments/Attachments.tsx'
+import { AddExistingEntryDialog } from '../cards/AddExistingEntryDialog.tsx'
+import { CardsContext, type CardActions } from '../cards/context.ts'
+import { DeleteNodeDialog, MoveEntryDialog, SectionDialog } from '../cards/dialogs.tsx'
+import { EntryList } from '../cards/EntryList.tsx'
+import { EntryLevel } from '../cards/EntryTree.tsx'
+import { ComponentAttachDialog } from '../editor/ComponentAttachDialog.tsx'
+import { typeOfItem } from '../editor/draft.ts'
+import { isCompletedEntryStatus } from '../kinds.ts'
+import {
+  changeNode,
+  findPlanNode,
+  idsAfterDrop,
+  inOrder,
+  nearestLogAncestorId,
+  orderPlanLevel,
+  planLevelChildren,
+} from '../nodes.ts'
+import type { PlanEntries, PlanItem, PlanNode } from '../records.ts'
+import { useHandOffs } from '../useHandOffs.ts'
+import { orderLevel, orderNodesOf, setNodeStatus } from '../writes/canonical.ts'
+import { orderItems } from '../writes/legacy.ts'
+import { entryDocumentRequest, makeDocument } from './documents.ts'
+import type { PlanDetailProps } from './PlanDetail.tsx'
+import { useSteadyActions } from './useSteadyActions.ts'
+
+type Asked =
+  | { about: 'section'; node: PlanNode | null }
+  | { about: 'move' | 'delete'; node: PlanNode }
+  | { about: 'component'; item: PlanItem }
+  | { about: 'existing' }
+
+/** What a plan consists of, to read, tick, put in order and add to. */
+export function Entries(props: PlanDetailProps) {
+  const { open, host, threadId, tell, onEdit, onClose } = props
+  const { plan, regime, entries, resources, send } = open
+  const { isEditable, isTree, isSourceOnly, isUnsupported, mode } = regime
+  const [asked, setAsked] = useState<Asked | null>(null)
+  const attachments = use(AttachmentsContext)
+  const action = useAction()
+  const handOffs = useHandOffs(open, tell)
+  const items = entries.data?.items ?? []
+  const tree = entries.data?.view?.tree ?? []
+
+  const itemOf = (node: PlanNode): PlanItem => {
+    const found = items.find(
+      ({ id, node_uuid }) => id === node.projected_item_id || node_uuid === node.id,
+    )
+    if (found) return found
+    throw new Error('This entry cannot be edited yet. Refresh the plan and try again.')
+  }
+  const edit = (node: PlanNode, addsComponent = false) =>
+    void action.run('edit', () => {
+      const item = itemOf(node)
+      onEdit({
+        item,
+        parentId: node.parent_id ?? '',
+        type: typeOfItem(item, node),
+        addsComponent,
+      })
+    })
+  const addEntry = (parentId = '', type = 'generic') => onEdit({ item: null, parentId, type })
+
+  const actions = useSteadyActions<CardActions>({
+    edit: (node) => (node.kind === 'section' ? setAsked({ about: 'section', node }) : edit(node)),
+    addComponent: (node) => edit(node, true),
+    addInside(node) {
+      if (node.entry_type === 'log_entry') addEntry(nearestLogAncestorId(tree, node), 'log_entry')
+      else addEntry(node.id, node.default_child_type || 'generic')
+    },
+    move: (node) => setAsked({ about: 'move', node }),
+    remove: (node) => setAsked({ about: 'delete', node }),
+    async toggleStatus({ id, title, status: known }) {
+      const status = isCompletedEntryStatus(known) ? 'pending' : 'completed'
+      await entries.changeWhile(
+        () =>
+          send({
+            intent: ['status', id, status],
+            write: setNodeStatus(id, status),
+            failed: 'Failed to update this entry’s status.',
+            conflict:
+              'This plan changed elsewhere. Quorvin refreshed it; please try the status change again.',
+          }),
+        inTree((shown) => changeNode(shown, id, { status })),
+      )
+      tell(status === 'completed' ? `Marked “${title}” complete.` : `Reopened “${title}”.`)
+    },
+    sendToShopping: handOffs.sendNodeToShopping,
+    fetchComponent: (node, component) => handOffs.fetchIngredients(itemOf(node), component),
+    editItem: (item) => onEdit({ item, parentId: '', type: typeOfItem(item, null) }),
+    attachComponent: (item) => setAsked({ about: 'component', item }),
+    sendItemToShopping: (item) => handOffs.sendItemToShopping(item),
+    fetchItem: (item) => handOffs.fetchIngredients(item),
+    async writeDocument(item) {
+      await makeDocument(host, plan.id, { threadId, item }, entryDocumentRequest(plan, item))
+      onClose()
+    },
+    attach: (target) => attachments?.attach(target),
+  })
+  const cards = useMemo(
+    () => ({
+      actions,
+      planType: plan.plan_type,
+      isEditable,
+      canAttach: resources.data?.available ?? false,
+      resources: resources.data?.node_resources ?? {},
+    }),
+    [actions, plan.plan_type, isEditable, resources.data],
+  )
+
+  const drop = ({ id, over, isSibling }: SortDrop) =>
+    void action.run(`order ${id}`, async () => {
+      if (!isTree) return orderFlatList(Number(id), Number(over))
+      if (!isSibling)
+        throw new Error(
+          'Drag reorder stays within the current section. Use Edit to move an item or section to a different parent.',
+        )
+      const node = findPlanNode(tree, String(id))
+      const level = planLevelChildren(tree, node?.parent_id ?? null)
+      const ids = idsAfterDrop(
+        level.map((sibling) => sibling.id),
+        String(id),
+        String(over),
+      )
+      if (!node || !ids) return
+      await entries.changeWhile(
+        () =>
+          send({
+            intent: ['order', ids],
+            write: orderLevel(ids, node.parent_id),
+            failed: 'Failed to reorder the plan structure.',
+          }),
+        inTree((shown) => orderPlanLevel(shown, node.parent_id, ids)),
+      )
+      tell(`Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title}”.`)
+    })
+  const orderFlatList = async (id: number, over: number) => {
+    const ids = idsAfterDrop(
+      items.map((item) => item.id),
+      id,
+      over,
+    )
+    if (!ids) return
+    await entries.changeWhile(
+      () =>
+        send({
+          intent: ['order', ids],
+          write:
+            plan.structure_mode === 'canonical_v2'
+              ? orderNodesOf(inOrder(items, ids))
+              : orderItems(ids),
+          failed: 'Failed to reorder items',
+        }),
+      (shown) => ({ ...shown, items: inOrder(shown.items, ids) }),
+    )
+  }
+
+  const close = () => setAsked(null)
+  const dialog = { open, tell, onClose: close }
+  const nothing = (
+    <EmptyState
+      title={isTree ? 'No entries yet. Use Add to start.' : 'No items yet.'}
+      text={!isTree && 'Add one above, or ask Quorvin in chat to build this plan out.'}
+    />
+  )
+  return (
+    <section className="qv-plan-entries" aria-label="Entries">
+      <header>
+        <h3>{isSourceOnly ? 'Preserved Source' : 'Entries'}</h3>
+        {isEditable && (
+          <Menu
+            label="Add to this plan"
+            trigger={(trigger) => (
+              <Button {...trigger} size="small" icon="add">
+                Add
+              </Button>
+            )}
+            items={[
+              { label: 'Add entry', onSelect: () => addEntry() },
+              mode === 'canonical_v2' && {
+                label: 'Add log',
+                onSelect: () => addEntry('', 'log'),
+              },
+              mode === 'canonical_v2' && {
+                label: 'Add section',
+                onSelect: () => setAsked({ about: 'section', node: null }),
+              },
+              { label: 'Add existing entry', onSelect: () => setAsked({ about: 'existing' }) },
+            ]}
+          />
+        )}
+      </header>
+      <Failures load={entries} action={action} />
+      {!entries.data && !entries.error && <Skeleton />}
+      {entries.data && isUnsupported && (
+        <Notice tone="error">
+          This plan cannot be rendered safely. Its stored content has not been treated as an empty
+          item list.
+        </Notice>
+      )}
+      {entries.data && isSourceOnly && <Source text={regime.sourceText} />}
+      {entries.data && !isSourceOnly && !isUnsupported && (
+        <CardsContext value={cards}>
+          <SortArea onDrop={drop}>
+            {isTree ? (
+              tree.length > 0 ? (
+                <EntryLevel nodes={tree} label="Entries" />
+              ) : (
+                nothing
+              )
+            ) : items.length > 0 ? (
+              <EntryList items={items} />
+            ) : (
+              nothing
+            )}
+          </SortArea>
+        </CardsContext>
+      )}
+      {asked?.about === 'section' && <SectionDialog {...dialog} section={asked.node} />}
+      {asked?.about === 'move' && <MoveEntryDialog {...dialog} node={asked.node} />}
+      {asked?.about === 'delete' && <DeleteNodeDialog {...dialog} node={asked.node} />}
+      {asked?.about === 'component' && <ComponentAttachDialog {...dialog} item={asked.item} />}
+      {asked?.about === 'existing' && <AddExistingEntryDialog {...dialog} />}
+    </section>
+  )
+}
+
+const Source = ({ text }: { text: string }) => (
+  <>
+    <p className="qv-plan-hint">
+      Source preserved. This content has not yet been converted into editable sections and items.
+    </p>
+    <pre className="qv-plan-source">{text || 'No preserved source text is available.'}</pre>
+  </>
+)
+
+const inTree =
+  (change: (tree: PlanNode[]) => PlanNode[]) =>
+  (shown: PlanEntries): PlanEntries =>
+    shown.view ? { ...shown, view: { ...shown.view, tree: change(shown.view.tree) } } : shown

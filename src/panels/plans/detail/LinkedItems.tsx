@@ -1,0 +1,59 @@
+import { HelpTrigger, Section } from '../../../kit/ui/index.ts'
+import { formatPlanDateTime } from '../nodes.ts'
+import {
+  LINKED_GROUPS,
+  type LinkedGroup,
+  type PlanLinkedAction,
+  type PlanLinkedActions,
+} from '../records.ts'
+
+const LABELS: Record<LinkedGroup, string> = {
+  calendar: 'Calendar Events',
+  reminders: 'Reminders',
+  supplies: 'Supply Items',
+  documents: 'Documents',
+}
+
+const AT_ONCE = 5
+
+/** What other tools keep for a plan. */
+export function LinkedItems({ linked }: { linked: PlanLinkedActions }) {
+  const groups = LINKED_GROUPS.filter((group) => linked[group].length > 0)
+  if (groups.length === 0) return null
+  return (
+    <Section title="Linked calendar, reminders & files" icon="calendar">
+      <div className="qv-plan-linked">
+        {groups.map((group) => (
+          <LinkedItemsList key={group} label={LABELS[group]} items={linked[group]} />
+        ))}
+        <HelpTrigger title="Managing linked items">
+          Ask Quorvin to add or remove linked items. Removing a link does not delete a document.
+        </HelpTrigger>
+      </div>
+    </Section>
+  )
+}
+
+interface LinkedItemsListProps {
+  label: string
+  items: readonly PlanLinkedAction[]
+}
+
+const LinkedItemsList = ({ label, items }: LinkedItemsListProps) => (
+  <section>
+    <h4>
+      {label} ({items.length})
+    </h4>
+    <ul>
+      {items.slice(0, AT_ONCE).map(({ id, status, action_label, fire_at }) => (
+        <li key={id} data-status={status}>
+          {action_label || 'Linked item'}
+          {fire_at && ` — ${formatPlanDateTime(fire_at)}`}
+          {status === 'cancelled' && ' (cancelled)'}
+          {status === 'completed' && <span className="qv-hidden-text"> (completed)</span>}
+        </li>
+      ))}
+      {items.length > AT_ONCE && <li>+ {items.length - AT_ONCE} more</li>}
+    </ul>
+  </section>
+)

@@ -1,0 +1,116 @@
+import { use } from 'react'
+import type { Action } from '../../../kit/data/index.ts'
+import type { OwnHost } from '../../../kit/panels/index.ts'
+import {
+  Button,
+  Failures,
+  Notice,
+  Section,
+  Skeleton,
+  type NoticeTone,
+} from '../../../kit/ui/index.ts'
+import { CalendarDestinationPicker } from '../../calendar/index.ts'
+import { AttachmentsContext } from '../attachments/Attachments.tsx'
+import { THE_PLAN } from '../attachments/requests.ts'
+import { ResourceList } from '../attachments/ResourceList.tsx'
+import type { OpenedEntry } from '../editor/draft.ts'
+import type { PlanFolder, PlanRegime } from '../plans.ts'
+import type { OpenPlan } from '../usePlan.ts'
+import { Entries } from './Entries.tsx'
+import { LinkedItems } from './LinkedItems.tsx'
+import { PlanSettings } from './PlanSettings.tsx'
+
+export interface PlanDetailProps {
+  open: OpenPlan
+  host: OwnHost<'plans'>
+  threadId: number | null
+  folders: readonly PlanFolder[]
+  tell: (text: string) => void
+  /** What is done with the plan as a whole. */
+  action: Action
+  onEdit: (entry: OpenedEntry) => void
+  /** Its settings were saved. */
+  onSaved: () => void
+  onClose: () => void
+}
+
+/** A plan like a sheet of paper: what is about it folds away above its entries. */
+export function PlanDetail(props: PlanDetailProps) {
+  const { open, host, folders, onSaved, onClose } = props
+  const { plan, regime, linked, entries } = open
+  const { text } = plan
+  return (
+    <>
+      <PlanFormat regime={regime} />
+      <div className="qv-plan-about">
+        <PlanSettings open={open} folders={folders} onSaved={onSaved} />
+        <PlanFiles open={open} />
+        <CalendarDestinationPicker
+          kind="plan"
+          id={String(plan.id)}
+          name={plan.name}
+          disabled={!regime.isEditable}
+          onSchedule={async (request: string) => {
+            await host.send(request)
+            onClose()
+          }}
+        />
+      </div>
+      <Entries {...props} />
+      {text && !regime.isSourceOnly && entries.data && (
+        <Section title="Generated text" className="qv-section-quiet" mountOnOpen>
+          <pre className="qv-plan-source">{text}</pre>
+        </Section>
+      )}
+      {linked.data && <LinkedItems linked={linked.data} />}
+    </>
+  )
+}
+
+/** Why a plan can't be changed as it is kept. */
+function PlanFormat({ regime }: { regime: PlanRegime }) {
+  const { mode, isSourceOnly, isUnsupported, message } = regime
+  if (mode === 'legacy' || mode === 'canonical_v2') return null
+  const lines = [
+    isSourceOnly && 'Saved text — not yet organized',
+    mode === 'canonical_v1' && 'This plan needs an update before editing',
+    isUnsupported && 'This plan could not be opened for editing',
+  ].filter((line) => line !== false)
+  const tone: NoticeTone = isUnsupported ? 'error' : isSourceOnly ? 'warning' : 'info'
+  return (
+    <Notice tone={tone} className="qv-planning-format">
+      <strong>{lines.join('. ')}</strong>
+      {message && <p>{message}</p>}
+    </Notice>
+  )
+}
+
+function PlanFiles({ open }: { open: OpenPlan }) {
+  const { data, error, loading } = open.resources
+  const actions = use(AttachmentsContext)
+  const links = data?.plan_resources ?? []
+  if (data && !data.available && links.length === 0) return null
+  return (
+    <Section
+      title={links.length > 0 ? 'Files and links' : 'Attach a file or link'}
+      icon="link"
+      count={links.length}
+      className="qv-plan-reference-files"
+    >
+      <Failures load={open.resources} />
+      {loading && <Skeleton shape="text" label="Loading references…" />}
+      {data?.available ? (
+        <>
+          <ResourceList resources={links} />
+          <div>
+            <Button size="small" icon="add" onClick={() => actions?.attach(THE_PLAN)}>
+              Attach file or link
+            </Button>
+          </div>
+        </>
+      ) : (
+        data && !error && <p role="status">Attachments are unavailable right now.</p>
+      )}
+    </Section>
+  )
+}

@@ -1,0 +1,152 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  confirmAction,
+  FieldGrid,
+  HelpTrigger,
+  SaveBar,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { PlanHelper } from '../helper/PlanHelper.tsx'
+import { PLAN_TYPE_OPTIONS, planTypeLabel } from '../kinds.ts'
+import type { PlanFolder } from '../plans.ts'
+import type { Plan } from '../records.ts'
+import type { OpenPlan } from '../usePlan.ts'
+import { PlanFacts } from './PlanFacts.tsx'
+
+interface PlanSettingsProps {
+  open: OpenPlan
+  folders: readonly PlanFolder[]
+  onSaved: () => void
+}
+
+/** What a plan is called, and all that is true for the whole of it. */
+export function PlanSettings({ open, folders, onSaved }: PlanSettingsProps) {
+  const { plan, regime, send } = open
+  const { isEditable } = regime
+  // Beside a saved plan the helper begins anew.
+  const [saves, setSaves] = useState(0)
+  const form = useForm(settingsOf(plan), async (typed) => {
+    if (!typed.editName.trim()) throw new Error('Plan name is required')
+    const { propagation_offer, upcoming_linked_count: upcoming } = await send({
+      intent: ['settings', typed],
+      write: () => ({ method: 'PATCH', path: '', json: fieldsOf(typed) }),
+      prefix: `plan-metadata-${plan.id}`,
+      failed: 'Failed to save plan',
+      conflict: CHANGED,
+    })
+    setSaves((count) => count + 1)
+    onSaved()
+    if (propagation_offer && Number(upcoming) > 0)
+      confirmAction(
+        `Plan dates changed. You have ${Number(upcoming)} upcoming linked item(s) (calendar / reminders). Want to ask Quorvin in chat to shift those too? (Click OK to acknowledge — you'll need to ask in chat to actually propagate.)`,
+      )
+  })
+  const { values, change } = form
+  usePanelAdapter({ draft: { name: values.editName, instructions: values.editInstructions } })
+  return (
+    <Section title="Plan details & instructions" icon="settings">
+      <form noValidate onSubmit={form.submit}>
+        <fieldset className="qv-plan-settings" disabled={!isEditable}>
+          <FieldGrid columns={2}>
+            <TextField label="Plan Name" {...form.field('editName')} />
+            <SelectField label="Status" options={STATUSES} {...form.field('editStatus')} />
+            <PlanFacts
+              values={values}
+              onChange={change}
+              folders={withOwn(folders, plan.folder_id)}
+              types={typesWith(values.plan_type)}
+              names={FIELD_NAMES}
+            />
+            <TextAreaField
+              className="qv-plan-text qv-field-wide"
+              label="Custom Instructions"
+              placeholder="e.g. I'm gluten-free, no dairy · or · Audience is 8th grade orchestra"
+              beside={
+                <HelpTrigger title="About instructions">
+                  Optional rules or context to follow when working on this plan.
+                </HelpTrigger>
+              }
+              {...form.field('editInstructions')}
+            />
+          </FieldGrid>
+          {isEditable && (
+            <PlanHelper
+              key={saves}
+              field="instructions"
+              value={values.editInstructions}
+              context={{
+                name: values.editName,
+                plan_type: values.plan_type,
+                start_date: values.start_date || null,
+                end_date: values.end_date || null,
+                instructions: values.editInstructions,
+                content: plan.text,
+              }}
+              planId={plan.id}
+              rowVersion={plan.row_version}
+              disabled={form.saving}
+              onUse={(editInstructions) => change({ editInstructions })}
+            />
+          )}
+        </fieldset>
+        <SaveBar form={form} save="Save plan settings" />
+      </form>
+    </Section>
+  )
+}
+
+const CHANGED =
+  'This plan changed while it was open, so I refreshed the current saved version. Review it before reapplying any edits.'
+
+const STATUSES = ['active', 'paused', 'completed', 'archived', 'draft'].map((value) => ({
+  value,
+  label: titleCaseKey(value),
+}))
+
+const FIELD_NAMES = {
+  plan_type: 'editType',
+  start_date: 'editStartDate',
+  end_date: 'editEndDate',
+  folder_id: 'editFolderId',
+  tags: 'editTags',
+}
+
+const settingsOf = (plan: Plan) => ({
+  editName: plan.name,
+  editStatus: plan.status,
+  editInstructions: plan.instructions,
+  plan_type: plan.plan_type,
+  start_date: plan.start_date,
+  end_date: plan.end_date,
+  folder_id: plan.folder_id,
+  tags: plan.tags,
+})
+
+const fieldsOf = (typed: ReturnType<typeof settingsOf>) => ({
+  name: typed.editName.trim(),
+  plan_type: typed.plan_type.trim() || 'generic',
+  status: typed.editStatus,
+  instructions: typed.editInstructions || null,
+  start_date: typed.start_date || null,
+  end_date: typed.end_date || null,
+  tags: typed.tags || null,
+  folder_id: typed.folder_id,
+})
+
+/** A type that the service has made up stays the plan's own. */
+const typesWith = (type: string) =>
+  PLAN_TYPE_OPTIONS.some(({ value }) => value === type)
+    ? PLAN_TYPE_OPTIONS
+    : [{ value: type, label: `${planTypeLabel(type)} (custom)` }, ...PLAN_TYPE_OPTIONS]
+
+/** Its folder is a choice even where the folders couldn't be read. */
+const withOwn = (folders: readonly PlanFolder[], id: number | null) =>
+  id === null || folders.some((folder) => folder.id === id)
+    ? folders
+    : [{ id, folder_name: 'The folder it is in' }, ...folders]

@@ -1,0 +1,180 @@
+import { useState } from 'react'
+import {
+  TypedTextsContext,
+  useMayLeave,
+  usePanelAdapter,
+  useTypedPart,
+} from '../../../kit/context/index.ts'
+import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
+import { Failures, Menu, PanelFrame, useNotice } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { Attachments } from '../attachments/Attachments.tsx'
+import { EntryEditor } from '../editor/EntryEditor.tsx'
+import type { OpenedEntry } from '../editor/draft.ts'
+import { planTypeLabel } from '../kinds.ts'
+import { DeletePlanDialog } from '../list/DeletePlanDialog.tsx'
+import { SharePlanDialog } from '../list/SharePlanDialog.tsx'
+import type { PlanFolder } from '../plans.ts'
+import type { Plan } from '../records.ts'
+import { usePlan } from '../usePlan.ts'
+import { makeDocument, planDocumentRequest } from './documents.ts'
+import { PlanDetail } from './PlanDetail.tsx'
+
+interface PlanViewProps {
+  frame: Omit<PanelProps, 'reloadKey'>
+  places: Map<string, number>
+  host: OwnHost<'plans'>
+  threadId: number | null
+  record: Loaded<Plan> & { data: Plan }
+  reloadKey: number | undefined
+  folders: readonly PlanFolder[]
+  onBack: () => void
+  /** The list tells of the plan too. */
+  onChanged: () => void
+  onDeleted: () => void
+}
+
+const LEAVING = 'Discard unsaved Plan changes?'
+
+/** One plan, and over it the entry that is being edited. */
+export function PlanView(props: PlanViewProps) {
+  const { frame, places, host, threadId, record, reloadKey, folders, onChanged, onDeleted } = props
+  const open = usePlan(record, reloadKey)
+  const { plan } = open
+  const [edited, setEdited] = useState<OpenedEntry | null>(null)
+  const [asked, setAsked] = useState<'share' | 'delete' | null>(null)
+  const { notice, tell } = useNotice(5000)
+  const action = useAction()
+  const mayLeave = useMayLeave(LEAVING)
+  const editor = useTypedPart()
+  usePanelAdapter(
+    {
+      view: edited ? 'item-edit' : 'detail',
+      selected: { plan_id: plan.id, item_id: edited?.item?.id ?? null },
+      loading: open.entries.loading,
+    },
+    ['plans'],
+    async (isStillValid) => {
+      const loads = [record, open.entries, open.resources, open.linked]
+      const answers = await Promise.all(loads.map((load) => load.refresh(isStillValid)))
+      return answers.every(Boolean)
+    },
+  )
+
+  const edit = (entry: OpenedEntry) => {
+    tell(null)
+    places.delete(ENTRY)
+    setEdited(entry)
+  }
+  const close = () => setEdited(null)
+  const writeDocument = () =>
+    action.run('document', async () => {
+      await makeDocument(host, plan.id, { threadId }, planDocumentRequest(plan))
+      frame.onClose()
+    })
+  const isBusy = action.busy
+  return (
+    <PanelFrame
+      {...frame}
+      family="planning"
+      label="Plans"
+      className="qv-plan"
+      icon="clipboard"
+      places={places}
+      closeLabel="Close Plans"
+      {...(edited
+        ? {
+            title: `${edited.item ? 'Edit' : 'Add'} ${ENTRY_WORDS[edited.type] ?? 'entry'}`,
+            subject: ENTRY,
+            backLabel: 'Back to plan',
+            onBack: () => editor.mayLeave(LEAVING) && close(),
+          }
+        : {
+            title: plan.name,
+            note: `${planTypeLabel(plan.plan_type)} · ${titleCaseKey(plan.status)}`,
+            noteLabel: 'Plan information',
+            subject: `plan ${plan.id}`,
+            backLabel: 'Back to Plans',
+            onBack: () => mayLeave() && props.onBack(),
+            actions: (
+              <Menu
+                label="Plan options"
+                items={[
+                  { label: 'Refresh', icon: 'refresh', onSelect: () => void open.reloadAll() },
+                  {
+                    label: 'Share by email',
+                    icon: 'mail',
+                    disabled: isBusy,
+                    onSelect: () => setAsked('share'),
+                  },
+                  {
+                    label: 'Create document',
+                    icon: 'file',
+                    disabled: isBusy,
+                    onSelect: () => void writeDocument(),
+                  },
+                  'line',
+                  {
+                    label: 'Delete plan',
+                    icon: 'delete',
+                    tone: 'danger',
+                    disabled: isBusy,
+                    onSelect: () => setAsked('delete'),
+                  },
+                ]}
+              />
+            ),
+          })}
+      top={
+        (notice || action.error) && (
+          <>
+            {notice}
+            <Failures action={action} />
+          </>
+        )
+      }
+    >
+      <Attachments
+        open={open}
+        threadId={threadId}
+        onConversation={host.openConversation}
+        tell={tell}
+      >
+        <div className="qv-plan-detail" hidden={edited !== null}>
+          <PlanDetail
+            open={open}
+            host={host}
+            threadId={threadId}
+            folders={folders}
+            tell={tell}
+            action={action}
+            onEdit={edit}
+            onSaved={onChanged}
+            onClose={frame.onClose}
+          />
+        </div>
+        {edited && (
+          <TypedTextsContext value={editor}>
+            <EntryEditor
+              key={edited.item?.id ?? 'new'}
+              open={open}
+              entry={edited}
+              tell={tell}
+              onType={(type) => setEdited({ ...edited, type })}
+              onSaved={() => editor.mayLeave(LEAVING) && close()}
+              onClose={close}
+            />
+          </TypedTextsContext>
+        )}
+      </Attachments>
+      {asked === 'share' && <SharePlanDialog plan={plan} onClose={() => setAsked(null)} />}
+      {asked === 'delete' && (
+        <DeletePlanDialog plan={plan} onClose={() => setAsked(null)} onDeleted={onDeleted} />
+      )}
+    </PanelFrame>
+  )
+}
+
+const ENTRY = 'entry'
+const ENTRY_WORDS: Partial<Record<string, string>> = { note: 'note', log: 'log' }

@@ -1,0 +1,43 @@
+import type { PanelHost } from '../../../kit/panels/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { plansRequest } from '../plans.ts'
+import type { PlanItem } from '../records.ts'
+
+interface DocumentPlace {
+  /** The conversation in which it will be made. */
+  threadId: number | null
+  /** The entry that it is about; without one, all of the plan. */
+  item?: PlanItem
+}
+
+/** Lets the assistant make a document: the next file of the conversation will belong to the plan. */
+export async function makeDocument(
+  host: PanelHost,
+  planId: number,
+  { threadId, item }: DocumentPlace,
+  request: string,
+): Promise<void> {
+  const address = path`/api/plans/${planId}/resources/generation-context`
+  const context = {
+    plan_node_uuid: item?.node_uuid || null,
+    plan_item_id: item && !item.node_uuid ? item.id : null,
+    thread_id: threadId,
+    link_role: 'generated',
+    label: item?.title ?? null,
+  }
+  const failed = 'Failed to start the document conversation in chat.'
+  try {
+    await plansRequest(address, { method: 'POST', json: context, unreachable: failed })
+    await host.send(request)
+  } catch (failure) {
+    // Else whatever is made there next would belong to the plan.
+    await plansRequest(address, { method: 'DELETE', json: context }).catch(() => {})
+    throw failure
+  }
+}
+
+export const planDocumentRequest = ({ name }: { name: string }): string =>
+  `Generate a print-friendly PDF containing the full saved plan "${name}". Produce it now with sensible layout defaults; do not ask me to choose a format or which plan contents to include unless generation is genuinely blocked. When the file is created, keep it linked to this plan as a generated document.`
+
+export const entryDocumentRequest = (plan: { name: string }, { title }: PlanItem): string =>
+  `Generate a print-friendly PDF containing the full saved content for "${title}" on the saved plan "${plan.name}". Produce it now with sensible layout defaults; do not ask me to choose a format or which item contents to include unless generation is genuinely blocked. When the file is created, keep it linked to this exact plan item as a generated document.`

@@ -1,0 +1,18 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+
+/** The same functions from drawing to drawing; each does what the latest one would. */
+export function useSteadyActions<Actions extends object>(latest: Actions): Actions {
+  const now = useRef(latest)
+  useLayoutEffect(() => {
+    now.current = latest
+  })
+  const [steady] = useState(() => {
+    const call =
+      (name: keyof Actions) =>
+      (...args: unknown[]) =>
+        (now.current[name] as (...given: unknown[]) => unknown)(...args)
+    const names = Object.keys(latest) as (keyof Actions)[]
+    return Object.fromEntries(names.map((name) => [name, call(name)])) as Actions
+  })
+  return steady
+}

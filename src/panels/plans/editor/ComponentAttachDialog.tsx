@@ -1,0 +1,161 @@
+import { useState } from 'react'
+import { useForm, useLoad } from '../../../kit/data/index.ts'
+import {
+  EditDialog,
+  Failures,
+  RadioField,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { loadComponentLibrary, type LibraryComponent } from '../cards/library.ts'
+import { componentLabel } from '../kinds.ts'
+import type { PlanItem } from '../records.ts'
+import type { OpenPlan } from '../usePlan.ts'
+import { writerFor } from '../writes/writerFor.ts'
+
+interface ComponentAttachDialogProps {
+  open: OpenPlan
+  item: PlanItem
+  onClose: () => void
+  tell: (text: string) => void
+}
+
+const BLANK = {
+  attachPickValue: '',
+  attachTitle: '',
+  attachUrl: '',
+  attachNotes: '',
+  attachMode: 'append',
+  attachReplaceId: '',
+}
+
+/** Adds a recipe, booking or the like to an entry: a new one, from an address or from elsewhere. */
+export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
+  const { open, item, onClose, tell } = props
+  const { plan, send } = open
+  const label = componentLabel(plan, item)
+  const name = label.toLowerCase()
+  const library = useLoad(['plan component library', plan.plan_type], (signal) =>
+    loadComponentLibrary(plan.plan_type, signal),
+  )
+  const known = library.data ?? []
+  const [first] = useState(BLANK)
+  const form = useForm(first, async (typed) => {
+    const title = typed.attachTitle.trim()
+    if (!title) throw new Error(`${label} title is required`)
+    const isReplacing = typed.attachMode === 'replace_recipe'
+    if (isReplacing && !typed.attachReplaceId) throw new Error(`Pick which ${name} to replace`)
+    const source = known.find((component) => keyOf(component) === typed.attachPickValue)
+    const attachment = {
+      title,
+      url: typed.attachUrl.trim(),
+      notes: typed.attachNotes.trim(),
+      replaceId: isReplacing ? typed.attachReplaceId : null,
+      source: source
+        ? { source_item_id: source.source_item_id, recipe_id: source.recipe_id }
+        : null,
+    }
+    await send({
+      intent: ['attach', item.id, attachment],
+      write: writerFor(plan, item).attachComponent(item, attachment),
+      ...(source && { prefix: `plans-copy-component-${plan.id}-${item.id}` }),
+      failed: 'Failed to attach',
+    })
+    tell(`“${title}” is attached to “${item.title}”.`)
+    onClose()
+  })
+  const { values, change, saving } = form
+  const pick = (attachPickValue: string) => {
+    const component = known.find((other) => keyOf(other) === attachPickValue)
+    change({
+      attachPickValue,
+      attachTitle: component?.title ?? '',
+      attachUrl: component?.url ?? '',
+      attachNotes: component?.notes ?? '',
+    })
+  }
+  return (
+    <EditDialog
+      form={form}
+      title={`Attach ${label} to "${item.title}"`}
+      save={saving ? (values.attachUrl ? 'Fetching…' : 'Saving…') : 'Attach'}
+      canSave={values.attachTitle.trim() !== ''}
+      noValidate
+      onClose={onClose}
+    >
+      <p className="qv-plan-hint">
+        Paste a URL and Quorvin will pull supplies into this {name} automatically.
+      </p>
+      <Failures load={library} />
+      <SelectField
+        label="Start from"
+        field="attachPickValue"
+        value={values.attachPickValue}
+        onChange={pick}
+        disabled={saving}
+        options={[
+          { value: '', label: `New ${name}` },
+          ...known.map((component) => ({
+            value: keyOf(component),
+            label: `${component.title} (${plural(component.ingredient_count ?? 0, 'ingredient')})`,
+          })),
+        ]}
+        help={
+          library.loading
+            ? `Loading ${name}s…`
+            : values.attachPickValue &&
+              `Copies the full ${name} — ingredients and all — into this item. Tweak the fields below first if you like.`
+        }
+      />
+      <TextField
+        label="Title"
+        required
+        placeholder={`${label} title`}
+        disabled={saving}
+        {...form.field('attachTitle')}
+      />
+      <TextField
+        label="URL"
+        type="url"
+        placeholder="https://… (leave blank for a manual entry)"
+        disabled={saving}
+        {...form.field('attachUrl')}
+      />
+      <TextAreaField
+        label="Notes"
+        placeholder="Optional"
+        disabled={saving}
+        {...form.field('attachNotes')}
+      />
+      {item.components.length > 0 && (
+        <RadioField
+          label="Mode"
+          disabled={saving}
+          options={[
+            { value: 'append', label: `Add as another ${name}`, help: 'Keeps existing ones.' },
+            { value: 'replace_recipe', label: `Replace an existing ${name}` },
+          ]}
+          {...form.field('attachMode')}
+        />
+      )}
+      {values.attachMode === 'replace_recipe' && (
+        <SelectField
+          label="Which one"
+          disabled={saving}
+          options={[
+            { value: '', label: 'Pick which to replace…' },
+            ...item.components.map(({ id, title }) => ({
+              value: id,
+              label: title || 'Untitled entry',
+            })),
+          ]}
+          {...form.field('attachReplaceId')}
+        />
+      )}
+    </EditDialog>
+  )
+}
+
+const keyOf = ({ source_item_id, recipe_id }: LibraryComponent) => `${source_item_id}:${recipe_id}`

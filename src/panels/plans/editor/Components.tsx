@@ -1,0 +1,183 @@
+import { use, useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { Button, Failures, HelpTrigger, Menu, Section } from '../../../kit/ui/index.ts'
+import { AttachmentsContext } from '../attachments/Attachments.tsx'
+import { targetOf } from '../attachments/requests.ts'
+import { ResourceList } from '../attachments/ResourceList.tsx'
+import { componentLabel } from '../kinds.ts'
+import type { PlanComponent, PlanItem, PlanResource } from '../records.ts'
+import { useHandOffs } from '../useHandOffs.ts'
+import type { OpenPlan } from '../usePlan.ts'
+import { writerFor } from '../writes/writerFor.ts'
+import { ComponentAttachDialog } from './ComponentAttachDialog.tsx'
+import { blankComponent, type ComponentEdits } from './draft.ts'
+import { EntryComponentCard } from './EntryComponentCard.tsx'
+
+interface ComponentsProps {
+  open: OpenPlan
+  /** Null while the entry is new. */
+  item: PlanItem | null
+  stored: readonly PlanComponent[]
+  /** The stored ones and those that are only typed. */
+  components: readonly PlanComponent[]
+  edits: ComponentEdits
+  onChange: (part: Partial<ComponentEdits>) => void
+  canAttach: boolean
+  links: readonly PlanResource[] | undefined
+  tell: (text: string) => void
+}
+
+/** The recipes, bookings or other details of an entry, and its files. */
+export function Components(props: ComponentsProps) {
+  const { open, item, stored, components, edits, onChange, canAttach, links, tell } = props
+  const { plan, entries, send } = open
+  const [opened, setOpened] = useState<readonly string[]>(() => edits.added.map(({ id }) => id))
+  const [isAttaching, setAttaching] = useState(false)
+  const attachments = use(AttachmentsContext)
+  const action = useAction()
+  const handOffs = useHandOffs(open, tell)
+  const [label, labels] = [componentLabel(plan, item), componentLabel(plan, item, true)]
+  const name = label.toLowerCase()
+
+  const add = () => {
+    const component = blankComponent()
+    setOpened([...opened, component.id])
+    onChange({ added: [...edits.added, component] })
+  }
+  const change = (id: string, part: Partial<PlanComponent>) =>
+    onChange({ changes: { ...edits.changes, [id]: { ...edits.changes[id], ...part } } })
+  const move = (id: string, step: number) => {
+    const ids = components.map((component) => component.id)
+    const at = ids.indexOf(id)
+    onChange({ order: ids.toSpliced(at, 1).toSpliced(at + step, 0, id) })
+  }
+  const remove = (id: string) => {
+    if (!item?.components.some((component) => component.id === id))
+      return onChange({ added: edits.added.filter((component) => component.id !== id) })
+    return void action.run(`remove ${id}`, () =>
+      entries.changeWhile(
+        () =>
+          send({
+            intent: ['remove component', item.id, id],
+            write: writerFor(plan, item).removeComponent(item, id),
+            failed: 'Failed to delete recipe.',
+          }),
+        (shown) => ({
+          ...shown,
+          items: shown.items.map((other) =>
+            other.id === item.id
+              ? { ...other, components: other.components.filter((it) => it.id !== id) }
+              : other,
+          ),
+        }),
+      ),
+    )
+  }
+  const hasSupplies = (id: string) =>
+    item?.supplies.some((supply) => supply.component_id === id) ?? false
+  return (
+    <Section
+      title="Links and additional details"
+      icon="link"
+      hint={components.length === 0 && `Add ${labels.toLowerCase()}`}
+      count={components.length}
+      initiallyOpen={edits.added.length > 0}
+    >
+      <div className="qv-plan-part-heading">
+        <h4>{labels}</h4>
+        <HelpTrigger title="About links">
+          Add reference material Quorvin can use for this entry.
+        </HelpTrigger>
+        {item ? (
+          <Menu
+            label={`Add a ${name}`}
+            trigger={(trigger) => (
+              <Button {...trigger} size="small" icon="add" data-panel-field="addRecipeAction">
+                Add
+              </Button>
+            )}
+            items={[
+              { label: `Add new ${name}`, onSelect: add },
+              { label: `Attach ${name} from URL`, onSelect: () => setAttaching(true) },
+              { label: `Add from existing ${name}s`, onSelect: () => setAttaching(true) },
+              canAttach && {
+                label: 'Attach document or file',
+                onSelect: () => attachments?.attach(targetOf(item)),
+              },
+            ]}
+          />
+        ) : (
+          <Button size="small" icon="add" onClick={add}>
+            Add new {name}
+          </Button>
+        )}
+      </div>
+      <Failures action={action} />
+      {!item && canAttach && (
+        <p className="qv-plan-hint">Save this entry before attaching documents or files.</p>
+      )}
+      {components.map((component, place) => (
+        <EntryComponentCard
+          key={component.id}
+          component={component}
+          isOpen={opened.includes(component.id)}
+          onToggle={() =>
+            setOpened(
+              opened.includes(component.id)
+                ? opened.filter((id) => id !== component.id)
+                : [...opened, component.id],
+            )
+          }
+          onChange={(part) => change(component.id, part)}
+          options={[
+            {
+              label: 'Move up',
+              disabled: place === 0,
+              onSelect: () => move(component.id, -1),
+            },
+            {
+              label: 'Move down',
+              disabled: place === components.length - 1,
+              onSelect: () => move(component.id, 1),
+            },
+            Boolean(item?.node_uuid) &&
+              hasSupplies(component.id) && {
+                label: 'Send ingredients to Shopping',
+                disabled: action.isBusy(`shopping ${component.id}`),
+                onSelect: () =>
+                  void action.run(
+                    `shopping ${component.id}`,
+                    () => item && handOffs.sendItemToShopping(item, component),
+                  ),
+              },
+            {
+              label: 'Remove from entry',
+              tone: 'danger',
+              disabled: action.isBusy(`remove ${component.id}`),
+              onSelect: () => remove(component.id),
+            },
+          ]}
+        />
+      ))}
+      {Boolean(links?.length) && canAttach && (
+        <div>
+          <div className="qv-plan-part-heading">
+            <h4>Attached files and links</h4>
+            <HelpTrigger title="Saving attachments">
+              Attachments save immediately. Entry text saves with Save.
+            </HelpTrigger>
+          </div>
+          <ResourceList resources={links} />
+        </div>
+      )}
+      {isAttaching && item && (
+        <ComponentAttachDialog
+          open={open}
+          item={{ ...item, components: [...stored] }}
+          tell={tell}
+          onClose={() => setAttaching(false)}
+        />
+      )}
+    </Section>
+  )
+}

@@ -1,0 +1,198 @@
+import { localDateTime, parseServiceTime } from '../../../lib/time.ts'
+import { componentKindOfItem, isWritten } from '../kinds.ts'
+import { findPlanNode, inOrder, readAmount } from '../nodes.ts'
+import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
+
+/** An entry that the editor is opened on. */
+export interface OpenedEntry {
+  /** Null for a new one. */
+  item: PlanItem | null
+  /** Empty at the top level. */
+  parentId: string
+  /** Of its title: a note, a log or an entry. */
+  type: string
+  /** Begins with a new recipe, booking or the like. */
+  addsComponent?: boolean
+}
+
+/** What is typed about an entry until it is saved. */
+export interface EntryDraft {
+  title: string
+  notes: string
+  type: string
+  /** Empty at the top level. */
+  parentId: string
+  weekday: string
+  item_date: string
+  item_time: string
+  components: ComponentEdits
+  log_mode: LogMode
+  log_value: string
+  log_unit: string
+  log_at: string
+}
+
+/**
+ * What is typed about the components, apart from those that are stored: one that comes to the entry
+ * meanwhile stands among them at once.
+ */
+export interface ComponentEdits {
+  changes: Record<string, Partial<PlanComponent>>
+  added: PlanComponent[]
+  /** Empty for the order in which they are stored. */
+  order: string[]
+}
+
+export const NO_EDITS: ComponentEdits = { changes: {}, added: [], order: [] }
+
+export const applyEdits = (
+  stored: readonly PlanComponent[],
+  { changes, added, order }: ComponentEdits,
+): PlanComponent[] =>
+  inOrder(
+    [...stored, ...added].map((component) => ({ ...component, ...changes[component.id] })),
+    order,
+  )
+
+/** A new entry: a reading of a log is called by its time. */
+export function newDraft({ parentId, type }: OpenedEntry, tree: readonly PlanNode[], now: Date) {
+  const isReading = findPlanNode(tree, parentId)?.entry_type === 'log'
+  return {
+    ...BLANK,
+    title: isReading ? now.toLocaleString('en-US') : '',
+    type,
+    parentId,
+    log_at: localDateTime(now),
+  }
+}
+
+const BLANK: EntryDraft = {
+  title: '',
+  notes: '',
+  type: 'generic',
+  parentId: '',
+  weekday: '',
+  item_date: '',
+  item_time: '',
+  components: NO_EDITS,
+  log_mode: 'measurement',
+  log_value: '',
+  log_unit: '',
+  log_at: '',
+}
+
+/** What is stored of an entry. */
+export function draftOf(item: PlanItem, node: PlanNode | null, now: Date): EntryDraft {
+  const { log } = node ?? {}
+  return {
+    ...BLANK,
+    title: item.title,
+    notes: notesOf(item, node),
+    type: typeOfItem(item, node),
+    parentId: node ? (node.parent_id ?? '') : item.parent_node_uuid,
+    weekday: item.weekday,
+    item_date: item.item_date,
+    item_time: item.item_time,
+    log_mode: log?.mode ?? 'measurement',
+    log_value: log?.value ?? '',
+    log_unit: log?.unit ?? '',
+    log_at: log ? toLocalDateTimeInput(log.recorded_at) : localDateTime(now),
+  }
+}
+
+export const typeOfItem = (item: PlanItem, node: PlanNode | null): string =>
+  node?.entry_type || item.entry_type || (item.node_kind === 'note' ? 'note' : 'generic')
+
+export const blankComponent = (type = ''): PlanComponent => ({
+  id: newComponentLocalId(),
+  type,
+  title: '',
+  url: '',
+  notes: '',
+  overview: '',
+  instructions: '',
+  is_placeholder: false,
+  fields: {},
+  enrichment: null,
+})
+
+const newComponentLocalId = () => `r${Math.random().toString(36).slice(2, 9)}`
+
+/** For a field of date and time; empty for what is no time. */
+export function toLocalDateTimeInput(text: string): string {
+  const date = parseServiceTime(text)
+  return date ? localDateTime(date) : ''
+}
+
+const isText = (item: PlanItem, node: PlanNode | null) =>
+  item.node_kind === 'note' || isWritten(typeOfItem(item, node))
+
+const notesOf = (item: PlanItem, node: PlanNode | null) =>
+  isText(item, node) ? node?.body || item.notes || item.overview : item.notes
+
+/** What the entry says by itself counts as its first component, where it isn't a text. */
+export function componentsOf(item: PlanItem, node: PlanNode | null): PlanComponent[] {
+  const stored = item.components.map((component, place) => ({
+    ...component,
+    id: component.id || `r${item.id}-${place}`,
+  }))
+  if (item.node_kind === 'note') return filterRedundantPlanResources(item, stored)
+  const own = {
+    overview: item.overview.trim(),
+    instructions: item.instructions.trim(),
+    url: item.source_url.trim(),
+  }
+  if (isText(item, node) || !Object.values(own).some(Boolean)) return stored
+  const [first, ...rest] = stored
+  if (!first)
+    return [
+      {
+        ...blankComponent(componentKindOfItem(item)),
+        id: `r${item.id}`,
+        title: item.title,
+        ...own,
+      },
+    ]
+  const hasWords = stored.some(({ overview, instructions }) => (overview + instructions).trim())
+  if (hasWords) return stored
+  return [
+    {
+      ...first,
+      overview: first.overview || own.overview,
+      instructions: first.instructions || own.instructions,
+      url: first.url || own.url,
+    },
+    ...rest,
+  ]
+}
+
+const PLAIN = new Set(Object.keys(blankComponent()).concat('resources'))
+
+/** Some notes carry a component that only repeats them. */
+export function filterRedundantPlanResources(
+  item: PlanItem,
+  components: readonly PlanComponent[],
+): PlanComponent[] {
+  const text = (item.notes || item.overview).trim()
+  const repeats = (component: PlanComponent) => {
+    const { id, title, overview, url, instructions, notes, is_placeholder } = component
+    const { fields, resources, enrichment } = component
+    return (
+      text !== '' &&
+      Object.keys(component).every((key) => PLAIN.has(key)) &&
+      !item.supplies.some(({ component_id }) => component_id === id) &&
+      title === item.title &&
+      overview.trim() === text &&
+      !(url || instructions || notes || is_placeholder) &&
+      Object.keys(fields).length === 0 &&
+      !(Array.isArray(resources) && resources.length > 0) &&
+      (!enrichment?.state || enrichment.state === 'not_applicable')
+    )
+  }
+  return components.filter((component) => !repeats(component))
+}
+
+/** Whether a reading can be kept: amounts are numbers, observations may be anything. */
+export const isReadingComplete = ({ log_at, log_mode, log_value }: EntryDraft): boolean =>
+  parseServiceTime(log_at, { bare: 'local' }) !== null &&
+  (log_mode === 'measurement' || readAmount(log_value) !== null)

@@ -1,0 +1,248 @@
+import { Mic, Square } from 'lucide-react'
+import { useId, useState } from 'react'
+import { useClock, useDirtyGuard } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  addSpoken,
+  Button,
+  canRecord,
+  Notice,
+  TextAreaField,
+  useDictation,
+} from '../../../kit/ui/index.ts'
+import { cutText } from '../../../lib/text.ts'
+import { isLongEnough, LONGEST, type Suggestion } from './suggestions.ts'
+import { useSuggestions, type HelpedForm } from './useSuggestions.ts'
+
+interface PlanHelperProps extends HelpedForm {
+  disabled: boolean
+  /** Replaces the field's text. */
+  onUse: (text: string) => void
+}
+
+const WORDS = {
+  content: {
+    idea: 'What would you like to plan?',
+    help: 'Describe your goal. Review the prompt, then generate a draft to use in Content.',
+    example: 'A week of breakfast, lunch and dinner for four people…',
+    suggest: 'Suggest prompt',
+    review: 'Review your prompt',
+    use: 'Use this draft',
+    used: 'Draft added to Content. Review the form, then choose Create Plan to save it.',
+  },
+  instructions: {
+    idea: 'What should Quorvin keep in mind?',
+    help: 'Describe your preferences or rules. Quorvin will suggest clearer instructions for you to review.',
+    example: 'Keep meals dairy-free, quick to cook and within my budget…',
+    suggest: 'Suggest instructions',
+    review: 'Review suggested instructions',
+    use: 'Use these instructions',
+    used: 'Suggestion added to Custom Instructions. Save the form to keep it.',
+  },
+}
+
+/** Helps to write a long text of a plan from a few words. Nothing is stored before the form is. */
+export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
+  const { field, value } = form
+  const words = WORDS[field]
+  const body = useId()
+  const [isOpen, setOpen] = useState(false)
+  const [idea, setIdea] = useState('')
+  const [told, setTold] = useState<string | null>(null)
+  const suggestions = useSuggestions(form)
+  const { action, prompt, draft, isStale, clear } = suggestions
+  useDirtyGuard(idea.trim() !== '', 'Discard unsaved Plan changes?')
+
+  const changeIdea = (text: string) => {
+    setIdea(cutText(text, LONGEST))
+    setTold(null)
+    clear()
+  }
+  const spoken = useDictation({
+    onText: (said) => changeIdea(addSpoken(idea, said, '\n')),
+    fileName: 'plan-idea',
+    words: SPOKEN,
+  })
+  const isBusy = disabled || action.busy || spoken.phase !== 'idle'
+  const isClosed = isBusy || isStale
+  const result = field === 'content' ? draft : prompt
+  const status = statusOf(action.running, spoken.phase)
+  const use = () => {
+    if (!result || isClosed) return
+    onUse(result.text)
+    setIdea('')
+    clear()
+    setOpen(false)
+    setTold(words.used)
+  }
+  return (
+    <div className="qv-plan-helper">
+      <Button
+        tone="quiet"
+        size="small"
+        icon="sparkles"
+        aria-expanded={isOpen}
+        aria-controls={body}
+        disabled={isBusy}
+        onClick={() => setOpen(!isOpen)}
+      >
+        Help me write this
+      </Button>
+      {told && <p role="status">{told}</p>}
+      <AnimatedCollapse id={body} open={isOpen} keepMounted>
+        <div className="qv-plan-helper-body">
+          <TextAreaField
+            label={words.idea}
+            help={words.help}
+            placeholder={words.example}
+            value={idea}
+            onChange={changeIdea}
+            disabled={isBusy}
+            maxLength={LONGEST}
+          />
+          <div className="qv-plan-buttons">
+            <Button
+              tone={prompt ? 'secondary' : 'primary'}
+              size="small"
+              busy={action.isBusy('prompt')}
+              disabled={isBusy || !isLongEnough(idea)}
+              onClick={() => {
+                setTold(null)
+                void suggestions.suggest(idea)
+              }}
+            >
+              {words.suggest}
+            </Button>
+            {spoken.phase === 'recording' ? (
+              <Button size="small" icon={<Square aria-hidden="true" />} onClick={spoken.stop}>
+                Stop recording · <Seconds />
+              </Button>
+            ) : (
+              canRecord() && (
+                <Button
+                  size="small"
+                  icon={<Mic aria-hidden="true" />}
+                  aria-label="Speak your idea"
+                  disabled={isBusy}
+                  onClick={spoken.start}
+                >
+                  Speak
+                </Button>
+              )
+            )}
+            {value.trim() !== '' && (
+              <Button size="small" disabled={isBusy} onClick={() => changeIdea(value)}>
+                Start with current text
+              </Button>
+            )}
+          </div>
+          {!canRecord() && <p>Type your idea or use your keyboard’s microphone to dictate it.</p>}
+          {status && <p role="status">{status}</p>}
+          {(action.error ?? spoken.error) && (
+            <Notice tone="error">{action.error ?? spoken.error}</Notice>
+          )}
+          {isStale && (
+            <Notice tone="error">
+              Your plan fields have changed. Choose Suggest again before using this result.
+            </Notice>
+          )}
+          {prompt && (
+            <>
+              <TextAreaField
+                label={words.review}
+                rows={5}
+                value={prompt.text}
+                onChange={suggestions.changePrompt}
+                disabled={isClosed}
+                maxLength={LONGEST}
+              />
+              <PlanHelperNotes value={prompt} />
+            </>
+          )}
+          {prompt && field === 'content' && (
+            <div className="qv-plan-buttons">
+              <Button
+                tone={draft ? 'secondary' : 'primary'}
+                size="small"
+                busy={action.isBusy('draft')}
+                disabled={isClosed || !isLongEnough(prompt.text)}
+                onClick={() => void suggestions.writeDraft()}
+              >
+                Generate plan draft
+              </Button>
+            </div>
+          )}
+          {draft && (
+            <>
+              <TextAreaField
+                label="Review your plan draft"
+                rows={12}
+                value={draft.text}
+                onChange={suggestions.changeDraft}
+                disabled={isClosed}
+                maxLength={LONGEST}
+              />
+              <PlanHelperNotes value={draft} />
+            </>
+          )}
+          {result && (
+            <div className="qv-plan-buttons">
+              <Button
+                tone="primary"
+                size="small"
+                disabled={isClosed || result.text.trim() === ''}
+                onClick={use}
+              >
+                {words.use}
+              </Button>
+              <Button size="small" disabled={isBusy} onClick={clear}>
+                Discard suggestion
+              </Button>
+            </div>
+          )}
+          <p>Nothing is saved or scheduled here. “Use” replaces only this field in your form.</p>
+        </div>
+      </AnimatedCollapse>
+    </div>
+  )
+}
+
+const SPOKEN = {
+  refused:
+    'Microphone access is unavailable. Enable it for Quorvin, use keyboard dictation, or type your idea.',
+  unusable: 'Recording is empty or too large. Try a shorter recording.',
+  failed: 'Could not transcribe that recording. Try again or type your idea.',
+  late: 'Transcription timed out. Try again or type your idea.',
+  interrupted: 'Recording stopped unexpectedly. Try again or type your idea.',
+}
+
+function statusOf(running: readonly string[], phase: string): string | undefined {
+  if (running.includes('prompt')) return 'Improving your request…'
+  if (running.includes('draft')) return 'Drafting your plan…'
+  return { opening: 'Opening microphone…', transcribing: 'Turning your words into text…' }[phase]
+}
+
+function Seconds() {
+  const [began] = useState(() => Date.now())
+  return useClock(1000, (now) => `${Math.max(0, Math.floor((now - began) / 1000))}s`)
+}
+
+const PlanHelperNotes = ({ value: { questions, notes } }: { value: Suggestion }) => (
+  <>
+    {questions.length > 0 && (
+      <Notice>
+        <strong>Details to confirm</strong>
+        <Lines lines={questions} />
+      </Notice>
+    )}
+    {notes.length > 0 && <Lines lines={notes} />}
+  </>
+)
+
+const Lines = ({ lines }: { lines: readonly string[] }) => (
+  <ul>
+    {lines.map((line) => (
+      <li key={line}>{line}</li>
+    ))}
+  </ul>
+)

@@ -1,0 +1,81 @@
+import { RequestError } from '../../../lib/http.ts'
+import { plansRequest } from '../plans.ts'
+
+/** The long texts of a plan that the assistant helps to write. */
+export type HelpedField = 'content' | 'instructions'
+
+/** What the form holds beside the text. */
+export interface HelperContext {
+  name: string
+  plan_type: string
+  start_date: string | null
+  end_date: string | null
+  instructions: string
+  content: string
+}
+
+export interface Suggestion {
+  text: string
+  /** Details that the user should confirm. */
+  questions: string[]
+  notes: string[]
+}
+
+export interface SuggestionRequest {
+  field: HelpedField
+  /** Makes a few words into a clear request, or writes the plan from that. */
+  action: 'prompt' | 'draft'
+  request: string
+  context: HelperContext
+  plan_id?: number | undefined
+  row_version?: number | undefined
+}
+
+const SHORTEST = 5
+export const LONGEST = 20_000
+const LONGEST_PLAN = 40_000
+const ANSWER_WITHIN_MS = 90_000
+
+export const isLongEnough = (request: string): boolean => request.trim().length >= SHORTEST
+
+/** The service only proposes: an answer that was stored is none. */
+export async function askForSuggestion(
+  asked: SuggestionRequest,
+  signal: AbortSignal,
+): Promise<Suggestion> {
+  const { request, context } = asked
+  if (!isLongEnough(request)) throw new Error('Tell Quorvin a little more about what you want.')
+  const isTooLong =
+    request.length > LONGEST ||
+    context.instructions.length > LONGEST ||
+    context.content.length > LONGEST_PLAN
+  if (isTooLong)
+    throw new Error(
+      'This plan is too long for the small field helper. Continue editing here or ask Quorvin in chat.',
+    )
+  const { text, questions, notes, saved } = await ask(asked, signal)
+  if (typeof text !== 'string' || !isTexts(questions) || !isTexts(notes) || saved !== false)
+    throw new Error('The suggestion was incomplete. Your fields are unchanged.')
+  return { text, questions, notes }
+}
+
+async function ask(json: SuggestionRequest, signal: AbortSignal) {
+  try {
+    return await plansRequest('/api/plans/prompt-helper', {
+      method: 'POST',
+      json,
+      signal,
+      timeoutMs: ANSWER_WITHIN_MS,
+      unreachable: 'Could not prepare a suggestion. Your fields are unchanged.',
+    })
+  } catch (failure) {
+    if (!(failure instanceof RequestError) || failure.kind !== 'timeout') throw failure
+    throw new Error(
+      'The suggestion took too long. Your fields are unchanged. Try again or continue manually.',
+      { cause: failure },
+    )
+  }
+}
+
+const isTexts = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((entry) => typeof entry === 'string')

@@ -1,0 +1,166 @@
+import type { Tone } from '../../kit/ui/index.ts'
+import { titleCaseKey } from '../../lib/text.ts'
+
+export const PLAN_TYPE_OPTIONS = [
+  { value: 'meal_plan', label: 'Meal Plan' },
+  { value: 'meal_log', label: 'Meal Log / Tracking' },
+  { value: 'lesson_plan', label: 'Lesson Plan' },
+  { value: 'event', label: 'Event' },
+  { value: 'trip', label: 'Trip' },
+  { value: 'project', label: 'Project' },
+  { value: 'training', label: 'Training Program' },
+  { value: 'recovery', label: 'Recovery / Healing' },
+  { value: 'ritual', label: 'Ritual / Routine' },
+  { value: 'budget', label: 'Budget' },
+  { value: 'care', label: 'Care Schedule' },
+  { value: 'learning', label: 'Learning / Study' },
+  { value: 'generic', label: 'Generic' },
+]
+
+/** The service may store types of its own. */
+export const planTypeLabel = (type: string): string =>
+  PLAN_TYPE_OPTIONS.find(({ value }) => value === type)?.label ?? (titleCaseKey(type) || 'Generic')
+
+const PLAN_STATUSES: Record<string, Tone> = {
+  draft: 'neutral',
+  active: 'success',
+  paused: 'warning',
+  completed: 'info',
+  archived: 'neutral',
+}
+
+export const PLAN_STATUS_FILTERS = [...Object.keys(PLAN_STATUSES), 'all'].map((value) => ({
+  value,
+  label: titleCaseKey(value),
+}))
+
+export const planStatusTone = (status: string): Tone => PLAN_STATUSES[status] ?? 'neutral'
+
+export interface PlanEntryType {
+  type: string
+  label: string
+  /** Its entries have a box to tick. */
+  checkable: boolean
+  /** They may carry supplies without a component. */
+  shopping_fallback: boolean
+  components: boolean
+}
+
+const entryType = (type: string, label: string, can: Partial<PlanEntryType> = {}) => ({
+  type,
+  label,
+  checkable: false,
+  shopping_fallback: false,
+  components: false,
+  ...can,
+})
+
+export const GENERIC_ENTRY: PlanEntryType = entryType('generic', 'Item', {
+  shopping_fallback: true,
+})
+
+export const DEFAULT_PLAN_ENTRY_TYPES: readonly PlanEntryType[] = [
+  GENERIC_ENTRY,
+  entryType('task', 'Task', { checkable: true }),
+  entryType('activity', 'Activity', { checkable: true }),
+  entryType('physical_item', 'Physical item', { shopping_fallback: true }),
+  entryType('note', 'Note'),
+  entryType('log', 'Log'),
+  entryType('log_entry', 'Log entry'),
+  entryType('meal', 'Meal', { shopping_fallback: true, components: true }),
+]
+
+/** Entries of these types are texts: what is typed is their body. */
+export const isWritten = (type: string): boolean => ['note', 'log', 'log_entry'].includes(type)
+
+/** What a plan's tree calls an entry of this type, or a group of them. */
+export function entryNodeTypeName(type: string, isGroup = false): string {
+  const isKnown = type !== 'generic' && DEFAULT_PLAN_ENTRY_TYPES.some((it) => it.type === type)
+  if (!isKnown) return isGroup ? 'section' : 'plan_item'
+  return isGroup ? `${type}_group` : type
+}
+
+export const isCompletedEntryStatus = (status: string | null): boolean =>
+  ['completed', 'complete', 'done'].includes(status?.toLowerCase() ?? '')
+
+export const PLAN_WEEKDAYS = [
+  'Monday',
+  'Tuesday',
+  'Wednesday',
+  'Thursday',
+  'Friday',
+  'Saturday',
+  'Sunday',
+]
+
+const BY_PLAN_TYPE: Record<string, string> = {
+  meal_plan: 'Recipe',
+  meal: 'Recipe',
+  lesson_plan: 'Reference',
+  lesson: 'Reference',
+  learning: 'Reference',
+  trip: 'Booking',
+  travel: 'Booking',
+  training: 'Workout',
+  workout: 'Workout',
+  event: 'Detail',
+  recovery: 'Protocol',
+  care: 'Protocol',
+  ritual: 'Source',
+}
+
+const BY_COMPONENT_KIND: Record<string, string> = {
+  recipe: 'Recipe',
+  meal: 'Recipe',
+  booking: 'Booking',
+  reservation: 'Booking',
+  workout: 'Workout',
+  protocol: 'Protocol',
+  source: 'Source',
+  reference: 'Reference',
+  detail: 'Detail',
+}
+
+const KIND_BY_ROLE: Record<string, string> = {
+  meal: 'recipe',
+  recipe: 'recipe',
+  meal_item: 'recipe',
+  booking: 'booking',
+  reservation: 'booking',
+  itinerary_item: 'booking',
+  workout: 'workout',
+  training: 'workout',
+  protocol: 'protocol',
+  care: 'protocol',
+  recovery: 'protocol',
+  source: 'reference',
+  reference: 'reference',
+}
+
+interface Typed {
+  role: string
+  components: readonly { type: string }[]
+}
+
+/** What belongs to an entry: recipes, bookings, workouts. */
+export function componentKindOfItem({ role, components }: Typed): string {
+  const typed = components.find(({ type }) => type !== '')
+  return typed?.type.toLowerCase() ?? KIND_BY_ROLE[role.toLowerCase()] ?? 'resource'
+}
+
+export const componentLabelForPlanType = (planType: string, plural = false): string =>
+  inNumber(BY_PLAN_TYPE[planType.toLowerCase()] ?? 'Link', plural)
+
+interface Kept {
+  plan_type: string
+  structure_mode: string
+}
+
+/** What the components of an entry are called: the trees of plans tell each by itself. */
+export function componentLabel(plan: Kept, item: Typed | null, plural = false): string {
+  if (plan.structure_mode !== 'canonical_v2' || !item)
+    return componentLabelForPlanType(plan.plan_type, plural)
+  return inNumber(BY_COMPONENT_KIND[componentKindOfItem(item)] ?? 'Link', plural)
+}
+
+const inNumber = (label: string, plural: boolean) => (plural ? `${label}s` : label)

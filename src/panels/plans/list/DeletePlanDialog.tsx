@@ -1,0 +1,109 @@
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { Button, DialogFooter, Failures, ModalDialog, RadioField } from '../../../kit/ui/index.ts'
+import { parseServiceTime } from '../../../lib/time.ts'
+import { path } from '../../../lib/urls.ts'
+import { loadLinkedActions, plansRequest } from '../plans.ts'
+import { LINKED_GROUPS, type LinkedGroup, type PlanLinkedAction } from '../records.ts'
+
+interface DeletePlanDialogProps {
+  plan: { id: number; name: string }
+  onClose: () => void
+  onDeleted: () => void
+}
+
+/** What was made for a plan can outlive it. */
+export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogProps) {
+  const [cleanup, setCleanup] = useState('none')
+  const action = useAction()
+  // Without an answer there is nothing to tell about them, and the plan can be deleted all the same.
+  const linked = useLoad(['linked to deleted plan', plan.id], (signal) =>
+    loadLinkedActions(plan.id, signal),
+  )
+  const groups = LINKED_GROUPS.filter((group) => linked.data?.[group].length)
+  const remove = async () => {
+    const isDeleted = await action.run('delete', () =>
+      plansRequest(path`/api/plans/${plan.id}`, {
+        method: 'DELETE',
+        query: { cleanup_mode: cleanup },
+        unreachable: 'Failed to delete plan',
+      }),
+    )
+    if (isDeleted) onDeleted()
+  }
+  return (
+    <ModalDialog
+      title={`Delete "${plan.name}"?`}
+      closesBy="buttons"
+      busy={action.busy}
+      onClose={onClose}
+    >
+      <Failures action={action} />
+      {linked.data && groups.length > 0 && (
+        <div>
+          <p>This plan has linked items:</p>
+          <ul className="qv-plan-linked-counts">
+            {groups.map((group) => (
+              <li key={group}>{countLinked(group, linked.data?.[group] ?? [])}</li>
+            ))}
+          </ul>
+        </div>
+      )}
+      <RadioField
+        label="What should happen to the linked items?"
+        value={cleanup}
+        onChange={setCleanup}
+        disabled={action.busy}
+        options={CLEANUP_MODES}
+      />
+      <p className="qv-plan-hint">
+        Documents stay in your File Manager regardless. Already-purchased supplies stay on your
+        list. Past calendar events and fired reminders stay as history.
+      </p>
+      <DialogFooter>
+        <Button disabled={action.busy} onClick={onClose}>
+          Cancel
+        </Button>
+        <Button tone="danger" busy={action.busy} onClick={() => void remove()}>
+          {action.busy ? 'Deleting…' : 'Delete Plan'}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+const CLEANUP_MODES = [
+  { value: 'none', label: 'Leave them alone', help: 'Linked items keep firing normally.' },
+  {
+    value: 'cancel_upcoming',
+    label: 'Cancel upcoming items',
+    help: 'Cancel future calendar events and reminders.',
+  },
+  {
+    value: 'cancel_upcoming_and_unbought',
+    label: 'Cancel upcoming items AND remove unbought supplies',
+    help: 'Also remove unpurchased shopping list items.',
+  },
+].map((mode) => ({ ...mode, field: mode.value }))
+
+const NOUNS: Record<LinkedGroup, string> = {
+  calendar: 'calendar events',
+  reminders: 'reminders',
+  supplies: 'supply items',
+  documents: 'documents',
+}
+
+/** "3 reminders (2 upcoming, 1 past)" */
+export function countLinked(
+  group: LinkedGroup,
+  items: readonly PlanLinkedAction[],
+  now = new Date(),
+): string {
+  const all = `${items.length} ${NOUNS[group]}`
+  if (group !== 'calendar' && group !== 'reminders') return all
+  const isUpcoming = ({ status, fire_at }: PlanLinkedAction) =>
+    status === 'active' && (parseServiceTime(fire_at)?.getTime() ?? 0) > now.getTime()
+  const upcoming = items.filter(isUpcoming).length
+  const past = items.length - upcoming
+  return `${all} (${upcoming} upcoming${past > 0 ? `, ${past} past` : ''})`
+}

@@ -1,0 +1,191 @@
+import { memo, useState } from 'react'
+import { useGrowing, useSteady, type Loaded } from '../../../kit/data/index.ts'
+import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
+import {
+  Badge,
+  Button,
+  Card,
+  Cards,
+  EmptyState,
+  IconButton,
+  ListEnd,
+  ListStates,
+  Menu,
+  SearchField,
+  Toolbar,
+  ToolHint,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { plural, titleCaseKey } from '../../../lib/text.ts'
+import { planStatusTone, planTypeLabel } from '../kinds.ts'
+import { formatPlanDate } from '../nodes.ts'
+import { LINKED_GROUPS, type LinkedGroup, type ListedPlan } from '../records.ts'
+import { DeletePlanDialog } from './DeletePlanDialog.tsx'
+import { SharePlanDialog } from './SharePlanDialog.tsx'
+
+interface PlansListProps {
+  list: Loaded<{ plans: ListedPlan[]; hasRecords: boolean }>
+  shown: ListedPlan[]
+  search: string
+  onSearch: (search: string) => void
+  onOpen: (id: number) => void
+  onCreate: () => void
+  tell: (text: string) => void
+}
+
+/** All plans of one status. */
+export function PlansList(props: PlansListProps) {
+  const { list, shown, search, onSearch, onOpen, onCreate, tell } = props
+  const [asked, setAsked] = useState<{ about: 'share' | 'delete'; plan: ListedPlan } | null>(null)
+  const growing = useGrowing(shown, search)
+  const share = useSteady((plan: ListedPlan) => setAsked({ about: 'share', plan }))
+  const remove = useSteady((plan: ListedPlan) => setAsked({ about: 'delete', plan }))
+  const close = () => setAsked(null)
+  const create = (
+    <Button tone="primary" onClick={onCreate}>
+      Create a plan
+    </Button>
+  )
+  return (
+    <>
+      <ToolHint tool="plans" />
+      <Toolbar>
+        <SearchField
+          label="Search by name, type, or tag"
+          value={search}
+          onChange={onSearch}
+          restMs={0}
+          field="searchQuery"
+        />
+      </Toolbar>
+      <ListStates
+        load={list}
+        count={shown.length}
+        shape="cards"
+        onClear={search !== '' && Boolean(list.data?.plans.length) && (() => onSearch(''))}
+        empty={
+          list.data?.hasRecords ? (
+            <EmptyState
+              icon="clipboard"
+              title={search ? 'No plans match your search.' : 'No plans yet.'}
+              text="Describe a plan in chat, or create one here. Use notes for information and logs for ongoing records."
+              action={create}
+            />
+          ) : (
+            <ToolWelcome tool="plans" actions={[{ label: 'Create a plan', onClick: onCreate }]} />
+          )
+        }
+      >
+        <Cards size="wide" aria-busy={list.outdated}>
+          {growing.items.map((plan) => (
+            <PlanCard key={plan.id} plan={plan} onOpen={onOpen} onShare={share} onDelete={remove} />
+          ))}
+        </Cards>
+        <ListEnd list={growing} />
+      </ListStates>
+      {asked?.about === 'share' && <SharePlanDialog plan={asked.plan} onClose={close} />}
+      {asked?.about === 'delete' && (
+        <DeletePlanDialog
+          plan={asked.plan}
+          onClose={close}
+          onDeleted={() => {
+            close()
+            tell(`“${asked.plan.name}” is deleted.`)
+            void list.reload()
+          }}
+        />
+      )}
+    </>
+  )
+}
+
+/** Plans are found by what is stored of them: "meal" finds those of the type "meal_plan". */
+export function matchingPlans(plans: readonly ListedPlan[], search: string): ListedPlan[] {
+  const words = search.trim() && search.toLowerCase()
+  return plans.filter(({ name, plan_type, tags }) =>
+    [name, plan_type, tags].some((text) => text.toLowerCase().includes(words)),
+  )
+}
+
+interface PlanCardProps {
+  plan: ListedPlan
+  onOpen: (id: number) => void
+  onShare: (plan: ListedPlan) => void
+  onDelete: (plan: ListedPlan) => void
+}
+
+const PlanCard = memo(function PlanCard({ plan, onOpen, onShare, onDelete }: PlanCardProps) {
+  const { id, name, plan_type, status, structure_mode, item_count, linked_counts } = plan
+  const state = STATES[structure_mode]
+  const dates = [plan.start_date, plan.end_date].filter(Boolean).map(formatPlanDate).join(' → ')
+  const facts = [
+    planTypeLabel(plan_type),
+    item_count !== null && plural(item_count, 'item'),
+    dates,
+  ].filter(Boolean)
+  return (
+    <Card
+      data-qv-record={`plan ${id}`}
+      title={name}
+      onOpen={() => onOpen(id)}
+      end={
+        <span className="qv-plan-card-actions">
+          <IconButton
+            icon="edit"
+            label={`Edit plan: ${name}`}
+            title="Edit plan"
+            onClick={() => onOpen(id)}
+          />
+          <Menu
+            label={`Options for ${name}`}
+            closesOnScroll
+            items={[
+              { label: 'Share via email', icon: 'mail', onSelect: () => onShare(plan) },
+              {
+                label: 'Delete plan',
+                icon: 'delete',
+                tone: 'danger',
+                onSelect: () => onDelete(plan),
+              },
+            ]}
+          />
+        </span>
+      }
+    >
+      <div className="qv-plan-facts">
+        <Badge tone={planStatusTone(status)}>{titleCaseKey(status)}</Badge>
+        <span>{facts.join(' · ')}</span>
+        {state && (
+          <Badge tone="warning" title={state.why}>
+            {state.label}
+          </Badge>
+        )}
+        {LINKED_GROUPS.filter((group) => linked_counts[group] > 0).map((group) => (
+          <span key={group} title={LINKED[group].title}>
+            <UiIcon name={LINKED[group].icon} />
+            <span className="qv-hidden-text">{LINKED[group].title}: </span>
+            {linked_counts[group]}
+          </span>
+        ))}
+      </div>
+    </Card>
+  )
+})
+
+const STATES: Partial<Record<string, { label: string; why: string }>> = {
+  source_only: {
+    label: 'Unstructured',
+    why: 'Source text is preserved, but this plan is not yet structured into editable items.',
+  },
+  canonical_v1: {
+    label: 'Migration required',
+    why: 'This earlier canonical document is readable but requires migration before rich editing.',
+  },
+}
+
+const LINKED: Record<LinkedGroup, { icon: IconName; title: string }> = {
+  calendar: { icon: 'calendar', title: 'Linked calendar events' },
+  reminders: { icon: 'bell', title: 'Linked reminders' },
+  supplies: { icon: 'clipboard', title: 'Linked supply items' },
+  documents: { icon: 'file', title: 'Linked documents' },
+}

@@ -1,0 +1,117 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  DialogFooter,
+  EditDialog,
+  ModalDialog,
+  Notice,
+  TextAreaField,
+  TextField,
+  type NoticeTone,
+} from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { sharePlan, type ShareResult } from './sharing.ts'
+
+interface SharePlanDialogProps {
+  plan: { id: number; name: string }
+  onClose: () => void
+}
+
+const THANKS_MS = 2400
+
+/** Mails a plan, and tells for each address what became of it. */
+export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
+  const [result, setResult] = useState<ShareResult | null>(null)
+  const form = useForm({ shareEmails: '', shareMessage: '' }, async (typed) =>
+    setResult(await sharePlan(plan.id, typed.shareEmails.trim(), typed.shareMessage.trim())),
+  )
+  if (result) return <ShareResultDialog plan={plan} result={result} onClose={onClose} />
+  return (
+    <EditDialog
+      form={form}
+      title="Share Plan"
+      save={form.saving ? 'Sending…' : 'Send'}
+      canSave={form.values.shareEmails.trim() !== ''}
+      onClose={onClose}
+    >
+      <p className="qv-plan-hint">{plan.name}</p>
+      <TextField
+        label="Recipients"
+        placeholder="tom@brightwater.example, dana@whitfield.example"
+        help="Separate multiple addresses with commas or spaces."
+        disabled={form.saving}
+        data-qv-focus-first=""
+        {...form.field('shareEmails')}
+      />
+      <TextAreaField
+        label="Personal Message (optional)"
+        placeholder="Optional note that appears at the top of the email…"
+        maxLength={2000}
+        disabled={form.saving}
+        {...form.field('shareMessage')}
+      />
+      <p className="qv-plan-hint">
+        Recipients will see the plan name, dates, instructions, and full content. Replies go to your
+        email address.
+      </p>
+    </EditDialog>
+  )
+}
+
+interface ResultProps extends SharePlanDialogProps {
+  result: ShareResult
+}
+
+function ShareResultDialog({ plan, result, onClose }: ResultProps) {
+  const { sent, failed, invalid } = result
+  const isClean = failed.length === 0 && invalid.length === 0
+  const close = useEffectEvent(onClose)
+  useEffect(() => {
+    if (!isClean) return undefined
+    const timer = setTimeout(() => close(), THANKS_MS)
+    return () => clearTimeout(timer)
+  }, [isClean])
+  return (
+    <ModalDialog title="Share Plan" note={<p>{plan.name}</p>} onClose={onClose}>
+      <Addresses
+        tone="success"
+        title={`Sent to ${plural(sent.length, 'recipient')}`}
+        lines={sent.map((email) => `✓ ${email}`)}
+      />
+      <Addresses
+        tone="warning"
+        title={`Failed to send to ${failed.length}`}
+        lines={failed.map(({ email, reason }) => `✕ ${email}: ${reason}`)}
+      />
+      <Addresses
+        tone="error"
+        title={`Invalid addresses (${invalid.length})`}
+        lines={invalid.map((email) => `✕ ${email}`)}
+      />
+      <DialogFooter>
+        <Button tone="primary" onClick={onClose}>
+          Done
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+interface AddressesProps {
+  tone: NoticeTone
+  title: string
+  lines: readonly string[]
+}
+
+const Addresses = ({ tone, title, lines }: AddressesProps) =>
+  lines.length > 0 && (
+    <Notice tone={tone}>
+      <strong>{title}</strong>
+      <ul className="qv-plan-addresses">
+        {lines.map((line) => (
+          <li key={line}>{line}</li>
+        ))}
+      </ul>
+    </Notice>
+  )

@@ -1,0 +1,10 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const plans = definePanel({
+  id: 'plans',
+  load: () => import('./PlansPanel.tsx'),
+  opensOn: { focusPlanId: null },
+  reads: ({ threadId }) => ({ threadId }),
+  props: (host, { focusPlanId }, { threadId }) => ({ host, planId: focusPlanId, threadId }),
+  leaveQuestion: 'Discard unsaved Plan changes?',
+})

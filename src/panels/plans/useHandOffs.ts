@@ -1,0 +1,82 @@
+import { announce } from '../../lib/events.ts'
+import { plural } from '../../lib/text.ts'
+import { path } from '../../lib/urls.ts'
+import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
+import type { OpenPlan } from './usePlan.ts'
+import { spawnSupplies } from './writes/canonical.ts'
+
+/** What a plan hands to other tools: supplies to Shopping, addresses to be read. */
+export function useHandOffs({ plan, send, linked }: OpenPlan, tell: (text: string) => void) {
+  return {
+    async sendNodeToShopping({ id, title }: PlanNode) {
+      const { status, warnings } = await send({
+        intent: ['shopping', id],
+        write: spawnSupplies(id),
+        failed: 'Failed to send this plan entry to Shopping.',
+      })
+      announce('qv:supplies-refresh')
+      tell(shoppingNotice(title, status, warnings))
+      await linked.reload()
+    },
+    /** All that an entry needs, or one of its components. */
+    async sendItemToShopping({ id }: PlanItem, component?: PlanComponent) {
+      const { message } = await send({
+        intent: ['shopping', id, component?.id],
+        write: () => ({
+          method: 'POST',
+          path: path`/items/${id}/spawn-supplies`,
+          json: component && { component_id: component.id },
+        }),
+        prefix: ['plans-shopping', plan.id, id, component?.id].filter(Boolean).join('-'),
+        failed: component
+          ? 'Failed to send this component to shopping'
+          : 'Failed to send to shopping list',
+      })
+      const usual = component ? 'Added this component to shopping.' : 'Added to shopping list.'
+      tell(typeof message === 'string' && message ? message : usual)
+      await linked.reload()
+    },
+    /** Reads the address of a component, or of the first that has yet to be read. */
+    async fetchIngredients(item: PlanItem, component?: PlanComponent) {
+      const isTree = plan.structure_mode === 'canonical_v2'
+      const { ok, supplies_inserted, error } = await send({
+        intent: ['fetch', item.id, component?.id],
+        write: () => ({
+          method: 'POST',
+          path: path`/items/${item.id}/enrich`,
+          json: isTree
+            ? { component_id: (component ?? componentToFetch(item))?.id ?? null }
+            : undefined,
+        }),
+        prefix: `plans-enrich-${plan.id}-${item.id}`,
+        failed: 'Failed to fetch ingredients.',
+      })
+      if (ok !== true)
+        throw new Error(
+          typeof error === 'string' && error ? error : 'Could not fetch ingredients from this URL.',
+        )
+      const count = Number(supplies_inserted) || 0
+      tell(
+        count > 0
+          ? `Pulled ${plural(count, 'ingredient')} from the recipe.`
+          : 'Recipe fetched, but no ingredients were extracted.',
+      )
+    },
+  }
+}
+
+export function shoppingNotice(title: string, status: unknown, warnings: unknown): string {
+  if (status === 'queued') return `Queued “${title}” for Shopping.`
+  if (status !== 'partial') return `Sent “${title}” to Shopping.`
+  const told = (Array.isArray(warnings) ? warnings : []).map((warning: unknown) =>
+    typeof warning === 'string' ? warning : (warning as { message?: string } | null)?.message,
+  )
+  return [`Shopping received part of “${title}”.`, ...told].filter(Boolean).join(' ')
+}
+
+export function componentToFetch(item: PlanItem): PlanComponent | undefined {
+  const withAddress = item.components.filter(({ url }) => url)
+  const isUnread = ({ id }: PlanComponent) =>
+    item.component_enrichment_states[id]?.state !== 'succeeded'
+  return withAddress.find(isUnread) ?? withAddress[0]
+}

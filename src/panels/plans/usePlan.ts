@@ -1,0 +1,47 @@
+import { useState } from 'react'
+import { useLoad, useSteady, type Loaded } from '../../kit/data/index.ts'
+import { loadLinkedActions, loadPlanEntries, loadPlanResources, planRegime } from './plans.ts'
+import type { Plan } from './records.ts'
+import { createPlanWrites } from './writes/planWrites.ts'
+
+/** One plan with all that belongs to it. Its record is there already, the rest may still be coming. */
+export function usePlan(record: Loaded<Plan> & { data: Plan }, reloadKey: number | undefined) {
+  const { data: plan } = record
+  const { id } = plan
+  const load = { keepOld: true }
+  const entries = useLoad(
+    ['plan entries', id, reloadKey],
+    (signal) => loadPlanEntries(id, signal),
+    load,
+  )
+  const resources = useLoad(
+    ['plan resources', id, reloadKey],
+    (signal) => loadPlanResources(id, signal),
+    load,
+  )
+  const linked = useLoad(
+    ['plan actions', id, reloadKey],
+    (signal) => loadLinkedActions(id, signal),
+    load,
+  )
+  const planNow = useSteady(() => record.current())
+  const entriesNow = useSteady(() => entries.current())
+  const reload = useSteady(async () => {
+    const answers = await Promise.all([record.reload(), entries.reload()])
+    return answers.every(Boolean)
+  })
+  const [send] = useState(() => createPlanWrites({ plan: planNow, entries: entriesNow, reload }))
+  return {
+    plan,
+    regime: planRegime(plan, entries.data?.view ?? null),
+    entries,
+    resources,
+    linked,
+    send,
+    async reloadAll() {
+      await Promise.all([reload(), resources.reload(), linked.reload()])
+    },
+  }
+}
+
+export type OpenPlan = ReturnType<typeof usePlan>

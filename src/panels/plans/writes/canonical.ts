@@ -1,0 +1,275 @@
+import { path } from '../../../lib/urls.ts'
+import {
+  componentKindOfItem,
+  entryNodeTypeName,
+  isCompletedEntryStatus,
+  isWritten,
+} from '../kinds.ts'
+import {
+  findPlanNode,
+  nextPlannerPosition,
+  planLevelChildren,
+  positionKeyForIndex,
+  type Renumbered,
+} from '../nodes.ts'
+import type { PlanComponent, PlanEntries, PlanItem, PlanNode } from '../records.ts'
+import type {
+  ChangeSet,
+  EntryInput,
+  EntryWriter,
+  Operation,
+  SupplyInput,
+  Write,
+} from './entryWriter.ts'
+
+/** Writes to a plan that is a tree. */
+export const canonicalWriter: EntryWriter = {
+  save: (entry) => (now, id) => {
+    const node = entry.item?.node_uuid ? findNode(now, entry.item.node_uuid) : null
+    const facts = factsOf(entry, node)
+    if (!entry.item?.node_uuid) return addNode(now, id, entry.parentId, facts)
+    const { node_uuid, parent_node_uuid } = entry.item
+    const { body, ...changes } = facts
+    const update = {
+      type: 'update_node',
+      node_id: node_uuid,
+      changes: isWritten(entry.type.type) ? { ...changes, body } : changes,
+    }
+    const hasMoved = (node?.parent_id ?? (parent_node_uuid || null)) !== entry.parentId
+    return { operations: [update, ...(hasMoved ? moveTo(now, node_uuid, entry.parentId) : [])] }
+  },
+  remove: ({ node_uuid }) => removeNode(node_uuid),
+  moveToWeekday: ({ node_uuid, item_date, item_time }, weekday) =>
+    change('update_node', {
+      node_id: node_uuid,
+      changes: {
+        schedule: { weekday, item_date: item_date || null, item_time: item_time || null },
+      },
+    }),
+  removeComponent: ({ node_uuid }, component_id) =>
+    change('remove_component', { node_id: node_uuid, component_id }),
+  attachComponent(item, { source, replaceId, ...typed }) {
+    if (source)
+      return () => ({
+        method: 'POST',
+        path: path`/items/${item.id}/copy-recipe`,
+        json: { ...source, ...typed, replace_component_id: replaceId },
+      })
+    const { node_uuid: node_id } = item
+    const facts = {
+      type: componentKindOfItem(item),
+      ...typed,
+      enrichment: { state: typed.url ? 'ready' : 'not_applicable' },
+      fields: {},
+    }
+    if (replaceId)
+      return change('update_component', { node_id, component_id: replaceId, changes: facts })
+    const blank = { overview: '', instructions: '', is_placeholder: false }
+    return (_, id) =>
+      changeSet({
+        type: 'add_component',
+        node_id,
+        component: { id: `c-${id}`, ...blank, ...facts },
+      })
+  },
+  addSupply:
+    ({ node_uuid }, { name, quantity, unit, component_id }) =>
+    (_, id) =>
+      changeSet({
+        type: 'add_supply',
+        node_id: node_uuid,
+        supply: {
+          id,
+          name,
+          quantity,
+          unit: unit || null,
+          raw_text: null,
+          notes: null,
+          component_id: component_id || null,
+          shopping_eligible: true,
+          fields: {},
+        },
+      }),
+  changeSupply: ({ node_uuid }, { supply_uuid }, changes) =>
+    change('update_supply', {
+      node_id: node_uuid,
+      supply_id: identity(supply_uuid),
+      changes: supplyChanges(changes),
+    }),
+  removeSupply: ({ node_uuid }, { supply_uuid }) =>
+    change('remove_supply', { node_id: node_uuid, supply_id: identity(supply_uuid) }),
+}
+
+export interface SectionInput {
+  /** Empty for a new one. */
+  id: string
+  title: string
+  body: string
+  /** What is added to it at first. */
+  entryType: string
+  parentId: string | null
+}
+
+export const saveSection =
+  ({ id: node_id, title, body, entryType, parentId }: SectionInput): Write =>
+  (now, id) => {
+    const facts = { title, body: body || null, role: entryNodeTypeName(entryType, true) }
+    if (!node_id)
+      return addNode(now, id, parentId, { ...SECTION, ...facts, kind: 'section', status: null })
+    const hasMoved = findNode(now, node_id)?.parent_id !== parentId
+    return {
+      operations: [
+        { type: 'update_node', node_id, changes: facts },
+        ...(hasMoved ? moveTo(now, node_id, parentId) : []),
+      ],
+    }
+  }
+
+/** It keeps all that is inside it. */
+export const moveNode =
+  (id: string, parentId: string | null): Write =>
+  (now) => ({ operations: moveTo(now, id, parentId) })
+
+export const removeNode = (node_id: string): Write =>
+  change('remove_node', { node_id }, { type: 'node_absent', node_id })
+
+export const setNodeStatus = (node_id: string, status: 'completed' | 'pending'): Write =>
+  change('set_node_status', { node_id, status }, { type: 'node_status_is', node_id, status })
+
+export const spawnSupplies = (id: string): Write =>
+  change('spawn_supplies', { node_ids: [id] }, { type: 'supplies_spawned' })
+
+export const orderLevel =
+  (ids: readonly string[], parent_id: string | null): Write =>
+  () => ({
+    operations: ids.map((id, index) =>
+      moveOperation({ id, parent_id, position: positionKeyForIndex(index) }),
+    ),
+  })
+
+/** The same for entries of which only the flat list is known. */
+export const orderNodesOf =
+  (items: readonly PlanItem[]): Write =>
+  () => ({
+    operations: items
+      .filter(({ node_uuid }) => node_uuid)
+      .map(({ node_uuid: id, parent_node_uuid }, index) =>
+        moveOperation({
+          id,
+          parent_id: parent_node_uuid || null,
+          position: positionKeyForIndex(index),
+        }),
+      ),
+  })
+
+const changeSet = (operation: Operation, ...outcomes: Operation[]): ChangeSet => ({
+  operations: [operation],
+  ...(outcomes.length > 0 && { outcomes }),
+})
+
+const change =
+  (type: string, fields: object, ...outcomes: Operation[]): Write =>
+  () =>
+    changeSet({ type, ...fields }, ...outcomes)
+
+const SECTION = { schedule: {}, components: [], fields: {} }
+
+function addNode(now: PlanEntries, id: string, parent_id: string | null, facts: object): ChangeSet {
+  const { position, renumbered } = placeIn(now, parent_id)
+  const node = {
+    id,
+    parent_id,
+    position,
+    ...facts,
+    supplies: [],
+    resources: [],
+    source: { origin: 'plans_panel' },
+  }
+  return {
+    operations: [...renumbered, { type: 'add_node', node }],
+    outcomes: [{ type: 'node_exists', node_id: id }],
+  }
+}
+
+function moveTo(now: PlanEntries, id: string, parent_id: string | null): Operation[] {
+  const { position, renumbered } = placeIn(now, parent_id, id)
+  return [...renumbered, moveOperation({ id, parent_id, position })]
+}
+
+/** The end of a level, and what has to be moved before. */
+function placeIn({ view }: PlanEntries, parentId: string | null, excluded?: string) {
+  const level = planLevelChildren(view?.tree ?? [], parentId)
+  const { position, renumbered } = nextPlannerPosition(level, excluded)
+  return { position, renumbered: renumbered.map(moveOperation) }
+}
+
+const moveOperation = ({ id, parent_id, position }: Renumbered): Operation => ({
+  type: 'move_node',
+  node_id: id,
+  parent_id,
+  position,
+})
+
+function factsOf(entry: EntryInput, node: PlanNode | null) {
+  const { item, type, notes } = entry
+  const role = entryNodeTypeName(type.type)
+  const isText = isWritten(type.type)
+  const kind = componentKindOfItem(item ?? { role, components: [] })
+  const ownNotes = node?.fields['notes']
+  return {
+    title: entry.title,
+    role,
+    ...(!item?.node_uuid && { kind: type.type === 'note' ? 'note' : 'item' }),
+    status: type.checkable ? statusOf(node) : null,
+    schedule: {
+      weekday: entry.weekday || null,
+      item_date: entry.item_date || null,
+      item_time: entry.item_time || null,
+    },
+    components: entry.components.map((typed) => componentOf(typed, kind, item, node)),
+    fields: {
+      ...node?.fields,
+      // The text of a note is its body; what else was noted stays.
+      notes: isText ? (ownNotes && ownNotes !== node?.body ? ownNotes : null) : notes || null,
+      ...(type.type === 'log_entry' && entry.log && { log: entry.log }),
+    },
+    body: isText ? notes || null : null,
+  }
+}
+
+const statusOf = (node: PlanNode | null) =>
+  node && isCompletedEntryStatus(node.status) ? node.status : 'pending'
+
+function componentOf(
+  typed: PlanComponent,
+  kind: string,
+  item: PlanItem | null,
+  node: PlanNode | null,
+) {
+  const known = node?.components.find(({ id }) => id === typed.id)
+  // Another address has yet to be read.
+  const isUnread = typed.url !== (known?.url ?? '')
+  const enrichment = isUnread ? null : item?.component_enrichment_states[typed.id]
+  return {
+    ...known,
+    ...typed,
+    type: typed.type || kind,
+    enrichment: enrichment ?? { state: typed.url ? 'ready' : 'not_applicable' },
+    fields: known?.fields ?? {},
+  }
+}
+
+const findNode = ({ view }: PlanEntries, id: string) => findPlanNode(view?.tree ?? [], id)
+
+function supplyChanges({ component_id, unit, ...changes }: Partial<SupplyInput>) {
+  return {
+    ...changes,
+    ...(component_id !== undefined && { component_id: component_id || null }),
+    ...(unit !== undefined && { unit: unit || null }),
+  }
+}
+
+function identity(supplyId: string): string {
+  if (supplyId) return supplyId
+  throw new Error('Canonical supply identity is missing. Reload the plan and try again.')
+}

@@ -1,0 +1,111 @@
+import { RequestError, type Client } from '../../../lib/http.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+import { plansRequest } from '../plans.ts'
+import type { Plan, PlanEntries } from '../records.ts'
+import type { Write } from './entryWriter.ts'
+
+export interface PlanStore {
+  /** Both as they were read last. */
+  plan: () => Promise<Plan>
+  entries: () => Promise<PlanEntries>
+  /** Reads both anew, side by side, and tells whether it worked. */
+  reload: () => Promise<boolean>
+}
+
+export interface PlanWrite {
+  /** What the user asks for. A press after a lost answer asks for the same and is done once. */
+  intent: unknown
+  write: Write
+  /** Begins the id of the request: "plans-panel". */
+  prefix?: string
+  /** Says that it failed when the service said nothing at all. */
+  failed: string
+  /** Says that somebody else has changed the plan, which was read anew since. */
+  conflict?: string
+  /** The same, when it couldn't be read. */
+  unread?: string
+}
+
+export interface PlanAnswer {
+  row_version?: number
+  [field: string]: unknown
+}
+
+/**
+ * Sends the writes to a plan one after the other: each takes the version that the one before has
+ * left, and finds the entries as they are by then.
+ */
+export function createPlanWrites(store: PlanStore, request: Client = plansRequest) {
+  const ids = createRetryIds()
+  /** What the last answer said: the record may not have been read since. */
+  let version = 0
+  let last: Promise<unknown> = Promise.resolve()
+
+  async function submit(write: PlanWrite, uuid: string): Promise<PlanAnswer> {
+    const plan = await store.plan()
+    const isTree = plan.structure_mode === 'canonical_v2'
+    const made = write.write(isTree ? await store.entries() : NO_ENTRIES, uuid)
+    const id = planRequestId(write.prefix ?? `plans-panel-${plan.id}`, uuid)
+    const row_version = Math.max(version, plan.row_version)
+    const options = { unreachable: write.failed }
+    if ('operations' in made)
+      return request<PlanAnswer>(path`/api/plans/${plan.id}/changes`, {
+        ...options,
+        method: 'POST',
+        json: {
+          client_request_id: id,
+          change_set: {
+            plan_ref: { id: plan.id, version: row_version },
+            artifact_refs: [],
+            operations: made.operations,
+            requested_outcomes: made.outcomes ?? [],
+            requires_confirmation: false,
+          },
+        },
+      })
+    const call = { ...options, method: made.method }
+    const address = path`/api/plans/${plan.id}` + made.path
+    if (isTree)
+      return request<PlanAnswer>(address, {
+        ...call,
+        json: { ...made.json, row_version, client_request_id: id },
+      })
+    return request<PlanAnswer>(address, {
+      ...call,
+      ...(made.json && { json: made.json }),
+      headers: { 'X-Client-Request-Id': id },
+    })
+  }
+
+  async function carryOut(write: PlanWrite): Promise<PlanAnswer> {
+    try {
+      const answer = await ids.send(write.failed, write.intent, (id) => submit(write, id))
+      version = Number(answer.row_version) || version
+      await store.reload()
+      return answer
+    } catch (failure) {
+      if (!isConflict(failure)) throw failure
+      version = 0
+      const isRead = await store.reload()
+      const text = isRead ? write.conflict : (write.unread ?? write.conflict)
+      throw text ? new Error(text, { cause: failure }) : failure
+    }
+  }
+
+  return (write: PlanWrite): Promise<PlanAnswer> => {
+    const answer = last.then(() => carryOut(write))
+    last = answer.catch(() => {})
+    return answer
+  }
+}
+
+const NO_ENTRIES: PlanEntries = { items: [], view: null }
+
+export type SendWrite = ReturnType<typeof createPlanWrites>
+
+export const planRequestId = (prefix: string, uuid: string): string =>
+  `${prefix}-${uuid}`.slice(0, 100)
+
+export const isConflict = (failure: unknown): boolean =>
+  failure instanceof RequestError && failure.status === 409
