@@ -36,6 +36,11 @@ interface FormField<Name, Value> {
   onChange: (value: Value) => void
 }
 
+interface FormOptions<Values> {
+  /** What was typed there before, when the form has been away. */
+  typed?: Partial<Values>
+}
+
 /**
  * What the user types into the fields of a record until it is saved:
  * `useForm(vehicle, async (typed) => { await saveVehicle(typed); await list.reload() })`. When
@@ -45,8 +50,9 @@ interface FormField<Name, Value> {
 export function useForm<Values extends object>(
   saved: Values,
   save: (values: Values, changed: Partial<Values>) => unknown,
+  { typed: before = {} }: FormOptions<Values> = {},
 ): Form<Values> {
-  const [typed, setTyped] = useState<Partial<Values>>({})
+  const [typed, setTyped] = useState<Partial<Values>>(before)
   const [errors, setErrors] = useState<Form<Values>['errors']>({})
   // Its list would take the form away, and with it what is typed.
   const isRecordGone = useRef(false)

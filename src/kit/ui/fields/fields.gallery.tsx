@@ -15,6 +15,7 @@ import { ListField } from './ListField.tsx'
 import { NumberField } from './NumberField.tsx'
 import { RadioField } from './RadioField.tsx'
 import { RangeField } from './RangeField.tsx'
+import { RenameForm } from './RenameForm.tsx'
 import { SaveBar } from './SaveBar.tsx'
 import { SecretField } from './SecretField.tsx'
 import { SelectField } from './SelectField.tsx'
@@ -281,6 +282,12 @@ export default {
             onSave={() => Promise.reject(new Error('This reference is taken.'))}
           />
         </>
+      )
+    },
+    'A new name for a record': () => {
+      const [name, setName] = useState('Groceries')
+      return (
+        <RenameForm key={name} label="List name" name={name} onSave={setName} onClose={nothing} />
       )
     },
   },

@@ -9,6 +9,7 @@ import {
   IconButton,
   List,
   ListStates,
+  RenameForm,
   Row,
   Section,
   useIsPhone,
@@ -26,7 +27,6 @@ import {
   type WorkerMap,
 } from '../time.ts'
 import { LEAVE_QUESTION, type TimeTracking } from '../useTimeTracking.ts'
-import { NameEditor } from './NameEditor.tsx'
 
 const HINT =
   'Your team: staff & admins auto-appear here, synced workers from Harvest/Upwork/Paymo land here after first sync, and any worker you type manually in an entry is saved here for reuse. Archive contractors you no longer work with to hide them from the dropdown (their past entries stay intact).'
@@ -134,7 +134,7 @@ export function Workers({ panel }: { panel: TimeTracking }) {
             {maps.data?.workers.map((worker) =>
               worker.id === editing.id ? (
                 <li key={worker.id}>
-                  <NameEditor
+                  <RenameForm
                     label="Display name"
                     field="editWorkerMapName"
                     name={worker.display_name}
@@ -205,7 +205,7 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
             {maps.data?.projects.map((project) =>
               project.id === editing.id ? (
                 <li key={project.id}>
-                  <NameEditor
+                  <RenameForm
                     label="Project display name"
                     field="editProjectMapName"
                     name={project.display_project}

@@ -1,0 +1,101 @@
+import type { Page } from '@playwright/test'
+import { expect, say, test } from './app.ts'
+
+const panel = (page: Page) => page.getByRole('region', { name: 'Purchasing', exact: true })
+const item = (page: Page, text: string) =>
+  panel(page).getByRole('listitem').filter({ hasText: text })
+const press = (page: Page, name: string) =>
+  panel(page).getByRole('button', { name, exact: true }).click()
+
+async function open(page: Page) {
+  await page.goto('/?openSupplies=1')
+  await expect(item(page, 'Drip edge')).toBeVisible()
+}
+
+test('an item is written down once, ordered and received', async ({ page, service }) => {
+  await open(page)
+  await press(page, 'Add')
+  await panel(page).getByLabel('Item Name').fill('Lead flashing')
+  // What is typed waits while the list is looked at.
+  await press(page, 'Back')
+  await press(page, 'Add')
+  await expect(panel(page).getByLabel('Item Name')).toHaveValue('Lead flashing')
+  await panel(page).getByLabel('Quantity').fill('0.5')
+  await panel(page).getByLabel('Category').selectOption('Van stock (Northyard)')
+  await expect(panel(page).getByLabel('Vendor / Store')).toHaveValue('Northyard')
+  await service.stage('POST /api/supplies', { lose: true })
+  await press(page, 'Add to Supply List')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await press(page, 'Add to Supply List')
+  await expect(item(page, 'Lead flashing')).toHaveCount(1)
+  await expect(item(page, 'Lead flashing')).toContainText('×0.5')
+
+  await service.stage('PATCH /api/supplies/*', { status: 403, body: { error: 'Ask Maya first.' } })
+  await item(page, 'Lead flashing').getByRole('button', { name: 'Mark Ordered' }).click()
+  await expect(panel(page).getByRole('alert')).toContainText('Ask Maya first.')
+  await item(page, 'Lead flashing').getByRole('button', { name: 'Mark Ordered' }).click()
+  await expect(item(page, 'Lead flashing')).toBeHidden()
+  await panel(page).getByRole('tab', { name: 'Ordered' }).click()
+  await item(page, 'Lead flashing').getByRole('button', { name: 'Mark Received' }).click()
+  await expect(item(page, 'Lead flashing')).toBeHidden()
+  await press(page, 'Add')
+  await expect(panel(page).getByLabel('Item Name')).toHaveValue('')
+})
+
+test('an edit keeps a colleague’s step, and asks before it is lost', async ({ page, service }) => {
+  const asked: string[] = []
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.message())
+    void dialog.dismiss()
+  })
+  await open(page)
+  await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
+  await panel(page).getByLabel('Notes').fill('The black one')
+  await press(page, 'Back')
+  expect(asked).toEqual(['Discard unsaved Purchasing changes?'])
+  const { items } = await service.ask<{ items: { id: number; title: string }[] }>(
+    'GET /api/supplies?status=pending',
+  )
+  const { id } = items.find(({ title }) => title === 'Drip edge')!
+  await service.ask(`PATCH /api/supplies/${id}`, { status: 'received' })
+  await press(page, 'Save Changes')
+  await expect(panel(page).getByRole('tab', { name: 'Pending' })).toBeVisible()
+  await expect(item(page, 'Drip edge')).toBeHidden()
+  const [sent] = (await service.log(`PATCH /api/supplies/${id}`)).slice(-1)
+  expect(sent?.body).toEqual({ notes: 'The black one' })
+})
+
+test('a list of one’s own is made, renamed and given up', async ({ page }) => {
+  await open(page)
+  await press(page, 'New List')
+  const dialog = page.getByRole('dialog', { name: 'New Shopping List' })
+  await dialog.getByLabel('List Name').fill('Groceries')
+  await dialog.getByRole('button', { name: 'Create List' }).click()
+  await expect(dialog.getByRole('alert')).toHaveText('You have a list of that name.')
+  await dialog.getByLabel('List Name').fill('Birthday')
+  await dialog.getByRole('radio', { name: 'Pink' }).check()
+  await dialog.getByRole('button', { name: 'Create List' }).click()
+  await press(page, 'Rename list Birthday')
+  await panel(page).getByRole('textbox', { name: 'List name' }).fill(' Big birthday ')
+  await page.keyboard.press('Enter')
+  await expect(panel(page).getByRole('button', { name: 'Big birthday 0 items' })).toBeVisible()
+  await press(page, 'Delete list Groceries')
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete List' }).click()
+  await expect(panel(page).getByRole('button', { name: /^Groceries/ })).toBeHidden()
+  await expect(item(page, 'Oat milk')).toBeVisible()
+})
+
+test('a failed refresh takes nothing away; the assistant writes things down', async ({
+  page,
+  service,
+}) => {
+  await open(page)
+  await service.stage('GET /api/supplies', { status: 500 })
+  await press(page, 'Refresh')
+  await expect(panel(page).getByRole('alert')).toContainText('Items could not be loaded.')
+  await expect(item(page, 'Drip edge')).toBeVisible()
+  await panel(page).getByRole('button', { name: 'Try again' }).click()
+  await expect(panel(page).getByRole('alert')).toBeHidden()
+  await say(page, 'Add milk to my shopping list')
+  await expect(item(page, 'Milk')).toBeVisible()
+})

@@ -1,0 +1,50 @@
+import { usePanelAdapter } from '../../context/usePanelAdapter.ts'
+import { useForm } from '../../data/useForm.ts'
+import { EditForm } from './EditForm.tsx'
+import { TextField } from './TextField.tsx'
+
+interface RenameFormProps {
+  /** What the name is, for example "List name". */
+  label: string
+  name: string
+  /** Gets the trimmed name if it is another one. */
+  onSave: (name: string) => unknown
+  onClose: () => void
+  maxLength?: number
+  /** The name under which the assistant reads the draft. */
+  field?: string
+}
+
+/** A new name for a record of a list, in its place: the child of an `li`. */
+export function RenameForm(props: RenameFormProps) {
+  const { label, name, onSave, onClose, maxLength, field } = props
+  const form = useForm({ name }, async (typed) => {
+    const next = typed.name.trim()
+    if (next !== name) await onSave(next)
+    onClose()
+  })
+  usePanelAdapter({ dirty: true })
+  const isEmpty = form.values.name.trim() === ''
+  const input = form.field('name')
+  return (
+    <EditForm
+      form={form}
+      label={`${label}: ${name}`}
+      columns={1}
+      canSave={!isEmpty}
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <TextField
+        label={label}
+        autoFocus
+        maxLength={maxLength}
+        {...input}
+        field={field}
+        error={isEmpty ? 'Name cannot be empty' : input.error}
+      />
+    </EditForm>
+  )
+}

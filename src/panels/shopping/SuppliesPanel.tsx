@@ -1,0 +1,231 @@
+import { ShoppingCart } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import {
+  emitResourceChanged,
+  TypedTextsContext,
+  usePanelAdapter,
+  useTypedPart,
+  useTypedText,
+} from '../../kit/context/index.ts'
+import { useAction, useLoad } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  confirmAction,
+  Failures,
+  PanelFrame,
+  PanelTabs,
+  SalesSection,
+  Stat,
+  Stats,
+  ToolHint,
+  useIsPhone,
+} from '../../kit/ui/index.ts'
+import { listen } from '../../lib/events.ts'
+import { formatMoney } from '../../lib/money.ts'
+import { AddItem } from './items/AddItem.tsx'
+import { EditItem } from './items/EditItem.tsx'
+import { ShoppingLists } from './lists/ShoppingLists.tsx'
+import {
+  deleteSupplyItem,
+  loadShoppingLists,
+  loadSuppliesSummary,
+  loadSupplyItems,
+  STATUS_VIEWS,
+  type NewItem,
+  type StatusView,
+  type SuppliesSummary,
+  type SupplyItem,
+} from './supplies.ts'
+import './shopping.css'
+
+const LEAVE_QUESTION = 'Discard unsaved Purchasing changes?'
+
+type View = { at: 'list' | 'add' } | { at: 'edit'; item: SupplyItem }
+
+/** What the team and the user have to buy, from "needed" to "received". */
+export default function SuppliesPanel(props: PanelProps) {
+  const { isOpen, reloadKey = 0, ...frame } = props
+  const [view, setView] = useState<View>({ at: 'list' })
+  const [status, setStatus] = useState<StatusView>('pending')
+  const [search, setSearch] = useState('')
+  /** What was typed for a new item before the form gave way to the list. */
+  const [kept, setKept] = useState<Partial<NewItem>>({})
+  const action = useAction()
+  const phone = useIsPhone()
+  const edited = useTypedPart()
+  useTypedText({ isHeld: () => view.at !== 'add' && Object.keys(kept).length > 0 })
+
+  const items = useLoad(['supplies', status], (signal) => loadSupplyItems(status, signal), {
+    when: isOpen,
+    keepOld: true,
+  })
+  const summary = useLoad(['supplies summary'], loadSuppliesSummary, { when: isOpen })
+  const lists = useLoad(['shopping lists'], loadShoppingLists, { when: isOpen })
+  const loads = [items, summary, lists]
+  const reload = async () => {
+    await Promise.all(loads.map((load) => load.reload()))
+  }
+
+  const hasWorkspace = usePanelAdapter(
+    {
+      view: view.at,
+      selected: { item_id: view.at === 'edit' ? view.item.id : undefined },
+      filters: { status, search },
+      loading: items.loading,
+      dirty: view.at !== 'list',
+    },
+    ['supplies'],
+    async (isStillValid) => {
+      const news = await Promise.all(loads.map((load) => load.refresh(isStillValid)))
+      return news.every(Boolean)
+    },
+  )
+  const hear = useEffectEvent(() => {
+    // The workspace knows whether something is being written.
+    if (hasWorkspace) emitResourceChanged(['supplies'], { type: 'local_panel_refresh' })
+    else void reload()
+  })
+  useEffect(() => (isOpen ? listen('qv:supplies-refresh', () => hear()) : undefined), [isOpen])
+  const follow = useEffectEvent(() => isOpen && void reload())
+  useEffect(() => {
+    if (reloadKey > 0) follow()
+  }, [reloadKey])
+
+  const showList = () => {
+    if (view.at === 'edit' && !edited.mayLeave(LEAVE_QUESTION)) return
+    setView({ at: 'list' })
+  }
+  const remove = ({ id }: SupplyItem) => {
+    if (!confirmAction('Remove this item from the supply list?')) return
+    void action.run(`delete ${id}`, async () => {
+      await deleteSupplyItem(id)
+      setView({ at: 'list' })
+      await reload()
+    })
+  }
+
+  const totals = summary.data
+  const isList = view.at === 'list'
+  return (
+    <PanelFrame
+      {...frame}
+      isOpen={isOpen}
+      icon={<ShoppingCart />}
+      title="Purchasing"
+      family="sales"
+      className="qv-shopping"
+      subject={view.at}
+      note={totals && <Totals totals={totals} />}
+      noteLabel="Purchasing totals"
+      closeLabel="Close Shopping"
+      onRefresh={() => void reload()}
+      refreshing={items.refreshing}
+      {...(isList
+        ? { add: { label: 'Add', onClick: () => setView({ at: 'add' }) } }
+        : { backLabel: 'Back', onBack: showList })}
+      top={
+        isList && (
+          <PanelTabs
+            label="Purchasing status"
+            value={status}
+            onChange={setStatus}
+            options={STATUS_VIEWS}
+          />
+        )
+      }
+      footer={
+        lists.data?.hasTeam
+          ? 'Team Inventory is shared. My Lists are private to you.'
+          : phone
+            ? 'Use the item buttons to shop, update or edit.'
+            : 'Hover for actions · Tell Quorvin "add milk to my shopping list" or create a new list.'
+      }
+    >
+      <Failures action={action} />
+      {isList && (
+        <>
+          {!phone && totals && <ToolHint tool="purchasing" />}
+          {totals && (
+            <SalesSection title="Shopping overview">
+              <Overview totals={totals} />
+            </SalesSection>
+          )}
+          <ShoppingLists
+            items={items}
+            lists={lists}
+            status={status}
+            search={search}
+            onSearch={setSearch}
+            action={action}
+            canWelcome={totals !== undefined}
+            reload={reload}
+            onAdd={() => setView({ at: 'add' })}
+            onEdit={(item) => setView({ at: 'edit', item })}
+            onDelete={remove}
+          />
+        </>
+      )}
+      {view.at === 'add' && (
+        <AddItem
+          lists={lists.data?.all ?? []}
+          typed={kept}
+          onKeep={setKept}
+          onAdded={async () => {
+            setStatus('pending')
+            setView({ at: 'list' })
+            await reload()
+          }}
+          onCancel={() => setView({ at: 'list' })}
+        />
+      )}
+      {view.at === 'edit' && (
+        <TypedTextsContext value={edited}>
+          <EditItem
+            item={view.item}
+            lists={lists.data?.all ?? []}
+            onSaved={async () => {
+              setView({ at: 'list' })
+              await reload()
+            }}
+            isDeleting={action.isBusy(`delete ${view.item.id}`)}
+            onDelete={() => remove(view.item)}
+          />
+        </TypedTextsContext>
+      )}
+    </PanelFrame>
+  )
+}
+
+const Totals = ({ totals }: { totals: SuppliesSummary }) => (
+  <>
+    {totals.pending_count} pending
+    {totals.ordered_count > 0 && ` · ${totals.ordered_count} ordered`}
+    {totals.urgent_count > 0 && (
+      <span className="qv-shopping-urgent" data-tone="error">
+        {' '}
+        · {totals.urgent_count} urgent
+      </span>
+    )}
+  </>
+)
+
+const whole = (amount: number, sign = '') =>
+  amount > 0 ? sign + formatMoney(amount, { whole: true }) : undefined
+
+const Overview = ({ totals }: { totals: SuppliesSummary }) => (
+  <Stats>
+    <Stat
+      label="Pending"
+      tone="warning"
+      value={totals.pending_count}
+      note={whole(totals.pending_estimate, '~')}
+    />
+    <Stat label="Ordered" tone="accent" value={totals.ordered_count} />
+    <Stat
+      label="This Month"
+      tone="success"
+      value={totals.received_count}
+      note={whole(totals.received_total)}
+    />
+  </Stats>
+)

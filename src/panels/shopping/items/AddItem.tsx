@@ -1,0 +1,136 @@
+import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  FieldGrid,
+  FormFooter,
+  NumberField,
+  SalesSection,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import {
+  addSupplyItem,
+  listChoices,
+  NEW_ITEM,
+  PRIORITIES,
+  type NewItem,
+  type ShoppingList,
+} from '../supplies.ts'
+
+interface AddItemProps {
+  lists: readonly ShoppingList[]
+  /** What was typed here before. */
+  typed: Partial<NewItem>
+  /** Gets what is typed when the form goes. */
+  onKeep: (typed: Partial<NewItem>) => void
+  onAdded: () => Promise<void>
+  onCancel: () => void
+}
+
+export function AddItem({ lists, typed, onKeep, onAdded, onCancel }: AddItemProps) {
+  const held = useRef<Partial<NewItem>>(typed)
+  const isDone = useRef(false)
+  const form = useForm(
+    NEW_ITEM,
+    async (item) => {
+      await addSupplyItem(item)
+      isDone.current = true
+      await onAdded()
+    },
+    { typed },
+  )
+  const { values } = form
+  useLayoutEffect(() => {
+    held.current = form.dirty ? values : {}
+  })
+  const keep = useRef(onKeep)
+  useEffect(() => {
+    const [latest, done, tell] = [held, isDone, keep.current]
+    return () => tell(done.current ? {} : latest.current)
+  }, [])
+
+  return (
+    <form aria-label="New item" className="qv-shopping-form" onSubmit={form.submit}>
+      <FieldGrid columns={2}>
+        <TextField
+          className="qv-field-wide"
+          label="Item Name"
+          required
+          autoFocus
+          placeholder="e.g. HP LaserJet Toner 206A"
+          maxLength={255}
+          {...form.field('title')}
+          field="newTitle"
+        />
+        <NumberField
+          label="Quantity"
+          min={0.001}
+          step={0.001}
+          {...form.field('quantity')}
+          field="newQuantity"
+          onBlur={() => {
+            if (!values.quantity || values.quantity <= 0) form.change({ quantity: 1 })
+          }}
+        />
+        <SelectField
+          label="Priority"
+          options={PRIORITIES}
+          {...form.field('priority')}
+          field="newPriority"
+        />
+      </FieldGrid>
+      <SalesSection title="Category, cost & other details">
+        <FieldGrid columns={2}>
+          <SelectField
+            label="Category"
+            options={listChoices(lists, true)}
+            {...form.field('category')}
+            field="newCategory"
+            onChange={(category) => {
+              const vendor = lists.find(({ name }) => name === category)?.default_vendor ?? ''
+              form.change({ category, vendor })
+            }}
+          />
+          <NumberField
+            label="Est. Cost ($)"
+            min={0}
+            step={0.01}
+            placeholder="0.00"
+            {...form.field('cost')}
+            field="newCost"
+          />
+          <TextField
+            label="Vendor / Store"
+            placeholder="e.g. Amazon"
+            {...form.field('vendor')}
+            field="newVendor"
+          />
+          <TextField
+            label="Project"
+            placeholder="e.g. GRX"
+            {...form.field('project')}
+            field="newProject"
+          />
+          <TextAreaField
+            className="qv-field-wide"
+            label="Notes"
+            placeholder="Optional notes..."
+            {...form.field('notes')}
+            field="newNotes"
+          />
+        </FieldGrid>
+      </SalesSection>
+      <FormFooter
+        form={form}
+        save={form.saving ? 'Adding...' : 'Add to Supply List'}
+        canSave={values.title.trim() !== ''}
+        onCancel={() => {
+          isDone.current = true
+          form.discard()
+          onCancel()
+        }}
+      />
+    </form>
+  )
+}

@@ -1,0 +1,105 @@
+import { EmojiText, UiIcon } from '../../../kit/icons/index.ts'
+import { Badge, IconButton, OutsideLink, Row } from '../../../kit/ui/index.ts'
+import { formatMoney } from '../../../lib/money.ts'
+import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import type { ItemActions } from '../lists/ShoppingLists.tsx'
+import { parcelTrackingLink, shopLink } from '../storeLinks.ts'
+import { amountOf, priorityTone, statusOf, updateSupplyItem, type SupplyItem } from '../supplies.ts'
+
+interface SupplyItemRowProps extends ItemActions {
+  item: SupplyItem
+  showsRequester: boolean
+}
+
+export function SupplyItemRow(props: SupplyItemRowProps) {
+  const { item, showsRequester, action, reload, onEdit, onDelete } = props
+  const { next } = statusOf(item.status)
+  const remark = item.notes || item.description
+  const advance = () =>
+    action.run(`advance ${item.id}`, async () => {
+      await updateSupplyItem(item.id, { status: next })
+      await reload()
+    })
+  return (
+    <Row
+      className="qv-shopping-item"
+      data-qv-record={`supply ${item.id}`}
+      lead={
+        <i
+          className="qv-shopping-priority"
+          data-tone={priorityTone(item.priority)}
+          title={item.priority}
+        />
+      }
+      title={
+        <>
+          {item.title} <small>{amountOf(item)}</small>
+        </>
+      }
+      note={
+        <>
+          <ItemFacts item={item} showsRequester={showsRequester} />
+          {remark && <em>{remark}</em>}
+        </>
+      }
+      actions={
+        <>
+          <OutsideLink
+            className="qv-icon-action"
+            href={shopLink(item)}
+            aria-label={`Shop for ${item.title}`}
+            title="Shop Now"
+          >
+            <UiIcon name="external" />
+          </OutsideLink>
+          {next && (
+            <IconButton
+              icon="check"
+              label={next === 'ordered' ? 'Mark Ordered' : 'Mark Received'}
+              busy={action.isBusy(`advance ${item.id}`)}
+              onClick={() => void advance()}
+            />
+          )}
+          <IconButton icon="edit" label="Edit" data-qv-row-action="" onClick={() => onEdit(item)} />
+          <IconButton
+            icon="delete"
+            label="Delete"
+            data-qv-row-action=""
+            busy={action.isBusy(`delete ${item.id}`)}
+            onClick={() => onDelete(item)}
+          />
+        </>
+      }
+    />
+  )
+}
+
+function ItemFacts({ item, showsRequester }: Pick<SupplyItemRowProps, 'item' | 'showsRequester'>) {
+  const { label, tone } = statusOf(item.status)
+  const isReceived = item.status === 'received'
+  const delivery = parseServiceTime(item.expected_delivery?.slice(0, 10))
+  return (
+    <span className="qv-shopping-facts">
+      <Badge tone={tone}>{label}</Badge>
+      {item.plan_name ? (
+        <span title={`Linked to plan: ${item.plan_name}`}>
+          <EmojiText text={`📋 ${item.plan_name}`} />
+        </span>
+      ) : (
+        item.project_tag && <span>#{item.project_tag}</span>
+      )}
+      {!isReceived && Number(item.estimated_cost) > 0 && (
+        <span>~{formatMoney(item.estimated_cost)}</span>
+      )}
+      {isReceived && Number(item.actual_cost) > 0 && <span>{formatMoney(item.actual_cost)}</span>}
+      {item.vendor_preference && <span>{item.vendor_preference}</span>}
+      {showsRequester && item.requester_name && <span>Requested by {item.requester_name}</span>}
+      {item.tracking_number && (
+        <OutsideLink href={parcelTrackingLink(item.tracking_number)}>
+          {item.tracking_number}
+        </OutsideLink>
+      )}
+      {delivery && <span>ETA {formatDate(delivery, { month: 'short', day: 'numeric' })}</span>}
+    </span>
+  )
+}

@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction } from '../../../kit/data/index.ts'
+import { Button, DialogFooter, Failures, ModalDialog, RadioField } from '../../../kit/ui/index.ts'
+import { deleteShoppingList, type ShoppingList } from '../supplies.ts'
+
+interface DeleteListProps {
+  list: ShoppingList
+  reload: () => Promise<void>
+  onClose: () => void
+}
+
+const WAYS = [
+  {
+    value: 'move',
+    label: 'Move items to General list',
+    help: 'Items are preserved, just moved to your default list.',
+    field: 'move',
+  },
+  {
+    value: 'delete',
+    label: 'Delete items too',
+    help: 'Items in this list will be soft-deleted along with the list.',
+    field: 'delete',
+  },
+] as const
+
+export function DeleteList({ list, reload, onClose }: DeleteListProps) {
+  const [items, setItems] = useState<'move' | 'delete'>('move')
+  const action = useAction()
+  usePanelAdapter({ dirty: true })
+  const remove = () =>
+    action.run('delete', async () => {
+      await deleteShoppingList(list.id, items)
+      onClose()
+      await reload()
+    })
+  return (
+    <ModalDialog title={`Delete "${list.name}"?`} size="small" busy={action.busy} onClose={onClose}>
+      <RadioField
+        label="What should happen to items currently in this list?"
+        options={WAYS}
+        value={items}
+        onChange={setItems}
+        disabled={action.busy}
+      />
+      <Failures action={action} />
+      <DialogFooter>
+        <Button disabled={action.busy} onClick={onClose}>
+          Cancel
+        </Button>
+        <Button tone="danger" busy={action.busy} onClick={() => void remove()}>
+          {action.busy ? 'Deleting…' : 'Delete List'}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,88 @@
+import { ChevronRight } from 'lucide-react'
+import { useState, type CSSProperties } from 'react'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { IconButton, List, RenameForm } from '../../../kit/ui/index.ts'
+import { SupplyItemRow } from '../items/SupplyItemRow.tsx'
+import { renameShoppingList, type ListGroup, type SupplyItem } from '../supplies.ts'
+import type { ItemActions } from './ShoppingLists.tsx'
+
+interface ShoppingListGroupProps extends ItemActions {
+  group: ListGroup
+  /** Those of its items that are drawn so far. */
+  items: readonly SupplyItem[]
+  showsRequester: boolean
+  isRenamed: boolean
+  onRename: (isRenamed: boolean) => void
+  onRemove: () => void
+}
+
+export function ShoppingListGroup(props: ShoppingListGroupProps) {
+  const { group, items, showsRequester, isRenamed, onRename, onRemove, ...actions } = props
+  const { name, scope, list } = group
+  const [isOpen, setOpen] = useState(true)
+  const isOwn = scope === 'personal' && list !== undefined
+  const count = group.items.length
+  const ordered = group.items.filter(({ status }) => status === 'ordered').length
+  return (
+    <div className="qv-shopping-list">
+      {isRenamed && list ? (
+        <RenameForm
+          label="List name"
+          field="renamingListName"
+          maxLength={100}
+          name={list.name}
+          onSave={async (next) => {
+            await renameShoppingList(list.id, next)
+            await actions.reload()
+          }}
+          onClose={() => onRename(false)}
+        />
+      ) : (
+        <div className="qv-sales-list-heading">
+          <button type="button" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
+            <ChevronRight size={16} aria-hidden="true" />
+            <i style={{ '--qv-list-colour': list?.color } as CSSProperties} />
+            <strong>{name}</strong>
+            <small>
+              {count} {count === 1 ? 'item' : 'items'}
+              {ordered > 0 && ` · ${ordered} ordered`}
+            </small>
+          </button>
+          {isOwn && (
+            <>
+              <IconButton
+                icon="edit"
+                label={`Rename list ${name}`}
+                title="Rename list"
+                onClick={() => onRename(true)}
+              />
+              <IconButton
+                icon="delete"
+                label={`Delete list ${name}`}
+                title="Delete list"
+                data-qv-row-action=""
+                onClick={onRemove}
+              />
+            </>
+          )}
+        </div>
+      )}
+      <AnimatedCollapse open={isOpen && (count > 0 || isOwn)}>
+        {count === 0 ? (
+          <p>No items in this list yet.</p>
+        ) : (
+          <List>
+            {items.map((item) => (
+              <SupplyItemRow
+                key={item.id}
+                item={item}
+                showsRequester={showsRequester}
+                {...actions}
+              />
+            ))}
+          </List>
+        )}
+      </AnimatedCollapse>
+    </div>
+  )
+}

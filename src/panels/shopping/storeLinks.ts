@@ -1,0 +1,31 @@
+import { isWebAddress } from '../../lib/urls.ts'
+
+/** The first whose word the vendor's name holds; the last one sells everything. */
+const STORES = [
+  { words: ['staples'], search: 'https://www.staples.com/search?query=' },
+  { words: ['best buy', 'bestbuy'], search: 'https://www.bestbuy.com/site/searchpage.jsp?st=' },
+  { words: ['walmart'], search: 'https://www.walmart.com/search?q=' },
+  { words: [''], search: 'https://www.amazon.com/s?k=' },
+]
+
+const TRACKING = 'https://t.17track.net/en#nums='
+
+export function storeSearchLink(title: string, vendor?: string | null): string {
+  const name = (vendor ?? '').toLowerCase()
+  const store = STORES.find(({ words }) => words.some((word) => name.includes(word)))
+  return `${store?.search}${encodeURIComponent(title)}`
+}
+
+interface Buyable {
+  title: string
+  vendor_preference?: string | null
+  search_url?: string | null
+  url?: string | null
+}
+
+/** Where an item can be bought: at an address that came with it, else in a store's search. */
+export const shopLink = ({ title, vendor_preference, search_url, url }: Buyable): string =>
+  [search_url, url].find(isWebAddress) ?? storeSearchLink(title, vendor_preference)
+
+export const parcelTrackingLink = (number: string): string =>
+  `${TRACKING}${encodeURIComponent(number)}`

@@ -1,0 +1,358 @@
+import type { Tone } from '../../kit/ui/index.ts'
+import { createClient } from '../../lib/http.ts'
+import { createRetryIds } from '../../lib/retryIds.ts'
+import { path } from '../../lib/urls.ts'
+
+export type Id = number | string
+export type Scope = 'team' | 'personal'
+export type StatusView = 'pending' | 'ordered' | 'received' | 'all'
+type Cost = number | string | null
+
+export interface SupplyItem {
+  id: Id
+  title: string
+  quantity: number | string
+  unit?: string | null
+  status: string
+  priority: string
+  /** The name of its list. */
+  category?: string | null
+  scope?: Scope
+  vendor_preference?: string | null
+  estimated_cost?: Cost
+  actual_cost?: Cost
+  project_tag?: string | null
+  plan_name?: string | null
+  requester_name?: string | null
+  description?: string | null
+  notes?: string | null
+  tracking_number?: string | null
+  expected_delivery?: string | null
+  is_recurring?: boolean | number | null
+  reorder_interval_days?: number | null
+  search_url?: string | null
+  url?: string | null
+}
+
+export interface SuppliesSummary {
+  pending_count: number
+  ordered_count: number
+  urgent_count: number
+  received_count: number
+  pending_estimate: number
+  received_total: number
+}
+
+export interface ShoppingList {
+  id: Id
+  name: string
+  color: string
+  default_vendor?: string | null
+}
+
+export interface ShoppingLists {
+  /** All that an item can be put on. */
+  all: ShoppingList[]
+  team: ShoppingList[]
+  personal: ShoppingList[]
+  isSolo: boolean
+  hasTeam: boolean
+  showsRequester: boolean
+}
+
+export const STATUS_VIEWS: { value: StatusView; label: string }[] = [
+  { value: 'pending', label: 'Pending' },
+  { value: 'ordered', label: 'Ordered' },
+  { value: 'received', label: 'Received' },
+  { value: 'all', label: 'All' },
+]
+
+interface Status {
+  value: string
+  label: string
+  tone: Tone
+  /** What it becomes at the press of a button. */
+  next?: string
+}
+
+const NEEDED: Status = { value: 'needed', label: 'Needed', tone: 'warning', next: 'ordered' }
+
+export const STATUSES: Status[] = [
+  NEEDED,
+  { value: 'approved', label: 'Approved', tone: 'info', next: 'ordered' },
+  { value: 'ordered', label: 'Ordered', tone: 'accent', next: 'received' },
+  { value: 'received', label: 'Received', tone: 'success' },
+  { value: 'cancelled', label: 'Cancelled', tone: 'neutral' },
+]
+
+export const statusOf = (status: string): Status => {
+  const { next: _, ...unknown } = NEEDED
+  return STATUSES.find(({ value }) => value === status) ?? unknown
+}
+
+export const PRIORITIES = [
+  { value: 'low', label: 'Low' },
+  { value: 'medium', label: 'Medium' },
+  { value: 'high', label: 'High' },
+  { value: 'urgent', label: 'Urgent' },
+]
+
+const PRIORITY_TONES: Record<string, Tone> = {
+  urgent: 'error',
+  high: 'warning',
+  low: 'neutral',
+}
+export const priorityTone = (priority: string): Tone => PRIORITY_TONES[priority] ?? 'info'
+
+export const LIST_COLOURS = [
+  { value: '#10b981', label: 'Green' },
+  { value: '#6366f1', label: 'Indigo' },
+  { value: '#f59e0b', label: 'Amber' },
+  { value: '#ec4899', label: 'Pink' },
+  { value: '#ef4444', label: 'Red' },
+  { value: '#0ea5e9', label: 'Blue' },
+  { value: '#8b5cf6', label: 'Violet' },
+  { value: '#6b7280', label: 'Grey' },
+]
+
+export const BUDGET_CATEGORIES = [
+  'General',
+  'Groceries',
+  'Office Supplies',
+  'Hardware',
+  'Events',
+  'Travel',
+  'Education',
+  'Health',
+]
+
+export const GENERAL = 'General'
+
+const request = createClient({
+  base: '/api/supplies',
+  errors: ['error', 'fields', 'message'],
+  fallback: (status) => `HTTP ${status}`,
+})
+const ids = createRetryIds()
+
+/** Sent again after a lost answer it is the same request: nothing is added twice. */
+const post = (to: string, json: object) =>
+  ids.send(to, json, (id) =>
+    request(to, { method: 'POST', json, headers: { 'X-Client-Request-Id': id } }),
+  )
+
+const listOf = <Entry>(answer: unknown): Entry[] => (Array.isArray(answer) ? answer : [])
+
+export async function loadSupplyItems(status: StatusView, signal: AbortSignal) {
+  const answer = await request('', {
+    query: { status },
+    signal,
+    errors: [],
+    fallback: 'Items could not be loaded. Use Refresh to try again.',
+    logAs: 'Failed to load supplies:',
+  })
+  return listOf<SupplyItem>(answer['items'])
+}
+
+export const loadSuppliesSummary = (signal: AbortSignal) =>
+  request<SuppliesSummary>('/summary', { signal })
+
+export async function loadShoppingLists(signal: AbortSignal): Promise<ShoppingLists> {
+  const answer = await request('/categories', {
+    signal,
+    errors: [],
+    fallback: 'Your lists could not be loaded.',
+  })
+  const meta = (answer['meta'] ?? {}) as Record<string, unknown>
+  return {
+    all: listOf(answer['categories']),
+    team: listOf(answer['team_categories']),
+    personal: listOf(answer['personal_lists']),
+    isSolo: meta['is_solo'] !== false,
+    hasTeam: meta['has_team_scope'] === true,
+    showsRequester: meta['show_requester_attribution'] === true,
+  }
+}
+
+export interface NewItem {
+  title: string
+  quantity: number | null
+  category: string
+  priority: string
+  vendor: string
+  cost: number | null
+  project: string
+  notes: string
+}
+
+export const NEW_ITEM: NewItem = {
+  title: '',
+  quantity: 1,
+  category: GENERAL,
+  priority: 'medium',
+  vendor: '',
+  cost: null,
+  project: '',
+  notes: '',
+}
+
+export const addSupplyItem = (item: NewItem) =>
+  post('', {
+    title: item.title.trim(),
+    quantity: thousandths(item.quantity ?? 1),
+    category: item.category,
+    priority: item.priority,
+    vendor_preference: item.vendor || null,
+    estimated_cost: item.cost,
+    project_tag: item.project || null,
+    description: item.notes || null,
+  })
+
+/** An item as its form holds it. */
+export interface ItemDraft {
+  title: string
+  quantity: number | null
+  unit: string
+  priority: string
+  status: string
+  category: string
+  estimated_cost: number | null
+  actual_cost: number | null
+  vendor_preference: string
+  project_tag: string
+  notes: string
+  tracking_number: string
+  expected_delivery: string
+  is_recurring: boolean
+  reorder_interval_days: number | null
+}
+
+export const draftOf = (item: SupplyItem): ItemDraft => ({
+  title: item.title,
+  quantity: readCost(item.quantity),
+  unit: item.unit ?? '',
+  priority: item.priority,
+  status: item.status,
+  category: listName(item),
+  estimated_cost: readCost(item.estimated_cost),
+  actual_cost: readCost(item.actual_cost),
+  vendor_preference: item.vendor_preference ?? '',
+  project_tag: item.project_tag ?? '',
+  notes: item.notes ?? '',
+  tracking_number: item.tracking_number ?? '',
+  expected_delivery: item.expected_delivery?.slice(0, 10) ?? '',
+  is_recurring: Boolean(item.is_recurring),
+  reorder_interval_days: item.reorder_interval_days ?? null,
+})
+
+/** Only what was changed goes out, as the service writes it: a colleague's step in between stays. */
+export function changesOf(changed: Partial<ItemDraft>): Record<string, unknown> {
+  const { quantity, is_recurring, ...others } = changed
+  const plain = Object.entries(others).map(([name, value]) => [name, value === '' ? null : value])
+  return {
+    ...Object.fromEntries(plain),
+    ...(changed.title !== undefined && { title: changed.title }),
+    ...(quantity !== undefined && { quantity: thousandths(quantity ?? 1) }),
+    ...(is_recurring !== undefined && { is_recurring: is_recurring ? 1 : 0 }),
+  }
+}
+
+export const updateSupplyItem = (id: Id, json: Record<string, unknown>) =>
+  request(path`/${id}`, { method: 'PATCH', json })
+
+export const deleteSupplyItem = (id: Id) => request(path`/${id}`, { method: 'DELETE' })
+
+export const createShoppingList = (list: { name: string; color: string; budget: string }) =>
+  post('/categories', {
+    name: list.name.trim(),
+    color: list.color,
+    icon: 'cart',
+    budget_category: list.budget,
+  })
+
+export const renameShoppingList = (id: Id, name: string) =>
+  request(path`/categories/${id}`, { method: 'PATCH', json: { name } })
+
+export const deleteShoppingList = (id: Id, items: 'move' | 'delete') =>
+  request(path`/categories/${id}`, {
+    method: 'DELETE',
+    query: { items },
+    fallback: 'Delete failed',
+  })
+
+/** General first, then each other list once. */
+export const listChoices = (lists: readonly ShoppingList[], withVendor = false) => [
+  { value: GENERAL, label: GENERAL },
+  ...lists
+    .filter(({ name }) => name !== GENERAL)
+    .map(({ name, default_vendor: vendor }) => ({
+      value: name,
+      label: withVendor && vendor ? `${name} (${vendor})` : name,
+    })),
+]
+
+export const listName = ({ category }: Pick<SupplyItem, 'category'>): string =>
+  category?.trim() || GENERAL
+
+export interface ListGroup {
+  /** A team's list and one's own may have the same name. */
+  key: string
+  scope: Scope
+  name: string
+  items: SupplyItem[]
+  /** What is known of the list itself. */
+  list: ShoppingList | undefined
+}
+
+/** The items under the names of their lists, by scope. "General" comes after the named ones. */
+export function groupItems(
+  items: readonly SupplyItem[],
+  lists: Pick<ShoppingLists, 'team' | 'personal'>,
+): Record<Scope, ListGroup[]> {
+  const groupsOf = (scope: Scope, further: string[]) => {
+    const own = new Map<string, SupplyItem[]>()
+    for (const item of items.filter((each) => (each.scope ?? 'team') === scope))
+      own.set(listName(item), [...(own.get(listName(item)) ?? []), item])
+    const names = [...own.keys()].toSorted(
+      (a, b) => Number(a === GENERAL) - Number(b === GENERAL) || a.localeCompare(b),
+    )
+    return [...new Set([...names, ...further])].map((name) => ({
+      key: `${scope}::${name}`,
+      scope,
+      name,
+      items: own.get(name) ?? [],
+      list: lists[scope].find((list) => list.name.toLowerCase() === name.toLowerCase()),
+    }))
+  }
+  return {
+    team: groupsOf('team', []),
+    personal: groupsOf(
+      'personal',
+      lists.personal.map(({ name }) => name),
+    ),
+  }
+}
+
+export function searchItems(items: readonly SupplyItem[], search: string): readonly SupplyItem[] {
+  const text = search.toLowerCase()
+  if (!text) return items
+  return items.filter(({ title, vendor_preference, project_tag, plan_name }) =>
+    [title, vendor_preference, project_tag, plan_name].some((field) =>
+      field?.toLowerCase().includes(text),
+    ),
+  )
+}
+
+/** "×2.5 lb", "1 each"; nothing for a single piece. */
+export function amountOf({ quantity, unit }: Pick<SupplyItem, 'quantity' | 'unit'>): string {
+  const count = Number(quantity)
+  if (count === 1) return unit ? `1 ${unit}` : ''
+  return `×${count}${unit ? ` ${unit}` : ''}`
+}
+
+const thousandths = (quantity: number) => Math.round(quantity * 1000) / 1000
+
+function readCost(cost: Cost | undefined): number | null {
+  const value = Number.parseFloat(String(cost ?? ''))
+  return Number.isFinite(value) ? value : null
+}
