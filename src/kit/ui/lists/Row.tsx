@@ -22,6 +22,8 @@ interface RowProps extends Omit<ComponentProps<'li'>, 'title'> {
   below?: ReactNode
   /** `onOpen` shows and hides what stands below; the title tells whether it is there. */
   unfolds?: boolean
+  /** The same where other things stand below too. */
+  expanded?: boolean
   /** Hides what stands below and keeps what was typed there: `below={<Details />} folded={!isOpen}`. */
   folded?: boolean | undefined
 }
@@ -39,6 +41,7 @@ export function Row(props: RowProps) {
     below,
     unfolds = false,
     folded,
+    expanded = Boolean(below) && !folded,
     className,
     children,
     ...rest
@@ -50,7 +53,7 @@ export function Row(props: RowProps) {
         className="qv-row-words"
         onOpen={onOpen}
         selected={selected}
-        expanded={unfolds ? Boolean(below) && !folded : undefined}
+        expanded={unfolds ? expanded : undefined}
       >
         <span className="qv-row-title">
           {title}

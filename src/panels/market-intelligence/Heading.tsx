@@ -1,0 +1,108 @@
+import { useEffect, useRef } from 'react'
+import { Button } from '../../kit/ui/index.ts'
+import {
+  areaOf,
+  currentSlot,
+  slotNameOf,
+  type MarketState,
+  type SavedView,
+} from './createMarket.ts'
+import { mayReplace } from './results/Results.tsx'
+import { SEARCH_TYPES } from './search/choices.ts'
+import { useMarket, useMarketPanel, useSlot } from './useMarket.ts'
+
+const SAVED: Record<SavedView, string> = {
+  leads: 'lead lists',
+  competitors: 'competitor lists',
+  reports: 'market reports',
+  plans: 'business plans',
+  areas: 'residential areas',
+}
+
+function titleOf(state: MarketState): string {
+  const { area, scope, savedView, searchType } = state
+  const { listId, query } = currentSlot(state)
+  if (area === 'my-research') return scope ? `Saved ${SAVED[savedView]}` : 'All saved research'
+  if (area === 'market-report') return 'Understand a market'
+  if (area === 'import') return 'Bring your list into Quorvin'
+  const type = SEARCH_TYPES.find(({ value }) => value === searchType)
+  if (type?.isOnlyForLeads) return type.title
+  if (listId !== null && searchType !== 'nearby') return query || 'Saved research list'
+  if (area === 'competitors') return 'Understand your competitors'
+  return type?.title ?? 'Find businesses'
+}
+
+function noteOf(state: MarketState): string {
+  const { area, searchType } = state
+  if (area !== 'find-leads' && area !== 'competitors') return ''
+  if (currentSlot(state).listId !== null && (searchType === 'local' || searchType === 'b2b'))
+    return 'Research options and saved Lead / Contact details are available on each business.'
+  return SEARCH_TYPES.find(({ value }) => value === searchType)?.note ?? ''
+}
+
+/** Where the user is, and the way to what is saved there and back. */
+export function Heading() {
+  const title = useMarket(titleOf)
+  const note = useMarket(noteOf)
+  const place = useSlot((slot) => slot.place)
+  const heading = useRef<HTMLHeadingElement>(null)
+  // An opened list begins here, unless it was opened at one of its businesses.
+  useEffect(() => {
+    if (place && !place.resultId) heading.current?.focus({ preventScroll: true })
+  }, [place])
+  return (
+    <div className="qv-market-heading">
+      <div>
+        <h3 ref={heading} tabIndex={-1}>
+          {title}
+        </h3>
+        {note && <p>{note}</p>}
+      </div>
+      <Switch />
+    </div>
+  )
+}
+
+function Switch() {
+  const market = useMarketPanel()
+  const area = useMarket(areaOf)
+  const isSaved = useMarket((state) => state.area === 'my-research')
+  const type = useMarket(({ searchType }) => searchType)
+  const name = useMarket(slotNameOf)
+  const hasResults = useSlot(({ found, listId }) => found !== null || listId !== null)
+  if (area === 'market-report')
+    return (
+      <Button
+        size="small"
+        icon={isSaved ? 'add' : 'save'}
+        onClick={() => (isSaved ? market.switchArea('market-report') : market.openSaved('reports'))}
+      >
+        {isSaved ? 'Create a report' : 'Saved reports'}
+      </Button>
+    )
+  if (area !== 'find-leads' && area !== 'competitors') return null
+
+  const begin = () => {
+    if (type === 'nearby' || (type === 'residential' && area === 'find-leads'))
+      return market.startAfresh()
+    if (isSaved) return market.switchArea(area)
+    const { found, listId } = market.store.getState().slots[name]
+    if (mayReplace(found, listId)) market.clearSearch()
+  }
+  const saved = area === 'competitors' ? 'competitors' : type === 'residential' ? 'areas' : 'leads'
+  return (
+    <div className="qv-market-switch" role="group" aria-label="Research view">
+      <Button size="small" icon="search" aria-pressed={!isSaved} onClick={begin}>
+        {isSaved && hasResults ? 'Current results' : 'New search'}
+      </Button>
+      <Button
+        size="small"
+        icon="save"
+        aria-pressed={isSaved}
+        onClick={() => market.openSaved(saved)}
+      >
+        {type === 'nearby' ? 'Saved research' : 'Saved lists'}
+      </Button>
+    </div>
+  )
+}

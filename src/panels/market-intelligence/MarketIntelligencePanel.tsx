@@ -1,0 +1,236 @@
+import { useEffect, useRef, useState } from 'react'
+import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
+import type { MarketLaunch, PanelProps } from '../../kit/panels/index.ts'
+import {
+  Button,
+  Notice,
+  PanelFrame,
+  PanelTabs,
+  Select,
+  ToolHint,
+  useIsPhone,
+} from '../../kit/ui/index.ts'
+import { AreaSearch } from './areas/AreaSearch.tsx'
+import { areaOf, createMarket, currentSlot, type Market } from './createMarket.ts'
+import { Heading } from './Heading.tsx'
+import { ImportArea } from './import/ImportArea.tsx'
+import { useImport } from './import/useImport.ts'
+import { NearbySearch } from './nearby/NearbySearch.tsx'
+import { LEAVE_VISITS } from './nearby/Visits.tsx'
+import { ReportArea } from './reports/ReportArea.tsx'
+import { ListFollower, RunsFollower } from './runs/Followers.tsx'
+import { Notifications } from './runs/Notifications.tsx'
+import { openReport, RunNotices } from './runs/RunNotices.tsx'
+import { SavedResearch } from './saved/SavedResearch.tsx'
+import { SearchArea } from './search/SearchArea.tsx'
+import { MarketContext, useMarket, useMarketPanel } from './useMarket.ts'
+import './market.css'
+
+interface MarketPanelProps extends PanelProps {
+  /** What to show first. */
+  initialLaunch: MarketLaunch | null
+  onAsk: (text: string) => void
+  onThread: (id: number) => void
+}
+
+const AREAS = [
+  { value: 'find-leads', label: 'Find Leads' },
+  { value: 'competitors', label: 'Competitors' },
+  { value: 'market-report', label: 'Market Report' },
+  { value: 'import', label: 'Import' },
+  { value: 'my-research', label: 'All Saved Research' },
+] as const
+
+/** Whom the company could work for, who else offers the same, and what a place is like. */
+export default function MarketIntelligencePanel(props: MarketPanelProps) {
+  const mayLeave = useMayLeave(LEAVE_VISITS)
+  const [market] = useState(() => createMarket({ mayLeave }))
+  if (!props.isOpen) return null
+  return (
+    <MarketContext value={market}>
+      <OpenPanel {...props} />
+    </MarketContext>
+  )
+}
+
+function OpenPanel(props: MarketPanelProps) {
+  const { initialLaunch, onAsk, onThread, reloadKey: _, ...frame } = props
+  const market = useMarketPanel()
+  const phone = useIsPhone()
+  const area = useMarket(areaOf)
+  const importing = useImport()
+  const body = useSubject()
+  useStart(market, initialLaunch)
+  useFacts(market, importing.step)
+  return (
+    <PanelFrame
+      {...frame}
+      className="qv-mi-pilot qv-market"
+      icon="search"
+      title="Market Intelligence"
+      closeLabel="Close Market Intelligence"
+      subject={body}
+      actions={
+        <>
+          {!phone && <CompanyChooser />}
+          <Notifications />
+        </>
+      }
+      top={
+        <>
+          {phone && <CompanyChooser />}
+          <PanelTabs
+            label="Research area"
+            value={area}
+            onChange={market.switchArea}
+            options={AREAS}
+          />
+        </>
+      }
+      footer={<Source />}
+    >
+      <RunsFollower />
+      <ListFollower name="find-leads" />
+      <ListFollower name="competitors" />
+      <Heading />
+      <PanelNotice />
+      <RunNotices />
+      <Area onAsk={onAsk} onThread={onThread} importing={importing} />
+      <ToolHint tool="market-intelligence" />
+    </PanelFrame>
+  )
+}
+
+interface AreaProps extends Pick<MarketPanelProps, 'onAsk' | 'onThread'> {
+  importing: ReturnType<typeof useImport>
+}
+
+function Area({ onAsk, onThread, importing }: AreaProps) {
+  const area = useMarket((state) => state.area)
+  const type = useMarket(({ searchType }) => searchType)
+  const fresh = useMarket((state) => state.fresh)
+  switch (area) {
+    case 'my-research':
+      return <SavedResearch onAsk={onAsk} onThread={onThread} />
+    case 'market-report':
+      return <ReportArea />
+    case 'import':
+      return <ImportArea state={importing} />
+    default:
+      if (type === 'residential') return <AreaSearch key={fresh} onAsk={onAsk} />
+      if (type === 'nearby')
+        return (
+          <NearbySearch
+            key={`${area} ${fresh}`}
+            mode={area === 'competitors' ? 'competitive' : 'prospecting'}
+          />
+        )
+      return <SearchArea onAsk={onAsk} />
+  }
+}
+
+/** What the body is about: it begins at the top when that changes. */
+function useSubject(): string {
+  return useMarket((state) => {
+    const { listId, place } = currentSlot(state)
+    // A notice that leads to one business scrolls there by itself.
+    const list = place?.resultId ? '' : `${listId} ${place?.token ?? ''}`
+    return [state.area, state.savedView, state.searchType, state.areaResearchId, list].join()
+  })
+}
+
+function useStart(market: Market, launch: MarketLaunch | null) {
+  useEffect(() => {
+    market.loadCompanies().catch(() => {
+      // Research stays general, which needs no company.
+    })
+  }, [market])
+  const met = useRef<MarketLaunch | null>(null)
+  useEffect(() => {
+    if (!launch || met.current === launch) return
+    met.current = launch
+    void market.launch(launch)
+  }, [market, launch])
+}
+
+/** Read when the assistant looks. */
+function useFacts(market: Market, importStep: string) {
+  const state = () => market.store.getState()
+  usePanelAdapter({
+    get view() {
+      const { area, savedView, searchType } = state()
+      if (area === 'my-research') return `my-research:${savedView}`
+      if (area === 'import') return `import:${importStep}`
+      return `${area}:${searchType}${currentSlot(state()).showsDives ? ':deep_dive' : ''}`
+    },
+    get selected() {
+      const { companyId, searchType, areaResearchId, reports } = state()
+      const { listId, openKey, ticked } = currentSlot(state())
+      const isOfAreas = searchType === 'residential'
+      return {
+        company_id: companyId,
+        area_research_id: isOfAreas ? areaResearchId : null,
+        job_id: isOfAreas ? null : listId,
+        expanded_result: openKey,
+        report_id: reports.shown?.report_id ?? null,
+        selected_results: [...ticked].join(', '),
+      }
+    },
+    get filters() {
+      const { query, sort } = currentSlot(state())
+      return { mode: state().searchType, query, sort }
+    },
+    guidance: GUIDANCE,
+  })
+}
+
+const GUIDANCE =
+  'Use existing Market Intelligence capabilities only. For nearby businesses, guide users to Search type → Find nearby businesses to choose an address, radius and categories; do not claim the existing text search enforces a radius. For panel-only configuration or paid actions, explain the current values and visible steps; do not claim to edit or start them from chat.'
+
+/** For whom the research is. */
+function CompanyChooser() {
+  const market = useMarketPanel()
+  const companies = useMarket((state) => state.companies)
+  const companyId = useMarket((state) => state.companyId)
+  return (
+    <Select
+      aria-label="Research company"
+      className="qv-market-company"
+      field="selectedCompanyId"
+      value={companyId}
+      onChange={market.chooseCompany}
+      options={[
+        { value: null, label: 'General Research' },
+        ...companies.map(({ id, name }) => ({ value: Number(id), label: name })),
+      ]}
+    />
+  )
+}
+
+function PanelNotice() {
+  const market = useMarketPanel()
+  const notice = useMarket((state) => state.notice)
+  if (!notice) return null
+  const { text, tone, reportId } = notice
+  return (
+    <Notice tone={tone} dismissLabel="Dismiss notice" onDismiss={market.dismissNotice}>
+      <div className="qv-market-run">
+        <span>{text}</span>
+        {reportId && (
+          <Button tone="quiet" size="small" onClick={() => openReport(market, reportId)}>
+            Open saved report
+          </Button>
+        )}
+      </div>
+    </Notice>
+  )
+}
+
+function Source() {
+  const isOfAreas = useMarket(({ area, savedView, searchType }) =>
+    area === 'my-research' ? savedView === 'areas' : searchType === 'residential',
+  )
+  return isOfAreas
+    ? 'Area estimates: U.S. Census Bureau. ZIP areas are not USPS delivery routes.'
+    : 'Business data provided by Google. Contact data enriched from public sources.'
+}

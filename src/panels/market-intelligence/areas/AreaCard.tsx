@@ -1,0 +1,272 @@
+import { useState } from 'react'
+import { useCopy, useLoad } from '../../../kit/data/index.ts'
+import { Badge, Button, Failures, Section, Stat, Stats } from '../../../kit/ui/index.ts'
+import { dayOf } from '../saved/saved.ts'
+import { WebLink } from '../results/WebLink.tsx'
+import { mapSearchAddress, postalRoutesAddress } from '../hosts.ts'
+import {
+  countText,
+  dollarText,
+  loadDetails,
+  percentText,
+  type AreaDetails,
+  type Band,
+  type Comparison,
+  type Profile,
+  type ZipArea,
+} from './areas.ts'
+import { BoundaryMap } from './BoundaryMap.tsx'
+
+interface AreaCardProps {
+  area: ZipArea
+  researchId: number
+  source: Comparison
+  isSaved: boolean
+  isSaving: boolean
+  onSave: () => void
+  /** Gets the area with all that is known of it by now. */
+  onPlan: (area: ZipArea) => void
+}
+
+const FEW_HOMES = 100
+
+/** One ZIP area: its key figures at a glance, and behind them who lives there. */
+export function AreaCard(props: AreaCardProps) {
+  const { area, researchId, source, isSaved, isSaving, onSave, onPlan } = props
+  const { zip, households } = area
+  const [isOpened, setOpened] = useState(false)
+  const isKnown = Boolean(area.place?.label && area.profile)
+  const overview = useLoad(
+    ['market area overview', researchId, zip],
+    (signal) => loadDetails(researchId, zip, 'overview', signal),
+    { when: !isKnown && !isOpened },
+  )
+  const details = useLoad(
+    ['market area details', researchId, zip],
+    (signal) => loadDetails(researchId, zip, 'all', signal),
+    { when: isOpened },
+  )
+  const known: AreaDetails = { ...overview.data, ...details.data }
+  const place = known.place ?? area.place
+  const profile = known.profile ?? area.profile
+  const isLoading = overview.loading || details.loading
+  const failed = details.error ? details : overview.error && !details.data ? overview : null
+  return (
+    <section className="qv-market-area" aria-label={`ZIP ${zip}`}>
+      <Section
+        title={place?.label || `ZIP area ${zip}`}
+        hint={[
+          place?.label && `ZIP ${zip}`,
+          `${countText(households)} households`,
+          failed && 'Area details unavailable · expand to retry',
+        ]
+          .filter(Boolean)
+          .join(' · ')}
+        figure={`${percentText(area.older_housing_pct)} built before 1980`}
+        onOpen={() => {
+          setOpened(true)
+          if (isOpened && details.error) void details.reload()
+        }}
+      >
+        {isLoading && <small role="status">Loading area context…</small>}
+        {failed && <Failures load={failed} />}
+        {known.warnings && known.warnings.length > 0 && <p>{known.warnings.join(' ')}</p>}
+        {typeof households === 'number' && households < FEW_HOMES && (
+          <p>
+            Small area: only {households} estimated occupied households. High percentages here may
+            represent very few homes.
+          </p>
+        )}
+        <Homes area={area} />
+        <People profile={profile} isLoading={isLoading} />
+        <Routes zip={zip} map={known.map} description={place?.description} isLoading={isLoading} />
+        <Sources source={source} profile={profile} />
+      </Section>
+      <div className="qv-market-buttons">
+        {isSaved && <Badge tone="success">Saved</Badge>}
+        {profile && (
+          <small>
+            {dollarText(profile.median_household_income)} median income ·{' '}
+            {profile.median_age ?? 'Unavailable'} median age
+          </small>
+        )}
+        <Button size="small" tone="quiet" icon="save" disabled={isSaving} onClick={onSave}>
+          {isSaved ? 'Remove saved area' : 'Save area'}
+        </Button>
+        <Button
+          size="small"
+          icon="chat"
+          onClick={() => onPlan({ ...area, ...(profile && { profile }), ...(place && { place }) })}
+        >
+          Plan with Quorvin
+        </Button>
+      </div>
+    </section>
+  )
+}
+
+const Homes = ({ area }: { area: ZipArea }) => (
+  <Section title="Homes & outreach size" initiallyOpen>
+    <Bands
+      bands={[
+        { label: 'Built before 1980', percent: area.older_housing_pct },
+        { label: 'Owner occupied', percent: area.owner_occupied_pct },
+        { label: 'Single-family', percent: area.single_family_pct },
+      ]}
+    />
+    <small>
+      {countText(area.households)} occupied households
+      {typeof area.older_housing_units === 'number' &&
+        `; ${countText(area.older_housing_units)} housing units built before 1980`}
+      . Housing age is not roof age. These are separate statistics, not a count of homes meeting all
+      three conditions.
+    </small>
+  </Section>
+)
+
+interface PeopleProps {
+  profile: Profile | null | undefined
+  isLoading: boolean
+}
+
+function People({ profile, isLoading }: PeopleProps) {
+  if (!profile)
+    return (
+      <>
+        <Section title="People & household income">
+          <p>
+            {isLoading
+              ? 'Loading demographics…'
+              : 'Demographic estimates are unavailable. Use Try again to load them.'}
+          </p>
+        </Section>
+        <Section title="Work & occupations">
+          <p>Occupation estimates are unavailable.</p>
+        </Section>
+      </>
+    )
+  const margin = (value: number | null | undefined, words = countText) =>
+    typeof value === 'number' && `± ${words(value)}`
+  return (
+    <>
+      <Section title="People & household income">
+        <Stats>
+          <Stat
+            label="Residents"
+            value={countText(profile.population)}
+            note={margin(profile.population_moe)}
+          />
+          <Stat
+            label="Median age"
+            value={profile.median_age ? `${profile.median_age} years` : 'Unavailable'}
+            note={margin(profile.median_age_moe, (value) => String(value))}
+          />
+          <Stat
+            label="Median household income"
+            value={dollarText(profile.median_household_income)}
+            note={margin(profile.income_moe, dollarText)}
+          />
+        </Stats>
+        <h5>Age of residents</h5>
+        <Bands bands={profile.age ?? []} />
+        <h5>Household income</h5>
+        <Bands bands={profile.income ?? []} />
+        <small>
+          ACS {profile.estimate_period} estimates. “±” is the Census 90% margin of error; chart
+          bands also have sampling uncertainty.
+        </small>
+      </Section>
+      <Section title="Work & occupations">
+        <Bands bands={profile.occupation ?? []} />
+        <small>
+          Employed civilian residents age 16+, grouped by occupation. This describes people living
+          here, not jobs or businesses located here.
+        </small>
+      </Section>
+    </>
+  )
+}
+
+/** Shares of a whole, each with its words and its number. */
+const Bands = ({ bands }: { bands: readonly Band[] }) => (
+  <ul className="qv-market-bands">
+    {bands.map(({ label, percent }) => (
+      <li key={label}>
+        <span>{label}</span>
+        <b>{percentText(percent)}</b>
+        <i>
+          <i style={{ width: `${Math.max(0, Math.min(100, percent ?? 0))}%` }} />
+        </i>
+      </li>
+    ))}
+  </ul>
+)
+
+interface RoutesProps {
+  zip: string
+  map: AreaDetails['map']
+  description: string | undefined
+  isLoading: boolean
+}
+
+function Routes({ zip, map, description, isLoading }: RoutesProps) {
+  const [isOpen, setOpen] = useState(false)
+  const { said, copy } = useCopy()
+  const [isKept, setKept] = useState(false)
+  return (
+    <Section
+      title="See map & mailing routes"
+      onOpen={() => setOpen(true)}
+      onClose={() => setOpen(false)}
+    >
+      {isOpen && map ? (
+        <BoundaryMap boundary={map} zip={zip} />
+      ) : (
+        <p>{isLoading ? 'Loading ZIP-area map…' : 'The boundary map is unavailable.'}</p>
+      )}
+      {description && <p>{description}</p>}
+      <div className="qv-market-buttons">
+        <WebLink to={mapSearchAddress(`${zip} USA`)}>Open ZIP in Maps</WebLink>
+        <Button size="small" onClick={() => void copy(zip).then((isCopied) => setKept(!isCopied))}>
+          {said ?? `Copy ZIP ${zip}`}
+        </Button>
+        <WebLink to={postalRoutesAddress()}>Open USPS routes</WebLink>
+      </div>
+      {isKept && <p role="alert">Copy this ZIP into USPS: {zip}</p>}
+      <small>
+        Paste ZIP {zip} into USPS to check current carrier routes, delivery counts and postage. The
+        map here shows the Census ZIP area, not USPS routes.
+      </small>
+    </Section>
+  )
+}
+
+interface SourcesProps {
+  source: Comparison
+  profile: Profile | null | undefined
+}
+
+const Sources = ({ source, profile }: SourcesProps) => (
+  <Section title="Sources & limits">
+    <small>{source.limitations}</small>
+    <small>
+      Owner occupancy uses occupied housing units; housing age and single-family percentages use all
+      housing units. Single-family includes attached and detached homes.
+    </small>
+    {profile?.limits && <small>{profile.limits}</small>}
+    <small>
+      Housing retrieved {dayOf(source.retrieved_at)}
+      {profile && `; demographics retrieved ${dayOf(profile.retrieved_at)}`}. Estimates are not a
+      prediction of sales.
+    </small>
+    <p className="qv-market-links">
+      {source.source_url && <WebLink to={source.source_url}>Census housing estimates</WebLink>}
+      {profile?.source_urls?.map((address, place) => (
+        <WebLink key={address} to={address}>
+          Demographics {place + 1}
+        </WebLink>
+      ))}
+      {source.boundary_source && <WebLink to={source.boundary_source}>Census boundaries</WebLink>}
+    </p>
+  </Section>
+)

@@ -1,0 +1,273 @@
+import { useState } from 'react'
+import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Failures,
+  HelpTrigger,
+  Notice,
+  ProgressBar,
+  RecordStates,
+  Section,
+  SelectField,
+  TextField,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { TypeChooser } from '../search/SearchArea.tsx'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { AreaCard } from './AreaCard.tsx'
+import {
+  basisOf,
+  isActive,
+  isStartable,
+  loadResearch,
+  planRequest,
+  saveArea,
+  startResearch,
+  type AreaResearch,
+  type StartForm,
+} from './areas.ts'
+
+/** Which neighborhoods are worth an outreach: asks for a comparison, or shows one. */
+export function AreaSearch({ onAsk }: { onAsk: (text: string) => void }) {
+  const id = useMarket(({ areaResearchId }) => areaResearchId)
+  return id === null ? <StartAreas /> : <AreaRun key={id} id={id} onAsk={onAsk} />
+}
+
+const RADII = [10, 15, 25, 50].map((miles) => ({
+  value: miles,
+  label: `${miles} miles per location`,
+}))
+
+const FOCUSES = [
+  { value: 'older_homes', label: 'Older housing · home services' },
+  { value: 'households', label: 'Household count · general outreach' },
+] as const
+
+function StartAreas() {
+  const market = useMarketPanel()
+  const companyId = useMarket((state) => state.companyId)
+  const action = useAction()
+  const [form, setForm] = useState<StartForm>({
+    service: '',
+    target: '',
+    radius: 15,
+    focus: 'older_homes',
+  })
+  const change = (part: Partial<StartForm>) => setForm((known) => ({ ...known, ...part }))
+  const begin = () =>
+    action.run('start', async () => {
+      if (!isStartable(form))
+        throw new Error(
+          'Enter your service and one to five cities or ZIPs, separated by semicolons.',
+        )
+      const { id } = await startResearch(form, companyId)
+      market.openArea(id)
+    })
+  return (
+    <>
+      <div className="qv-market-search">
+        <TypeChooser />
+        <form
+          className="qv-market-directory"
+          onSubmit={(event) => {
+            event.preventDefault()
+            void begin()
+          }}
+        >
+          <TextField
+            label="Your service"
+            placeholder="e.g. Roofing, painting, plumbing"
+            maxLength={120}
+            value={form.service}
+            onChange={(service) => change({ service })}
+          />
+          <TextField
+            label="Target location"
+            placeholder="City and state, or ZIP"
+            maxLength={600}
+            help="For a larger region, separate up to five cities or ZIPs with semicolons."
+            value={form.target}
+            onChange={(target) => change({ target })}
+          />
+          <div className="qv-field-wide">
+            <Section title="Search options">
+              <div className="qv-market-directory">
+                <SelectField
+                  label="Search radius"
+                  value={form.radius}
+                  onChange={(radius) => change({ radius })}
+                  options={RADII}
+                />
+                <SelectField
+                  label="Compare areas by"
+                  value={form.focus}
+                  onChange={(focus) => change({ focus })}
+                  options={FOCUSES}
+                />
+              </div>
+              <small>
+                Up to 20 nearby ZIP areas per comparison. Use cities in Michigan, Washington,
+                Oregon, or elsewhere in the U.S. A regional or state name alone is not a full-region
+                search.
+              </small>
+            </Section>
+          </div>
+          <div className="qv-market-buttons qv-field-wide">
+            <Button
+              type="submit"
+              tone="primary"
+              icon="search"
+              busy={action.busy}
+              disabled={!form.service.trim() || !form.target.trim()}
+            >
+              {action.busy ? 'Starting…' : 'Find residential areas'}
+            </Button>
+            <HelpTrigger title="How area research works">
+              <p>
+                Compare local housing, choose areas to explore, then plan a small outreach test.
+              </p>
+              <ol>
+                <li>Choose your area</li>
+                <li>Compare the facts</li>
+                <li>Plan your outreach</li>
+              </ol>
+              <p>Area research—not homeowner contacts, permits, or people requesting quotes.</p>
+            </HelpTrigger>
+          </div>
+        </form>
+      </div>
+      <Failures action={action} />
+    </>
+  )
+}
+
+function AreaRun({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
+  const load = useLoad(['market area', id], (signal) => loadResearch(id, signal))
+  const [isLost, setLost] = useState(false)
+  usePoll(
+    async (signal) => {
+      try {
+        const research = await loadResearch(id, signal)
+        if (signal.aborted) return
+        load.change(() => research)
+        setLost(false)
+      } catch {
+        if (!signal.aborted) setLost(true)
+      }
+    },
+    { everyMs: 5000, when: load.data !== undefined && isActive(load.data) },
+  )
+  return (
+    <>
+      <div className="qv-market-search">
+        <TypeChooser />
+      </div>
+      {isLost && (
+        <Notice tone="error" onDismiss={() => setLost(false)}>
+          Progress could not refresh. Work may still be running. Reopen this comparison from Saved
+          lists.
+        </Notice>
+      )}
+      <RecordStates load={load}>
+        {(research) => (
+          <AreaRunView
+            research={research}
+            onAsk={onAsk}
+            onSaved={(saved_zips) => load.change((known) => ({ ...known, saved_zips }))}
+          />
+        )}
+      </RecordStates>
+    </>
+  )
+}
+
+interface AreaRunViewProps {
+  research: AreaResearch
+  onAsk: (text: string) => void
+  onSaved: (zips: string[]) => void
+}
+
+function AreaRunView({ research, onAsk, onSaved }: AreaRunViewProps) {
+  const { id, status, note, input, result, saved_zips: saved = [] } = research
+  const action = useAction()
+  const { notice, tell } = useNotice()
+  const [isOnlySaved, setOnlySaved] = useState(false)
+  const areas = result?.areas ?? []
+  const shown = isOnlySaved ? areas.filter(({ zip }) => saved.includes(zip)) : areas
+  const warnings = result?.warnings ?? []
+  return (
+    <>
+      <div className="qv-market-results-head">
+        <p>
+          <b>{input.service} · Area comparison</b>
+          <br />
+          {input.locations.join(' · ')} · {input.radius_miles}-mile search radius
+        </p>
+        {areas.length > 0 && (
+          <CheckboxField
+            label={`Only my saved areas (${saved.length})`}
+            value={isOnlySaved}
+            onChange={setOnlySaved}
+          />
+        )}
+      </div>
+      {isActive(research) && (
+        <div className="qv-market-progress" role="status">
+          <div>
+            <b>Comparing nearby ZIP areas…</b>
+            <ProgressBar label="Comparison" value={null} />
+            <small>
+              You can close this panel. Results save automatically; your MI notification preferences
+              apply.
+            </small>
+          </div>
+        </div>
+      )}
+      {status === 'needs_attention' && <Notice tone="error">{note}</Notice>}
+      <Failures action={action} />
+      {notice}
+      {result && (
+        <>
+          <small>
+            {areas.length} ZIP areas compared · Census ACS {result.estimate_period} estimates ·
+            Sorted by {basisOf(research)}
+          </small>
+          {warnings.length > 0 && (
+            <Section title={`Coverage notes (${warnings.length})`} icon="info">
+              <ul>
+                {warnings.map((warning) => (
+                  <li key={warning}>{warning}</li>
+                ))}
+              </ul>
+            </Section>
+          )}
+          {shown.map((area) => (
+            <AreaCard
+              key={area.zip}
+              area={area}
+              researchId={id}
+              source={result}
+              isSaved={saved.includes(area.zip)}
+              isSaving={action.busy}
+              onSave={() =>
+                void action.run('save', async () =>
+                  onSaved(await saveArea(id, area.zip, !saved.includes(area.zip))),
+                )
+              }
+              onPlan={(known) => {
+                onAsk(planRequest(research, known))
+                tell('Plan request added to chat. Review it and press Send.')
+              }}
+            />
+          ))}
+          {isOnlySaved && shown.length === 0 && (
+            <p>No areas saved yet. Turn off this filter and choose Save area.</p>
+          )}
+          {areas.length === 0 && <p>No usable estimates were returned.</p>}
+          <small>Open an area for its map, demographics and mailing-route options.</small>
+        </>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,44 @@
+import { House } from 'lucide-react'
+import { usePagedList } from '../../../kit/data/index.ts'
+import { List, ListEnd, ListStates, Row } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { dayOf } from '../saved/saved.ts'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { loadResearches } from './areas.ts'
+
+const STATES: Record<string, string> = {
+  complete: 'View comparison',
+  partial: 'View available results',
+  needs_attention: 'Needs attention',
+}
+
+/** The comparisons of residential areas that there are. */
+export function SavedAreas() {
+  const market = useMarketPanel()
+  const companyId = useMarket((state) => state.companyId)
+  const list = usePagedList(['market areas', companyId], (page) => loadResearches(companyId, page))
+  return (
+    <ListStates
+      load={list}
+      count={list.data?.items.length}
+      empty={{
+        icon: <House aria-hidden="true" />,
+        title: 'Your next service area starts here',
+        text: 'Run a residential-area search, then save the ZIP areas you want to explore. Your comparisons stay here.',
+      }}
+    >
+      <List aria-label="Residential areas">
+        {list.items.map(({ id, status, input, saved_zips = [], created_at }) => (
+          <Row
+            key={id}
+            title={input.service}
+            note={`${input.locations.join(' · ')} · ${dayOf(created_at)} · ${plural(saved_zips.length, 'saved area')}`}
+            end={STATES[status] ?? 'In progress'}
+            onOpen={() => market.openArea(id)}
+          />
+        ))}
+      </List>
+      <ListEnd list={list} />
+    </ListStates>
+  )
+}

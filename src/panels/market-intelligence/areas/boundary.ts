@@ -1,0 +1,64 @@
+import type { Boundary } from './areas.ts'
+
+export const WIDTH = 600
+export const HEIGHT = 320
+const TILE = 256
+const CLOSEST = 18
+
+/** Where a point lies on a map of the whole world, in pixels. */
+export function worldPixel(longitude: number, latitude: number, zoom: number): [number, number] {
+  const size = TILE * 2 ** zoom
+  const sine = Math.sin((latitude * Math.PI) / 180)
+  return [
+    ((longitude + 180) / 360) * size,
+    (0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)) * size,
+  ]
+}
+
+/** The closest view that has all of it, with some room around. */
+export function fittingZoom({ bounds: [west, south, east, north] }: Boundary): number {
+  for (let zoom = 15; zoom > 0; zoom--) {
+    const [left, top] = worldPixel(west, north, zoom)
+    const [right, bottom] = worldPixel(east, south, zoom)
+    if (right - left < 540 && bottom - top < 265) return zoom
+  }
+  return 0
+}
+
+export const clampZoom = (zoom: number): number => Math.max(1, Math.min(CLOSEST, zoom))
+
+export interface View {
+  tiles: { column: number; row: number; x: number; y: number }[]
+  path: string
+}
+
+/** The map's pieces and the area's outline, with its middle in the middle. */
+export function viewOf({ bounds, rings }: Boundary, zoom: number): View {
+  const [west, south, east, north] = bounds
+  const [x1, y1] = worldPixel(west, north, zoom)
+  const [x2, y2] = worldPixel(east, south, zoom)
+  const left = (x1 + x2) / 2 - WIDTH / 2
+  const top = (y1 + y2) / 2 - HEIGHT / 2
+  const last = 2 ** zoom - 1
+  const across = range(left, WIDTH, last)
+  const tiles = range(top, HEIGHT, last).flatMap((row) =>
+    across.map((column) => ({ column, row, x: column * TILE - left, y: row * TILE - top })),
+  )
+  const path = rings
+    .map((ring) => {
+      const points = ring.map(([longitude, latitude]) => {
+        const [x, y] = worldPixel(longitude, latitude, zoom)
+        return `${(x - left).toFixed(2)} ${(y - top).toFixed(2)}`
+      })
+      return `M${points.join(' L')} Z`
+    })
+    .join(' ')
+  return { tiles, path }
+}
+
+/** The tiles that cover a stretch; there are none beyond the edge of the world. */
+function range(from: number, length: number, last: number): number[] {
+  const first = Math.max(0, Math.floor(from / TILE))
+  const end = Math.min(last, Math.floor((from + length) / TILE))
+  return Array.from({ length: Math.max(0, end - first + 1) }, (_, place) => first + place)
+}

@@ -1,0 +1,660 @@
+import { createStore } from 'zustand/vanilla'
+import type { MarketLaunch } from '../../kit/panels/index.ts'
+import type { Query } from '../../lib/http.ts'
+import { createLatest } from '../../lib/latest.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import { sessionStore } from '../../lib/storage.ts'
+import {
+  companyOf,
+  isFinished,
+  isSameId,
+  joinPages,
+  keyOf,
+  withKeys,
+  type Business,
+  type Company,
+  type NotificationPreferences,
+  type OpenedList,
+  type Progress,
+  type ResearchRun,
+  type Sort,
+} from './records.ts'
+import {
+  hasPlace,
+  loadReport,
+  NEW_REPORT,
+  requestAnalysis,
+  type MarketReport,
+  type ReportForm,
+} from './reports/report.ts'
+import * as requests from './requests.ts'
+
+export type Area = 'find-leads' | 'competitors' | 'market-report' | 'import' | 'my-research'
+export type SlotName = 'find-leads' | 'competitors'
+export type SearchType = 'nearby' | 'local' | 'b2b' | 'residential' | 'referral'
+export type SavedView = 'leads' | 'competitors' | 'reports' | 'plans' | 'areas'
+
+/** What a search has found and nobody has saved yet. */
+export interface Found {
+  mode: 'local' | 'b2b'
+  /** What was searched for, in words: the list is saved under them. */
+  label: string
+  results: readonly Business[]
+  page: number
+  hasMore: boolean
+  total: number
+  /** For the next page of the directory. */
+  filters: Query
+}
+
+/** A deep dive that was begun here, and what it is about. */
+export interface DiveRun {
+  ids: readonly number[] | null
+  listId: number
+  companyId: number | null
+  focus: string
+  note: string
+}
+
+/** One of the two search areas: a search with its results, or an opened list. */
+export interface Slot {
+  query: string
+  found: Found | null
+  listId: number | null
+  progress: Progress | null
+  searching: boolean
+  saving: boolean
+  error: string | null
+  ticked: ReadonlySet<string>
+  /** The business that is unfolded. */
+  openKey: string | null
+  sort: Sort
+  /** Where an opened list begins; the token tells one opening from the next. */
+  place: { resultId: number | null; token: number } | null
+  focus: string
+  showsDives: boolean
+  dive: DiveRun | null
+}
+
+export const EMPTY_SLOT: Slot = {
+  query: '',
+  found: null,
+  listId: null,
+  progress: null,
+  searching: false,
+  saving: false,
+  error: null,
+  ticked: new Set(),
+  openKey: null,
+  sort: 'default',
+  place: null,
+  focus: '',
+  showsDives: false,
+  dive: null,
+}
+
+export const NO_FILTERS = {
+  name: '',
+  keywords: '',
+  locations: '',
+  employees: '',
+  technologies: '',
+  revenue: '',
+}
+
+export type DirectoryFilters = typeof NO_FILTERS
+
+interface Reports {
+  form: ReportForm
+  shown: MarketReport | null
+  requesting: boolean
+  /** The research run that will bring the report. */
+  runId: number | string | null
+  note: string
+  error: string | null
+  openSections: ReadonlySet<string>
+}
+
+export interface PanelNotice {
+  text: string
+  tone: 'info' | 'error'
+  /** A report that is ready. */
+  reportId?: number
+}
+
+export interface MarketState {
+  area: Area
+  /** The area that the saved research was opened from. */
+  scope: Area | null
+  savedView: SavedView
+  searchType: SearchType
+  companies: readonly Company[]
+  companyId: number | null
+  /** The user, or what was opened, has said which. */
+  isCompanyChosen: boolean
+  /** Grows when the nearby and residential searches are to begin anew. */
+  fresh: number
+  areaResearchId: number | null
+  slots: Record<SlotName, Slot>
+  directory: DirectoryFilters
+  reports: Reports
+  opening: number | null
+  notice: PanelNotice | null
+  /** Null until they have been read. */
+  runs: readonly ResearchRun[] | null
+  /** Businesses whose people are in view: their lookups are told there. */
+  visiblePeople: ReadonlySet<number>
+  /** Notices that the user has put away, by their keys; they stay away as long as the page's session. */
+  dismissed: readonly string[]
+  /** Lookups may go on to further providers. */
+  hasBroaderLookup: boolean
+}
+
+const DISMISSED = 'qv:mi:dismissed'
+const MOST_DISMISSED = 100
+
+const isKeyList = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((key) => typeof key === 'string')
+
+const FIRST: MarketState = {
+  area: 'find-leads',
+  scope: null,
+  savedView: 'leads',
+  searchType: 'local',
+  companies: [],
+  companyId: null,
+  isCompanyChosen: false,
+  fresh: 0,
+  areaResearchId: null,
+  slots: { 'find-leads': EMPTY_SLOT, competitors: EMPTY_SLOT },
+  directory: NO_FILTERS,
+  reports: {
+    form: NEW_REPORT,
+    shown: null,
+    requesting: false,
+    runId: null,
+    note: '',
+    error: null,
+    openSections: new Set(['overview']),
+  },
+  opening: null,
+  notice: null,
+  runs: null,
+  visiblePeople: new Set(),
+  dismissed: [],
+  hasBroaderLookup: false,
+}
+
+const SCOPES: Record<SavedView, Area | null> = {
+  leads: 'find-leads',
+  areas: 'find-leads',
+  competitors: 'competitors',
+  reports: 'market-report',
+  plans: null,
+}
+
+/** The area whose tab is lit: saved research belongs to the one that it was opened from. */
+export const areaOf = ({ area, scope }: MarketState): Area =>
+  area === 'my-research' && scope ? scope : area
+
+export const slotNameOf = (state: MarketState): SlotName =>
+  areaOf(state) === 'competitors' ? 'competitors' : 'find-leads'
+
+export const currentSlot = (state: MarketState): Slot => state.slots[slotNameOf(state)]
+
+export const perspectiveOf = ({ companies, companyId }: MarketState): string =>
+  companyId === null
+    ? 'General Research'
+    : (companies.find(({ id }) => isSameId(id, companyId))?.name ?? 'Saved company')
+
+const modeOf = (name: SlotName): requests.Mode =>
+  name === 'competitors' ? 'competitive' : 'prospecting'
+
+export type Market = ReturnType<typeof createMarket>
+
+interface Ports {
+  api?: Pick<
+    typeof requests,
+    | 'searchPlaces'
+    | 'searchDirectory'
+    | 'saveResults'
+    | 'loadList'
+    | 'loadCompanies'
+    | 'loadOwnCompany'
+  >
+  reports?: { loadReport: typeof loadReport; requestAnalysis: typeof requestAnalysis }
+  /** Asks about typed text before it goes. */
+  mayLeave?: () => boolean
+}
+
+/**
+ * What outlasts a change of area: where the user is, for which company, the two searches and the
+ * report. What the service keeps stands in lists of its own, named by what they are about.
+ */
+export function createMarket({
+  api = requests,
+  reports: reporting = { loadReport, requestAnalysis },
+  mayLeave = () => true,
+}: Ports = {}) {
+  const store = createStore<MarketState>(() => ({
+    ...FIRST,
+    dismissed: sessionStore.readJson(DISMISSED, isKeyList) ?? [],
+  }))
+  const { getState: now, setState } = store
+  const latest: Record<SlotName, ReturnType<typeof createLatest>> = {
+    'find-leads': createLatest(),
+    competitors: createLatest(),
+  }
+  /** Lists come with the answer that opened them, which is large: nobody asks for it twice. */
+  const firstAnswers = new Map<number, OpenedList>()
+
+  const patch = (name: SlotName, part: Partial<Slot>) =>
+    setState(({ slots }) => ({ slots: { ...slots, [name]: { ...slots[name], ...part } } }))
+  const change = (part: Partial<Slot>) => patch(slotNameOf(now()), part)
+  const patchReports = (part: Partial<Reports>) =>
+    setState(({ reports }) => ({ reports: { ...reports, ...part } }))
+  const tell = (text: string, tone: PanelNotice['tone'] = 'error') =>
+    setState({ notice: { text, tone } })
+
+  /** For a company whose trade is known, the report is about that, unless something is typed. */
+  function fillTrade() {
+    const { companies, companyId, reports } = now()
+    const industry = companies.find(({ id }) => isSameId(id, companyId))?.industry
+    if (industry && !reports.form.businessType)
+      patchReports({ form: { ...reports.form, businessType: industry } })
+  }
+
+  function setCompany(companyId: number | null) {
+    const quiet = { focus: '', showsDives: false }
+    setState(({ slots, ...state }) => ({
+      companyId,
+      isCompanyChosen: true,
+      fresh: companyId === state.companyId ? state.fresh : state.fresh + 1,
+      slots: {
+        'find-leads': { ...slots['find-leads'], ...quiet },
+        competitors: { ...slots.competitors, ...quiet },
+      },
+    }))
+    fillTrade()
+  }
+
+  function goTo(area: Area) {
+    const { searchType } = now()
+    const isOnlyForLeads = searchType === 'residential' || searchType === 'referral'
+    setState({
+      area,
+      scope: null,
+      ...(area === 'competitors' && isOnlyForLeads && { searchType: 'local' }),
+    })
+  }
+
+  const showReport = ({ report, companyId }: Awaited<ReturnType<typeof loadReport>>) => {
+    setCompany(companyId)
+    patchReports({ shown: report, error: null })
+    goTo('market-report')
+  }
+
+  const market = {
+    store,
+    change,
+    tell,
+    dismissNotice: () => setState({ notice: null }),
+    /** Puts these notices away until what they say changes. */
+    dismiss(keys: readonly string[]) {
+      const dismissed = [...now().dismissed, ...keys].slice(-MOST_DISMISSED)
+      sessionStore.writeJson(DISMISSED, dismissed)
+      setState({ dismissed })
+    },
+
+    async loadCompanies() {
+      const companies = await api.loadCompanies()
+      setState({ companies })
+      fillTrade()
+      if (now().isCompanyChosen) return
+      const own = await api.loadOwnCompany()
+      if (now().isCompanyChosen || !companies.some(({ id }) => isSameId(id, own))) return
+      setState({ companyId: own })
+      fillTrade()
+    },
+    chooseCompany(companyId: number | null) {
+      if (!mayLeave()) return
+      setCompany(companyId)
+      setState(({ fresh }) => ({ areaResearchId: null, fresh: fresh + 1 }))
+    },
+
+    switchArea(area: Area) {
+      if (mayLeave()) goTo(area)
+    },
+    openSaved(savedView: SavedView) {
+      if (mayLeave()) setState({ area: 'my-research', savedView, scope: SCOPES[savedView] })
+    },
+    /** Another kind among all that is saved. */
+    showSaved: (savedView: SavedView) => setState({ savedView }),
+    chooseType(searchType: SearchType) {
+      if (mayLeave()) setState({ searchType })
+    },
+    openArea(areaResearchId: number) {
+      if (!mayLeave()) return
+      goTo('find-leads')
+      setState({ areaResearchId, searchType: 'residential' })
+    },
+
+    /** What the panel is opened on. */
+    async launch(launch: MarketLaunch) {
+      switch (launch.kind) {
+        case 'area':
+          return market.openArea(launch.id)
+        case 'search':
+          goTo('find-leads')
+          setState({ searchType: 'local' })
+          return patch('find-leads', { query: launch.query, error: null })
+        case 'job':
+          return market.openList(launch.id)
+        case 'research':
+          return setState({ area: 'my-research', savedView: launch.tab })
+        case 'report':
+          try {
+            showReport(await reporting.loadReport(launch.id))
+          } catch {
+            tell('That saved market report could not be opened.')
+          }
+      }
+    },
+
+    setDirectory: (part: Partial<DirectoryFilters>) =>
+      setState(({ directory }) => ({ directory: { ...directory, ...part } })),
+
+    /** Looks for what is typed, or for another text. */
+    async search(other?: string) {
+      const state = now()
+      const name = slotNameOf(state)
+      const { companyId, directory, searchType } = state
+      const isDirectory = searchType === 'b2b'
+      const filters = filtersOf(directory)
+      const text = (other ?? state.slots[name].query).trim()
+      if (isDirectory && Object.keys(filters).length === 0)
+        return patch(name, { error: 'Enter a company name or choose at least one filter.' })
+      if (!isDirectory && !text) return
+      const isCurrent = latest[name].take()
+      patch(name, { searching: true, error: null })
+      try {
+        const page = isDirectory
+          ? await api.searchDirectory(filters, modeOf(name), 1)
+          : await api.searchPlaces(text, modeOf(name), companyId)
+        if (!isCurrent()) return
+        const results = page.results ?? []
+        patch(name, {
+          ...EMPTY_SLOT,
+          // Whoever has typed on meanwhile keeps it.
+          query: isDirectory || other === undefined ? now().slots[name].query : text,
+          sort: now().slots[name].sort,
+          ticked: new Set(withKeys(results).map(({ key }) => key)),
+          found: {
+            mode: isDirectory ? 'b2b' : 'local',
+            label: isDirectory ? wordsOf(directory) : text,
+            results,
+            page: 1,
+            hasMore: isDirectory && Boolean(page.has_more),
+            total: page.total ?? 0,
+            filters,
+          },
+        })
+      } catch (failure) {
+        if (isCurrent()) patch(name, { searching: false, error: messageOf(failure) })
+      }
+    },
+
+    async showMore() {
+      const name = slotNameOf(now())
+      const { found, searching } = now().slots[name]
+      if (!found || searching) return
+      const isCurrent = latest[name].take()
+      patch(name, { searching: true, error: null })
+      try {
+        const page = found.page + 1
+        const next = await api.searchDirectory(found.filters, modeOf(name), page)
+        if (!isCurrent()) return
+        const results = joinPages(found.results, next.results ?? [])
+        const hasMore = Boolean(next.has_more)
+        patch(name, { searching: false, found: { ...found, results, page, hasMore } })
+      } catch (failure) {
+        if (isCurrent()) patch(name, { searching: false, error: messageOf(failure) })
+      }
+    },
+
+    /** Keeps what is ticked as a list, whose research begins at once. */
+    async save() {
+      const name = slotNameOf(now())
+      const { found, ticked, saving } = now().slots[name]
+      const results = withKeys(found?.results ?? [])
+        .filter(({ key }) => ticked.has(key))
+        .map(({ business }) => business)
+      if (!found || results.length === 0 || saving) return
+      const isCurrent = latest[name].take()
+      patch(name, { saving: true, searching: false, error: null })
+      try {
+        const { job_id } = await api.saveResults({
+          results,
+          query: found.label,
+          mode: modeOf(name),
+          company_id: now().companyId ?? undefined,
+          source: found.mode === 'b2b' ? 'apollo' : 'combined',
+        })
+        if (!isCurrent())
+          return tell('Your list is saved. You find it under “Saved lists”.', 'info')
+        // Until the list itself is there, only what was saved stays.
+        patch(name, {
+          ...EMPTY_SLOT,
+          query: found.label,
+          sort: now().slots[name].sort,
+          found: { ...found, results, hasMore: false },
+          listId: job_id,
+        })
+      } catch (failure) {
+        if (isCurrent()) patch(name, { saving: false, error: messageOf(failure) })
+        else tell(`Your list could not be saved. ${messageOf(failure)}`)
+      }
+    },
+
+    /** An empty search, in the place of what stands there. */
+    clearSearch() {
+      const name = slotNameOf(now())
+      latest[name].drop()
+      patch(name, EMPTY_SLOT)
+    },
+    startAfresh() {
+      if (!mayLeave()) return
+      goTo(areaOf(now()))
+      setState(({ fresh }) => ({ fresh: fresh + 1, areaResearchId: null }))
+    },
+
+    toggle(key: string) {
+      const { ticked } = currentSlot(now())
+      const next = new Set(ticked)
+      if (!next.delete(key)) next.add(key)
+      change({ ticked: next })
+    },
+    tick: (keys: Iterable<string>) => change({ ticked: new Set(keys) }),
+    unfold(key: string) {
+      change({ openKey: currentSlot(now()).openKey === key ? null : key })
+    },
+
+    /** Brings a saved list back into its search area, at one of its businesses where one is named. */
+    async openList(id: number, resultId: number | null = null) {
+      if (now().opening !== null || !mayLeave()) return
+      setState({ opening: id, notice: null })
+      try {
+        const opened = await api.loadList(id)
+        const { job } = opened
+        const results = opened.results ?? []
+        const name = job.search_mode === 'competitive' ? 'competitors' : 'find-leads'
+        latest[name].drop()
+        if (now().slots[name].listId !== id) firstAnswers.set(id, { job, results })
+        setCompany(companyOf(job.company_id))
+        const at = results.findIndex((business) => isSameId(business.id, resultId))
+        patch(name, {
+          ...EMPTY_SLOT,
+          sort: now().slots[name].sort,
+          query: job.query_text ?? '',
+          listId: id,
+          progress: progressOf(opened),
+          openKey: at < 0 ? null : keyOf(results[at], at),
+          place: { resultId, token: Date.now() },
+        })
+        goTo(name)
+        setState({ searchType: now().searchType === 'b2b' ? 'b2b' : 'local' })
+      } catch {
+        tell('Could not open this saved list. Your research is still saved. Please try again.')
+      } finally {
+        setState({ opening: null })
+      }
+    },
+    /** For the list that is shown. */
+    async loadList(id: number, signal?: AbortSignal): Promise<OpenedList> {
+      const first = firstAnswers.get(id)
+      firstAnswers.delete(id)
+      const { job, results } = first ?? (await api.loadList(id, signal))
+      return { job, results: results ?? [] }
+    },
+    /** It was deleted: no search area shows it any more. */
+    forgetList(id: number) {
+      for (const name of ['find-leads', 'competitors'] as const)
+        if (now().slots[name].listId === id) patch(name, EMPTY_SLOT)
+    },
+    /** Research of a list begins again: wherever it is shown, its progress is followed. */
+    followList(id: number | null, enrichment_note: string, total = 0) {
+      const progress = { status: 'enriching', total, enriched: 0, enrichment_note }
+      if (id === null) return
+      for (const name of ['find-leads', 'competitors'] as const)
+        if (now().slots[name].listId === id) patch(name, { progress })
+    },
+    hearProgress(name: SlotName, listId: number, progress: Progress) {
+      const slot = now().slots[name]
+      const isNews = JSON.stringify(slot.progress) !== JSON.stringify(progress)
+      if (slot.listId === listId && isNews) patch(name, { progress })
+    },
+
+    /** What becomes of a deep dive, unless another one has taken its place. */
+    hearDive(name: SlotName, run: DiveRun, part: Partial<Slot>): boolean {
+      if (now().slots[name].dive !== run) return false
+      patch(name, part)
+      return true
+    },
+
+    changeReport: (part: Partial<ReportForm>) =>
+      patchReports({ form: { ...now().reports.form, ...part } }),
+    toggleSection(key: string) {
+      const next = new Set(now().reports.openSections)
+      if (!next.delete(key)) next.add(key)
+      patchReports({ openSections: next })
+    },
+    newReport() {
+      const { form } = now().reports
+      patchReports({ shown: null, form: { ...form, address: '', zip: '', businessType: '' } })
+    },
+    async analyse() {
+      const { companyId, reports } = now()
+      if (!hasPlace(reports.form) || reports.requesting || reports.runId !== null) return
+      patchReports({
+        requesting: true,
+        error: null,
+        shown: null,
+        note: 'Queued. You can close this panel.',
+        openSections: new Set(['overview']),
+      })
+      try {
+        const { run_id, message, ...report } = await reporting.requestAnalysis(
+          reports.form,
+          companyId,
+        )
+        if (run_id) patchReports({ runId: run_id, ...(message && { note: message }) })
+        else patchReports({ shown: report })
+      } catch (failure) {
+        patchReports({ error: messageOf(failure) })
+      } finally {
+        patchReports({ requesting: false })
+      }
+    },
+    /** Fails where it was asked for. */
+    async openReport(id: number) {
+      const found = await reporting.loadReport(id)
+      if (mayLeave()) showReport(found)
+    },
+
+    hearPreferences: ({ waterfall_enabled }: NotificationPreferences) =>
+      setState({ hasBroaderLookup: waterfall_enabled === true }),
+
+    /** What the service is at; says nothing while it says the same. */
+    hearRuns(runs: readonly ResearchRun[]) {
+      if (JSON.stringify(now().runs) !== JSON.stringify(runs)) setState({ runs })
+      const { runId } = now().reports
+      const run = runs.find(({ id }) => runId !== null && String(id) === String(runId))
+      if (run) followReport(run)
+    },
+    showPeople(resultId: number, isVisible: boolean) {
+      const { visiblePeople } = now()
+      if (visiblePeople.has(resultId) === isVisible) return
+      const next = new Set(visiblePeople)
+      if (isVisible) next.add(resultId)
+      else next.delete(resultId)
+      setState({ visiblePeople: next })
+    },
+  }
+
+  /** The report that was asked for opens by itself, but never over a search around an address. */
+  function followReport({ status, note, finished_at, result }: ResearchRun) {
+    const text = note ?? ''
+    if (now().reports.note !== text) patchReports({ note: text })
+    const isDone = status === 'complete' || status === 'partial'
+    if (!isDone && status !== 'needs_attention' && !finished_at) return
+    patchReports({ runId: null })
+    const reportId = Number(result?.report_id)
+    if (!isDone || !reportId)
+      return patchReports({ error: text || 'The report could not be written.' })
+    const { area, searchType } = now()
+    const isNearby = (area === 'find-leads' || area === 'competitors') && searchType === 'nearby'
+    if (isNearby)
+      return setState({
+        notice: { text: text || 'Your market report is ready.', tone: 'info', reportId },
+      })
+    market.openReport(reportId).catch((failure: unknown) => tell(messageOf(failure)))
+  }
+
+  return market
+}
+
+/** A list whose research is done needs nobody to follow it. */
+function progressOf({ job }: OpenedList): Progress | null {
+  const status = job.enrichment_status ?? 'complete'
+  if (!isFinished({ status })) return null
+  const { rows_found, results_enriched } = job
+  return {
+    status,
+    total: rows_found ?? 0,
+    enriched: results_enriched ?? 0,
+    enrichment_note: null,
+  }
+}
+
+/** Under the names that the service has for them, and only those that say something. */
+function filtersOf(typed: DirectoryFilters): Query {
+  const filters = {
+    name: typed.name,
+    keywords: typed.keywords,
+    locations: typed.locations,
+    employee_ranges: typed.employees,
+    technologies: typed.technologies,
+    revenue_ranges: typed.revenue,
+  }
+  return Object.fromEntries(
+    Object.entries(filters)
+      .map(([name, text]) => [name, text.trim()])
+      .filter(([, text]) => text),
+  ) as Query
+}
+
+const wordsOf = (typed: DirectoryFilters) =>
+  `Company: ${Object.values(typed)
+    .map((text) => text.trim())
+    .filter(Boolean)
+    .join(' · ')}`

@@ -1,0 +1,26 @@
+import { useMemo } from 'react'
+import { MarkdownBlocks, type MarkdownParts } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
+import { readMarkdown } from '../../../kit/ui/markdown/tree.ts'
+import { OutsideLink } from '../../../kit/ui/index.ts'
+import { isWebAddress } from '../../../lib/urls.ts'
+
+/** A text made of other people's pages: no pictures, and links only to the web. */
+const PARTS: MarkdownParts = {
+  Link: ({ href, children }) =>
+    isWebAddress(href) ? <OutsideLink href={href}>{children}</OutsideLink> : children,
+  Image: () => null,
+  Code: ({ code }) => (
+    <pre>
+      <code>{code}</code>
+    </pre>
+  ),
+}
+
+export default function AnalysisText({ text }: { text: string }) {
+  const blocks = useMemo(() => readMarkdown(text), [text])
+  return (
+    <div className="qv-md">
+      <MarkdownBlocks blocks={blocks} parts={PARTS} />
+    </div>
+  )
+}

@@ -1,0 +1,107 @@
+import type { ReactNode } from 'react'
+import {
+  Badge,
+  lazyPiece,
+  PhoneDisclosure,
+  Section,
+  Stat,
+  Stats,
+  WrittenText,
+} from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { perspectiveOf } from '../createMarket.ts'
+import { townOf, type DeepDive } from '../records.ts'
+import { Rating } from '../results/Rating.tsx'
+import { WebLink } from '../results/WebLink.tsx'
+import { useMarket } from '../useMarket.ts'
+import { adText, factsIn, pagesOf } from './dives.ts'
+import { Rankings } from './DiveSummary.tsx'
+
+const AnalysisText = lazyPiece(() => import('./AnalysisText.tsx'), WrittenText)
+
+const MENTIONS_SHOWN = 5
+
+/** All that a deep dive has found about one business. */
+export function DiveCard({ dive, phone }: { dive: DeepDive; phone: boolean }) {
+  const perspective = useMarket(perspectiveOf)
+  const { rankings, ads, technologies, mentions, networks, ...content } = factsIn(dive)
+  const { name, website, google_rating, raw_report, research_focus } = dive
+  const town = townOf({ city: dive.city ?? null, state: dive.state ?? null })
+  const blocks: [title: string, count: number, shown: ReactNode][] = [
+    ['Sampled keyword rankings', rankings.length, <Rankings key="all" rankings={rankings} />],
+    [
+      'Google Ads Keywords',
+      ads.length,
+      ads.map(({ keyword }) => <Badge key={keyword}>“{keyword}”</Badge>),
+    ],
+    [
+      'Technology',
+      technologies.length,
+      technologies.map((technology) => <Badge key={technology}>{technology}</Badge>),
+    ],
+    [
+      `Matching search mentions (${mentions.length})`,
+      mentions.length,
+      mentions.slice(0, MENTIONS_SHOWN).map(({ url, title, source }) => (
+        <span key={`${url} ${title}`} className="qv-market-mention">
+          <WebLink to={url}>{title || url}</WebLink>
+          {source && <small>{source}</small>}
+        </span>
+      )),
+    ],
+    [
+      'Social Presence',
+      networks.length,
+      networks.map(([network, facts]) => (
+        <span key={network}>
+          {titleCaseKey(network)}
+          {facts?.followers !== undefined && `: ${facts.followers.toLocaleString()}`}
+          {facts?.rating !== undefined && ` (${facts.rating} of 5)`}
+        </span>
+      )),
+    ],
+  ]
+  return (
+    <article className="qv-market-dive-card" aria-label={name ?? 'Deep dive'}>
+      <header>
+        <h4>{name}</h4>
+        {google_rating && <Rating value={google_rating} />}
+        <Badge tone={dive.google_ads_active ? 'warning' : 'neutral'}>
+          {adText(dive, 'sample')}
+        </Badge>
+      </header>
+      <p className="qv-market-links">
+        {town}
+        {website && <WebLink to={website}>{website.replace(/^https?:\/\/(www\.)?/i, '')}</WebLink>}
+      </p>
+      <Stats>
+        <Stat label="Estimated indexed pages" value={pagesOf(dive)} />
+        <Stat label="Sampled keyword rankings" value={rankings.length} />
+        <Stat
+          label={content.isSampled ? 'On-site articles found' : 'Historical search estimate'}
+          value={content.articles ?? content.posts ?? '—'}
+        />
+      </Stats>
+      {blocks
+        .filter(([, count]) => count > 0)
+        .map(([title, , shown]) => (
+          <PhoneDisclosure key={title} phone={phone} label={title}>
+            <div className="qv-market-block">
+              {!phone && <h5>{title}</h5>}
+              <div className="qv-market-tags">{shown}</div>
+            </div>
+          </PhoneDisclosure>
+        ))}
+      {raw_report && (
+        <Section
+          title={`Research analysis · ${perspective}${research_focus ? ` · ${research_focus}` : ''}`}
+          icon="search"
+          mountOnOpen
+        >
+          <AnalysisText text={raw_report} />
+        </Section>
+      )}
+      <small>SerpAPI credits used: {dive.serpapi_credits_used ?? 0}</small>
+    </article>
+  )
+}

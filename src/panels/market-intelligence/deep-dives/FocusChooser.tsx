@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { Button, Popover, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { ellipsis } from '../../../lib/text.ts'
+import { perspectiveOf } from '../createMarket.ts'
+import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
+
+/** The question that deep research answers. `asked` are those of the dives that there are. */
+export function FocusChooser({ asked }: { asked: readonly string[] }) {
+  const market = useMarketPanel()
+  const perspective = useMarket(perspectiveOf)
+  const focus = useSlot((slot) => slot.focus)
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  const [isOpen, setOpen] = useState(false)
+  const change = (text: string) => market.change({ focus: text, showsDives: false })
+  const question = focus.trim()
+  return (
+    <>
+      <Button
+        ref={setButton}
+        tone="quiet"
+        size="small"
+        className="qv-market-focus-button"
+        icon="target"
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      >
+        Focus: {question ? ellipsis(question, 32) : 'General overview'}
+      </Button>
+      {isOpen && (
+        <Popover
+          anchor={button}
+          align="end"
+          role="dialog"
+          aria-label="Research focus"
+          className="qv-market-focus"
+          onClose={() => setOpen(false)}
+        >
+          <TextField
+            label={`Deep research for ${perspective}`}
+            placeholder="Optional focus, such as finding referral partners"
+            maxLength={300}
+            value={focus}
+            onChange={change}
+            onKeyDown={({ key }) => key === 'Enter' && setOpen(false)}
+          />
+          {asked.length > 0 && (
+            <SelectField
+              label="Saved research focus"
+              value={asked.includes(question) ? question : ''}
+              onChange={change}
+              options={[
+                { value: '', label: 'General overview' },
+                ...asked.map((text) => ({ value: text, label: text })),
+              ]}
+            />
+          )}
+        </Popover>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,377 @@
+import { useEffect, useRef, useState } from 'react'
+import { useGrowing, useSelection } from '../../../kit/data/index.ts'
+import { AnimatedDetails } from '../../../kit/motion/index.ts'
+import {
+  Badge,
+  Button,
+  confirmAction,
+  HelpTrigger,
+  ListEnd,
+  PhoneDisclosure,
+  Select,
+} from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { write } from '../requests.ts'
+import { ContactLinks } from '../results/ContactLinks.tsx'
+import { groupContacts, type PersonContacts } from '../results/contacts.ts'
+import { WebLink } from '../results/WebLink.tsx'
+import { LookupNotices } from '../runs/RunNotices.tsx'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import {
+  checkPeople,
+  checkQuestion,
+  CHECKS,
+  cleanMessage,
+  emailState,
+  isShownReview,
+  MOST_CHECKED,
+  personKey,
+  phoneState,
+  searchOutcome,
+  sourcesOf,
+  type Check,
+  type CheckAnswer,
+  type FoundPeople,
+} from './people.ts'
+import { ProviderMatch } from './ProviderMatch.tsx'
+import { Told } from './Told.tsx'
+import type { BusinessState } from './useBusiness.ts'
+
+interface PeopleProps {
+  state: BusinessState
+  isForLeads: boolean
+  /** The user sees them. */
+  isVisible: boolean
+  /** Leads on to saving them. */
+  onSave: () => void
+}
+
+/** Who works at a business, and how far the search for their details is. */
+export function People({ state, isForLeads, isVisible, onSave }: PeopleProps) {
+  const { business, phone, busy } = state
+  const { people } = groupContacts(business, false)
+  const shown = useGrowing(people, business.id)
+  const selection = useSelection<string>()
+  const chosen = people.filter(({ person }) => selection.has(personKey(person)))
+  const check = useChecks(state, (key) => selection.remove([key]))
+  useToldHere(Number(business.id), isVisible)
+  return (
+    <section className="qv-market-people" aria-label={`People linked to ${business.name}`}>
+      <header>
+        <h4>People · {people.length}</h4>
+        <HelpTrigger title="How people search works">
+          <p>
+            Search a business directory for additional people associated with this company. New
+            names join this research list; existing matches are kept. The search group applies to
+            the directory search, not the people already listed.
+          </p>
+          <p>
+            To look up email addresses or phone numbers, select people below and choose Check email
+            or Email + phone. Save to Contacts adds reviewed people to your Contact Manager.
+          </p>
+          <p>
+            Directory results may include former staff or partially hidden names. Review each
+            person’s identity before using their details.
+          </p>
+        </HelpTrigger>
+        <PeopleSearch state={state} />
+      </header>
+      {phone && (
+        <div className="qv-market-buttons">
+          <Button size="small" icon="save" disabled={busy} onClick={onSave}>
+            {isForLeads ? 'Save contact or link to lead…' : 'Save to Contacts…'}
+          </Button>
+          {Number(business.saved_contact_count) > 0 && (
+            <Badge tone="success">{business.saved_contact_count} saved</Badge>
+          )}
+        </div>
+      )}
+      <Told state={state} place="people" />
+      <ul className="qv-market-people-list">
+        {shown.items.map((entry, place) => {
+          const key = personKey(entry.person)
+          const isTicked = selection.has(key)
+          return (
+            <PersonEntry
+              key={`${key} ${place}`}
+              state={state}
+              entry={entry}
+              isTicked={isTicked}
+              isFull={chosen.length >= MOST_CHECKED && !isTicked}
+              onTick={() => selection.toggle(key)}
+              onSave={onSave}
+            />
+          )
+        })}
+      </ul>
+      <ListEnd list={shown} />
+      {people.length > 0 && (
+        <CheckBar
+          count={chosen.length}
+          state={state}
+          onCheck={(kind) => void check(chosen, kind)}
+        />
+      )}
+      <Told state={state} place="batch" />
+      <Told state={state} place="refresh" />
+      <LookupNotices resultId={Number(business.id)} />
+    </section>
+  )
+}
+
+/** What becomes of their lookups is told here, so not above the list as well. */
+function useToldHere(id: number, isVisible: boolean) {
+  const market = useMarketPanel()
+  useEffect(() => {
+    if (!isVisible) return undefined
+    market.showPeople(id, true)
+    return () => market.showPeople(id, false)
+  }, [market, id, isVisible])
+}
+
+function PeopleSearch({ state }: { state: BusinessState }) {
+  const { business, busy, doing } = state
+  const [group, setGroup] = useState('staff')
+  const [read, setRead] = useState({ page: 0, hasMore: true })
+  const search = (page: number) =>
+    state.attempt('people', 'people', async () => {
+      const body = { page, decision_makers: group === 'decision' }
+      const found = await write<FoundPeople>(`${state.address}/people`, body)
+      const hasMore = Boolean(found.has_more)
+      setRead({ page: found.page ?? page, hasMore })
+      const summary = searchOutcome(found)
+      if (await state.reload())
+        state.say(
+          'people',
+          `${summary}${hasMore ? ' More results are available on the next page.' : ''}`,
+        )
+      else state.say('people', `${summary} ${NOT_REFRESHED}`, true)
+    })
+  if (!business.website)
+    return <small>A company website is needed to search its directory profiles.</small>
+  return (
+    <div className="qv-market-buttons">
+      <Select
+        aria-label="People scope"
+        value={group}
+        disabled={busy}
+        onChange={(next) => {
+          setGroup(next)
+          setRead({ page: 0, hasMore: true })
+          state.say('people', null)
+        }}
+        options={[
+          { value: 'staff', label: 'All staff' },
+          { value: 'decision', label: 'Decision makers' },
+        ]}
+      />
+      <Button
+        size="small"
+        icon="search"
+        busy={doing === 'people'}
+        disabled={busy}
+        onClick={() => void search(1)}
+      >
+        {doing === 'people'
+          ? 'Searching directory…'
+          : read.page > 0
+            ? 'Search again'
+            : 'Search for more people'}
+      </Button>
+      {read.page > 0 && read.hasMore && (
+        <Button size="small" disabled={busy} onClick={() => void search(read.page + 1)}>
+          Search next page
+        </Button>
+      )}
+    </div>
+  )
+}
+
+const NOT_REFRESHED =
+  'The saved list could not refresh. Reopen this research list to see it; do not repeat the search just to refresh the screen.'
+
+interface CheckBarProps {
+  count: number
+  state: BusinessState
+  onCheck: (check: Check) => void
+}
+
+function CheckBar({ count, state, onCheck }: CheckBarProps) {
+  const hasBroader = useMarket((state) => state.hasBroaderLookup)
+  return (
+    <div className="qv-market-buttons">
+      <small role="status">
+        {count > 0
+          ? `${count} selected`
+          : `Select 1–${MOST_CHECKED} people to look up their details`}
+      </small>
+      {CHECKS.filter(({ broader }) => !broader || hasBroader).map((check) => (
+        <Button
+          key={check.label}
+          size="small"
+          disabled={state.busy || count === 0}
+          onClick={() => onCheck(check)}
+        >
+          {check.label}
+        </Button>
+      ))}
+    </div>
+  )
+}
+
+/** Looks people up one by one, for as long as this is open. */
+function useChecks(state: BusinessState, onChecked: (key: string) => void) {
+  const isOver = useRef(false)
+  useEffect(() => {
+    isOver.current = false
+    return () => {
+      isOver.current = true
+    }
+  }, [])
+  return (chosen: readonly PersonContacts[], check: Check) => {
+    const people = chosen.map(({ person }) => person)
+    if (state.busy || !confirmAction(checkQuestion(people.length, check))) return undefined
+    return state.run('batch', async () => {
+      await checkPeople(people, check, {
+        send: (_, body) =>
+          write<CheckAnswer>(`${state.address}/apollo-reveal`, body, { idIn: 'body' }),
+        sayAll: (text, isError) => state.say('batch', text, isError),
+        sayOf: (person, text, isError) => state.say(`person:${personKey(person)}`, text, isError),
+        onChecked: (person) => onChecked(personKey(person)),
+        isOver: () => isOver.current,
+      })
+      if (isOver.current) return
+      const isFresh = await state.reload()
+      state.say(
+        'refresh',
+        isFresh
+          ? null
+          : 'Saved results could not refresh. Reopen this list before submitting another check.',
+        true,
+      )
+    })
+  }
+}
+
+interface PersonEntryProps {
+  state: BusinessState
+  entry: PersonContacts
+  isTicked: boolean
+  isFull: boolean
+  onTick: () => void
+  onSave: () => void
+}
+
+function PersonEntry({ state, entry, isTicked, isFull, onTick, onSave }: PersonEntryProps) {
+  const { person, details } = entry
+  const { phone, busy } = state
+  const place = `person:${personKey(person)}`
+  const review = person.apollo_review
+  const isOpenReview = review && review.status !== 'accepted' && review.status !== 'no_match'
+  const states = [
+    !details.some(({ kind }) => kind === 'email') && emailState(person),
+    phoneState(entry),
+  ]
+  return (
+    <li>
+      <input
+        type="checkbox"
+        aria-label={`Select ${person.name ?? 'person'}`}
+        checked={isTicked}
+        disabled={busy || isFull || Boolean(person.apollo_async_pending)}
+        onChange={onTick}
+      />
+      <div>
+        <b>{person.name}</b>
+        {person.title && <small>{person.title}</small>}
+        <ContactLinks details={details} />
+        <small>{states.filter(Boolean).join(' · ')}</small>
+        <Badge>{person.source === 'apollo' ? 'Apollo' : 'Website'}</Badge>
+        <Told state={state} place={place} />
+        {hasMore(person) && (
+          <PhoneDisclosure
+            phone={phone}
+            label={isOpenReview ? 'Review possible match' : 'Contact details & sources'}
+          >
+            <PersonDetails state={state} person={person} place={place} onSave={onSave} />
+          </PhoneDisclosure>
+        )}
+      </div>
+    </li>
+  )
+}
+
+const hasMore = (person: PersonContacts['person']) =>
+  Boolean(person.apollo_lookup_attention) ||
+  isShownReview(person.apollo_review) ||
+  (person.match_confidence ?? null) !== null ||
+  sourcesOf(person).length > 0
+
+interface PersonDetailsProps extends Pick<PersonEntryProps, 'state' | 'onSave'> {
+  person: PersonContacts['person']
+  place: string
+}
+
+function PersonDetails({ state, person, place, onSave }: PersonDetailsProps) {
+  const { apollo_review: review, apollo_lookup_attention: attention } = person
+  const accepting = `accept:${personKey(person)}`
+  return (
+    <div className="qv-market-person-more">
+      {attention && !review?.error && (
+        <AnimatedDetails>
+          <summary>Contact check needs attention</summary>
+          <p>{cleanMessage(attention)}</p>
+        </AnimatedDetails>
+      )}
+      {isShownReview(review) && (
+        <ProviderMatch
+          review={review}
+          saveLabel={state.phone ? 'Save to Contacts…' : 'Save / review updates'}
+          disabled={state.busy}
+          accepting={state.doing === accepting}
+          onAccept={() => void accept(state, accepting, place, review)}
+          onSave={onSave}
+        />
+      )}
+      <p className="qv-market-links">
+        {(person.match_confidence ?? null) !== null && (
+          <small>Provider match: {person.match_confidence}</small>
+        )}
+        {sourcesOf(person).map((address) => (
+          <WebLink key={address} to={address}>
+            Website source
+          </WebLink>
+        ))}
+      </p>
+    </div>
+  )
+}
+
+/** Whatever comes of it, the list tells how things stand now. */
+const accept = (state: BusinessState, name: string, place: string, review: object) =>
+  state.run(name, async () => {
+    state.say(place, null)
+    try {
+      const body = { expected_review: review }
+      const answer = await write<{ message?: string }>(
+        `${state.address}/apollo-review/accept`,
+        body,
+      )
+      state.dropReview()
+      state.say(
+        place,
+        (await state.reload())
+          ? answer.message || 'Match accepted.'
+          : 'Match accepted, but this view could not refresh. Reopen the saved list to see it. No new lookup is needed.',
+      )
+    } catch (failure) {
+      const text = messageOf(failure)
+      state.say(
+        place,
+        (await state.reload())
+          ? `${text} The latest saved details are now shown.`
+          : `${text} This view could not refresh. Close and reopen this saved list before trying again.`,
+        true,
+      )
+    }
+  })

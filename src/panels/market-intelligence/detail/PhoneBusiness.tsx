@@ -1,0 +1,194 @@
+import { ChevronRight } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
+import { ControlledDetails } from '../../../kit/motion/index.ts'
+import { Button, Skeleton } from '../../../kit/ui/index.ts'
+import { groupContacts } from '../results/contacts.ts'
+import { People } from './People.tsx'
+import { ResearchOptions } from './ResearchOptions.tsx'
+import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
+import { Told } from './Told.tsx'
+import type { BusinessState } from './useBusiness.ts'
+
+type SectionName = 'overview' | 'people' | 'research' | 'lead'
+
+interface PhoneBusinessProps {
+  state: BusinessState
+  isForLeads: boolean
+  isOpen: boolean
+  /** Grows with each notice that leads here. */
+  request: number
+  overview: ReactNode
+  findings: ReactNode
+  onDive: () => void
+}
+
+/** The same as on a wide screen, in sections of which one is open. */
+export function PhoneBusiness(props: PhoneBusinessProps) {
+  const { state, isForLeads, isOpen, request, overview, findings, onDive } = props
+  const { business, review, busy, messages } = state
+  const [section, setSection] = useState<SectionName | null>(request ? 'people' : 'overview')
+  const [isSaving, setSaving] = useState(false)
+  const [met, setMet] = useState(request)
+  if (request !== met) {
+    setMet(request)
+    setSection('people')
+    setSaving(false)
+  }
+  const hasLead = Boolean(business.saved_lead_id || review?.lead)
+  const toggle = (name: SectionName) => {
+    setSection(section === name ? null : name)
+    if (name === 'lead' && section !== name && !review && !busy) void state.loadReview('lead-load')
+  }
+  const savePeople = () => {
+    setSection('people')
+    setSaving(true)
+    if (!review || messages['contacts-load']) void state.loadReview('contacts-load')
+  }
+  const part = (name: SectionName, title: string, content: ReactNode) => (
+    <PhoneSection name={name} title={title} open={section === name} onToggle={() => toggle(name)}>
+      {content}
+    </PhoneSection>
+  )
+  return (
+    <div className="qv-market-phone-business">
+      <small>Saved in this research list{hasLead && ' · In Lead Tracker'}</small>
+      <Told state={state} place="research" />
+      {part('overview', 'Business overview', overview)}
+      {part(
+        'people',
+        `People · ${groupContacts(business, false).people.length}`,
+        <>
+          {/* Kept, with what is ticked there. */}
+          <div hidden={isSaving}>
+            <People
+              state={state}
+              isForLeads={isForLeads}
+              isVisible={isOpen && section === 'people'}
+              onSave={savePeople}
+            />
+          </div>
+          {isSaving && (
+            <SavePeople state={state} isForLeads={isForLeads} onBack={() => setSaving(false)} />
+          )}
+        </>,
+      )}
+      {part(
+        'research',
+        'Research',
+        <>
+          {findings}
+          <ResearchOptions state={state} onDive={onDive} />
+        </>,
+      )}
+      {isForLeads &&
+        part(
+          'lead',
+          hasLead ? 'Lead Tracker · review updates' : 'Save to Lead Tracker',
+          <SaveLead state={state} />,
+        )}
+    </div>
+  )
+}
+
+interface PhoneSectionProps {
+  name: SectionName
+  title: string
+  open: boolean
+  onToggle: () => void
+  children: ReactNode
+}
+
+function PhoneSection({ name, title, open, onToggle, children }: PhoneSectionProps) {
+  const [wasOpen, setWasOpen] = useState(open)
+  if (open && !wasOpen) setWasOpen(true)
+  return (
+    <ControlledDetails
+      className="qv-section qv-section-folds qv-shape-container"
+      data-mi-section={name}
+      open={open}
+    >
+      <summary
+        className="qv-section-title"
+        onClick={(event) => {
+          event.preventDefault()
+          onToggle()
+        }}
+      >
+        <span>{title}</span>
+        <ChevronRight size={16} strokeWidth={1.8} aria-hidden="true" />
+      </summary>
+      <div className="qv-section-body">{wasOpen && children}</div>
+    </ControlledDetails>
+  )
+}
+
+interface SavePeopleProps {
+  state: BusinessState
+  isForLeads: boolean
+  onBack: () => void
+}
+
+function SavePeople({ state, isForLeads, onBack }: SavePeopleProps) {
+  const { review, doing, messages } = state
+  const isLoading = doing === 'review'
+  const { contacts = [] } = review ?? {}
+  return (
+    <section className="qv-market-review">
+      <div>
+        <Button tone="quiet" size="small" icon="back" onClick={onBack}>
+          Back to people
+        </Button>
+      </div>
+      <h4>{isForLeads ? 'Contacts & leads' : 'Save to Contacts'}</h4>
+      <p>Review what to add or update. Existing contact fields change only when selected.</p>
+      {isLoading && <Skeleton label="Loading contact save options…" />}
+      <Told
+        state={state}
+        place="contacts-load"
+        onRetry={() => void state.loadReview('contacts-load')}
+      />
+      {review && !isLoading && !messages['contacts-load'] && (
+        <>
+          {contacts.length === 0 && (
+            <p>
+              No contacts are ready to save. Return to People to find or review contact details.
+            </p>
+          )}
+          <ul className="qv-market-saves">
+            {contacts.map((contact) => (
+              <ContactOptions
+                key={contact.key}
+                state={state}
+                review={review}
+                contact={contact}
+                isForLeads={isForLeads}
+              />
+            ))}
+          </ul>
+        </>
+      )}
+    </section>
+  )
+}
+
+function SaveLead({ state }: { state: BusinessState }) {
+  const { review, doing, busy, messages } = state
+  const load = () => void state.loadReview('lead-load')
+  if (doing === 'review') return <Skeleton label="Loading Lead Tracker options…" />
+  if (messages['lead-load']) return <Told state={state} place="lead-load" onRetry={load} />
+  if (!review)
+    return (
+      <Button size="small" disabled={busy} onClick={load}>
+        {busy ? 'Wait for the current action…' : 'Load Lead Tracker options'}
+      </Button>
+    )
+  if (review.lead_unavailable)
+    return (
+      <p>
+        This linked lead is unavailable. Review it in Lead Tracker; Contact saving is available
+        under People.
+      </p>
+    )
+  if (!review.lead_allowed) return <p>Lead Tracker is not available for this account.</p>
+  return <LeadOptions state={state} review={review} />
+}

@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react'
+import { drawIcon, type IconName } from '../../../kit/icons/index.ts'
+import type { BusinessState } from './useBusiness.ts'
+
+interface ResearchOptionsProps {
+  state: BusinessState
+  onDive: () => void
+  /** Shows the people; on phones they have a section of their own. */
+  onPeople?: (() => void) | undefined
+}
+
+/** Ways to learn more about a business, each with what it does. */
+export function ResearchOptions({ state, onDive, onPeople }: ResearchOptionsProps) {
+  const { business, busy } = state
+  return (
+    <div className="qv-market-options">
+      <Option
+        icon="refresh"
+        title="Refresh business details"
+        note="Revisit the website and sources. Existing findings stay available."
+        disabled={busy}
+        onClick={() => void state.research()}
+      />
+      <Option
+        icon="search"
+        title="Deep research"
+        note="Keywords, advertising, competitors and strategy."
+        disabled={busy}
+        onClick={onDive}
+      />
+      {onPeople && (
+        <Option
+          icon="person"
+          title="Find contact details"
+          note="Review staff, check emails and optionally request phone numbers."
+          onClick={onPeople}
+        />
+      )}
+      <Option
+        icon="add"
+        title="Fill company data gaps"
+        note={
+          business.website
+            ? 'Use Apollo for missing business information. Confirmation required.'
+            : 'A company website is required.'
+        }
+        disabled={busy || !business.website}
+        onClick={() => void state.fillGaps()}
+      />
+    </div>
+  )
+}
+
+interface OptionProps {
+  icon: IconName
+  title: string
+  note: ReactNode
+  disabled?: boolean
+  onClick: () => void
+}
+
+const Option = ({ icon, title, note, ...button }: OptionProps) => (
+  <button type="button" className="qv-market-option qv-shape-container" {...button}>
+    {drawIcon(icon)}
+    <span>
+      <b>{title}</b>
+      <small>{note}</small>
+    </span>
+  </button>
+)

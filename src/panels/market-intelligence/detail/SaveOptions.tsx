@@ -1,0 +1,129 @@
+import { Button, CheckboxField } from '../../../kit/ui/index.ts'
+import {
+  choicesIn,
+  isLinked,
+  mayLink,
+  type ContactProposal,
+  type FieldChoice,
+  type SaveReview,
+} from './review.ts'
+import { Told } from './Told.tsx'
+import type { BusinessState } from './useBusiness.ts'
+
+interface ReviewProps {
+  state: BusinessState
+  review: SaveReview
+}
+
+/** The business as a lead: new, or with the fields that differ. */
+export function LeadOptions({ state, review }: ReviewProps) {
+  const { lead } = review
+  const choices = lead ? choicesIn(review.lead_fields, lead) : []
+  return (
+    <section className="qv-market-save">
+      <b>Lead Tracker · {lead ? 'Already saved' : 'Not saved yet'}</b>
+      {lead ? (
+        <FieldChoices state={state} name="lead" choices={choices} />
+      ) : (
+        <p>Add this business to your Lead Tracker.</p>
+      )}
+      {(!lead || choices.length > 0) && (
+        <Button
+          size="small"
+          tone={lead ? 'secondary' : 'primary'}
+          busy={state.doing === 'lead'}
+          disabled={state.busy || (Boolean(lead) && !state.picked['lead']?.length)}
+          onClick={() => void state.save('lead')}
+        >
+          {state.doing === 'lead'
+            ? 'Saving…'
+            : lead
+              ? 'Apply selected lead updates'
+              : 'Add business to Lead Tracker'}
+        </Button>
+      )}
+      <Told state={state} place="lead" />
+    </section>
+  )
+}
+
+interface ContactOptionsProps extends ReviewProps {
+  contact: ContactProposal
+  isForLeads: boolean
+}
+
+/** One person of the business as a contact. */
+export function ContactOptions({ state, review, contact, isForLeads }: ContactOptionsProps) {
+  const { key, name, fields = {}, current } = contact
+  const place = `contact:${key}`
+  const isSaving = state.doing === place
+  const needsReview = contact.ambiguous || contact.linked_unavailable
+  const choices = current ? choicesIn(fields, current) : []
+  const known = [fields['job_title'], fields['email'], fields['phone']].filter(Boolean).join(' · ')
+  return (
+    <li className="qv-market-save">
+      <b>{name}</b>
+      <small>{current ? 'Already in Contacts' : 'New contact · personal visibility'}</small>
+      {current ? (
+        <FieldChoices state={state} name={key} choices={choices} />
+      ) : (
+        <p>{known || 'Name and company only'}</p>
+      )}
+      {needsReview && <p>Review matching records in Contact Manager before saving.</p>}
+      <div className="qv-market-buttons">
+        {!needsReview && (!current || choices.length > 0) && (
+          <Button
+            size="small"
+            busy={isSaving}
+            disabled={
+              state.busy || !contact.can_edit || (Boolean(current) && !state.picked[key]?.length)
+            }
+            onClick={() => void state.save('contact', contact)}
+          >
+            {isSaving ? 'Saving…' : current ? 'Apply selected contact updates' : 'Add to Contacts'}
+          </Button>
+        )}
+        {isForLeads && mayLink(review, contact) && (
+          <Button
+            size="small"
+            tone="quiet"
+            disabled={state.busy || isLinked(review, contact)}
+            onClick={() => void state.save('lead_contact', contact)}
+          >
+            {isLinked(review, contact)
+              ? 'Linked to lead'
+              : review.lead
+                ? 'Add to lead'
+                : 'Save business and link contact'}
+          </Button>
+        )}
+      </div>
+      <Told state={state} place={place} />
+    </li>
+  )
+}
+
+interface FieldChoicesProps {
+  state: BusinessState
+  name: string
+  choices: readonly FieldChoice[]
+}
+
+/** What is there stays, unless the user takes the new value. */
+const FieldChoices = ({ state, name, choices }: FieldChoicesProps) =>
+  choices.length === 0 ? (
+    <p>Nothing new to add.</p>
+  ) : (
+    choices.map(({ field, label, now, next }) => (
+      <CheckboxField
+        key={field}
+        label={
+          <>
+            <span className="qv-market-field">{label}</span> {now || 'Empty'} → {next}
+          </>
+        }
+        value={state.picked[name]?.includes(field) ?? false}
+        onChange={() => state.pick(name, field)}
+      />
+    ))
+  )

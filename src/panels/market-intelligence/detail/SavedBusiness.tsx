@@ -1,0 +1,226 @@
+import { memo, useState, type ReactNode } from 'react'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import { Badge, Button, IconButton, Row } from '../../../kit/ui/index.ts'
+import { DiveSummary } from '../deep-dives/DiveSummary.tsx'
+import { isSameId, type DeepDive, type Entry } from '../records.ts'
+import { BusinessOverview } from '../results/BusinessOverview.tsx'
+import { Signs, TickBox, wordsOf } from '../results/ResultRow.tsx'
+import { useMarketPanel, useSlot } from '../useMarket.ts'
+import { People } from './People.tsx'
+import { PhoneBusiness } from './PhoneBusiness.tsx'
+import { ResearchOptions } from './ResearchOptions.tsx'
+import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
+import { Told } from './Told.tsx'
+import { useBusiness, type BusinessState } from './useBusiness.ts'
+
+interface SavedBusinessProps {
+  entry: Entry
+  phone: boolean
+  isForLeads: boolean
+  /** The research of its list is done. */
+  isTickable: boolean
+  dive: DeepDive | undefined
+  reload: () => Promise<boolean>
+  onDive: (id: number, key: string) => void
+}
+
+/** A business of a saved list, with all that can be done about it. */
+export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessProps) {
+  const { entry, phone, isForLeads, isTickable, dive, reload, onDive } = props
+  const { key, business } = entry
+  const market = useMarketPanel()
+  const isOpen = useSlot(({ openKey }) => openKey === key)
+  /** Grows with each notice that leads here. */
+  const request = useSlot(({ place }) =>
+    place?.resultId && isSameId(business.id, place.resultId) ? place.token : 0,
+  )
+  const state = useBusiness({ business, reload, phone })
+  const parts = useParts(request)
+  const hasNews = Boolean(state.messages['general'] || state.messages['research'])
+  const isShown = phone
+    ? isOpen
+    : isOpen || parts.options || parts.people || state.review !== null || hasNews
+  const [wasShown, setWasShown] = useState(isShown)
+  if (isShown && !wasShown) setWasShown(true)
+  const overview = <BusinessOverview business={business} phone={phone} />
+  const findings = dive && (
+    <DiveSummary dive={dive} onOpen={() => market.change({ showsDives: true })} />
+  )
+  const study = () => business.id && onDive(business.id, key)
+  return (
+    <Row
+      data-mi-result-id={business.id ?? undefined}
+      tabIndex={-1}
+      {...(isTickable && { lead: <TickBox entry={entry} /> })}
+      {...wordsOf(business)}
+      end={
+        <Signs business={business} hasDive={dive !== undefined}>
+          <SavedMarks business={business} />
+        </Signs>
+      }
+      actions={!phone && business.id && <Actions state={state} parts={parts} />}
+      unfolds
+      expanded={isOpen}
+      onOpen={() => market.unfold(key)}
+      folded={!isShown}
+      below={
+        wasShown &&
+        (phone && business.id ? (
+          <PhoneBusiness
+            state={state}
+            isForLeads={isForLeads}
+            isOpen={isOpen}
+            request={request}
+            overview={overview}
+            findings={findings}
+            onDive={study}
+          />
+        ) : (
+          <>
+            <Told state={state} place="general" />
+            <Told state={state} place="research" />
+            {state.review && <SaveReviewPart state={state} isForLeads={isForLeads} />}
+            <Part open={parts.options}>
+              <ResearchOptions state={state} onDive={study} onPeople={parts.togglePeople} />
+            </Part>
+            <Part open={parts.people}>
+              <People
+                state={state}
+                isForLeads={isForLeads}
+                isVisible={parts.people}
+                onSave={() => void state.loadReview('general')}
+              />
+            </Part>
+            <Part open={isOpen}>
+              {overview}
+              {findings}
+            </Part>
+          </>
+        ))
+      }
+    />
+  )
+})
+
+type Parts = ReturnType<typeof useParts>
+
+/** What stands open below the row; a notice opens the people, whom it is about. */
+function useParts(request: number) {
+  const [options, setOptions] = useState(request > 0)
+  const [people, setPeople] = useState(request > 0)
+  const [met, setMet] = useState(request)
+  if (request !== met) {
+    setMet(request)
+    if (request) {
+      setOptions(true)
+      setPeople(true)
+    }
+  }
+  return {
+    options,
+    people,
+    toggleOptions: () => {
+      setOptions(!options)
+      if (options) setPeople(false)
+    },
+    closeOptions: () => setOptions(false),
+    togglePeople: () => setPeople(!people),
+  }
+}
+
+/** Drawn when it is first opened, and kept from then on. */
+function Part({ open, children }: { open: boolean; children: ReactNode }) {
+  const [wasOpen, setWasOpen] = useState(open)
+  if (open && !wasOpen) setWasOpen(true)
+  return (
+    <AnimatedCollapse open={open} keepMounted className="qv-market-part">
+      {wasOpen && children}
+    </AnimatedCollapse>
+  )
+}
+
+function Actions({ state, parts }: { state: BusinessState; parts: Parts }) {
+  const isLoading = state.doing === 'review'
+  return (
+    <>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="search"
+        aria-expanded={parts.options}
+        onClick={parts.toggleOptions}
+      >
+        Research options
+      </Button>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="save"
+        busy={isLoading}
+        disabled={state.busy}
+        onClick={() =>
+          void state.loadReview('general').then((isThere) => isThere && parts.closeOptions())
+        }
+      >
+        {isLoading ? 'Opening save options…' : 'Save / review updates'}
+      </Button>
+    </>
+  )
+}
+
+function SavedMarks({ business }: { business: Entry['business'] }) {
+  const count = Number(business.saved_contact_count)
+  return (
+    <>
+      {business.saved_lead_id && <Badge tone="success">In Lead Tracker</Badge>}
+      {count > 0 && <Badge tone="success">{count} saved contacts</Badge>}
+    </>
+  )
+}
+
+interface SaveReviewPartProps {
+  state: BusinessState
+  isForLeads: boolean
+}
+
+function SaveReviewPart({ state, isForLeads }: SaveReviewPartProps) {
+  const { review } = state
+  if (!review) return null
+  const { contacts = [] } = review
+  return (
+    <section className="qv-market-review" aria-label="Save / review updates">
+      <header data-qv-panel-controls="">
+        <h4>Save / review updates</h4>
+        <IconButton
+          icon="close"
+          label="Close update review"
+          title="Close"
+          data-qv-panel-control="close"
+          data-qv-shape-preserve=""
+          onClick={state.dropReview}
+        />
+      </header>
+      <p>Choose what to save. Existing fields change only when you select them here.</p>
+      {isForLeads && review.lead_allowed && <LeadOptions state={state} review={review} />}
+      {review.lead_unavailable && (
+        <p>
+          This linked lead is unavailable. Review it in Lead Tracker; Contacts remain available
+          below.
+        </p>
+      )}
+      <h5>Contacts · {contacts.length} people found</h5>
+      {contacts.length === 0 && <p>Use Find contact details to discover people first.</p>}
+      <ul className="qv-market-saves">
+        {contacts.map((contact) => (
+          <ContactOptions
+            key={contact.key}
+            state={state}
+            review={review}
+            contact={contact}
+            isForLeads={isForLeads}
+          />
+        ))}
+      </ul>
+    </section>
+  )
+}

@@ -1,0 +1,113 @@
+import { expect, test, vi } from 'vitest'
+import {
+  checkPeople,
+  checkQuestion,
+  cleanMessage,
+  phoneState,
+  requestFor,
+  type CheckAnswer,
+} from './people.ts'
+import { choicesIn, mayLink } from './review.ts'
+
+const people = ['Ana Ruiz', 'Theo', 'Ruth van Dam'].map((name) => ({ name }))
+
+function check(answers: (CheckAnswer | Error)[], isOver = () => false) {
+  const told: string[] = []
+  const checked: string[] = []
+  const send = vi.fn(async () => {
+    const answer = answers.shift() ?? {}
+    if (answer instanceof Error) throw answer
+    return answer
+  })
+  const done = checkPeople(
+    people,
+    { label: 'Check email' },
+    {
+      send,
+      sayAll: (text) => void told.push(text),
+      sayOf: () => {},
+      onChecked: ({ name = '' }) => void checked.push(name),
+      isOver,
+    },
+  )
+  return { done, told, checked, send }
+}
+
+test('the first failure ends a check; who was checked before stays so', async () => {
+  const { done, told, checked, send } = check([{}, new Error('The provider is busy.')])
+  await done
+  expect(send).toHaveBeenCalledTimes(2)
+  expect(checked).toEqual(['Ana Ruiz'])
+  expect(told.at(-1)).toBe('1 of 3 processed. Stopped at Theo. See their result for details.')
+})
+
+test('nobody else is looked up once the panel has closed', async () => {
+  let isOver = false
+  const { done, send } = check([{}, {}], () => isOver)
+  isOver = true
+  await done
+  expect(send).toHaveBeenCalledTimes(1)
+})
+
+test.each<[CheckAnswer[], string]>([
+  [
+    [{ provider_called: false }, { provider_called: false }, { provider_called: false }],
+    'Showing saved lookup results for 3 people. No new lookup was submitted.',
+  ],
+  [
+    [{ provider_called: false }, { status: 'needs_review' }, { status: 'no_match' }],
+    '3 contact checks processed (1 saved). 1 need review. 1 without a provider match.',
+  ],
+])('%j is told in a sentence', async (answers, sentence) => {
+  const { done, told } = check(answers)
+  await done
+  expect(told.at(-1)).toBe(sentence)
+})
+
+test('the question says what a check costs, and promises only what is sent', () => {
+  expect(checkQuestion(3, { label: '', phones: true })).toContain('approximately 27 Apollo')
+  expect(checkQuestion(1, { label: '' })).toMatch(
+    /^Check 1 selected contact\?.*\n.*\n.*\n.*reused/s,
+  )
+  const broader = checkQuestion(2, { label: '', broader: true, recheck: true })
+  expect(broader).toContain('Their charges vary')
+  expect(broader).not.toContain('reused')
+})
+
+test('a name is sent in its parts', () => {
+  expect(requestFor({ name: ' Ruth  van Dam ' }, { label: '' })).toMatchObject({
+    first_name: 'Ruth',
+    last_name: 'van Dam',
+  })
+  expect(requestFor({ name: 'Theo' }, { label: '' }).last_name).toBe('')
+})
+
+test('what is known of a phone check', () => {
+  const person = { apollo_phone_checked_at: 'x', apollo_phone_status: 'found' }
+  expect(phoneState({ person, details: [] })).toContain('does not identify the number')
+  expect(phoneState({ person: {}, details: [] })).toBeNull()
+})
+
+test('words for the provider’s own people are left out', () => {
+  const text = 'No match. Existing details are preserved. No replacement lookup was submitted.'
+  expect(cleanMessage(`${text} Contact support with reference 12ab-9.`)).toBe('No match.')
+  expect(cleanMessage(text)).toBe('No match.')
+})
+
+test('only what would change is offered', () => {
+  const choices = choicesIn(
+    { budget: 5, phone: '2', email: '', notes: null, job_title: 'Owner' },
+    { budget: '5', phone: '1' },
+  )
+  expect(choices.map(({ label, now, next }) => [label, now, next])).toEqual([
+    ['phone', '1', '2'],
+    ['job title', '', 'Owner'],
+  ])
+})
+
+test('nobody is tied to a lead that was put away', () => {
+  const contact = { key: 'a', name: 'Ana', can_edit: true }
+  const lead = { can_edit: true, archived_at: null }
+  expect(mayLink({ lead_allowed: true, lead }, contact)).toBe(true)
+  expect(mayLink({ lead_allowed: true, lead: { ...lead, archived_at: 'x' } }, contact)).toBe(false)
+})

@@ -1,0 +1,176 @@
+import { messageOf } from '../../../lib/messageOf.ts'
+import { plural } from '../../../lib/text.ts'
+import { isWebAddress } from '../../../lib/urls.ts'
+import { listIn, type Person, type ProviderReview } from '../records.ts'
+import type { PersonContacts } from '../results/contacts.ts'
+
+export const personKey = ({ apollo_id, linkedin, name }: Person): string =>
+  apollo_id || linkedin || name || ''
+
+export const MOST_CHECKED = 10
+
+/** What is looked up about the people that are ticked. */
+export interface Check {
+  label: string
+  phones?: boolean
+  /** Goes on to further providers, each with charges of its own. */
+  broader?: boolean
+  /** Asks anew where there is an answer already. */
+  recheck?: boolean
+}
+
+export const CHECKS: readonly Check[] = [
+  { label: 'Check email' },
+  { label: 'Email + phone', phones: true },
+  { label: 'Recheck email', recheck: true },
+  { label: 'Broader lookup', broader: true, recheck: true },
+]
+
+const CREDITS = { email: 1, withPhone: 9 }
+
+/** What a check costs and does, before it is paid for. */
+export function checkQuestion(count: number, { phones, broader, recheck }: Check): string {
+  const credits = count * (phones ? CREDITS.withPhone : CREDITS.email)
+  return [
+    `Check ${plural(count, 'selected contact')}${phones ? ' including phone numbers' : ''}?`,
+    broader
+      ? 'Broader search uses extra data providers. Their charges vary and may apply even when no details are found.'
+      : `This requests up to approximately ${credits} Apollo provider credits.`,
+    `${
+      broader
+        ? 'This submits a new provider request, also where a check is completed.'
+        : recheck
+          ? 'You chose to recheck: this submits a new provider request.'
+          : 'Completed checks are reused.'
+    } Pending phone results arrive in the background. No uncertain request is automatically repeated.`,
+  ].join('\n\n')
+}
+
+export interface CheckAnswer {
+  provider_called?: boolean
+  status?: string
+}
+
+interface CheckPorts {
+  send: (person: Person, body: object) => Promise<CheckAnswer>
+  sayAll: (text: string, isError?: boolean) => void
+  sayOf: (person: Person, text: string | null, isError?: boolean) => void
+  onChecked: (person: Person) => void
+  /** The panel has closed: nobody else is looked up. */
+  isOver: () => boolean
+}
+
+/** One person after the other, and nobody after the first failure. */
+export async function checkPeople(
+  people: readonly Person[],
+  check: Check,
+  { send, sayAll, sayOf, onChecked, isOver }: CheckPorts,
+): Promise<void> {
+  const answers: CheckAnswer[] = []
+  for (const person of people) {
+    if (isOver()) return
+    const { name = 'this person' } = person
+    sayAll(`Checking ${name} · ${answers.length + 1} of ${people.length}…`)
+    sayOf(person, 'Checking contact details…')
+    try {
+      answers.push(await send(person, requestFor(person, check)))
+    } catch (failure) {
+      sayOf(person, messageOf(failure), true)
+      return sayAll(
+        `${answers.length} of ${people.length} processed. Stopped at ${name}. See their result for details.`,
+        true,
+      )
+    }
+    sayOf(person, null)
+    onChecked(person)
+  }
+  sayAll(outcomeOf(answers))
+}
+
+export function requestFor(person: Person, { phones, broader, recheck }: Check) {
+  const [first_name = '', ...others] = (person.name ?? '').trim().split(/\s+/)
+  return {
+    first_name,
+    last_name: others.join(' '),
+    apollo_id: person.apollo_id ?? '',
+    linkedin_url: person.linkedin || person.linkedin_url || '',
+    reveal_phone: phones ?? false,
+    waterfall: broader ?? false,
+    recheck: recheck ?? false,
+  }
+}
+
+function outcomeOf(answers: readonly CheckAnswer[]): string {
+  const count = (is: (answer: CheckAnswer) => boolean) => answers.filter(is).length
+  const saved = count(({ provider_called }) => provider_called === false)
+  if (saved === answers.length)
+    return `Showing saved lookup results for ${plural(saved, 'person', 'people')}. No new lookup was submitted.`
+  const unsure = count(({ status }) => status === 'needs_review')
+  const without = count(({ status }) => status === 'no_match')
+  return [
+    `${plural(answers.length, 'contact check')} processed${saved ? ` (${saved} saved)` : ''}.`,
+    unsure && `${unsure} need review.`,
+    without && `${without} without a provider match.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
+
+export interface FoundPeople {
+  page?: number
+  has_more?: boolean
+  people?: unknown
+  added_count?: number
+  message?: string
+}
+
+/** What a search for people has brought, in a sentence. */
+export function searchOutcome({ people, added_count, message }: FoundPeople): string {
+  if (typeof added_count === 'number' && message) return message
+  if (!Array.isArray(people)) return 'People search finished.'
+  return people.length > 0
+    ? `Search returned ${people.length} profiles. Existing matches are kept in this research list.`
+    : 'No matching people returned on this page. Your existing people remain in the list.'
+}
+
+/** Reviews in any other state have nothing to show. */
+export const isShownReview = (
+  review: ProviderReview | null | undefined,
+): review is ProviderReview =>
+  ['low_confidence', 'needs_review', 'no_match', 'accepted'].includes(review?.status ?? '')
+
+/** How far the search for a person's address is, where there is none yet. */
+export function emailState(person: Person): string {
+  const { apollo_review: review } = person
+  if (review?.status === 'no_match') return 'No additional match from the provider'
+  if (person.apollo_async_pending) return 'Contact lookup pending'
+  if (person.apollo_email_checked_at) return 'Email checked · unavailable'
+  if (review?.status === 'accepted') return 'Match accepted'
+  return review ? 'Possible match · needs review' : 'Email not checked'
+}
+
+export function phoneState({ person, details }: PersonContacts): string | null {
+  const { apollo_phone_checked_at: checked, apollo_phone_status: status } = person
+  if (!checked) return null
+  const hasPhone = details.some(({ kind }) => kind === 'phone')
+  if (status === 'found' && !hasPhone)
+    return 'Phone checked · found, but this saved result does not identify the number'
+  return `Phone checked · ${status === 'not_available' ? 'unavailable' : status || 'completed'}`
+}
+
+export const sourcesOf = (person: Person): string[] => [
+  ...new Set(
+    [...listIn(person.source_urls), person.source_url, person.linkedin_url, person.linkedin].filter(
+      isWebAddress,
+    ),
+  ),
+]
+
+/** Without what only the provider's own people understand. */
+export const cleanMessage = (text: string): string =>
+  text.startsWith('The provider could not find the original request.')
+    ? 'The provider could not retrieve the remaining contact details.'
+    : text.replace(
+        / Existing details are preserved\. No replacement lookup was submitted\.(?: Contact support with reference [\da-f-]+\.)?$/i,
+        '',
+      )

@@ -1,0 +1,184 @@
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { confirmAction } from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { path } from '../../../lib/urls.ts'
+import type { Business } from '../records.ts'
+import { market as ask, write } from '../requests.ts'
+import { useMarketPanel, useSlot } from '../useMarket.ts'
+import type { ContactProposal, SaveReview, SaveTarget } from './review.ts'
+
+export interface Message {
+  text: string
+  isError: boolean
+}
+
+export type BusinessState = ReturnType<typeof useBusiness>
+
+interface BusinessFacts {
+  business: Business
+  /** Reads the list again and tells whether it worked. */
+  reload: () => Promise<boolean>
+  phone: boolean
+}
+
+/**
+ * The work on one saved business. One thing is done at a time, and each says beside its own button
+ * what came of it.
+ */
+export function useBusiness({ business, reload, phone }: BusinessFacts) {
+  const panel = useMarketPanel()
+  const listId = useSlot((slot) => slot.listId)
+  const action = useAction()
+  const [doing, setDoing] = useState<string | null>(null)
+  const [messages, setMessages] = useState<Readonly<Record<string, Message>>>({})
+  const [review, setReview] = useState<SaveReview | null>(null)
+  const [picked, setPicked] = useState<Readonly<Record<string, readonly string[]>>>({})
+  const address = path`/api/mi/results/${business.id ?? 0}`
+
+  const say = (place: string, text: string | null, isError = false) =>
+    setMessages(({ [place]: _, ...others }) =>
+      text ? { ...others, [place]: { text, isError } } : others,
+    )
+
+  /** A second press, or another button, does nothing until this has ended. */
+  const run = (name: string, work: () => Promise<void>) =>
+    action.run('work', async () => {
+      setDoing(name)
+      try {
+        await work()
+      } finally {
+        setDoing(null)
+      }
+    })
+
+  /** The same for work whose failure is told in one place. */
+  const attempt = (name: string, place: string, work: () => Promise<void>) =>
+    run(name, async () => {
+      say(place, null)
+      try {
+        await work()
+      } catch (failure) {
+        say(place, messageOf(failure), true)
+        throw failure
+      }
+    })
+
+  const readReview = async () => {
+    const found = await ask<SaveReview>(`${address}/handoff`)
+    setReview(found)
+  }
+
+  async function save(target: SaveTarget, contact?: ContactProposal) {
+    const key = contact?.key ?? 'lead'
+    const place = contact ? `contact:${key}` : 'lead'
+    const name = contact?.name ?? business.name ?? 'The business'
+    await run(place, async () => {
+      say(place, null)
+      let message: string
+      try {
+        const answer = await write<{ message?: string }>(`${address}/handoff`, {
+          target,
+          ...(contact && { person_key: contact.key, fingerprint: contact.fingerprint }),
+          fields: picked[key] ?? [],
+          ...(review?.lead && { expected_revision: review.lead.revision }),
+        })
+        message = answer.message || `${name} saved.`
+      } catch (failure) {
+        say(place, `${name}: ${messageOf(failure)}`, true)
+        // Somebody else was quicker: the next press is about what there is now.
+        if (failure instanceof RequestError && failure.status === 409)
+          await readReview().catch(() => {})
+        throw failure
+      }
+      say(place, message)
+      setPicked(({ [key]: _, ...others }) => (phone ? others : {}))
+      const isFresh = await readReview().then(reload, () => false)
+      if (!isFresh) say(place, `${message} ${notRefreshed(target, phone)}`)
+    })
+  }
+
+  return {
+    business,
+    address,
+    reload,
+    phone,
+    doing,
+    busy: action.busy,
+    messages,
+    say,
+    run,
+    attempt,
+    review,
+    picked,
+    save,
+
+    /** What saving this business and its people would do. */
+    loadReview: (place: string) =>
+      attempt('review', place, async () => {
+        await readReview()
+        setPicked({})
+      }),
+    dropReview: () => setReview(null),
+    pick: (key: string, field: string) =>
+      setPicked((known) => {
+        const fields = known[key] ?? []
+        const next = fields.includes(field)
+          ? fields.filter((other) => other !== field)
+          : [...fields, field]
+        return { ...known, [key]: next }
+      }),
+
+    /** Looks at the business's website and sources once more. */
+    async research() {
+      if (!confirmAction(RESEARCH_AGAIN)) return
+      await attempt('research', 'research', async () => {
+        await write(`${address}/re-enrich`)
+        panel.followList(listId, 'Re-enriching single result...', 1)
+        say(
+          'research',
+          'Business research started. You can close the panel; saved findings remain available.',
+        )
+      })
+    },
+
+    /** Buys what is missing about the company. */
+    async fillGaps() {
+      if (!confirmAction(FILL_GAPS)) return
+      await attempt('gaps', 'research', async () => {
+        const { message, post_write_verified, status } = await write<Enhanced>(
+          `${address}/apollo-enhance`,
+          {},
+          { idIn: 'body' },
+        )
+        say('research', message || 'Enhanced')
+        if (!post_write_verified && status !== 'verified_existing') return
+        if (!(await reload()))
+          say(
+            'research',
+            'Company details were saved, but this view could not refresh. Reopen the saved list before trying again.',
+          )
+      })
+    },
+  }
+}
+
+interface Enhanced {
+  message?: string
+  post_write_verified?: boolean
+  status?: string
+}
+
+const RESEARCH_AGAIN =
+  'Re-enrich this result? Quorvin will re-run website/provider research while preserving the currently saved data until replacement data succeeds.'
+
+const FILL_GAPS = `Enhance this company with Apollo?
+
+This requests paid Apollo organization data (approximately 1 Apollo credit). Quorvin will not automatically retry an uncertain provider response.`
+
+function notRefreshed(target: SaveTarget, phone: boolean): string {
+  const ofPhone = target === 'contact' ? 'Save to Contacts' : 'Lead Tracker'
+  const place = phone ? ofPhone : 'Save / review updates'
+  return `This view could not refresh. Reopen ${place} to confirm the latest details; do not submit the same save again.`
+}

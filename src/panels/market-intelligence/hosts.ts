@@ -1,0 +1,25 @@
+import { shellAssetUrl } from '../../lib/urls.ts'
+
+const hosts = import.meta.env as Record<string, string | undefined>
+
+/** An address at one of the hosts in the settings; without one, at the service itself. */
+const at = (host: string | undefined, address: string) =>
+  host ? `${host.replace(/\/$/, '')}${address}` : shellAssetUrl(address)
+
+export const mapScriptAddress = (key: string): string =>
+  at(
+    hosts['VITE_MAP_SCRIPT'],
+    `/maps/api/js?key=${encodeURIComponent(key)}&loading=async&v=quarterly&callback=qvNearbyMapsReady`,
+  )
+
+export const tileAddress = (zoom: number, column: number, row: number): string =>
+  at(
+    hosts['VITE_MAP_TILES'],
+    `${hosts['VITE_MAP_TILES'] ? '' : '/tiles'}/${zoom}/${column}/${row}.png`,
+  )
+
+export const mapSearchAddress = (place: string): string =>
+  at(hosts['VITE_MAP_SEARCH'], `/maps/search/?api=1&query=${encodeURIComponent(place)}`)
+
+export const postalRoutesAddress = (): string =>
+  at(hosts['VITE_POSTAL_ROUTES'], '/eddm/select-routes.htm')

@@ -1,0 +1,143 @@
+import { ArrowRight } from 'lucide-react'
+import {
+  Button,
+  EmptyState,
+  Failures,
+  FileButton,
+  Select,
+  Spinner,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { IMPORT_FIELDS, sampleLine, type ImportPreview } from './csvImport.ts'
+import type { ImportState } from './useImport.ts'
+
+/** Brings a list that exists already into the research. */
+export function ImportArea({ state }: { state: ImportState }) {
+  const { step, preview, action } = state
+  if (step === 'done') return <Done onAgain={state.reset} />
+  if (step === 'importing')
+    return (
+      <div className="qv-market-progress" role="status">
+        <Spinner />
+        <div>
+          <b>Importing...</b>
+          <p>Saving rows and starting enrichment in the background.</p>
+        </div>
+      </div>
+    )
+  if (preview) return <Columns state={state} preview={preview} />
+  return (
+    <>
+      <div className="qv-market-buttons">
+        <FileButton
+          accept=".csv,.txt"
+          disabled={action.busy}
+          onFiles={([file]) => state.choose(file ?? null)}
+        >
+          Select CSV file
+        </FileButton>
+        <span>{state.file?.name}</span>
+      </div>
+      {state.file && (
+        <div>
+          <Button tone="primary" busy={action.busy} onClick={() => void state.read()}>
+            {action.busy ? 'Reading file...' : 'Preview & Map Columns'}
+          </Button>
+        </div>
+      )}
+      <Failures action={action} />
+      {!action.error && !state.file && <ToolWelcome tool="market_import" />}
+    </>
+  )
+}
+
+function Columns({ state, preview }: { state: ImportState; preview: ImportPreview }) {
+  const { columns, action, file } = state
+  const { total_rows, headers, sample_rows: samples = [] } = preview
+  const options = [
+    { value: '', label: '— skip —' },
+    ...headers.map((header) => ({ value: header, label: header })),
+  ]
+  return (
+    <>
+      <div className="qv-market-results-head">
+        <p>
+          <b>{total_rows}</b> rows detected in <i>{file?.name}</i>
+        </p>
+        <Button tone="quiet" size="small" icon="back" onClick={state.reset}>
+          Back
+        </Button>
+      </div>
+      <section className="qv-market-block">
+        <h4>Map your columns</h4>
+        <p>
+          Quorvin auto-detected these matches. Fix any that are wrong. Leave blank to skip that
+          field.
+        </p>
+        <ul className="qv-market-columns">
+          {IMPORT_FIELDS.map((name) => (
+            <li key={name}>
+              <span>{titleCaseKey(name)}</span>
+              <ArrowRight size={16} aria-hidden="true" />
+              <Select
+                aria-label={`Map ${name}`}
+                field="importColumnMap[field] || ''"
+                value={columns[name] ?? ''}
+                onChange={(column) => state.map(name, column)}
+                options={options}
+              />
+            </li>
+          ))}
+        </ul>
+      </section>
+      {samples.length > 0 && (
+        <section className="qv-market-block">
+          <h4>Preview (first {samples.length} rows as mapped)</h4>
+          <ul className="qv-market-samples">
+            {samples.map((row, place) => {
+              const { name, rest } = sampleLine(row, columns)
+              return (
+                <li key={`${name} ${place}`}>
+                  <b>{name}</b>
+                  {rest}
+                </li>
+              )
+            })}
+          </ul>
+        </section>
+      )}
+      <Failures action={action} />
+      <div className="qv-market-buttons">
+        <Button
+          tone="primary"
+          icon="upload"
+          disabled={!columns.name}
+          onClick={() => void state.run()}
+        >
+          Import & Enrich {total_rows} Rows
+        </Button>
+        {!columns.name && (
+          <small>
+            Map the <b>name</b> field to continue
+          </small>
+        )}
+      </div>
+    </>
+  )
+}
+
+const Done = ({ onAgain }: { onAgain: () => void }) => (
+  <EmptyState
+    icon="check"
+    title="Import complete"
+    text={
+      <>
+        Your leads have been imported. Quorvin is now looking up each business in Google Places,
+        then enriching emails, LinkedIn, and social profiles in the background. Check the{' '}
+        <b>All Saved Research</b> section to monitor enrichment progress and view results.
+      </>
+    }
+    action={<Button onClick={onAgain}>Import Another File</Button>}
+  />
+)

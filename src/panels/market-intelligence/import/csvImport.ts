@@ -1,0 +1,57 @@
+import { market, write } from '../requests.ts'
+
+export const IMPORT_FIELDS = [
+  'name',
+  'website',
+  'email',
+  'phone',
+  'address',
+  'city',
+  'state',
+  'zip',
+  'type',
+  'category',
+  'notes',
+] as const
+
+export type ImportField = (typeof IMPORT_FIELDS)[number]
+
+/** Which column holds what; an empty text leaves a field out. */
+export type ColumnMap = Partial<Record<ImportField, string>>
+
+export interface ImportPreview {
+  total_rows: number
+  headers: string[]
+  sample_rows?: Record<string, string>[]
+  auto_map?: ColumnMap | null
+}
+
+const formOf = (file: File) => {
+  const form = new FormData()
+  form.set('csv_file', file)
+  return form
+}
+
+export const previewFile = (file: File) =>
+  market<ImportPreview>('/api/mi/import/preview', { method: 'POST', form: formOf(file) })
+
+/** A second press after a lost answer sends the same id, so that there is one list. */
+export async function importFile(file: File, columns: ColumnMap): Promise<number> {
+  const about = { name: file.name, size: file.size, changed: file.lastModified, columns }
+  const form = formOf(file)
+  form.set('column_map', JSON.stringify(columns))
+  const { job_id } = await write<{ job_id: number }>('/api/mi/import', about, { form })
+  return job_id
+}
+
+/** A row of the file as it will be read: "Harbor Flats · Port Alder · (555) 010-0311". */
+export function sampleLine(row: Record<string, string>, columns: ColumnMap) {
+  const cell = (field: ImportField) => row[columns[field] ?? ''] ?? ''
+  return {
+    name: columns.name ? cell('name') : '(no name mapped)',
+    rest: [cell('city'), cell('phone')]
+      .filter(Boolean)
+      .map((text) => ` · ${text}`)
+      .join(''),
+  }
+}

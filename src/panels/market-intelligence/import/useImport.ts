@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import { useAction } from '../../../kit/data/index.ts'
+import { useMarketPanel } from '../useMarket.ts'
+import {
+  importFile,
+  previewFile,
+  type ColumnMap,
+  type ImportField,
+  type ImportPreview,
+} from './csvImport.ts'
+
+export type ImportState = ReturnType<typeof useImport>
+
+/** How far an import is. It belongs to the panel, and so outlasts a look at other areas. */
+export function useImport() {
+  const market = useMarketPanel()
+  const action = useAction()
+  const [file, setFile] = useState<File | null>(null)
+  const [preview, setPreview] = useState<ImportPreview | null>(null)
+  const [columns, setColumns] = useState<ColumnMap>({})
+  const [isDone, setDone] = useState(false)
+  const isImporting = action.isBusy('import')
+  const step = isDone ? 'done' : isImporting ? 'importing' : preview ? 'mapping' : 'upload'
+  return {
+    step,
+    action,
+    file,
+    preview,
+    columns,
+    choose(chosen: File | null) {
+      action.clearError()
+      setFile(chosen)
+    },
+    map: (field: ImportField, column: string) =>
+      setColumns((known) => ({ ...known, [field]: column })),
+    reset() {
+      action.clearError()
+      setFile(null)
+      setPreview(null)
+      setColumns({})
+      setDone(false)
+    },
+    read: () =>
+      action.run('read', async () => {
+        if (!file) return
+        const found = await previewFile(file)
+        setColumns(found.auto_map ?? {})
+        setPreview(found)
+      }),
+    run: () =>
+      action.run('import', async () => {
+        if (!file) return
+        const id = await importFile(file, columns)
+        setDone(true)
+        void market.openList(id)
+      }),
+  } as const
+}

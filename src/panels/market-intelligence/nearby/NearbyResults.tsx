@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import {
+  Button,
+  EmptyState,
+  HelpTrigger,
+  List,
+  Notice,
+  Row,
+  SelectBox,
+  SelectionBar,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import type { Selection } from '../../../kit/data/index.ts'
+import { Attributions, PlaceLinks } from './Attributions.tsx'
+import type { Place } from './nearby.ts'
+import type { NearbyState } from './useNearby.ts'
+import type { VisitsState } from './Visits.tsx'
+
+/** What a nearby search has found, to be ticked and kept. */
+export function NearbyResults({ state, visits }: { state: NearbyState; visits: VisitsState }) {
+  const { found, results, typed } = state
+  const selection = state.ticks
+  return (
+    <>
+      <div className="qv-market-results-head">
+        <p>
+          <b>{results.length} businesses found</b>
+        </p>
+        <HelpTrigger title="Businesses found">
+          <p>
+            Google Maps may limit results in busy areas. Search individual categories or a smaller
+            radius to discover more. Only businesses with a location inside the searched circle
+            appear. Listings may include home-based businesses; check suitability before visiting.
+          </p>
+        </HelpTrigger>
+      </div>
+      {typed.isChanged && (
+        <Notice>Filters changed. These results are from your previous search.</Notice>
+      )}
+      {found?.message && <p>{found.message}</p>}
+      {results.length === 0 ? (
+        <EmptyState
+          icon="search"
+          title="No businesses found. Try different types or a larger distance."
+        />
+      ) : (
+        <>
+          <KeepBar state={state} visits={visits} selection={selection} />
+          <List aria-label="Businesses nearby">
+            {results.map((place) => (
+              <PlaceRow key={place.google_place_id} place={place} selection={selection} />
+            ))}
+          </List>
+          <Attributions places={results} />
+        </>
+      )}
+    </>
+  )
+}
+
+interface KeepBarProps {
+  state: NearbyState
+  visits: VisitsState
+  selection: Selection<string>
+}
+
+function KeepBar({ state, visits, selection }: KeepBarProps) {
+  const [title, setTitle] = useState('My business visits')
+  const { action, chosen, results } = state
+  return (
+    <>
+      <SelectionBar selection={selection} all={results.map((place) => place.google_place_id)} />
+      {chosen.length > 0 && (
+        <div className="qv-market-keep">
+          <TextField label="List name" maxLength={160} value={title} onChange={setTitle} />
+          <Button
+            tone="primary"
+            disabled={action.busy || !title.trim()}
+            onClick={() => void visits.save(title.trim(), chosen)}
+          >
+            Save visit list
+          </Button>
+          <Button disabled={action.busy} onClick={() => void state.research(title, chosen)}>
+            Save to research / Lead Tracker
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}
+
+const PlaceRow = ({ place, selection }: { place: Place; selection: Selection<string> }) => {
+  const { google_place_id: id, name, category, distance_miles, match_reason } = place
+  const distance = typeof distance_miles === 'number' && `${distance_miles.toFixed(1)} miles`
+  return (
+    <Row
+      lead={<SelectBox selection={selection} id={id} label={`Select ${name}`} />}
+      title={name}
+      note={
+        <>
+          {[category, distance, place.formatted_address].filter(Boolean).join(' · ')}
+          <span className="qv-market-links">
+            {place.phone && <a href={`tel:${place.phone}`}>{place.phone}</a>}
+            <PlaceLinks place={place} />
+          </span>
+        </>
+      }
+    >
+      <HelpTrigger icon="info" title={`Why ${name} is listed`}>
+        <p>{match_reason || 'Matches your selected area.'}</p>
+      </HelpTrigger>
+    </Row>
+  )
+}

@@ -1,0 +1,255 @@
+import { useState } from 'react'
+import {
+  Button,
+  CheckboxField,
+  Failures,
+  FieldGroup,
+  HelpTrigger,
+  ProgressBar,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { TypeChooser } from '../search/SearchArea.tsx'
+import type { Mode } from '../requests.ts'
+import { MapPicker } from './MapPicker.tsx'
+import { DISTANCES, isDistance, MOST_TYPES } from './nearby.ts'
+import { NearbyResults } from './NearbyResults.tsx'
+import { useNearby, type NearbyState } from './useNearby.ts'
+import { useVisits, VisitLists, VisitListView } from './Visits.tsx'
+
+const WRONG_DISTANCE = 'Enter a distance from 0.1 to 25 miles.'
+
+/** Finds businesses around a place, to visit them or to learn more about them. */
+export function NearbySearch({ mode }: { mode: Mode }) {
+  const state = useNearby(mode)
+  const { notice, tell } = useNotice(5000)
+  const visits = useVisits(state, tell)
+  const { action, doing, config, found } = state
+  return (
+    <>
+      <div className="qv-market-search">
+        <TypeChooser />
+        <SearchForm state={state} />
+      </div>
+      <Failures load={config} action={action} />
+      {doing && (
+        <div className="qv-market-progress" role="status">
+          <div>
+            {doing}
+            <ProgressBar label={doing} value={null} />
+          </div>
+        </div>
+      )}
+      {notice}
+      {visits.open ? (
+        <VisitListView key={`${visits.open.id} ${visits.page}`} state={state} visits={visits} />
+      ) : (
+        found && <NearbyResults state={state} visits={visits} />
+      )}
+      <VisitLists state={state} visits={visits} />
+    </>
+  )
+}
+
+function SearchForm({ state }: { state: NearbyState }) {
+  const { typed, address, hasAddress, config, action, found } = state
+  const { start, choices, miles, isCustom } = typed
+  const companyAddress = config.data?.company_address
+  const error = isDistance(miles) ? null : WRONG_DISTANCE
+  const hint = hasAddress
+    ? 'Find location previews the starting point. Searching also checks the location.'
+    : 'Enter a city or street address to start.'
+  const [isMapOpen, setMapOpen] = useState(false)
+  return (
+    <form
+      className="qv-market-nearby"
+      onSubmit={(event) => {
+        event.preventDefault()
+        state.search()
+      }}
+    >
+      <fieldset disabled={action.busy || !config.data}>
+        <div className="qv-market-directory">
+          <TextField
+            label="Near this location"
+            placeholder="Address, city and state"
+            maxLength={300}
+            value={address}
+            onChange={state.typeAddress}
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter') return
+              event.preventDefault()
+              if (hasAddress) void state.findLocation()
+            }}
+            help={start ? `Starting point: ${start.label}` : choices.length === 0 && hint}
+          />
+          <SelectField
+            label="Within"
+            value={isCustom ? 'custom' : miles}
+            onChange={state.chooseDistance}
+            options={DISTANCES}
+          />
+          {isCustom && (
+            <TextField
+              label="Custom distance in miles"
+              type="number"
+              min={0.1}
+              max={25}
+              step={0.1}
+              value={miles}
+              error={error}
+              onChange={(text) => state.refine({ miles: text })}
+            />
+          )}
+        </div>
+        <div className="qv-market-buttons">
+          <Button size="small" disabled={!hasAddress} onClick={() => void state.findLocation()}>
+            Find location
+          </Button>
+          {companyAddress && address !== companyAddress && (
+            <Button size="small" tone="quiet" onClick={() => state.typeAddress(companyAddress)}>
+              Use company address
+            </Button>
+          )}
+        </div>
+        {choices.length > 0 && (
+          <FieldGroup label="Choose the starting location for this search.">
+            <div className="qv-market-choices">
+              {choices.map((choice, place) => (
+                <Button
+                  key={`${choice.label} ${choice.lat} ${choice.lng}`}
+                  ref={place === 0 ? state.firstChoice : undefined}
+                  size="small"
+                  icon="pin"
+                  onClick={() => state.begin(choice)}
+                >
+                  {choice.label}
+                  {choice.approximate && ' · Approximate location'}
+                </Button>
+              ))}
+            </div>
+          </FieldGroup>
+        )}
+        <BusinessTypes state={state} />
+        {config.data?.maps_key && (
+          <Section
+            title="Map"
+            icon="pin"
+            onOpen={() => setMapOpen(true)}
+            onClose={() => setMapOpen(false)}
+          >
+            {isMapOpen && (
+              <MapPicker
+                mapKey={config.data.maps_key}
+                start={start}
+                miles={Number(miles) || 5}
+                places={state.results}
+                busy={action.busy}
+                onChoose={(point) => state.begin({ ...point, label: 'Selected map point' })}
+                onArea={state.takeArea}
+              />
+            )}
+          </Section>
+        )}
+        <div className="qv-market-buttons">
+          <Button type="submit" tone="primary" icon="search" disabled={!state.isReady}>
+            {found && typed.isChanged ? 'Search updated area' : 'Find nearby businesses'}
+          </Button>
+          <HelpTrigger title="About nearby searches">
+            <p>
+              Choose a starting point and distance, then select business types. Distances are
+              straight-line miles, not driving distance. Results are businesses found, not a
+              complete directory. Employee counts, independent ownership and walk-in availability
+              are not assumed.
+            </p>
+          </HelpTrigger>
+          {error && <small>{error}</small>}
+        </div>
+      </fieldset>
+    </form>
+  )
+}
+
+/** Which kinds of business; none chosen means all. */
+function BusinessTypes({ state }: { state: NearbyState }) {
+  const { typed, config, change, refine } = state
+  const { types, goal, suggested } = typed
+  const categories = config.data?.categories ?? {}
+  const labelsOf = (keys: readonly string[]) =>
+    keys.map((key) => categories[key]?.label ?? key).join(' · ')
+  return (
+    <Section
+      title="Business types"
+      icon="building"
+      hint={types.length > 0 ? labelsOf(types) : 'All types'}
+    >
+      <TextAreaField
+        label="What are you looking for? (optional)"
+        placeholder="Describe the businesses you want to reach and why."
+        rows={2}
+        maxLength={500}
+        value={goal}
+        onChange={(text) => change({ goal: text, suggested: null })}
+      />
+      <div className="qv-market-buttons">
+        <Button
+          size="small"
+          icon="sparkles"
+          disabled={goal.trim().length < 5}
+          onClick={() => void state.suggest()}
+        >
+          Suggest business types
+        </Button>
+        <HelpTrigger title="Suggested business types">
+          <p>
+            Quorvin suggests categories from your goal. Review and apply them before searching. This
+            does not contact businesses or invent their employee counts.
+          </p>
+        </HelpTrigger>
+      </div>
+      {suggested && (
+        <div className="qv-market-buttons" role="status">
+          <span>
+            <b>Suggested types</b>{' '}
+            {labelsOf(suggested) || 'No specific category suggested. Choose types below.'}
+          </span>
+          {suggested.length > 0 && (
+            <Button
+              size="small"
+              onClick={() => refine({ types: suggested.slice(0, MOST_TYPES), suggested: null })}
+            >
+              Use these types
+            </Button>
+          )}
+        </div>
+      )}
+      <FieldGroup label={`Choose up to ${MOST_TYPES} types.`}>
+        <div className="qv-market-types">
+          {Object.entries(categories).map(([key, { label }]) => (
+            <CheckboxField
+              key={key}
+              label={label}
+              value={types.includes(key)}
+              disabled={types.length >= MOST_TYPES && !types.includes(key)}
+              onChange={(isChosen) =>
+                refine({
+                  types: isChosen ? [...types, key] : types.filter((other) => other !== key),
+                })
+              }
+            />
+          ))}
+        </div>
+      </FieldGroup>
+      {types.length > 0 && (
+        <div>
+          <Button tone="quiet" size="small" onClick={() => refine({ types: [] })}>
+            All types
+          </Button>
+        </div>
+      )}
+    </Section>
+  )
+}

@@ -1,0 +1,224 @@
+import { useState } from 'react'
+import { useDirtyGuard } from '../../../kit/data/index.ts'
+import {
+  Button,
+  confirmAction,
+  IconButton,
+  List,
+  Pager,
+  Row,
+  Section,
+  SelectField,
+  TextAreaField,
+} from '../../../kit/ui/index.ts'
+import { Attributions, PlaceLinks } from './Attributions.tsx'
+import {
+  deleteVisitList,
+  loadVisits,
+  saveVisit,
+  saveVisitList,
+  VISIT_STATES,
+  VISITS_A_PAGE,
+  type Place,
+  type Visit,
+  type VisitList,
+} from './nearby.ts'
+import { printVisits } from './printVisits.ts'
+import type { NearbyState } from './useNearby.ts'
+
+export const LEAVE_VISITS = 'Discard unsaved visit details?'
+
+export type VisitsState = ReturnType<typeof useVisits>
+
+type Details = Pick<Visit, 'status' | 'note'>
+
+/** Rounds of visits: the one that is open, and what is typed about its businesses. */
+export function useVisits({ run, lists }: NearbyState, tell: (text: string) => void) {
+  const [open, setOpen] = useState<VisitList | null>(null)
+  const [page, setPage] = useState(1)
+  const [typed, setTyped] = useState<Readonly<Record<string, Details>>>({})
+  const isTyped = ({ place_id, status, note }: Visit) => {
+    const details = typed[place_id]
+    return details !== undefined && (details.status !== status || details.note !== note)
+  }
+  const mayDiscard = useDirtyGuard(open?.items.some(isTyped) ?? false, LEAVE_VISITS, {
+    leaving: true,
+  })
+  const show = (list: VisitList | null, next = 1) => {
+    setTyped({})
+    setOpen(list)
+    setPage(next)
+  }
+  const read = async (id: number, next: number) => show(await loadVisits(id, next), next)
+  return {
+    open,
+    page,
+    typed,
+    isTyped,
+    type: (placeId: string, details: Details) =>
+      setTyped((known) => ({ ...known, [placeId]: details })),
+
+    close: () => {
+      if (mayDiscard()) show(null)
+    },
+    openList: async (id: number) =>
+      mayDiscard() && run('Opening your visit list…', () => read(id, 1)),
+    turn: async (next: number) =>
+      mayDiscard() &&
+      open &&
+      run(next > page ? 'Opening next visits…' : 'Opening previous visits…', () =>
+        read(open.id, next),
+      ),
+    save: (title: string, places: readonly Place[]) =>
+      run('Saving your visit list…', async () => {
+        const { id } = await saveVisitList(title, places)
+        const items = places.slice(0, VISITS_A_PAGE).map((place) => ({
+          ...place,
+          place_id: place.google_place_id,
+          status: 'not_visited' as const,
+          note: '',
+        }))
+        show({ id, title, total: places.length, items })
+        tell('Visit list saved.')
+        // It is saved, whatever becomes of this.
+        if (lists.data) lists.change((known) => [{ id, title }, ...known])
+        else void lists.reload()
+      }),
+    saveDetails: (visit: Visit) =>
+      run('Saving visit details…', async () => {
+        if (!open) return
+        const saved = { ...visit, ...typed[visit.place_id] }
+        await saveVisit(open.id, saved)
+        const items = open.items.map((other) => (other.place_id === visit.place_id ? saved : other))
+        setOpen({ ...open, items })
+        tell('Visit updated.')
+      }),
+    remove(id: number, title: string) {
+      if (!confirmAction(`Delete visit list “${title}”? This does not remove any leads.`)) return
+      void run('Deleting visit list…', async () => {
+        await deleteVisitList(id)
+        lists.change((known) => known.filter((list) => list.id !== id))
+        if (open?.id === id) show(null)
+      })
+    },
+  }
+}
+
+interface VisitsProps {
+  state: NearbyState
+  visits: VisitsState
+}
+
+export function VisitLists({ state, visits }: VisitsProps) {
+  const lists = state.lists.data ?? []
+  const { busy } = state.action
+  if (lists.length === 0) return null
+  return (
+    <Section title={`Saved visit lists (${lists.length})`} icon="clipboard">
+      <List aria-label="Saved visit lists">
+        {lists.map(({ id, title }) => (
+          <Row
+            key={id}
+            title={title}
+            onOpen={() => void visits.openList(id)}
+            actions={
+              <IconButton
+                icon="delete"
+                label={`Delete ${title}`}
+                title="Delete"
+                disabled={busy}
+                onClick={() => visits.remove(id, title)}
+              />
+            }
+          />
+        ))}
+      </List>
+    </Section>
+  )
+}
+
+/** A round of visits: how each went, and a page of it to take along. */
+export function VisitListView({ state, visits }: VisitsProps) {
+  const { open, page } = visits
+  const [isBlocked, setBlocked] = useState(false)
+  if (!open) return null
+  const { title, total, items } = open
+  const { busy } = state.action
+  return (
+    <section className="qv-market-visits" aria-label={title}>
+      <header>
+        <h4>{title}</h4>
+        <span>{total} businesses</span>
+        <Button
+          size="small"
+          onClick={() => setBlocked(!printVisits({ title, page, visits: items }))}
+        >
+          Print this page
+        </Button>
+        <IconButton icon="close" label="Close visit list" title="Close" onClick={visits.close} />
+      </header>
+      {isBlocked && <p role="alert">Allow popups to print this visit page.</p>}
+      <ul className="qv-market-visit-list">
+        {items.map((visit) => (
+          <VisitEntry key={visit.place_id} visit={visit} visits={visits} busy={busy} />
+        ))}
+      </ul>
+      <Attributions places={items} />
+      <Pager
+        label="Visits"
+        page={page}
+        pages={Math.ceil(total / VISITS_A_PAGE)}
+        words={['Previous', 'Next']}
+        disabled={busy}
+        onChange={(next) => void visits.turn(next)}
+      />
+    </section>
+  )
+}
+
+interface VisitEntryProps {
+  visit: Visit
+  visits: VisitsState
+  busy: boolean
+}
+
+function VisitEntry({ visit, visits, busy }: VisitEntryProps) {
+  const { place_id, name, formatted_address, business_status: state } = visit
+  const details = visits.typed[place_id] ?? { status: visit.status, note: visit.note }
+  return (
+    <li aria-label={name}>
+      <div>
+        <b>{name}</b>
+        <p className="qv-market-links">
+          {formatted_address}
+          {state && state !== 'OPERATIONAL' && <small>{state.replaceAll('_', ' ')}</small>}
+          <PlaceLinks place={{ google_maps_url: visit.google_maps_url ?? null }} />
+        </p>
+      </div>
+      <SelectField
+        label="Visit status"
+        value={details.status}
+        disabled={busy}
+        onChange={(status) => visits.type(place_id, { ...details, status })}
+        options={VISIT_STATES}
+      />
+      <TextAreaField
+        label="Notes"
+        rows={2}
+        maxLength={2000}
+        value={details.note}
+        disabled={busy}
+        onChange={(note) => visits.type(place_id, { ...details, note })}
+      />
+      <div>
+        <Button
+          size="small"
+          disabled={busy || !visits.isTyped(visit)}
+          onClick={() => void visits.saveDetails(visit)}
+        >
+          Save visit details
+        </Button>
+      </div>
+    </li>
+  )
+}

@@ -1,0 +1,95 @@
+import { mapScriptAddress } from '../hosts.ts'
+import type { Point } from './nearby.ts'
+
+/** As much of the map's library as is used here. */
+export interface MapLibrary {
+  Map: new (element: HTMLElement, options: object) => LibraryMap
+  Circle: new (options: object) => LibraryCircle
+  Marker: new (options: { map: LibraryMap; position: Point; title: string }) => {
+    setMap: (map: null) => void
+  }
+}
+
+export interface LibraryMap {
+  getCenter: () => LibraryPoint | undefined
+  getBounds: () => { getNorthEast: () => LibraryPoint } | undefined
+  fitBounds: (bounds: unknown, margin: number) => void
+  addListener: (
+    event: 'click',
+    hear: (event: { latLng: LibraryPoint | null }) => void,
+  ) => { remove: () => void }
+}
+
+interface LibraryCircle {
+  setCenter: (center: Point) => void
+  setRadius: (metres: number) => void
+  getBounds: () => unknown
+  setMap: (map: null) => void
+}
+
+interface LibraryPoint {
+  lat: () => number
+  lng: () => number
+}
+
+interface MapWindow {
+  google?: { maps?: Partial<MapLibrary> }
+  qvNearbyMapsReady?: () => void
+}
+
+const LONGEST_MS = 20_000
+
+let pending: Promise<MapLibrary> | null = null
+
+/** The library, asked for once; after a failure the next map tries again. */
+export function loadMapLibrary(key: string): Promise<MapLibrary> {
+  const known = readLibrary()
+  if (known) return Promise.resolve(known)
+  pending ??= load(key).catch((failure: unknown) => {
+    pending = null
+    throw failure
+  })
+  return pending
+}
+
+function readLibrary(): MapLibrary | null {
+  const maps = (window as MapWindow).google?.maps
+  return maps?.Map ? (maps as MapLibrary) : null
+}
+
+const load = (key: string) =>
+  new Promise<MapLibrary>((resolve, reject) => {
+    const page = window as MapWindow
+    const script = document.createElement('script')
+    const fail = (reason: string) => {
+      clearTimeout(timer)
+      script.remove()
+      reject(new Error(`${reason} You can still search by address.`))
+    }
+    const timer = setTimeout(() => fail('The map took too long to load.'), LONGEST_MS)
+    page.qvNearbyMapsReady = () => {
+      clearTimeout(timer)
+      delete page.qvNearbyMapsReady
+      const library = readLibrary()
+      if (library) resolve(library)
+      else fail('The map could not load.')
+    }
+    script.async = true
+    script.src = mapScriptAddress(key)
+    script.addEventListener('error', () => fail('The map could not load.'))
+    document.head.append(script)
+  })
+
+const METRES_A_MILE = 1609.344
+const MILES_A_LATITUDE = 69
+const MILES_A_LONGITUDE = 69.172
+
+export const metresOf = (miles: number): number => miles * METRES_A_MILE
+
+/** The largest circle around the middle that lies within the map, in miles. */
+export function radiusWithin(center: Point, corner: Point): number {
+  const height = Math.abs(corner.lat - center.lat) * MILES_A_LATITUDE
+  const narrowing = Math.cos((center.lat * Math.PI) / 180)
+  const width = Math.abs(corner.lng - center.lng) * MILES_A_LONGITUDE * narrowing
+  return Math.round(Math.min(25, Math.max(0.1, Math.min(height, width))) * 10) / 10
+}

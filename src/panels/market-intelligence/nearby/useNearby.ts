@@ -1,0 +1,162 @@
+import { useRef, useState } from 'react'
+import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
+import { createLatest } from '../../../lib/latest.ts'
+import type { Mode } from '../requests.ts'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import {
+  isDistance,
+  isPreset,
+  loadConfig,
+  loadVisitLists,
+  locate,
+  saveToResearch,
+  searchNearby,
+  suggestTypes,
+  type NearbyAnswer,
+  type Place,
+  type StartingPoint,
+} from './nearby.ts'
+
+export type NearbyState = ReturnType<typeof useNearby>
+
+interface Typed {
+  /** Null until somebody types: then the company's own stands there. */
+  address: string | null
+  start: StartingPoint | null
+  /** Places that the address may mean. */
+  choices: readonly StartingPoint[]
+  miles: string
+  isCustom: boolean
+  types: readonly string[]
+  goal: string
+  suggested: readonly string[] | null
+  /** What was found belongs to another search than the one that is typed. */
+  isChanged: boolean
+}
+
+const EMPTY: Typed = {
+  address: null,
+  start: null,
+  choices: [],
+  miles: '5',
+  isCustom: false,
+  types: [],
+  goal: '',
+  suggested: null,
+  isChanged: false,
+}
+
+/** A search around a place: one thing at a time, with a word for what is going on. */
+export function useNearby(mode: Mode) {
+  const market = useMarketPanel()
+  const companyId = useMarket((state) => state.companyId)
+  const config = useLoad(['market nearby', companyId], () => loadConfig(companyId), {
+    keepOld: true,
+  })
+  const lists = useLoad(['market visit lists'], loadVisitLists)
+  const action = useAction()
+  const [doing, setDoing] = useState('')
+  const [typed, setTyped] = useState(EMPTY)
+  const [found, setFound] = useState<NearbyAnswer | null>(null)
+  const ticks = useSelection<string>()
+  const [latest] = useState(createLatest)
+  const firstChoice = useRef<HTMLButtonElement>(null)
+
+  const address = typed.address ?? config.data?.company_address ?? ''
+  const hasAddress = address.trim().length >= 3
+  const change = (part: Partial<Typed>) => setTyped((known) => ({ ...known, ...part }))
+  /** The same for what a search depends on. */
+  const refine = (part: Partial<Typed>) => change({ ...part, isChanged: true })
+  const begin = (start: StartingPoint) => refine({ start, address: start.label, choices: [] })
+
+  const run = (label: string, work: () => Promise<unknown>) =>
+    action.run('work', async () => {
+      setDoing(label)
+      try {
+        await work()
+      } finally {
+        setDoing('')
+      }
+    })
+
+  /** The place that is meant, or nothing while the user has to say which. */
+  async function findStart(): Promise<StartingPoint | null> {
+    const isCurrent = latest.take()
+    const choices = await locate(address.trim())
+    if (!isCurrent()) return null
+    if (choices.length === 0)
+      throw new Error('No matching location found. Add a state or choose a point on the map.')
+    const [only] = choices
+    if (only && choices.length === 1) {
+      begin(only)
+      return only
+    }
+    change({ choices })
+    requestAnimationFrame(() => firstChoice.current?.focus())
+    return null
+  }
+
+  const results = found?.results ?? []
+  const chosen = results.filter(({ google_place_id }) => ticks.has(google_place_id))
+  return {
+    mode,
+    config,
+    lists,
+    action,
+    doing,
+    run,
+    typed,
+    address,
+    hasAddress,
+    change,
+    refine,
+    begin,
+    firstChoice,
+    isReady: isDistance(typed.miles) && (typed.start !== null || hasAddress),
+    found,
+    results,
+    chosen,
+    ticks,
+
+    typeAddress(text: string) {
+      latest.drop()
+      refine({ address: text, start: null, choices: [] })
+    },
+    chooseDistance: (miles: string) =>
+      refine(miles === 'custom' ? { miles: '2', isCustom: true } : { miles, isCustom: false }),
+    takeArea(point: { lat: number; lng: number }, miles: number) {
+      const text = String(miles)
+      begin({ ...point, label: 'Selected map area' })
+      refine({ miles: text, isCustom: !isPreset(text) })
+    },
+
+    findLocation: () => run('Finding the location…', findStart),
+    search() {
+      if (!isDistance(typed.miles)) return
+      if (!typed.start && typed.choices.length > 0) return firstChoice.current?.focus()
+      void run('Finding nearby businesses…', async () => {
+        const start = typed.start ?? (await findStart())
+        if (!start) return
+        const answer = await searchNearby(start, typed.miles, typed.types, mode)
+        setFound(answer)
+        ticks.clear()
+        change({ isChanged: false })
+      })
+    },
+    suggest: () =>
+      run('Suggesting business types…', async () =>
+        change({ suggested: await suggestTypes(typed.goal) }),
+      ),
+    research: (title: string, places: readonly Place[]) =>
+      run('Saving selected businesses…', async () => {
+        const { job_id } = await saveToResearch({
+          results: places,
+          query: found?.query ?? '',
+          title,
+          company_id: companyId ?? undefined,
+          mode,
+        })
+        void market.openList(job_id)
+      }),
+  }
+}

@@ -1,0 +1,16 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const marketIntelligence = definePanel({
+  id: 'market_intelligence',
+  load: () => import('./MarketIntelligencePanel.tsx'),
+  opensOn: { initialLaunch: null },
+  leaveQuestion: 'Discard unsaved visit details?',
+  props: (host, { initialLaunch }) => ({
+    initialLaunch,
+    onAsk(text: string) {
+      host.prefill(text)
+      if (host.isNarrow()) host.close('market_intelligence')
+    },
+    onThread: host.openConversation,
+  }),
+})

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { averageRating, inOrder, joinPages, keyOf, withKeys, type Business } from './records.ts'
+
+test.each<[Business | null, string]>([
+  [{ result_key: 'r', google_place_id: 'g' }, 'r'],
+  [{ google_place_id: 'g', id: 4 }, 'google:g'],
+  [{ id: 4, website: 'A.example' }, 'saved:4'],
+  [{ id: 0, website: 'A.example' }, 'web:a.example'],
+  [null, 'result-3'],
+])('%j is known as %s', (business, key) => {
+  expect(keyOf(business, 3)).toBe(key)
+})
+
+test('a company that comes again stays in its place, with the newer facts', () => {
+  const shown = [{ apollo_org_id: 'a', name: 'Old' }, { apollo_org_id: 'b' }]
+  const next = [{ apollo_org_id: 'c' }, { apollo_org_id: 'a', name: 'New' }]
+  expect(joinPages(shown, next).map(({ name, apollo_org_id }) => name ?? apollo_org_id)).toEqual([
+    'New',
+    'b',
+    'c',
+  ])
+})
+
+test('sorting moves rows and not their keys; the same place twice has two', () => {
+  const entries = withKeys([
+    { google_place_id: 'a', google_rating: '3.5', name: 'B' },
+    { google_place_id: 'a', google_rating: 4.5, name: 'A' },
+    { name: 'C' },
+  ])
+  const keys = (sort: 'rating' | 'name') => inOrder(entries, sort).map(({ key }) => key)
+  expect(keys('rating')).toEqual(['google:a 1', 'google:a', 'result-2'])
+  expect(keys('name')).toEqual(['google:a 1', 'google:a', 'result-2'])
+  expect(averageRating(entries.map(({ business }) => business))).toBe('4.0')
+})

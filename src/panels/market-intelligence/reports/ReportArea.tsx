@@ -1,0 +1,106 @@
+import {
+  Button,
+  Notice,
+  ProgressBar,
+  SelectField,
+  TextField,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { hasPlace, PURPOSES, type ReportForm } from './report.ts'
+import { ReportView } from './ReportView.tsx'
+
+/** Asks for a report on a place, and shows it. */
+export function ReportArea() {
+  const shown = useMarket(({ reports }) => reports.shown)
+  const error = useMarket(({ reports }) => reports.error)
+  const isWaiting = useMarket(({ reports }) => reports.requesting || reports.runId !== null)
+  if (shown) return <ReportView report={shown} />
+  return (
+    <>
+      <ReportRequest isWaiting={isWaiting} />
+      {error && <Notice tone="error">{error}</Notice>}
+      {isWaiting && <Waiting />}
+      {!isWaiting && !error && <ToolWelcome tool="market_report" />}
+    </>
+  )
+}
+
+function Waiting() {
+  const note = useMarket(({ reports }) => reports.note)
+  return (
+    <div className="qv-market-progress" role="status">
+      <div>
+        <b>{note}</b>
+        <ProgressBar label="Market report" value={null} />
+        <small>This typically takes 30-45 seconds. We’re pulling data from multiple sources.</small>
+      </div>
+    </div>
+  )
+}
+
+function ReportRequest({ isWaiting }: { isWaiting: boolean }) {
+  const market = useMarketPanel()
+  const form = useMarket(({ reports }) => reports.form)
+  const purpose = PURPOSES.find(({ value }) => value === form.purpose)
+  const field = (name: Exclude<keyof ReportForm, 'purpose'>) => ({
+    value: form[name],
+    onChange: (value: string) => market.changeReport({ [name]: value }),
+  })
+  return (
+    <form
+      className="qv-market-directory"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void market.analyse()
+      }}
+    >
+      <SelectField
+        label="Evaluation Purpose"
+        field="locPurpose"
+        value={form.purpose}
+        onChange={(value) => market.changeReport({ purpose: value })}
+        options={PURPOSES}
+      />
+      {purpose && 'name' in purpose && (
+        <TextField
+          label={purpose.name}
+          placeholder={purpose.example}
+          field="locBusinessName"
+          {...field('name')}
+        />
+      )}
+      <TextField
+        label="Address or Location"
+        placeholder="e.g. 120 Harbor Street, Port Alder, WA"
+        field="locAddress"
+        {...field('address')}
+      />
+      <TextField
+        label="ZIP Code"
+        placeholder="e.g. 98221"
+        inputMode="numeric"
+        maxLength={5}
+        field="locZip"
+        {...field('zip')}
+      />
+      <TextField
+        label="Business Type"
+        placeholder="coffee shop, gym, dentist..."
+        field="locBizType"
+        {...field('businessType')}
+      />
+      <div className="qv-field-wide">
+        <Button
+          type="submit"
+          tone="primary"
+          icon="pin"
+          busy={isWaiting}
+          disabled={!isWaiting && !hasPlace(form)}
+        >
+          Generate Market Report
+        </Button>
+      </div>
+    </form>
+  )
+}

@@ -1,0 +1,178 @@
+import type { ReactNode } from 'react'
+import { drawIcon, type IconName } from '../../../kit/icons/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  Button,
+  Facts,
+  PhoneDisclosure,
+  ProgressBar,
+  ServiceDownload,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { path, resolveAssetUrl } from '../../../lib/urls.ts'
+import { Rating } from '../results/Rating.tsx'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { Bars, Shares } from './charts.tsx'
+import type { Census, MarketReport } from './report.ts'
+import {
+  agesIn,
+  decadesIn,
+  figuresOf,
+  groupsIn,
+  nearbyTitle,
+  sectionsIn,
+  spendingOf,
+} from './sections.ts'
+
+const MOST_NEARBY = 8
+
+/** A report on a place, from its map to the words about it. */
+export function ReportView({ report }: { report: MarketReport }) {
+  const market = useMarketPanel()
+  const { target, report_id, map_url, walkability_score: walk, census, summary } = report
+  const { competitors = [], competitor_count = 0 } = report
+  const spending = spendingOf(report)
+  const mix = Object.entries(report.complementary_businesses ?? {})
+  const map = resolveAssetUrl(map_url)
+  return (
+    <article className="qv-market-report" aria-label="Market report">
+      <header>
+        <p>
+          Report for <b>{target}</b>
+          {report_id && ` · Saved #${report_id}`}
+        </p>
+        {report_id && (
+          <ServiceDownload size="small" href={path`/api/mi/location-reports/${report_id}/pdf`}>
+            PDF
+          </ServiceDownload>
+        )}
+        <Button size="small" icon="add" onClick={market.newReport}>
+          New Report
+        </Button>
+      </header>
+      {map && <img className="qv-market-report-map" src={map} alt="Location map" />}
+      {walk && (
+        <section className="qv-market-walk">
+          <strong>{walk.score}</strong>
+          <div>
+            <b>Walkability: {walk.label}</b>
+            <p>{walk.factors?.join(' · ')}</p>
+            <ProgressBar label="Walkability" value={walk.score ?? 0} />
+          </div>
+        </section>
+      )}
+      {census && <Demographics census={census} />}
+      {spending.length > 0 && (
+        <ReportBlock icon="money" title="Spending Power">
+          <Facts facts={spending} className="qv-market-figures" />
+        </ReportBlock>
+      )}
+      {competitor_count > 0 && (
+        <section className="qv-market-block">
+          <h4>{nearbyTitle(report)}</h4>
+          <ul className="qv-market-nearby-list">
+            {competitors
+              .slice(0, MOST_NEARBY)
+              .map(({ name, google_rating, google_reviews }, place) => (
+                <li key={`${name} ${place}`}>
+                  {name}
+                  {google_rating && (
+                    <Rating value={google_rating} note={`(${google_reviews ?? 0})`} />
+                  )}
+                </li>
+              ))}
+          </ul>
+          {competitor_count > MOST_NEARBY && <small>+{competitor_count - MOST_NEARBY} more</small>}
+        </section>
+      )}
+      {mix.length > 0 && (
+        <ReportBlock icon="building" title="Neighborhood">
+          <Facts
+            facts={mix.map(([key, facts]) => [titleCaseKey(key), facts?.count ?? 0])}
+            className="qv-market-figures"
+          />
+        </ReportBlock>
+      )}
+      {summary && (
+        <ReportBlock icon="bulb" title="AI Market Viability Report">
+          <Written summary={summary} />
+        </ReportBlock>
+      )}
+    </article>
+  )
+}
+
+function Demographics({ census }: { census: Census }) {
+  return (
+    <ReportBlock
+      icon="chart"
+      title="Demographics"
+      heading={`Demographics${census.zip ? ` — ZIP ${census.zip}` : ''}`}
+    >
+      <Facts facts={figuresOf(census)} className="qv-market-figures" />
+      <div className="qv-market-charts">
+        <Bars title="Age Distribution (%)" shares={agesIn(census)} />
+        <Shares title="Ethnicity (%)" shares={groupsIn(census)} />
+        <Bars title="Housing Built By Decade (%)" shares={decadesIn(census)} />
+      </div>
+    </ReportBlock>
+  )
+}
+
+interface ReportBlockProps {
+  icon: IconName
+  title: string
+  heading?: string
+  children: ReactNode
+}
+
+/** Phones fold it away under its title. */
+function ReportBlock({ icon, title, heading = title, children }: ReportBlockProps) {
+  const phone = useIsPhone()
+  return (
+    <PhoneDisclosure phone={phone} label={title}>
+      <section className="qv-market-block">
+        {(!phone || heading !== title) && (
+          <h4>
+            {drawIcon(icon)}
+            {heading}
+          </h4>
+        )}
+        {children}
+      </section>
+    </PhoneDisclosure>
+  )
+}
+
+/** The words of the report. The first part is always there to be read. */
+function Written({ summary }: { summary: string }) {
+  const market = useMarketPanel()
+  const openSections = useMarket(({ reports }) => reports.openSections)
+  const sections = sectionsIn(summary)
+  if (sections.length === 0) return <p className="qv-market-text">{summary}</p>
+  return sections.map(({ key, heading, text }, place) => {
+    const isOpen = place === 0 || openSections.has(key)
+    return (
+      <section key={key} className="qv-market-written">
+        <h5>
+          {place === 0 ? (
+            heading
+          ) : (
+            <Button
+              tone="quiet"
+              size="small"
+              aria-expanded={isOpen}
+              onClick={() => market.toggleSection(key)}
+            >
+              {heading}
+            </Button>
+          )}
+        </h5>
+        <AnimatedCollapse open={isOpen && text !== ''}>
+          <p className="qv-market-text">{text}</p>
+        </AnimatedCollapse>
+      </section>
+    )
+  })
+}

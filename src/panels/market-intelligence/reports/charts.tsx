@@ -1,0 +1,53 @@
+import type { CSSProperties } from 'react'
+import { Donut } from '../../../kit/ui/index.ts'
+import type { Share } from './sections.ts'
+
+interface ChartProps {
+  title: string
+  shares: readonly Share[]
+}
+
+/** Bars side by side, each with its value. */
+export function Bars({ title, shares }: ChartProps) {
+  if (shares.length === 0) return null
+  const most = Math.max(...shares.map(({ value }) => value))
+  return (
+    <figure className="qv-market-chart">
+      <figcaption>{title}</figcaption>
+      <ol className="qv-market-bars">
+        {shares.map(({ name, value }) => (
+          <li key={name} style={{ '--qv-share': value / (most || 1) } as CSSProperties}>
+            <small>{value}%</small>
+            <i />
+            <span>{name}</span>
+          </li>
+        ))}
+      </ol>
+    </figure>
+  )
+}
+
+const COLOURS = ['blue', 'pink', 'emerald', 'yellow', 'purple', 'teal', 'indigo', 'green']
+const colourAt = (place: number) => `var(--qv-cat-${COLOURS[place % COLOURS.length]})`
+
+export function Shares({ title, shares }: ChartProps) {
+  if (shares.length === 0) return null
+  return (
+    <figure className="qv-market-chart">
+      <figcaption>{title}</figcaption>
+      <div className="qv-market-shares">
+        <Donut
+          size={100}
+          slices={shares.map((share, place) => ({ ...share, colour: colourAt(place) }))}
+        />
+        <ul className="qv-market-legend">
+          {shares.map(({ name, value }, place) => (
+            <li key={name} style={{ '--qv-share-colour': colourAt(place) } as CSSProperties}>
+              {name}: <b>{value}%</b>
+            </li>
+          ))}
+        </ul>
+      </div>
+    </figure>
+  )
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { agesIn, decadesIn, figuresOf, groupsIn, nearbyTitle, sectionsIn } from './sections.ts'
+
+test('headings in capitals part a report; others are text', () => {
+  const text = 'OVERVIEW\nA quiet place.\nTOP 3\nRISKS & RENTS\r\nHigh.\n\nLow.'
+  expect(sectionsIn(text)).toEqual([
+    { key: 'section-0', heading: 'OVERVIEW', text: 'A quiet place.\nTOP 3' },
+    { key: 'section-1', heading: 'RISKS & RENTS', text: 'High.\n\nLow.' },
+  ])
+  expect(sectionsIn('Just words.\nA\nand more: NOTHING HERE')).toEqual([])
+})
+
+test('figures that are 0 or missing are left out', () => {
+  const known = figuresOf({ commute: { work_from_home_pct: 0 }, housing: { median_rent: 1480 } })
+  expect(known.filter(([, value]) => value)).toEqual([['Med. Rent', '$1,480']])
+})
+
+test('charts have only what counts', () => {
+  const census = {
+    age_groups: { age_65_plus_pct: 18, under_18_pct: 0 },
+    ethnicity: { two_or_more: 2, asian: 8, white: 70 },
+    housing_stock: { built_pre_1960: 19, built_2020_plus: 0 },
+  }
+  expect(agesIn(census).map(({ name }) => name)).toEqual(['<18', '65+'])
+  expect(groupsIn(census).map(({ name }) => name)).toEqual(['White', 'Asian'])
+  expect(decadesIn(census).map(({ name }) => name)).toEqual(['<1960'])
+  expect(decadesIn({})).toEqual([])
+})
+
+test('the neighbors are named by their trade', () => {
+  expect(nearbyTitle({ business_type: 'gym', competitor_count: 9 })).toBe('Nearby Gyms (9)')
+  expect(nearbyTitle({ business_type: '', competitor_count: 2 })).toBe('Nearby Businesses (2)')
+})

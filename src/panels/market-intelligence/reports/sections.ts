@@ -1,0 +1,103 @@
+import { titleCaseKey } from '../../../lib/text.ts'
+import type { Census, MarketReport } from './report.ts'
+
+export interface ReportSection {
+  key: string
+  heading: string
+  text: string
+}
+
+/** A line in capitals begins a part of the written report. */
+const HEADING = /\r?\n(?=[A-Z]{2}[A-Z &]*(?:\r?\n|$))/
+
+/** The parts of a written report; none where it isn't parted by headings. */
+export function sectionsIn(summary: string): ReportSection[] {
+  const pieces = summary.split(HEADING).filter(Boolean)
+  if (pieces.length < 2) return []
+  return pieces.map((piece, place) => {
+    const [heading = '', ...lines] = piece.split(/\r?\n/)
+    return { key: `section-${place}`, heading: heading.trim(), text: lines.join('\n').trim() }
+  })
+}
+
+const number = (value: number) => value.toLocaleString()
+const dollars = (value: number) => `$${value.toLocaleString()}`
+const percent = (value: number) => `${value}%`
+
+/** What the census says in single figures. What is 0 is as good as unknown. */
+export function figuresOf(census: Census): [name: string, value: string | null][] {
+  const { demographics, income, housing, commute, education } = census
+  const figures = [
+    ['Population', demographics?.['total_population'], number],
+    ['Med. Income', income?.['median_household_income'], dollars],
+    ['Med. Home', housing?.['median_home_value'], dollars],
+    ['Med. Rent', housing?.['median_rent'], dollars],
+    ['Avg Commute', commute?.['mean_travel_time'], (value: number) => `${value} min`],
+    ['WFH', commute?.['work_from_home_pct'], percent],
+    ["Bachelor's+", education?.['bachelors_plus_pct'], percent],
+    ['Homeowners', housing?.['owner_occupied_pct'], percent],
+  ] as const
+  return figures.map(([name, value, write]) => [name, value ? write(value) : null])
+}
+
+export interface Share {
+  name: string
+  value: number
+}
+
+const AGES = [
+  ['under_18', '<18'],
+  ['age_18_24', '18-24'],
+  ['age_25_34', '25-34'],
+  ['age_35_44', '35-44'],
+  ['age_45_54', '45-54'],
+  ['age_55_64', '55-64'],
+  ['age_65_plus', '65+'],
+] as const
+
+export const agesIn = ({ age_groups }: Census): Share[] =>
+  AGES.flatMap(([key, name]) => {
+    const value = age_groups?.[`${key}_pct`]
+    return typeof value === 'number' ? { name, value } : []
+  })
+
+const DECADES = [
+  ['built_2020_plus', '2020+'],
+  ['built_2010_2019', '2010s'],
+  ['built_2000_2009', '2000s'],
+  ['built_1990_1999', '1990s'],
+  ['built_1980_1989', '1980s'],
+  ['built_1970_1979', '1970s'],
+  ['built_1960_1969', '1960s'],
+  ['built_pre_1960', '<1960'],
+] as const
+
+export const decadesIn = ({ housing_stock }: Census): Share[] =>
+  DECADES.flatMap(([key, name]) => {
+    const value = housing_stock?.[key]
+    return value ? { name, value } : []
+  })
+
+const LEAST_SHARE = 2
+
+export const groupsIn = ({ ethnicity }: Census): Share[] =>
+  Object.entries(ethnicity ?? {})
+    .map(([key, value]) => ({ name: titleCaseKey(key), value: Number(value) }))
+    .filter(({ value }) => value > LEAST_SHARE)
+    .toSorted((one, other) => other.value - one.value)
+
+export function spendingOf({ spending_analysis: spending }: MarketReport) {
+  if (!spending) return []
+  const { spending_tier: tier, monthly_disposable: left, estimated_annual_spending } = spending
+  return [
+    ['Spending Tier', tier && titleCaseKey(tier)],
+    ['Disposable', typeof left === 'number' ? `${dollars(left)}/mo` : null],
+    ...Object.entries(estimated_annual_spending ?? {})
+      .slice(0, 4)
+      .map(([key, amount]) => [titleCaseKey(key), `${dollars(Number(amount))}/yr`] as const),
+  ] as const
+}
+
+/** "Nearby Gyms (9)" */
+export const nearbyTitle = ({ business_type: type, competitor_count }: MarketReport): string =>
+  `Nearby ${type ? `${type.charAt(0).toUpperCase()}${type.slice(1)}s` : 'Businesses'} (${competitor_count})`

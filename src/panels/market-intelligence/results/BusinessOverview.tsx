@@ -1,0 +1,140 @@
+import { Badge, Facts, PhoneDisclosure } from '../../../kit/ui/index.ts'
+import { listIn, type Business } from '../records.ts'
+import { BusinessContacts, ContactLinks } from './ContactLinks.tsx'
+import { groupContacts, sourceName, type PersonContacts } from './contacts.ts'
+import { Rating } from './Rating.tsx'
+import { WebLink } from './WebLink.tsx'
+
+interface BusinessOverviewProps {
+  business: Business
+  /** On phones, where the people of a saved business have a place of their own. */
+  phone: boolean
+}
+
+/** What is known of a business, at a glance. */
+export function BusinessOverview({ business, phone }: BusinessOverviewProps) {
+  const groups = groupContacts(business)
+  const { address, google_maps_url, website, business_description, notes } = business
+  const profiles = PROFILES.filter(([, field]) => business[field])
+  const hours = listIn(business.business_hours)
+  return (
+    <div className="qv-market-overview">
+      {(address || google_maps_url) && (
+        <p>
+          {address} {google_maps_url && <WebLink to={google_maps_url}>View on Maps</WebLink>}
+        </p>
+      )}
+      <BusinessContacts {...groups} />
+      {(website || profiles.length > 0) && (
+        <p className="qv-market-links">
+          {website && <WebLink to={website}>Website</WebLink>}
+          {profiles.map(([name, field]) => (
+            <WebLink key={field} to={business[field]}>
+              {name}
+            </WebLink>
+          ))}
+        </p>
+      )}
+      <KeyPeople people={groups.people} folds={phone && !business.id} />
+      <Ratings business={business} />
+      {business_description && <p>{business_description}</p>}
+      <Facts
+        facts={[
+          ['Services', business.services_offered],
+          ...factsOf(business),
+          ['BBB', bbbOf(business)],
+          ['Certifications', business.certifications],
+          ['Hours', hours.length > 0 ? <Hours hours={hours} /> : null],
+        ]}
+      />
+      {notes && !business_description && (
+        <p>
+          <i>{notes}</i>
+        </p>
+      )}
+    </div>
+  )
+}
+
+const PROFILES = [
+  ['LinkedIn', 'linkedin_company'],
+  ['Facebook', 'facebook'],
+  ['Instagram', 'instagram'],
+  ['Yelp', 'yelp'],
+  ['Twitter/X', 'twitter'],
+  ['YouTube', 'youtube'],
+] as const
+
+const FACTS = [
+  ['Founded', 'year_founded'],
+  ['Team size', 'employee_count'],
+  ['Area', 'service_area'],
+  ['Pricing', 'pricing_tier'],
+  ['Industry', 'industry'],
+] as const
+
+/** Followers say something only beside the size of the business. */
+function factsOf(business: Business) {
+  const facts = FACTS.map(([name, field]) => [name, business[field]] as const)
+  if (!facts.some(([, value]) => value)) return []
+  return [
+    ...facts,
+    ['FB followers', business.facebook_followers],
+    ['LinkedIn employees', business.linkedin_employees],
+  ] as const
+}
+
+function bbbOf({ bbb_rating, bbb_accredited, bbb_complaints }: Business) {
+  if (!bbb_rating && typeof bbb_accredited !== 'boolean') return null
+  return [
+    bbb_accredited ? 'Accredited' : bbb_accredited === false && 'Not accredited',
+    bbb_rating && `Rating: ${bbb_rating}`,
+    typeof bbb_complaints === 'number' && `${bbb_complaints} complaints`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+const Hours = ({ hours }: { hours: readonly unknown[] }) =>
+  hours.map((line, place) => (
+    <div key={place}>{typeof line === 'string' ? line : JSON.stringify(line)}</div>
+  ))
+
+function Ratings({ business }: { business: Business }) {
+  const { google_rating, google_reviews, yelp_rating, yelp_reviews, business_status } = business
+  if (!google_rating && !yelp_rating) return null
+  return (
+    <p className="qv-market-links">
+      {google_rating && (
+        <Rating value={google_rating} note={`(${google_reviews ?? 0} Google reviews)`} />
+      )}
+      {yelp_rating && <Rating value={yelp_rating} note={`(${yelp_reviews ?? 0} Yelp)`} />}
+      {business_status === 'OPERATIONAL' && <Badge tone="success">Open</Badge>}
+    </p>
+  )
+}
+
+function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds: boolean }) {
+  if (people.length === 0) return null
+  return (
+    <PhoneDisclosure phone={folds} label={`People · ${people.length}`}>
+      <section className="qv-market-people">
+        <h4>Key People</h4>
+        <ul className="qv-market-people-list">
+          {people.map(({ person, details }, place) => (
+            <li key={person.apollo_id ?? person.linkedin ?? `${person.name} ${place}`}>
+              <b>{person.name}</b>
+              {person.title && <small>{person.title}</small>}
+              <ContactLinks details={details} />
+              {person.apollo_email_checked_at && !details.some(({ kind }) => kind === 'email') && (
+                <small>Email not available</small>
+              )}
+              {person.linkedin && <WebLink to={person.linkedin}>LinkedIn</WebLink>}
+              {person.source && <small>{sourceName(person.source)}</small>}
+            </li>
+          ))}
+        </ul>
+      </section>
+    </PhoneDisclosure>
+  )
+}

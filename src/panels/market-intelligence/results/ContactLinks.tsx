@@ -1,0 +1,28 @@
+import { sourceName, type ContactDetail, type ContactGroups } from './contacts.ts'
+
+/** Numbers and addresses to call and to write to, each with the places where it was found. */
+export const ContactLinks = ({ details }: { details: readonly ContactDetail[] }) =>
+  details.map(({ kind, value, key, label = '', sources = [] }) => (
+    <span key={`${key}|${label}`} className="qv-market-contact">
+      <a href={`${kind === 'phone' ? 'tel' : 'mailto'}:${value}`}>{value}</a>
+      {label && ` (${label})`}
+      {sources.map((source) => (
+        <small key={source}>{sourceName(source)}</small>
+      ))}
+    </span>
+  ))
+
+export const BusinessContacts = ({ business, other }: ContactGroups) => (
+  <>
+    <ContactLine name="Business contact" details={business} />
+    <ContactLine name="Other listed numbers and emails" details={other} />
+  </>
+)
+
+const ContactLine = ({ name, details }: { name: string; details: readonly ContactDetail[] }) =>
+  details.length > 0 && (
+    <div className="qv-market-contacts">
+      <small>{name}</small>
+      <ContactLinks details={details} />
+    </div>
+  )

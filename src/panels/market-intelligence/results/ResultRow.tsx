@@ -1,0 +1,109 @@
+import { memo, type ReactNode } from 'react'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Row } from '../../../kit/ui/index.ts'
+import { numberIn, townOf, type Business, type Entry } from '../records.ts'
+import { useMarketPanel, useSlot } from '../useMarket.ts'
+import { BusinessOverview } from './BusinessOverview.tsx'
+import { Rating } from './Rating.tsx'
+
+interface ResultRowProps {
+  entry: Entry
+  phone: boolean
+}
+
+/** A business that a search has found. */
+export const ResultRow = memo(function ResultRow({ entry, phone }: ResultRowProps) {
+  const { key, business } = entry
+  const market = useMarketPanel()
+  const isOpen = useSlot(({ openKey }) => openKey === key)
+  return (
+    <Row
+      lead={<TickBox entry={entry} />}
+      {...wordsOf(business)}
+      end={<Signs business={business} />}
+      unfolds
+      onOpen={() => market.unfold(key)}
+      below={isOpen && <BusinessOverview business={business} phone={phone} />}
+    />
+  )
+})
+
+export function TickBox({ entry: { key, business } }: { entry: Entry }) {
+  const market = useMarketPanel()
+  const isTicked = useSlot(({ ticked }) => ticked.has(key))
+  return (
+    <input
+      type="checkbox"
+      aria-label={`Select ${business.name ?? 'business'}`}
+      data-panel-field="isSelected"
+      checked={isTicked}
+      onChange={() => market.toggle(key)}
+    />
+  )
+}
+
+export const wordsOf = (business: Business) => ({
+  title: business.name || 'Unnamed business',
+  note: (
+    <>
+      <SourceMark source={business.source} />
+      {townOf(business) || business.address}
+    </>
+  ),
+})
+
+function SourceMark({ source }: { source: Business['source'] }) {
+  const isOfPlaces = !source || source === 'google_places' || source === 'Google Places'
+  if (source === 'web')
+    return (
+      <span className="qv-market-source" title="Found via web search">
+        <UiIcon name="globe" />
+      </span>
+    )
+  if (source !== 'both' && !isOfPlaces) return null
+  return (
+    <span className="qv-market-source" title={isOfPlaces ? 'Google Places' : 'Google Places + Web'}>
+      <UiIcon name="pin" />
+      {!isOfPlaces && <UiIcon name="globe" />}
+    </span>
+  )
+}
+
+interface SignsProps {
+  business: Business
+  hasDive?: boolean
+  /** What was made of it already. */
+  children?: ReactNode
+}
+
+/** At a glance: how it can be reached, how it is rated, how sure its facts are. */
+export function Signs({ business, hasDive = false, children }: SignsProps) {
+  const { phone, email, google_rating, enrichment_stage } = business
+  const sureness = enrichment_stage && enrichment_stage !== 'places'
+  return (
+    <span className="qv-market-signs">
+      {children}
+      {phone && <Sign icon="phone" label="Has a phone number" />}
+      {email && <Sign icon="mail" label="Has an email address" />}
+      {hasDive && <Sign icon="search" label="Has a deep dive" />}
+      {google_rating && <Rating value={google_rating} />}
+      {sureness && <Sureness score={numberIn(business.confidence_score)} />}
+    </span>
+  )
+}
+
+const Sign = ({ icon, label }: { icon: string; label: string }) => (
+  <span role="img" aria-label={label} title={label}>
+    <UiIcon name={icon} />
+  </span>
+)
+
+const Sureness = ({ score }: { score: number }) => (
+  <span
+    className="qv-market-sureness"
+    title="How sure the details are"
+    data-tone={score >= 0.8 ? 'success' : score >= 0.6 ? 'warning' : 'neutral'}
+  >
+    {Math.round(score * 100)}%
+  </span>
+)

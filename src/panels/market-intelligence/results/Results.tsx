@@ -1,0 +1,88 @@
+import { useMemo } from 'react'
+import {
+  Button,
+  confirmAction,
+  EmptyState,
+  PhoneDisclosure,
+  SelectionBar,
+  Skeleton,
+  ToolWelcome,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { slotNameOf, type Found } from '../createMarket.ts'
+import { withKeys, type Entry } from '../records.ts'
+import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
+import { ResultRow } from './ResultRow.tsx'
+import { ResultsHead, Rows } from './Rows.tsx'
+import { SavedResults } from './SavedResults.tsx'
+import { useTicks } from './useTicks.ts'
+
+/** What stands in the search area: what was found, or the list that is open. */
+export function Results() {
+  const listId = useSlot((slot) => slot.listId)
+  const found = useSlot((slot) => slot.found)
+  const searching = useSlot((slot) => slot.searching)
+  if (listId !== null) return <SavedResults key={listId} listId={listId} />
+  if (found) return <FoundResults found={found} />
+  return searching ? <Skeleton label="Searching…" /> : <HowItWorks />
+}
+
+function FoundResults({ found }: { found: Found }) {
+  const market = useMarketPanel()
+  const phone = useIsPhone()
+  const searching = useSlot((slot) => slot.searching)
+  const entries = useMemo(() => withKeys(found.results), [found.results])
+  if (entries.length === 0)
+    return <EmptyState icon="search" title="No businesses found. Try a different search." />
+  return (
+    <>
+      <ResultsHead results={found.results} />
+      <SaveBar entries={entries} />
+      <Rows
+        entries={entries}
+        subject={found.label}
+        draw={(entry) => <ResultRow key={entry.key} entry={entry} phone={phone} />}
+      />
+      {found.hasMore && (
+        <Button busy={searching} onClick={() => void market.showMore()}>
+          Load More ({entries.length} of {found.total})
+        </Button>
+      )}
+    </>
+  )
+}
+
+function SaveBar({ entries }: { entries: readonly Entry[] }) {
+  const market = useMarketPanel()
+  const ticks = useTicks()
+  const saving = useSlot((slot) => slot.saving)
+  return (
+    <SelectionBar selection={ticks} all={entries.map(({ key }) => key)}>
+      <Button
+        tone="primary"
+        size="small"
+        icon="save"
+        busy={saving}
+        onClick={() => void market.save()}
+      >
+        {saving ? 'Saving...' : `Save list & research (${ticks.ids.length})`}
+      </Button>
+    </SelectionBar>
+  )
+}
+
+function HowItWorks() {
+  const phone = useIsPhone()
+  const name = useMarket(slotNameOf)
+  return (
+    <PhoneDisclosure phone={phone} label="How research works">
+      <ToolWelcome tool={name === 'competitors' ? 'market_competitors' : 'market_leads'} />
+    </PhoneDisclosure>
+  )
+}
+
+/** Whether what was found may make room for another search. */
+export const mayReplace = (found: Found | null, listId: number | null): boolean =>
+  !found?.results.length ||
+  listId !== null ||
+  confirmAction('Start a new search? Unsaved results will be replaced.')

@@ -1,0 +1,106 @@
+import { useEffect, useMemo, useRef, type ReactNode, type RefObject } from 'react'
+import { useGrowing } from '../../../kit/data/index.ts'
+import { Failures, List, ListEnd, Select } from '../../../kit/ui/index.ts'
+import {
+  averageRating,
+  inOrder,
+  isSameId,
+  SORTS,
+  summaryOf,
+  type Business,
+  type Entry,
+} from '../records.ts'
+import { useMarketPanel, useSlot } from '../useMarket.ts'
+import { Rating } from './Rating.tsx'
+
+interface ResultsHeadProps {
+  results: readonly Business[]
+  children?: ReactNode
+}
+
+/** What the results are in figures, and their order. */
+export function ResultsHead({ results, children }: ResultsHeadProps) {
+  const market = useMarketPanel()
+  const sort = useSlot((slot) => slot.sort)
+  const average = averageRating(results)
+  return (
+    <div className="qv-market-results-head">
+      <p>
+        {summaryOf(results)}
+        {average && (
+          <>
+            {' • Avg '}
+            <Rating value={average} />
+          </>
+        )}
+      </p>
+      {children}
+      <Select
+        aria-label="Sort results"
+        field="ts.sortBy"
+        value={sort}
+        onChange={(next) => market.change({ sort: next })}
+        options={SORTS}
+      />
+    </div>
+  )
+}
+
+interface RowsProps {
+  entries: readonly Entry[]
+  /** Another one begins at the top. */
+  subject: string
+  draw: (entry: Entry) => ReactNode
+}
+
+const FIRST_ROWS = 50
+
+/** An imported list can have thousands: they are drawn as the reader comes to them. */
+export function Rows({ entries, subject, draw }: RowsProps) {
+  const sort = useSlot((slot) => slot.sort)
+  const place = useSlot((slot) => slot.place)
+  const sorted = useMemo(() => inOrder(entries, sort), [entries, sort])
+  const at = place?.resultId
+    ? sorted.findIndex(({ business }) => isSameId(business.id, place.resultId))
+    : -1
+  const part = useGrowing(
+    sorted,
+    `${subject} ${sort} ${place?.token ?? ''}`,
+    Math.max(FIRST_ROWS, at + 10),
+  )
+  const list = useRef<HTMLUListElement>(null)
+  useFocusOn(list, place?.resultId ?? null, place?.token ?? 0)
+  return (
+    <>
+      <List ref={list} aria-label="Businesses">
+        {part.items.map(draw)}
+      </List>
+      <ListEnd list={part} />
+    </>
+  )
+}
+
+let lastFocused = 0
+
+/** A notice leads to one of its businesses; each opening does so once. */
+function useFocusOn(
+  list: RefObject<HTMLUListElement | null>,
+  resultId: number | null,
+  token: number,
+) {
+  useEffect(() => {
+    if (!resultId || token === lastFocused) return
+    const row = list.current?.querySelector<HTMLElement>(`[data-mi-result-id="${resultId}"]`)
+    if (!row) return
+    lastFocused = token
+    row.scrollIntoView({ block: 'start' })
+    row.focus({ preventScroll: true })
+  }, [list, resultId, token])
+}
+
+/** Why the last search, save or deep dive failed. */
+export function SlotError() {
+  const market = useMarketPanel()
+  const error = useSlot((slot) => slot.error)
+  return <Failures action={{ error, clearError: () => market.change({ error: null }) }} />
+}

@@ -1,0 +1,73 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { usePoll } from '../../../kit/data/index.ts'
+import type { SlotName } from '../createMarket.ts'
+import { isFinished } from '../records.ts'
+import { loadProgress, loadRuns } from '../requests.ts'
+import { useSavedList } from '../results/useSavedList.ts'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { endedRunsOf } from './notices.ts'
+
+const EVERY_MS = 6000
+
+/** Hears from the service what it is at. It draws nothing, and tells only what is new. */
+export function RunsFollower() {
+  const market = useMarketPanel()
+  const reportRun = useMarket(({ reports }) => reports.runId)
+  const hasFailed = useRef(false)
+  const ask = async (signal: AbortSignal) => {
+    try {
+      const runs = await loadRuns(signal)
+      if (signal.aborted) return
+      hasFailed.current = false
+      market.hearRuns(runs)
+    } catch (failure) {
+      if (signal.aborted) return
+      if (!hasFailed.current)
+        market.tell('Could not refresh research progress. Saved work remains on the server.')
+      hasFailed.current = true
+      throw failure
+    }
+  }
+  usePoll(ask, { everyMs: EVERY_MS, first: 'now' })
+  // A report that was just asked for is looked for at once.
+  const askNow = useEffectEvent(() => ask(new AbortController().signal).catch(() => {}))
+  useEffect(() => {
+    if (reportRun !== null) void askNow()
+  }, [reportRun])
+  return null
+}
+
+/** Keeps the list of a search area as the service has it, also while another area is shown. */
+export function ListFollower({ name }: { name: SlotName }) {
+  const market = useMarketPanel()
+  const listId = useMarket(({ slots }) => slots[name].listId)
+  const isDone = useMarket(({ slots }) => {
+    const { progress } = slots[name]
+    return progress !== null && isFinished(progress)
+  })
+  const ended = useMarket(({ runs }) =>
+    runs === null || listId === null ? null : endedRunsOf(runs, listId),
+  )
+  const list = useSavedList(listId)
+  usePoll(
+    async (signal) => {
+      if (listId === null) return
+      const progress = await loadProgress(listId, signal)
+      if (signal.aborted) return
+      if (isFinished(progress)) await list.reload()
+      market.hearProgress(name, listId, progress)
+    },
+    { everyMs: EVERY_MS, first: 'now', when: listId !== null && !isDone },
+  )
+
+  const known = useRef({ listId, ended })
+  const reload = useEffectEvent(list.reload)
+  useEffect(() => {
+    const before = known.current
+    known.current = { listId, ended }
+    // What had ended by the time the list was opened stands in it already.
+    const isNews = before.listId === listId && before.ended !== null && before.ended !== ended
+    if (isNews && ended) void reload()
+  }, [listId, ended])
+  return null
+}

@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { IconButton, Popover, ToggleRow } from '../../../kit/ui/index.ts'
+import type { NotificationPreferences } from '../records.ts'
+import { loadPreferences, savePreferences } from '../requests.ts'
+import { useMarketPanel } from '../useMarket.ts'
+
+/** How the user hears that research has ended. */
+export function Notifications() {
+  const market = useMarketPanel()
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  const [isOpen, setOpen] = useState(false)
+  const load = useLoad(['market notifications'], async () => {
+    const preferences = await loadPreferences()
+    market.hearPreferences(preferences)
+    return preferences
+  })
+  const action = useAction()
+  const [isSaved, setSaved] = useState(false)
+  const save = (change: NotificationPreferences) =>
+    action.run('save', async () => {
+      const saved = await savePreferences({ ...load.data, ...change })
+      load.change(() => saved)
+      setSaved(true)
+    })
+  const row = { disabled: !load.data || action.busy }
+  return (
+    <>
+      <IconButton
+        ref={setButton}
+        icon="bell"
+        label="Completion notifications"
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+      />
+      {isOpen && (
+        <Popover
+          anchor={button}
+          align="end"
+          role="dialog"
+          aria-label="Completion notifications"
+          className="qv-market-notifications"
+          onClose={() => setOpen(false)}
+        >
+          <h3>Completion notifications</h3>
+          <p>
+            Research keeps running after you close this panel. We’ll notify you in the Bell when it
+            finishes.
+          </p>
+          <ToggleRow
+            {...row}
+            label="Email me"
+            help="Send a completion email."
+            value={load.data?.email_enabled ?? false}
+            onChange={(email_enabled) => void save({ email_enabled })}
+          />
+          <ToggleRow
+            {...row}
+            label="Notify my devices"
+            help="Requires device notifications to be enabled."
+            value={load.data?.push_enabled ?? false}
+            onChange={(push_enabled) => void save({ push_enabled })}
+          />
+          <small role="status">
+            {action.busy
+              ? 'Saving…'
+              : action.error
+                ? 'Could not save notification settings. Please try again.'
+                : load.error
+                  ? 'Could not load notification settings. Reopen the panel to retry.'
+                  : !load.data
+                    ? 'Loading settings…'
+                    : isSaved
+                      ? 'Saved for new research.'
+                      : 'Changes save automatically for new research.'}
+          </small>
+        </Popover>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,95 @@
+import { useMemo } from 'react'
+import { Button, Notice } from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { plural } from '../../../lib/text.ts'
+import type { Market } from '../createMarket.ts'
+import { isSameId, type ResearchRun } from '../records.ts'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { activeRuns, groupRuns, lookupsOf, needsAttention, noticeKey, titleOf } from './notices.ts'
+
+const MOST_SHOWN = 4
+
+function useActiveRuns() {
+  const runs = useMarket((state) => state.runs)
+  const dismissed = useMarket((state) => state.dismissed)
+  return useMemo(() => activeRuns(runs, dismissed), [runs, dismissed])
+}
+
+/** What the service is at, wherever the user is in the panel. */
+export function RunNotices() {
+  const runs = useActiveRuns()
+  const visiblePeople = useMarket((state) => state.visiblePeople)
+  return groupRuns(runs, visiblePeople)
+    .slice(0, MOST_SHOWN)
+    .map((group) => <RunNotice key={String(group[0]?.id)} group={group} />)
+}
+
+function RunNotice({ group }: { group: readonly ResearchRun[] }) {
+  const market = useMarketPanel()
+  const opening = useMarket((state) => state.opening)
+  const [run] = group
+  if (!run) return null
+  const isLookup = run.kind === 'apollo_phone'
+  const way = wayOf(run)
+  return (
+    <Notice
+      tone={needsAttention(run) ? 'error' : 'info'}
+      dismissLabel="Dismiss notice"
+      onDismiss={() => market.dismiss(group.map(noticeKey))}
+    >
+      <div className="qv-market-run">
+        <span>
+          <b>{titleOf(run)}</b>{' '}
+          <span className="qv-market-run-note">
+            {isLookup
+              ? `Open the business to see ${group.length === 1 ? 'the contact’s result' : plural(group.length, 'contact result')}.`
+              : run.note}
+          </span>
+        </span>
+        {way && (
+          <Button
+            tone="quiet"
+            size="small"
+            disabled={opening !== null}
+            onClick={() => way.go(market)}
+          >
+            {opening !== null && isSameId(run.resource_id, opening) ? 'Opening…' : way.label}
+          </Button>
+        )}
+      </div>
+    </Notice>
+  )
+}
+
+/** Where a run leads: to what it works on, or has made. */
+function wayOf({ kind, resource_id, result_id, result }: ResearchRun) {
+  const reportId = Number(result?.report_id)
+  const resource = Number(resource_id)
+  if (kind === 'market_report' && reportId)
+    return { label: 'Open saved report', go: (market: Market) => openReport(market, reportId) }
+  if (!resource) return null
+  if (kind === 'residential_areas')
+    return { label: 'Open comparison', go: (market: Market) => market.openArea(resource) }
+  return {
+    label: result_id ? 'View affected business' : 'Open saved list',
+    go: (market: Market) => void market.openList(resource, Number(result_id) || null),
+  }
+}
+
+export const openReport = (market: Market, id: number): void =>
+  void market.openReport(id).catch((failure: unknown) => market.tell(messageOf(failure)))
+
+/** The lookups of one business, beside its people. */
+export function LookupNotices({ resultId }: { resultId: number }) {
+  const market = useMarketPanel()
+  return lookupsOf(useActiveRuns(), resultId).map((run) => (
+    <Notice
+      key={run.id}
+      tone={needsAttention(run) ? 'error' : 'info'}
+      dismissLabel="Dismiss notice"
+      onDismiss={() => market.dismiss([noticeKey(run)])}
+    >
+      <b>Contact lookup · {needsAttention(run) ? 'Needs attention' : 'In progress'}</b> {run.note}
+    </Notice>
+  ))
+}

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import type { ResearchRun } from '../records.ts'
+import { activeRuns, endedRunsOf, groupRuns, noticeKey } from './notices.ts'
+
+const lookup = (id: number, result_id: number, status = 'running'): ResearchRun => ({
+  id,
+  kind: 'apollo_phone',
+  status,
+  result_id,
+  resource_id: 9,
+})
+
+test('the lookups of one business are one notice, with what needs the user first', () => {
+  const runs = [
+    lookup(1, 5),
+    { id: 2, kind: 'enrichment', status: 'queued' },
+    lookup(3, 5, 'needs_attention'),
+    lookup(4, 6),
+  ]
+  const ids = (visible: number[]) =>
+    groupRuns(runs, new Set(visible)).map((group) => group.map(({ id }) => id))
+  expect(ids([])).toEqual([[3, 1], [2], [4]])
+  expect(ids([5])).toEqual([[2], [4]])
+})
+
+test('a notice that was put away comes back with the next state', () => {
+  const queued = { id: 1, kind: 'enrichment', status: 'queued' }
+  const dismissed = [noticeKey(queued)]
+  expect(activeRuns([queued, { ...queued, id: 2, status: 'complete' }], dismissed)).toEqual([])
+  expect(activeRuns([{ ...queued, status: 'running' }], dismissed)).toHaveLength(1)
+})
+
+test('only what has ended in a list is news for it', () => {
+  const runs = [
+    lookup(1, 5, 'complete'),
+    lookup(2, 5),
+    { ...lookup(3, 5, 'partial'), resource_id: 8 },
+  ]
+  expect(endedRunsOf(runs, 9)).toBe('1:complete')
+})

@@ -1,0 +1,66 @@
+import { isSameId, type ResearchRun } from '../records.ts'
+
+/** Another state of the same run is news again. */
+export const noticeKey = ({ id, status, finished_at }: ResearchRun): string =>
+  `run:${id}:${status}:${finished_at ?? ''}`
+
+const ACTIVE: Record<string, string> = {
+  needs_attention: 'Needs attention',
+  queued: 'Waiting',
+  running: 'In progress',
+}
+
+const KINDS: Record<string, string> = {
+  residential_areas: 'Residential areas',
+  apollo_phone: 'Contact lookup',
+  enrichment: 'Business research',
+  deep_research: 'Deep research',
+  market_report: 'Market report',
+}
+
+export const titleOf = ({ kind, status }: ResearchRun): string =>
+  `${KINDS[kind] ?? 'Research'} · ${ACTIVE[status] ?? status}`
+
+export const needsAttention = ({ status }: ResearchRun): boolean => status === 'needs_attention'
+
+/** What waits, runs or needs the user, as far as that wasn't put away. */
+export const activeRuns = (
+  runs: readonly ResearchRun[] | null,
+  dismissed: readonly string[],
+): ResearchRun[] =>
+  (runs ?? []).filter((run) => run.status in ACTIVE && !dismissed.includes(noticeKey(run)))
+
+const isLookup = ({ kind, result_id }: ResearchRun) => kind === 'apollo_phone' && Boolean(result_id)
+
+export const lookupsOf = (runs: readonly ResearchRun[], resultId: number) =>
+  runs.filter((run) => isLookup(run) && isSameId(run.result_id, resultId))
+
+/**
+ * The lookups of one business are one notice, with what needs attention first. Those of a business
+ * whose people are on screen stand there.
+ */
+export function groupRuns(
+  runs: readonly ResearchRun[],
+  visiblePeople: ReadonlySet<number>,
+): ResearchRun[][] {
+  const groups = new Map<string, ResearchRun[]>()
+  for (const [place, run] of runs.entries()) {
+    if (isLookup(run) && visiblePeople.has(Number(run.result_id))) continue
+    const key = isLookup(run) ? `business ${run.result_id}` : `run ${place}`
+    const group = groups.get(key) ?? []
+    groups.set(key, needsAttention(run) ? [run, ...group] : [...group, run])
+  }
+  return [...groups.values()]
+}
+
+/** Changes with each run of a list that ends: then the list has news. */
+export const endedRunsOf = (runs: readonly ResearchRun[], listId: number): string =>
+  runs
+    .filter(
+      ({ kind, resource_id, status }) =>
+        kind !== 'residential_areas' &&
+        isSameId(resource_id, listId) &&
+        ['complete', 'partial', 'needs_attention'].includes(status),
+    )
+    .map(({ id, status }) => `${id}:${status}`)
+    .join('|')

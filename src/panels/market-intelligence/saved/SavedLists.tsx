@@ -1,0 +1,159 @@
+import {
+  useAction,
+  useGrowing,
+  useLoad,
+  type Action,
+  type Loaded,
+} from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  confirmAction,
+  downloadFromService,
+  EditInPlace,
+  List,
+  ListEnd,
+  ListStates,
+  Menu,
+  Row,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { ContactsExportShare } from '../../contacts/index.ts'
+import type { SavedList } from '../records.ts'
+import { loadLists, write } from '../requests.ts'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { companyName, dayOf } from './saved.ts'
+
+interface SavedListsProps {
+  kind: 'leads' | 'competitors'
+  onAsk: (text: string) => void
+}
+
+/** The saved lists of leads, or of competitors. */
+export function SavedLists({ kind, onAsk }: SavedListsProps) {
+  const market = useMarketPanel()
+  const companyId = useMarket((state) => state.companyId)
+  const load = useLoad(['market lists', companyId], () => loadLists(companyId))
+  const action = useAction()
+  const isOfKind = ({ search_mode }: SavedList) =>
+    (search_mode === 'competitive') === (kind === 'competitors')
+  const lists = load.data?.filter(isOfKind)
+  const shown = useGrowing(lists ?? [], companyId)
+  const beginnings =
+    kind === 'leads'
+      ? [
+          { label: 'Find leads', onClick: () => market.switchArea('find-leads') },
+          { label: 'Import a list', onClick: () => market.switchArea('import') },
+        ]
+      : [{ label: 'Research competitors', onClick: () => market.switchArea('competitors') }]
+  return (
+    <ListStates
+      load={load}
+      action={action}
+      count={lists?.length}
+      empty={
+        <ToolWelcome
+          tool={kind === 'leads' ? 'market_saved_leads' : 'market_saved_competitors'}
+          actions={beginnings}
+        />
+      }
+    >
+      <List aria-label="Saved lists">
+        {shown.items.map((list) => (
+          <SavedListRow key={list.id} list={list} load={load} action={action} onAsk={onAsk} />
+        ))}
+      </List>
+      <ListEnd list={shown} />
+    </ListStates>
+  )
+}
+
+interface SavedListRowProps {
+  list: SavedList
+  load: Loaded<SavedList[]>
+  action: Action
+  onAsk: (text: string) => void
+}
+
+const STATES = { complete: 'success', enriching: 'warning' } as const
+
+function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
+  const market = useMarketPanel()
+  const companies = useMarket((state) => state.companies)
+  const opening = useMarket((state) => state.opening)
+  const { id, title, rows_found, enrichment_status: status, company_id, created_at } = list
+  const address = path`/api/mi/jobs/${id}`
+  const change = (part: Partial<SavedList>) =>
+    load.change((lists) => lists.map((other) => (other.id === id ? { ...other, ...part } : other)))
+  const research = () => {
+    if (!confirmAction('Re-enrich all results? This will re-scrape every website.')) return
+    void action.run(`research ${id}`, async () => {
+      await write(`${address}/re-enrich`)
+      change({ enrichment_status: 'enriching' })
+      market.followList(id, 'Starting re-enrichment...')
+    })
+  }
+  const remove = () => {
+    if (!confirmAction('Delete this saved search?')) return
+    void action.run(`delete ${id}`, async () => {
+      await write(address, {}, { method: 'DELETE' })
+      market.forgetList(id)
+      load.change((lists) => lists.filter((other) => other.id !== id))
+    })
+  }
+  return (
+    <Row
+      title={
+        <EditInPlace
+          label="List title"
+          value={title}
+          whenEmpty="stay"
+          field="renameValue"
+          onSave={async (next) => {
+            await write(`${address}/rename`, { title: next }, { method: 'PATCH' })
+            change({ title: next })
+          }}
+        />
+      }
+      note={
+        <span className="qv-market-saved-note">
+          {rows_found ?? 0} results
+          <Badge tone={STATES[status as keyof typeof STATES] ?? 'neutral'}>
+            {status || 'pending'}
+          </Badge>
+          {companyName(companies, company_id)} · {dayOf(created_at)}
+        </span>
+      }
+    >
+      <span className="qv-market-row-buttons">
+        <Button
+          size="small"
+          busy={opening === id}
+          disabled={opening !== null}
+          onClick={() => void market.openList(id)}
+        >
+          {opening === id ? 'Opening…' : 'Open list'}
+        </Button>
+        <ContactsExportShare
+          iconOnly
+          label="Export people / CRM handoff"
+          filters={{ source: 'research', job_id: id }}
+          onAsk={onAsk}
+        />
+        <Menu
+          label={`List actions: ${title}`}
+          items={[
+            { label: 'Refresh research', icon: 'refresh', onSelect: research },
+            {
+              label: 'Download CSV',
+              icon: 'download',
+              onSelect: () => void downloadFromService(`${address}/export`),
+            },
+            { label: 'Delete list', icon: 'delete', tone: 'danger', onSelect: remove },
+          ]}
+        />
+      </span>
+    </Row>
+  )
+}

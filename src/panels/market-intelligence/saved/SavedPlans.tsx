@@ -1,0 +1,84 @@
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  ButtonLink,
+  confirmAction,
+  IconButton,
+  List,
+  ListStates,
+  Row,
+  ServiceDownload,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { write } from '../requests.ts'
+import { dayOf, loadPlans } from './saved.ts'
+
+const KNOWN = ['business_plan', 'marketing_plan', 'competitive_analysis']
+
+/** Business and marketing plans that the assistant has written in a conversation. */
+export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
+  const load = useLoad(['market plans'], loadPlans)
+  const action = useAction()
+  const remove = (id: number) => {
+    if (!confirmAction('Delete this plan?')) return
+    void action.run(`delete ${id}`, async () => {
+      await write(path`/api/mi/plans/${id}`, {}, { method: 'DELETE' })
+      load.change((plans) => plans.filter((plan) => plan.id !== id))
+    })
+  }
+  return (
+    <ListStates
+      load={load}
+      action={action}
+      count={load.data?.length}
+      empty={<ToolWelcome tool="market_saved_plans" />}
+    >
+      <List aria-label="Business & Marketing Plans">
+        {load.data?.map(({ id, title, plan_type, company_name, thread_id, created_at }) => (
+          <Row
+            key={id}
+            title={title}
+            note={
+              <span className="qv-market-saved-note">
+                <Badge tone={KNOWN.includes(plan_type ?? '') ? 'accent' : 'neutral'}>
+                  {(plan_type || 'plan').replaceAll('_', ' ')}
+                </Badge>
+                {company_name || 'General Research'} · {dayOf(created_at)}
+              </span>
+            }
+          >
+            <span className="qv-market-row-buttons">
+              {thread_id && (
+                <ButtonLink
+                  tone="quiet"
+                  size="small"
+                  icon="chat"
+                  href={`/v2/chat?thread=${thread_id}`}
+                  onClick={(event) => {
+                    // With a key it is for a tab of its own.
+                    if (event.ctrlKey || event.metaKey || event.shiftKey) return
+                    event.preventDefault()
+                    onThread(thread_id)
+                  }}
+                >
+                  Thread
+                </ButtonLink>
+              )}
+              <ServiceDownload size="small" href={path`/api/mi/plans/${id}/download`}>
+                View
+              </ServiceDownload>
+              <IconButton
+                icon="delete"
+                label={`Delete plan ${title}`}
+                title="Delete"
+                busy={action.isBusy(`delete ${id}`)}
+                onClick={() => remove(id)}
+              />
+            </span>
+          </Row>
+        ))}
+      </List>
+    </ListStates>
+  )
+}

@@ -1,0 +1,94 @@
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { useAction, useGrowing, useLoad } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  EditInPlace,
+  List,
+  ListEnd,
+  ListStates,
+  Row,
+  ServiceDownload,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { write } from '../requests.ts'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { dayOf, loadReports } from './saved.ts'
+
+/** The places that were looked into. */
+export function SavedReports() {
+  const market = useMarketPanel()
+  const companyId = useMarket((state) => state.companyId)
+  const load = useLoad(['market reports', companyId], () => loadReports(companyId))
+  const action = useAction()
+  const shown = useGrowing(load.data ?? [], companyId)
+  const rename = (id: number) => async (title: string) => {
+    const address = path`/api/mi/location-reports/${id}/rename`
+    await write(address, { title }, { method: 'PATCH' })
+    load.change((reports) =>
+      reports.map((report) => (report.id === id ? { ...report, title } : report)),
+    )
+  }
+  const create = {
+    label: 'Create a market report',
+    onClick: () => market.switchArea('market-report'),
+  }
+  return (
+    <ListStates
+      load={load}
+      action={action}
+      count={load.data?.length}
+      empty={<ToolWelcome tool="market_saved_reports" actions={[create]} />}
+    >
+      <List aria-label="Market reports">
+        {shown.items.map(({ id, title, business_type, zip, walkability_score, created_at }) => (
+          <Row
+            key={id}
+            title={
+              <EditInPlace
+                label="Report title"
+                value={title}
+                whenEmpty="stay"
+                field="renameValue"
+                onSave={rename(id)}
+              />
+            }
+            note={
+              <span className="qv-market-saved-note">
+                {business_type && <Badge>{business_type}</Badge>}
+                {zip && `ZIP ${zip}`}
+                {typeof walkability_score === 'number' && (
+                  <span title="Walkability">
+                    <UiIcon name="walk" /> {walkability_score}/100
+                  </span>
+                )}
+                {dayOf(created_at)}
+              </span>
+            }
+          >
+            <span className="qv-market-row-buttons">
+              <Button
+                size="small"
+                icon="view"
+                data-qv-row-action=""
+                busy={action.isBusy(`view ${id}`)}
+                onClick={() => void action.run(`view ${id}`, () => market.openReport(id))}
+              >
+                View
+              </Button>
+              <ServiceDownload
+                tone="quiet"
+                size="small"
+                href={path`/api/mi/location-reports/${id}/pdf`}
+              >
+                PDF
+              </ServiceDownload>
+            </span>
+          </Row>
+        ))}
+      </List>
+      <ListEnd list={shown} />
+    </ListStates>
+  )
+}

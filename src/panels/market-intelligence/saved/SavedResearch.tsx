@@ -1,0 +1,45 @@
+import { PanelTabs } from '../../../kit/ui/index.ts'
+import { SavedAreas } from '../areas/SavedAreas.tsx'
+import { useMarket, useMarketPanel } from '../useMarket.ts'
+import { SavedLists } from './SavedLists.tsx'
+import { SavedPlans } from './SavedPlans.tsx'
+import { SavedReports } from './SavedReports.tsx'
+
+const KINDS = [
+  { value: 'leads', label: 'Leads' },
+  { value: 'competitors', label: 'Competitors' },
+  { value: 'reports', label: 'Market Reports' },
+  { value: 'plans', label: 'Business Plans' },
+  { value: 'areas', label: 'Residential areas' },
+] as const
+
+interface SavedResearchProps {
+  onAsk: (text: string) => void
+  /** Leads to the conversation that a plan came from. */
+  onThread: (id: number) => void
+}
+
+/** Where all research comes back: of one kind, when it was opened from there. */
+export function SavedResearch({ onAsk, onThread }: SavedResearchProps) {
+  const market = useMarketPanel()
+  const view = useMarket(({ savedView }) => savedView)
+  const scope = useMarket((state) => state.scope)
+  return (
+    <>
+      {!scope && (
+        <PanelTabs
+          label="Saved research type"
+          value={view}
+          onChange={market.showSaved}
+          options={KINDS}
+        />
+      )}
+      {(view === 'leads' || view === 'competitors') && (
+        <SavedLists key={view} kind={view} onAsk={onAsk} />
+      )}
+      {view === 'reports' && <SavedReports />}
+      {view === 'plans' && <SavedPlans onThread={onThread} />}
+      {view === 'areas' && <SavedAreas />}
+    </>
+  )
+}

@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import { Button, HelpTrigger, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { useMarketPanel, useSlot } from '../useMarket.ts'
+import { PARTNERS } from './choices.ts'
+
+/** Looks for businesses that could send customers. */
+export function ReferralPartners({ onAsk }: { onAsk: (text: string) => void }) {
+  const market = useMarketPanel()
+  const searching = useSlot((slot) => slot.searching)
+  const [typed, setTyped] = useState({
+    service: '',
+    location: '',
+    partner: 'general contractors',
+    custom: '',
+  })
+  const field = (name: keyof typeof typed) => ({
+    value: typed[name],
+    onChange: (value: string) => setTyped((known) => ({ ...known, [name]: value })),
+    maxLength: 120,
+  })
+  const service = typed.service.trim()
+  const location = typed.location.trim()
+  const partner = typed.partner === 'custom' ? typed.custom.trim() : typed.partner
+  return (
+    <form
+      className="qv-market-directory"
+      aria-label="Referral partner search"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void market.search(`${partner} in ${location}`)
+      }}
+    >
+      <TextField
+        label="Your service"
+        placeholder="e.g. Roofing, electrical, dental"
+        {...field('service')}
+      />
+      <TextField
+        label="Target location"
+        placeholder="City and state, or service region"
+        {...field('location')}
+      />
+      <SelectField
+        label="Partners to find"
+        value={typed.partner}
+        onChange={field('partner').onChange}
+        options={PARTNERS}
+      />
+      {typed.partner === 'custom' && (
+        <TextField
+          label="Business type"
+          placeholder="e.g. landscape designers"
+          {...field('custom')}
+        />
+      )}
+      <div className="qv-market-buttons qv-field-wide">
+        <Button
+          type="submit"
+          tone="primary"
+          icon="search"
+          busy={searching}
+          disabled={!service || !location || !partner}
+        >
+          {searching ? 'Searching…' : 'Find referral partners'}
+        </Button>
+        <Button
+          disabled={!service || !location}
+          onClick={() =>
+            onAsk(
+              `Suggest useful referral partner categories for my ${service} business serving ${location}. Help me choose a category for Market Intelligence → Find Leads → Find referral partners. Do not run a search or send outreach yet.`,
+            )
+          }
+        >
+          Help me choose partners
+        </Button>
+        <HelpTrigger title="How referral research works">
+          <p>
+            This runs the usual business search for the partners and place that you choose. Save
+            results to research, then use Save / review updates to add selected businesses or people
+            to Lead Tracker and Contacts. These are possible partners—not verified job openings or
+            customers asking for quotes.
+          </p>
+        </HelpTrigger>
+      </div>
+    </form>
+  )
+}

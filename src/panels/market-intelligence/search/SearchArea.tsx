@@ -1,0 +1,138 @@
+import {
+  Button,
+  PhoneDisclosure,
+  Select,
+  SelectField,
+  TextField,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { areaOf, type DirectoryFilters } from '../createMarket.ts'
+import { Results } from '../results/Results.tsx'
+import { SlotError } from '../results/Rows.tsx'
+import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
+import { REVENUES, SEARCH_TYPES, SIZES } from './choices.ts'
+import { ReferralPartners } from './ReferralPartners.tsx'
+
+/** Find Leads and Competitors: ways to search, and what was found or opened. */
+export function SearchArea({ onAsk }: { onAsk: (text: string) => void }) {
+  const type = useMarket(({ searchType }) => searchType)
+  const isList = useSlot(({ listId }) => listId !== null)
+  return (
+    <>
+      {!isList && (
+        <div className="qv-market-search">
+          <TypeChooser />
+          {type === 'local' && <LocalSearch />}
+          {type === 'b2b' && <DirectorySearch />}
+          {type === 'referral' && <ReferralPartners onAsk={onAsk} />}
+        </div>
+      )}
+      <SlotError />
+      <Results />
+    </>
+  )
+}
+
+export function TypeChooser() {
+  const market = useMarketPanel()
+  const type = useMarket(({ searchType }) => searchType)
+  const isForLeads = useMarket((state) => areaOf(state) === 'find-leads')
+  return (
+    <Select
+      aria-label="Search type"
+      className="qv-market-type"
+      value={type}
+      onChange={market.chooseType}
+      options={SEARCH_TYPES.filter(({ isOnlyForLeads }) => isForLeads || !isOnlyForLeads)}
+    />
+  )
+}
+
+function LocalSearch() {
+  const market = useMarketPanel()
+  const phone = useIsPhone()
+  const query = useSlot((slot) => slot.query)
+  const searching = useSlot((slot) => slot.searching)
+  return (
+    <form
+      className="qv-market-local"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void market.search()
+      }}
+    >
+      <input
+        aria-label="Business name or category and location"
+        data-panel-field="ts.query"
+        placeholder={
+          phone
+            ? 'e.g. roofers in Grand Rapids'
+            : "Search by name or category — e.g. 'Brackwater Haulage' or 'cleaning companies in Portland'"
+        }
+        value={query}
+        onChange={({ target }) => market.change({ query: target.value })}
+      />
+      <Button type="submit" tone="primary" icon="search" busy={searching} disabled={!query.trim()}>
+        {searching ? 'Searching...' : 'Search'}
+      </Button>
+    </form>
+  )
+}
+
+function DirectorySearch() {
+  const market = useMarketPanel()
+  const phone = useIsPhone()
+  const filters = useMarket(({ directory }) => directory)
+  const searching = useSlot((slot) => slot.searching)
+  const field = (name: keyof DirectoryFilters) => ({
+    value: filters[name],
+    onChange: (value: string) => market.setDirectory({ [name]: value }),
+  })
+  return (
+    <form
+      className="qv-market-directory"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void market.search()
+      }}
+    >
+      <TextField
+        className="qv-field-wide"
+        label="Company Name (optional — search for a specific company)"
+        placeholder="e.g. Lanthorn Works LLC"
+        field="b2bName"
+        {...field('name')}
+      />
+      <TextField
+        label="Industry / Keywords"
+        placeholder="SaaS, fintech, marketing..."
+        field="b2bKeywords"
+        {...field('keywords')}
+      />
+      <TextField
+        label="Location (optional)"
+        placeholder="Portland, Oregon"
+        field="b2bLocations"
+        {...field('locations')}
+      />
+      <PhoneDisclosure phone={phone} label="More filters">
+        <SelectField
+          label="Company Size"
+          field="b2bEmployeeRange"
+          options={SIZES}
+          {...field('employees')}
+        />
+        <SelectField label="Revenue" field="b2bRevenue" options={REVENUES} {...field('revenue')} />
+        <TextField
+          label="Technology"
+          placeholder="WordPress, Shopify..."
+          field="b2bTechnologies"
+          {...field('technologies')}
+        />
+      </PhoneDisclosure>
+      <Button type="submit" tone="primary" icon="search" busy={searching}>
+        {searching ? 'Searching Apollo...' : 'Search Companies'}
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,19 @@
+import { createContext, use } from 'react'
+import { useStore } from 'zustand'
+import { currentSlot, type Market, type MarketState, type Slot } from './createMarket.ts'
+
+export const MarketContext = createContext<Market | null>(null)
+
+export function useMarketPanel(): Market {
+  const market = use(MarketContext)
+  if (!market) throw new Error('This belongs into the Market Intelligence panel.')
+  return market
+}
+
+/** A part of the panel's state; only those who read it are drawn when it changes. */
+export const useMarket = <Part>(read: (state: MarketState) => Part): Part =>
+  useStore(useMarketPanel().store, read)
+
+/** The same for the search area that is in use. */
+export const useSlot = <Part>(read: (slot: Slot) => Part): Part =>
+  useMarket((state) => read(currentSlot(state)))
