@@ -3,7 +3,6 @@ import { useTypedText } from '../../../kit/context/index.ts'
 import {
   CheckboxField,
   Failures,
-  FieldGrid,
   SelectField,
   TextField,
   type SelectOption,
@@ -59,25 +58,25 @@ export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
         value={values.proposals_enabled}
         onChange={(isOn) => void settings.change({ proposals_enabled: isOn })}
       />
-      {select('mode', 'Proposal mode', [
-        { value: 'ask_every_time', label: 'Ask every time' },
-        {
-          value: 'auto_draft',
-          label: 'Auto-draft in Finance Attention',
-          disabled: !integration.expense_tracker_auto_draft_deployment_enabled,
-        },
-        {
-          value: 'auto_record_under_rules',
-          label: 'Auto-record under approved rules (deployment disabled)',
-          disabled: !integration.expense_tracker_auto_record_deployment_enabled,
-        },
-      ])}
-      <FieldGrid columns={3}>
+      <div className="qv-finance-fields">
+        {select('mode', 'Proposal mode', [
+          { value: 'ask_every_time', label: 'Ask every time' },
+          {
+            value: 'auto_draft',
+            label: 'Auto-draft in Finance Attention',
+            disabled: !integration.expense_tracker_auto_draft_deployment_enabled,
+          },
+          {
+            value: 'auto_record_under_rules',
+            label: 'Auto-record under approved rules (deployment disabled)',
+            disabled: !integration.expense_tracker_auto_record_deployment_enabled,
+          },
+        ])}
         {select('amount_basis', 'Amount', CHOICES.amount_basis)}
         {select('fee_handling', 'Fees', CHOICES.fee_handling)}
         {select('date_basis', 'Date', CHOICES.date_basis)}
-      </FieldGrid>
-      <FieldGrid columns={2}>
+      </div>
+      <div className="qv-finance-fields">
         {TEXTS.map(([name, label]) => (
           <SettingField
             key={name}
@@ -88,7 +87,7 @@ export function ExpenseBridge({ integration, onChange }: FinanceControlsProps) {
             onSave={(text) => settings.change({ [name]: text || null })}
           />
         ))}
-      </FieldGrid>
+      </div>
       {settings.busy && (
         <p className="qv-integrations-note" role="status">
           Saving Expense Tracker settings…

@@ -11,7 +11,7 @@ export const isComing = ({ connection_status: status }: IntegrationRecord) =>
 /** How a service is doing, in a word. */
 export function stateOf(record: IntegrationRecord): { label: string; tone: Tone } {
   if (needsAccess(record))
-    return { label: record.availability_label || 'Access Required', tone: 'accent' }
+    return { label: record.availability_label || 'Access Required', tone: 'warning' }
   if (isComing(record)) return { label: 'Coming Soon', tone: 'info' }
   if (isConnected(record)) return { label: 'Connected', tone: 'success' }
   if (record.connection_status === 'error') return { label: 'Reconnect', tone: 'error' }

@@ -45,7 +45,7 @@ export function ServiceDetails(props: ServiceDetailsProps) {
         </Section>
         <Section title="Available locations" folds="never">
           {destinations.length > 0 ? (
-            <ul>
+            <ul className="qv-integrations-list">
               {destinations.map((name) => (
                 <li key={name}>{name === destination ? `${name} — default` : name}</li>
               ))}
@@ -65,7 +65,7 @@ export function ServiceDetails(props: ServiceDetailsProps) {
           {details.loading ? (
             <p role="status">Checking the installed capability registry…</p>
           ) : (
-            <ul>
+            <ul className="qv-integrations-list">
               {capabilities.slice(0, 6).map((sentence) => (
                 <li key={sentence}>{sentence}</li>
               ))}

@@ -1,0 +1,214 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const card = (page: Page, name: string) =>
+  page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
+const row = (page: Page, name: string) =>
+  page.getByRole('button', { name: new RegExp(`^${name} (Connected|Needs attention)`) })
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+async function openToAdd(page: Page) {
+  await page.goto('/?openIntegrations=1')
+  await page.getByRole('tab', { name: 'Add Integrations' }).click()
+}
+
+test('a service is connected by its keys, which stay until they are accepted', async ({
+  page,
+  service,
+}) => {
+  await openToAdd(page)
+  await press(page, 'Connect Confluence')
+  const dialog = page.getByRole('dialog', { name: 'Connect Confluence' })
+  await page.keyboard.type('brightwater.example')
+  await dialog.getByLabel('Atlassian Email').fill('maya@brightwater.example')
+  await dialog.getByRole('textbox', { name: 'Atlassian API Token' }).fill(' key ')
+
+  const route = 'POST /integrations/confluence/connect'
+  const errors = { confluence_domain: ['There is no such site.'] }
+  await service.stage(route, { status: 422, body: { errors } })
+  await page.keyboard.press('Enter')
+  await expect(dialog.getByRole('alert')).toHaveText('There is no such site.')
+  // Nothing closes it by a slip.
+  await page.keyboard.press('Escape')
+  await page.mouse.click(5, 5)
+  await service.stage(route, { status: 200, body: { message: 'Not yet.' } })
+  await dialog.getByRole('button', { name: 'Connect' }).click()
+  await expect(dialog.getByRole('alert')).toHaveText('Not yet.')
+  await expect(card(page, 'Confluence').getByText('Not Connected')).toBeVisible()
+
+  await dialog.getByRole('button', { name: 'Connect' }).click()
+  await expect(dialog).toBeHidden()
+  await expect(page.getByText('Confluence is connected.')).toBeVisible()
+  await expect(card(page, 'Confluence').getByText('Connected', { exact: true })).toBeVisible()
+  expect((await service.log(route)).at(-1)?.body).toEqual({
+    confluence_domain: 'brightwater.example',
+    confluence_username: 'maya@brightwater.example',
+    confluence_token: ' key ',
+  })
+  await press(page, 'Dismiss integration message')
+  await expect(page.getByText('Confluence is connected.')).toBeHidden()
+})
+
+test('what needs care says why, leads to its mending and then works', async ({ page, service }) => {
+  await page.goto('/?openIntegrations=1')
+  const mailchimp = row(page, 'Mailchimp')
+  await mailchimp.hover()
+  const actions = page.getByRole('listitem').filter({ has: mailchimp })
+  await actions.getByRole('button', { name: 'Test' }).click()
+  await expect(actions.getByRole('alert')).toHaveText('Mailchimp no longer accepts the saved key.')
+  await actions.getByRole('button', { name: 'Manage connection' }).click()
+
+  await expect(page.getByRole('heading', { name: /^Marketing/ })).toBeInViewport()
+  await card(page, 'Mailchimp').getByRole('button', { name: 'Connect' }).click()
+  await page.keyboard.type('new key')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Mailchimp is connected.')).toBeVisible()
+  await page.getByRole('tab', { name: 'Connected' }).click()
+  await expect(mailchimp).toContainText('Connected')
+
+  // The examples are asked for once, and go to the composer.
+  const slack = row(page, 'Slack')
+  for (const _ of [1, 2, 3]) await slack.click()
+  await page
+    .getByRole('button', { name: /Slack.*channels/i })
+    .last()
+    .click()
+  await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(/Slack/)
+  expect(await service.log('GET /api/integrations/slack/details')).toHaveLength(1)
+})
+
+test('QuickBooks is connected at its own page, which leads back', async ({ page }) => {
+  await openToAdd(page)
+  await card(page, 'QuickBooks').getByRole('button', { name: 'Reauthorize' }).click()
+  await press(page, 'Connect QuickBooks')
+  await expect(page).toHaveURL(/connect\?environment=production&return_path=%2Fv2%2Fchat%3Fopen/)
+  await page.getByRole('link', { name: 'Allow', exact: true }).click()
+  await expect(page.getByText('QuickBooks is connected.')).toBeVisible()
+  await expect(row(page, 'QuickBooks')).toBeVisible()
+})
+
+test('PayPal is connected and told where to send its news', async ({ page, service }) => {
+  page.on('dialog', (dialog) => dialog.accept())
+  await openToAdd(page)
+  await card(page, 'PayPal').getByRole('button', { name: 'Disconnect' }).click()
+  await card(page, 'PayPal').getByRole('button', { name: 'Connect' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Connect PayPal' })
+  const field = (name: string) => dialog.getByRole('textbox', { name })
+  await field('Client ID').fill(' id ')
+  await field('Secret key').fill('secret')
+  const route = 'POST /integrations/paypal/connect'
+  await service.stage(route, { status: 422, body: { error: 'Could not verify the credentials' } })
+  await dialog.getByRole('button', { name: 'Connect' }).click()
+  await expect(dialog.getByRole('alert')).toContainText('PayPal did not accept that Client ID')
+  await dialog.getByRole('button', { name: 'Connect' }).click()
+
+  await expect(dialog.getByText(/\/integrations\/paypal\/webhook\/brightwater$/)).toBeVisible()
+  await field('Webhook ID').fill('WH-1')
+  await dialog.getByRole('button', { name: 'Save Webhook ID' }).click()
+  await expect(dialog.getByText('Webhook ID saved.')).toBeVisible()
+  await dialog.getByRole('button', { name: 'Done' }).click()
+  await expect(card(page, 'PayPal').getByText(/Webhook configured/)).toBeVisible()
+  const sent = { environment: 'production', client_id: 'id', client_secret: 'secret' }
+  const bodies = (await service.log(route)).map(({ body }) => body)
+  expect(bodies).toEqual([sent, sent, { ...sent, webhook_id: 'WH-1' }])
+})
+
+test('quick changes of finance settings are saved one on top of the other', async ({
+  page,
+  service,
+}) => {
+  await openToAdd(page)
+  const bridge = page.getByRole('region', { name: 'Expense Tracker bridge of QuickBooks' })
+  const route = 'POST /integrations/finance/quickbooks/expense-settings'
+  await service.stage(route, { hold: 'first' })
+  await bridge.getByLabel('Income category').fill(' Roofs ')
+  await bridge.getByLabel('Expense category').fill('Shingles')
+  await bridge.getByLabel('Fee category').fill('Fees')
+  await service.stage(route, { status: 422, body: { error: 'There is no category “Shingles”.' } })
+  await bridge.getByLabel('Project tag').focus()
+  await service.release('first')
+
+  await expect(bridge.getByRole('alert')).toContainText('no category “Shingles”')
+  await expect(bridge.getByLabel('Expense category')).toHaveValue('Shingles')
+  await expect.poll(() => service.log(route)).toHaveLength(3)
+  await expect(bridge.getByText('Saving')).toBeHidden()
+  expect((await service.log(route)).at(-1)?.body).toMatchObject({
+    default_income_category: 'Roofs',
+    default_expense_category: null,
+    default_fee_category: 'Fees',
+  })
+})
+
+test('JobNimbus is disconnected only after a yes, and stays when that is refused', async ({
+  page,
+  service,
+}) => {
+  let answer = false
+  const questions: string[] = []
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message())
+    return answer ? dialog.accept() : dialog.dismiss()
+  })
+  await page.goto('/?openIntegrations=1')
+  const jobNimbus = page.getByRole('listitem').filter({ has: row(page, 'JobNimbus') })
+  const disconnect = async () => {
+    await jobNimbus.hover()
+    await jobNimbus.getByRole('button', { name: 'Disconnect' }).click()
+  }
+  await disconnect()
+  await expect(page.getByText('JobNimbus stays connected.')).toBeVisible()
+  answer = true
+  await service.stage('POST /integrations/jobnimbus/disconnect', {
+    with: { confirmed: true },
+    status: 409,
+    body: { error: 'Somebody else is at it.' },
+  })
+  await disconnect()
+  await expect(page.getByRole('alert')).toHaveText('Somebody else is at it.')
+  await disconnect()
+  await expect(jobNimbus).toBeHidden()
+  expect(questions[0]).toContain('Disconnect JobNimbus for Quorvin account 1?')
+})
+
+test('Zoho People is disconnected and connected anew', async ({ page, service }) => {
+  await openToAdd(page)
+  const people = card(page, 'Zoho People')
+  await people.getByRole('button', { name: 'Disconnect' }).click()
+  await people.getByRole('button', { name: 'Disconnect account' }).click()
+  await people.getByRole('button', { name: 'Connect', exact: true }).click()
+  await people.getByLabel('Account label').fill(' Yard ')
+  await people.getByLabel('Zoho region').selectOption('Europe')
+  const route = 'POST /api/zoho-people/connect'
+  await service.stage(route, { status: 503, body: { message: 'Zoho is away.' } })
+  await people.getByRole('button', { name: 'Continue to Zoho' }).click()
+  await expect(people.getByRole('alert')).toHaveText('Zoho is away.')
+  await people.getByRole('button', { name: 'Continue to Zoho' }).click()
+  await page.getByRole('link', { name: 'Allow', exact: true }).click()
+  await expect(page.getByRole('button', { name: /^Zoho People Connected/ })).toContainText('Yard')
+  expect((await service.log(route)).at(-1)?.body).toEqual({
+    label: 'Yard',
+    region: 'eu',
+    attendance: false,
+  })
+})
+
+test('a drawing from the service can do nothing but be looked at', async ({ page, service }) => {
+  const drawing = `<svg viewBox="0 0 9 9" onload="document.title='hurt'"><path d="M1 1h7v7H1z"/>
+    <script>document.title = 'hurt'</script><image href="/hurt.png"/></svg>
+    <img src="/hurt.png" onerror="document.title='hurt'">`
+  await service.stage('GET /settings/integrations', {
+    times: 9,
+    body: {
+      role: 'staff',
+      company_integrations: {
+        fax: { name: 'Fax', category: 'crm', connection_status: 'connected', icon_svg: drawing },
+      },
+    },
+  })
+  await page.goto('/?openIntegrations=1')
+  const icon = page.getByRole('listitem').filter({ has: row(page, 'Fax') })
+  await expect(icon.locator('svg path[d="M1 1h7v7H1z"]')).toBeVisible()
+  await expect(icon.locator('img, image, script, [onload]')).toHaveCount(0)
+  await expect(icon.getByRole('button', { name: 'Disconnect' })).toHaveCount(0)
+  expect(await page.title()).not.toBe('hurt')
+})

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { boundariesOf, capabilitiesOf } from './abilities.ts'
+import { listIntegrations, type IntegrationCatalogue } from './catalogue.ts'
+
+const found = (catalogue: IntegrationCatalogue) =>
+  listIntegrations(catalogue)
+    .filter(({ key }) => key !== 'bitbucket')
+    .map(({ key, name, category }) => `${name} (${key}) in ${category}`)
+
+const own = (key: string, category?: string) => ({
+  user_integrations: { [key]: { name: 'Own', ...(category && { category }) } },
+})
+const shared = (key: string, category?: string) => ({
+  company_integrations: { [key]: { name: 'Shared', ...(category && { category }) } },
+})
+
+test.each<[what: string, catalogue: IntegrationCatalogue, expected: string[]]>([
+  ['mail of one’s own has its place', own('gmail', 'crm'), ['Own (gmail) in email']],
+  ['the company’s stands where it says', shared('gmail', 'crm'), ['Shared (gmail) in crm']],
+  [
+    'the company’s stands for one’s own',
+    { ...own('slack'), ...shared('slack', 'crm') },
+    ['Shared (slack) in communication'],
+  ],
+  ['a trade’s tool has its place', shared('jobnimbus', 'crm'), ['Shared (jobnimbus) in verticals']],
+  ['some are never shared', shared('discord', 'communication'), []],
+  ['but may be one’s own', own('discord', 'communication'), ['Own (discord) in communication']],
+  ['no category', shared('fax'), ['Shared (fax) in other']],
+  [
+    'no name',
+    { company_integrations: { big_fax: { category: 'crm' }, gone: null } },
+    ['Big Fax (big_fax) in crm'],
+  ],
+  [
+    'by name, with numbers by value',
+    {
+      company_integrations: {
+        b: { name: 'Desk 10', category: 'crm' },
+        c: { name: 'élan', category: 'crm' },
+        a: { name: 'desk 2', category: 'crm' },
+        d: { name: 'Folio', category: 'crm' },
+      },
+    },
+    ['desk 2 (a) in crm', 'Desk 10 (b) in crm', 'élan (c) in crm', 'Folio (d) in crm'],
+  ],
+])('%s', (_, catalogue, expected) => {
+  expect(found(catalogue)).toEqual(expected)
+})
+
+test('nobody has Google Chat yet, and Bitbucket is promised', () => {
+  const catalogue = {
+    company_integrations: { google_chat: { name: 'Chat', connection_status: 'connected' } },
+  } as const
+  expect(listIntegrations(catalogue)).toMatchObject([
+    { key: 'bitbucket', connection_status: 'coming_soon' },
+    { key: 'google_chat', connection_status: 'coming_soon' },
+  ])
+})
+
+test('one that is active may use its data, one that is planned does nothing yet', () => {
+  expect(boundariesOf({ connection_status: 'active' })).toHaveLength(1)
+  expect(boundariesOf({ connection_status: 'coming_soon', category: 'finance' })).toHaveLength(3)
+  expect(capabilitiesOf({ connection_status: 'coming_soon', category: 'finance' })[0]).toMatch(
+    /^Show setup status/,
+  )
+})

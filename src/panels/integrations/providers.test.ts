@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import type { IntegrationRecord } from './catalogue.ts'
+import { readPayPalAnswers } from './finance.ts'
+import { disconnectionOf, wayToConnect } from './providers.ts'
+
+const way = (key: string, record: IntegrationRecord = {}) =>
+  wayToConnect({ ...record, key, name: 'It', category: 'crm' })
+
+test.each<[key: string, record: IntegrationRecord, expected: object]>([
+  ['jobber', { oauth_configured: true }, { path: '/integrations/jobber/connect' }],
+  ['jobber', {}, { label: 'OAuth not configured', says: expect.stringContaining('JOBBER') }],
+  ['hubspot', { oauth_configured: true }, { label: 'Connect HubSpot' }],
+  ['hubspot', {}, { label: 'Connect with token', isQuiet: true, opensDialog: true }],
+  ['trello', { oauth_configured: true }, { label: 'Connect Trello', opensDialog: true }],
+  ['square', { connection_status: 'error' }, { label: 'Reconnect', opensDialog: true }],
+  ['mailchimp', { connection_status: 'error' }, { label: 'Connect', opensDialog: true }],
+  ['upwork', { oauth_configured: true }, { path: '/auth/upwork' }],
+  ['gmail', { connect_level: 'user' }, { label: 'Set up Gmail (IMAP)' }],
+  [
+    'google_drive',
+    { connect_level: 'user', connection_status: 'error' },
+    { label: 'Connect', path: '/settings/integrations/google-drive/connect' },
+  ],
+  ['fax', {}, { label: 'Configure', says: 'Configuration coming soon for It' }],
+])('%s is connected its own way (%o)', (key, record, expected) => {
+  expect(way(key, record)).toMatchObject(expected)
+})
+
+test.each([
+  ['google_calendar', 'GET', '/settings/integrations/google-calendar/disconnect'],
+  ['microsoft_teams', 'POST', '/integrations/microsoft-teams/disconnect'],
+  ['zoho', 'POST', '/integrations/zoho/disconnect'],
+  ['paymo', 'POST', '/api/paymo/disconnect'],
+])('%s is disconnected at its own address', (key, method, path) => {
+  expect(disconnectionOf(key)).toEqual({ method, path })
+})
+
+test('PayPal’s permissions show in what could be read', () => {
+  const read = (provider: string, ...intents: string[]) =>
+    intents.map((intent) => ({ provider, intent, status: 'partial' }))
+  const invoicing = ['finance.invoice.overdue.list', 'finance.invoice.due_soon.list']
+  const search = ['finance.payment.search', 'finance.failed_payments.list']
+  expect(readPayPalAnswers(read('paypal', ...invoicing, ...search)).kind).toBe('success')
+  expect(readPayPalAnswers(read('paypal', ...invoicing)).text).toMatch(/^Transaction Search did/)
+  expect(readPayPalAnswers(read('square', ...invoicing, ...search)).text).toMatch(
+    /^Invoicing and Transaction Search did/,
+  )
+})
