@@ -68,7 +68,9 @@ test('what needs care says why, leads to its mending and then works', async ({ p
 
   // The examples are asked for once, and go to the composer.
   const slack = row(page, 'Slack')
-  for (const _ of [1, 2, 3]) await slack.click()
+  await slack.click()
+  await slack.click()
+  await slack.click()
   await page
     .getByRole('button', { name: /Slack.*channels/i })
     .last()
