@@ -84,7 +84,7 @@ export function Components(props: ComponentsProps) {
       initiallyOpen={edits.added.length > 0}
     >
       <div className="qv-plan-part-heading">
-        <h4>{labels}</h4>
+        <h3>{labels}</h3>
         <HelpTrigger title="About links">
           Add reference material Quorvin can use for this entry.
         </HelpTrigger>
@@ -162,7 +162,7 @@ export function Components(props: ComponentsProps) {
       {Boolean(links?.length) && canAttach && (
         <div>
           <div className="qv-plan-part-heading">
-            <h4>Attached files and links</h4>
+            <h3>Attached files and links</h3>
             <HelpTrigger title="Saving attachments">
               Attachments save immediately. Entry text saves with Save.
             </HelpTrigger>

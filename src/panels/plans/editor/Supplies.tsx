@@ -131,9 +131,9 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
       )}
       {groups.map(({ id, title, supplies }) => (
         <section key={id} className="qv-plan-supply-group">
-          <h4 data-shared={id === '' || undefined}>
+          <h3 data-shared={id === '' || undefined}>
             {title} · {supplies.length}
-          </h4>
+          </h3>
           <ul aria-label={`${title}, ${plural(supplies.length, 'supply', 'supplies')}`}>
             {supplies.map((supply) => (
               <SupplyRow

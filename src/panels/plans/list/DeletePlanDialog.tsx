@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { Button, DialogFooter, Failures, ModalDialog, RadioField } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadLinkedActions, plansRequest } from '../plans.ts'
@@ -87,10 +88,10 @@ const CLEANUP_MODES = [
 ].map((mode) => ({ ...mode, field: mode.value }))
 
 const NOUNS: Record<LinkedGroup, string> = {
-  calendar: 'calendar events',
-  reminders: 'reminders',
-  supplies: 'supply items',
-  documents: 'documents',
+  calendar: 'calendar event',
+  reminders: 'reminder',
+  supplies: 'supply item',
+  documents: 'document',
 }
 
 /** "3 reminders (2 upcoming, 1 past)" */
@@ -99,7 +100,7 @@ export function countLinked(
   items: readonly PlanLinkedAction[],
   now = new Date(),
 ): string {
-  const all = `${items.length} ${NOUNS[group]}`
+  const all = plural(items.length, NOUNS[group])
   if (group !== 'calendar' && group !== 'reminders') return all
   const isUpcoming = ({ status, fire_at }: PlanLinkedAction) =>
     status === 'active' && (parseServiceTime(fire_at)?.getTime() ?? 0) > now.getTime()

@@ -1,0 +1,251 @@
+import AxeBuilder from '@axe-core/playwright'
+import type { Page } from '@playwright/test'
+import { expect, say, test, type ServiceControl } from './app.ts'
+
+const panel = (page: Page) => page.getByRole('region', { name: 'Plans', exact: true })
+const entries = (page: Page) => panel(page).getByRole('list', { name: 'Entries', exact: true })
+const titles = (page: Page) =>
+  entries(page).locator('> li > .qv-plan-node-row .qv-plan-node-title > :first-child')
+
+async function openPlan(page: Page, name: string) {
+  await page.goto('/?openPlans=1')
+  await panel(page).getByRole('button', { name, exact: true }).click()
+  await expect(entries(page)).toBeVisible()
+}
+
+/** What was sent to change the tree of the plan. */
+async function changes(service: ServiceControl, planId: number) {
+  const log = await service.log(`POST /api/plans/${planId}/changes`)
+  return log.map(({ body }) => (body as { change_set: ChangeSet }).change_set)
+}
+
+interface ChangeSet {
+  plan_ref: { id: number; version: number }
+  operations: { type: string }[]
+}
+
+async function idOf(service: ServiceControl, name: string): Promise<number> {
+  const { plans } = await service.ask<{ plans: { id: number; name: string }[] }>(
+    'GET /api/plans?status_filter=all',
+  )
+  return plans.find((plan) => plan.name === name)!.id
+}
+
+test('a plan is drafted from a sentence, and survives the closing of the panel', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?openPlans=1')
+  await panel(page).getByRole('button', { name: 'New Plan' }).click()
+  await panel(page).getByRole('textbox', { name: 'Plan Name' }).fill('Open house')
+  await panel(page).getByRole('button', { name: 'Help me write this' }).last().click()
+  await panel(page)
+    .getByRole('textbox', { name: 'What would you like to plan?' })
+    .fill('An open house for our customers in spring')
+  await panel(page).getByRole('button', { name: 'Suggest prompt' }).click()
+  await panel(page).getByRole('button', { name: 'Generate plan draft' }).click()
+  await panel(page).getByRole('button', { name: 'Use this draft' }).click()
+  const content = panel(page).getByRole('textbox', { name: 'Content' })
+  await expect(content).toHaveValue(/^Before:/)
+
+  await panel(page).getByRole('button', { name: 'Close Plans' }).click()
+  await page.goto('/?openPlans=1')
+  await panel(page).getByRole('button', { name: 'New Plan' }).click()
+  await expect(content).toHaveValue(/^Before:/)
+  // The answer is lost, but the plan was made: the second press makes no other one.
+  await service.stage('POST /api/plans', { status: 502 })
+  await panel(page).getByRole('button', { name: 'Create Plan' }).click()
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await panel(page).getByRole('button', { name: 'Create Plan' }).click()
+  await expect(titles(page)).toHaveText(['Before', 'On the day', 'Afterwards'])
+  const sent = await service.log('POST /api/plans')
+  const ids = sent.map(({ body }) => (body as { client_request_id: string }).client_request_id)
+  expect(ids).toEqual([ids[0], ids[0]])
+})
+
+test('two boxes ticked quickly are both saved; a conflict is mended by the next press', async ({
+  page,
+  service,
+}) => {
+  await openPlan(page, 'Storm season')
+  const id = await idOf(service, 'Storm season')
+  const path = `POST /api/plans/${id}/changes`
+  await service.stage(path, { hold: 'first' })
+  const crew = panel(page).getByRole('checkbox', { name: /Train the crew/ })
+  const calls = panel(page).getByRole('checkbox', { name: /Call list/ })
+  await crew.click()
+  await calls.click()
+  await expect(crew).toBeChecked()
+  await expect(calls).toBeChecked()
+  await service.release('first')
+  await expect(panel(page).getByText('Marked “Call list for nights” complete.')).toBeVisible()
+  const versions = (await changes(service, id)).map(({ plan_ref }) => plan_ref.version)
+  expect(versions).toEqual([versions[0], versions[0]! + 1])
+
+  const plan = await service.ask<{ plan: { row_version: number } }>(`GET /api/plans/${id}`)
+  await service.ask(`PATCH /api/plans/${id}`, {
+    row_version: plan.plan.row_version,
+    tags: 'yard',
+  })
+  await calls.click()
+  await expect(panel(page).getByRole('alert')).toHaveText(/please try the status change again/)
+  await expect(calls).toBeChecked()
+  await calls.click()
+  await expect(calls).not.toBeChecked()
+  await expect(panel(page).getByText('Reopened “Call list for nights”.')).toBeVisible()
+})
+
+test('entries are put in order by keyboard; a refused order goes back', async ({
+  page,
+  service,
+}) => {
+  await openPlan(page, 'Storm season')
+  const handle = panel(page).getByRole('button', { name: 'Drag Call list for nights to reorder' })
+  const moveUp = async () => {
+    await handle.press('Space')
+    const spoken = page.getByRole('status').filter({ hasText: 'Call list for nights' })
+    await expect(spoken).toHaveText(/place 3 of/)
+    await page.keyboard.press('ArrowUp')
+    await expect(spoken).toHaveText(/place 2 of/)
+    await page.keyboard.press('Space')
+  }
+  const before = await titles(page).allTextContents()
+  const id = await idOf(service, 'Storm season')
+  await service.stage(`POST /api/plans/${id}/changes`, { hold: 'order', status: 500 })
+  await moveUp()
+  await expect(titles(page).nth(1)).toHaveText('Call list for nights')
+  await service.release('order')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(titles(page)).toHaveText(before)
+  await moveUp()
+  await expect(panel(page).getByText('Reordered item “Call list for nights”.')).toBeVisible()
+  await expect(titles(page).nth(1)).toHaveText('Call list for nights')
+})
+
+test('a reading is logged, and adds up', async ({ page }) => {
+  await openPlan(page, 'Storm season')
+  await panel(page).getByRole('button', { name: 'Add entry: Hours of training' }).click()
+  const title = panel(page).getByRole('textbox', { name: 'Title' })
+  await expect(title).not.toHaveValue('')
+  await title.fill('Harness training, Noor')
+  await panel(page).getByLabel('Record type').selectOption('Add an amount')
+  await panel(page).getByRole('button', { name: 'Add Entry' }).click()
+  await expect(panel(page).getByRole('alert')).toHaveText(/a number of zero or more/)
+  await panel(page).getByLabel('Log value').fill('1.5')
+  await panel(page).getByLabel('Log unit').fill('hours')
+  await panel(page).getByRole('button', { name: 'Add Entry' }).click()
+  await expect(panel(page).getByText('Net change: 7 hours')).toBeVisible()
+})
+
+test('what is attached while an entry is open is there after saving; typed text is asked about', async ({
+  page,
+  service,
+}) => {
+  await openPlan(page, 'Storm season')
+  await panel(page).getByRole('button', { name: 'Expand Food for the long days' }).click()
+  await panel(page).getByRole('button', { name: 'Edit Soup for eight' }).click()
+  const title = panel(page).getByRole('textbox', { name: 'Title', exact: true }).first()
+  await title.fill('Soup for ten')
+  await panel(page).getByText('Links and additional details').click()
+  await panel(page).getByRole('button', { name: 'Add', exact: true }).click()
+  await page.getByRole('menuitem', { name: 'Attach recipe from URL' }).click()
+  const dialog = page.getByRole('dialog', { name: /^Attach Recipe/ })
+  await dialog.getByRole('textbox', { name: 'Title' }).fill('Hot tea')
+  await dialog.getByRole('button', { name: 'Attach' }).click()
+  await expect(panel(page).getByRole('button', { name: 'Expand Hot tea' })).toBeVisible()
+  await expect(title).toHaveValue('Soup for ten')
+
+  const questions: string[] = []
+  page.once('dialog', (question) => {
+    questions.push(question.message())
+    void question.dismiss()
+  })
+  await panel(page).getByRole('button', { name: 'Back to plan' }).click()
+  expect(questions).toEqual(['Discard unsaved Plan changes?'])
+
+  const id = await idOf(service, 'Storm season')
+  await service.stage(`POST /api/plans/${id}/changes`, { status: 409, body: {} })
+  await panel(page).getByRole('button', { name: 'Save Entry' }).click()
+  await expect(panel(page).getByRole('alert')).toHaveText(/Your draft is still here/)
+  await panel(page).getByRole('button', { name: 'Save Entry' }).click()
+  const card = panel(page).getByRole('listitem').filter({ hasText: 'Soup for ten' }).last()
+  await expect(card).toContainText('Hot tea')
+  await expect(card).toContainText('Lentil soup')
+})
+
+test('a file is attached, and the plan goes to Tom', async ({ page }) => {
+  await openPlan(page, 'Storm season')
+  await panel(page).getByRole('button', { name: 'More options for Call list' }).click()
+  await page.getByRole('menuitem', { name: 'Attach file / link' }).click()
+  const attach = page.getByRole('dialog', { name: 'Attach to “Call list for nights”' })
+  await attach.getByRole('textbox', { name: 'Display label' }).fill('Who is on duty')
+  await attach.getByRole('button', { name: 'Choose file…' }).click()
+  await page
+    .getByRole('button', { name: /^Attach/ })
+    .last()
+    .click()
+  await expect(panel(page).getByText('Who is on duty')).toBeVisible()
+
+  await panel(page).getByRole('button', { name: 'Plan options' }).click()
+  await page.getByRole('menuitem', { name: 'Share by email' }).click()
+  const share = page.getByRole('dialog', { name: 'Share Plan' })
+  await share.getByRole('textbox', { name: 'Recipients' }).fill('tom@brightwater.example, priya')
+  await share.getByRole('button', { name: 'Send' }).click()
+  await expect(share.getByText('Sent to 1 recipient')).toBeVisible()
+  await expect(share.getByText('✕ priya')).toBeVisible()
+  await share.getByRole('button', { name: 'Done' }).click()
+  await expect(share).toBeHidden()
+})
+
+test('the assistant drafts a plan and makes a document of it', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'Draft a plan for opening a second location this fall.')
+  await expect(entries(page)).toContainText('Get ready')
+  await panel(page).getByRole('button', { name: 'Plan options' }).click()
+  await page.getByRole('menuitem', { name: 'Create document' }).click()
+  await expect(panel(page)).toBeHidden()
+  await expect(page.getByText('It is linked to the plan too.')).toBeVisible()
+  await page.goto('/?openPlans=1')
+  await panel(page)
+    .getByRole('button', { name: /^Opening a second location/ })
+    .click()
+  await panel(page).getByText('Files and links').click()
+  await expect(panel(page).getByRole('list', { name: 'Files and links' })).toContainText(
+    'Generated',
+  )
+})
+
+test('plans that can’t be changed say so, and a failed list is no empty one', async ({
+  page,
+  service,
+}) => {
+  await service.stage('GET /api/plans', { status: 500 })
+  await page.goto('/?openPlans=1')
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await expect(panel(page).getByText('No plans yet.')).toBeHidden()
+  await panel(page).getByRole('button', { name: 'Try again' }).click()
+  await panel(page).getByRole('tab', { name: 'All' }).click()
+  const look = async (name: string, text: string) => {
+    await panel(page).getByRole('button', { name, exact: true }).click()
+    await expect(panel(page).getByText(text)).toBeVisible()
+    await expect(panel(page).getByRole('button', { name: 'Add', exact: true })).toBeHidden()
+    await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
+  }
+  await look('Winter marketing', 'Source preserved.')
+  await look('New hires, first week', 'This plan needs an update before editing')
+  await look('Office move', 'This plan cannot be rendered safely.')
+})
+
+test('names, contrasts and roles are right', async ({ page }) => {
+  await openPlan(page, 'Storm season')
+  await panel(page).getByRole('button', { name: 'Expand Food for the long days' }).click()
+  const check = async () => {
+    const { violations } = await new AxeBuilder({ page }).include('[aria-label="Plans"]').analyze()
+    expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+  }
+  await check()
+  await panel(page).getByRole('button', { name: 'Edit Soup for eight' }).click()
+  await panel(page).getByText('Links and additional details').click()
+  await panel(page).locator('summary', { hasText: 'Supplies' }).click()
+  await check()
+})

@@ -1,0 +1,111 @@
+import { expect, test } from 'vitest'
+import { countLinked } from '../list/DeletePlanDialog.tsx'
+import { readEntries } from '../read.ts'
+import type { PlanItem } from '../records.ts'
+import { componentToFetch, shoppingNotice } from '../useHandOffs.ts'
+import { applyEdits, componentsOf, isReadingComplete, newDraft, NO_EDITS } from './draft.ts'
+import { groupSuppliesByComponent } from './supplyGroups.ts'
+
+const itemOf = (item: object): PlanItem => readEntries({ items: [{ id: 7, ...item }] }).items[0]!
+
+const titles = (item: object) => componentsOf(itemOf(item), null).map(({ title }) => title)
+
+test.each([
+  ['nothing of its own', { title: 'Soup' }, []],
+  ['its own words', { title: 'Soup', overview: 'Hot' }, ['Soup']],
+  ['a note', { title: 'Keys', overview: 'Drawer', node_kind: 'note' }, []],
+  ['a log', { title: 'Hours', overview: 'All', attributes_json: { entry_type: 'log' } }, []],
+])('an entry with %s has the components %j', (_, item, components) => {
+  expect(titles(item)).toEqual(components)
+})
+
+test('a component that only repeats its note isn’t shown', () => {
+  const note = (component: object, more = {}) => ({
+    title: 'Keys',
+    notes: 'Drawer',
+    node_kind: 'note',
+    attributes_json: { recipes: [{ id: 'r', title: 'Keys', overview: ' Drawer', ...component }] },
+    ...more,
+  })
+  expect(titles(note({}))).toEqual([])
+  expect(titles(note({ url: 'https://a.example' }))).toEqual(['Keys'])
+  expect(titles(note({}, { supplies: [{ merge_group: 'r' }] }))).toEqual(['Keys'])
+})
+
+test('what comes to an entry meanwhile stands among what is typed', () => {
+  const recipes = ['Soup', 'Bread'].map((title) => ({ id: title, title }))
+  const stored = componentsOf(itemOf({ attributes_json: { recipes } }), null)
+  const edits = { ...NO_EDITS, changes: { Soup: { title: 'Stew' } }, order: ['Bread', 'Soup'] }
+  const more = componentsOf(
+    itemOf({ attributes_json: { recipes: [{ id: 'Tea', title: 'Tea' }, ...recipes] } }),
+    null,
+  )
+  expect(applyEdits(stored, edits).map(({ title }) => title)).toEqual(['Bread', 'Stew'])
+  expect(applyEdits(more, edits).map(({ title }) => title)).toEqual(['Bread', 'Stew', 'Tea'])
+})
+
+test.each([
+  ['measurement', '', true],
+  ['measurement', '120/80', true],
+  ['add', '3.5', true],
+  ['add', '', false],
+  ['subtract', '-1', false],
+  ['add', 'abc', false],
+] as const)('a reading of the kind %s with %j: %s', (log_mode, log_value, isComplete) => {
+  const blank = newDraft({ item: null, parentId: '', type: 'log_entry' }, [], new Date())
+  expect(isReadingComplete({ ...blank, log_mode, log_value })).toBe(isComplete)
+  expect(isReadingComplete({ ...blank, log_mode, log_value, log_at: '' })).toBe(false)
+})
+
+test('supplies stand with their components, then those without, then the shared ones', () => {
+  const { supplies } = itemOf({
+    supplies: ['', 'gone', 'r2', 'r1', 'gone'].map((merge_group, id) => ({ id, merge_group })),
+  })
+  const components = ['r1', 'r2', 'r3'].map((id) => ({ id, title: id === 'r2' ? '' : id }))
+  expect(
+    groupSuppliesByComponent(supplies, components, 'recipe').map((group) => [
+      group.title,
+      group.supplies.length,
+    ]),
+  ).toEqual([
+    ['r1', 1],
+    ['(untitled recipe)', 1],
+    ['(orphaned: gone)', 2],
+    ['Shared', 1],
+  ])
+})
+
+test('the first address that wasn’t read comes first', () => {
+  const recipes = [{ id: 'a' }, { id: 'b', url: 'b.example' }, { id: 'c', url: 'c.example' }]
+  const read = (...ids: string[]) =>
+    componentToFetch(
+      itemOf({
+        attributes_json: { recipes },
+        component_enrichment_states: Object.fromEntries(
+          ids.map((id) => [id, { state: 'succeeded' }]),
+        ),
+      }),
+    )?.id
+  expect([read(), read('b'), read('b', 'c')]).toEqual(['b', 'c', 'b'])
+})
+
+test('what Shopping has taken', () => {
+  expect(shoppingNotice('Soup', 'partial', ['No salt.', { message: 'No oil.' }, ''])).toBe(
+    'Shopping received part of “Soup”. No salt. No oil.',
+  )
+  expect(shoppingNotice('Soup', 'queued', null)).toBe('Queued “Soup” for Shopping.')
+})
+
+test('what is linked to a plan that goes', () => {
+  const now = new Date('2026-05-02T12:00:00Z')
+  const at = (status: string, fire_at: string) => ({ id: 1, action_label: '', status, fire_at })
+  const tomorrow = '2026-05-03T09:00:00'
+  expect(
+    countLinked(
+      'reminders',
+      [at('active', tomorrow), at('cancelled', tomorrow), at('active', '2026-05-01T09:00:00')],
+      now,
+    ),
+  ).toBe('3 reminders (1 upcoming, 2 past)')
+  expect(countLinked('documents', [at('active', '')], now)).toBe('1 document')
+})

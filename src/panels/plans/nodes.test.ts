@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest'
+import { componentLabel, componentLabelForPlanType, planTypeLabel } from './kinds.ts'
+import {
+  changeNode,
+  countNodeContents,
+  formatPlanDate,
+  idsAfterDrop,
+  nearestLogAncestorId,
+  nextPlannerPosition,
+  planLevelChildren,
+  sumLogValuesByUnit,
+} from './nodes.ts'
+import { readEntries } from './read.ts'
+import type { PlanNode } from './records.ts'
+
+const treeOf = (tree: object[]): PlanNode[] =>
+  readEntries({ items: [], product_view: { tree } }).view?.tree ?? []
+
+test.each([
+  ['an empty level', [], undefined, 'a000001', []],
+  ['the usual one', ['a000001', 'a000007', 'a000042'], undefined, 'a000043', []],
+  ['one without the moved node', ['a000001', 'a000009'], 'n2', 'a000002', []],
+  ['keys of another form', ['a000001', 'a2'], undefined, 'a000003', ['a000001', 'a000002']],
+  ['no key left', ['a999999'], undefined, 'a000002', ['a000001']],
+])('the place after all others: %s', (_, keys, excluded, position, renumbered) => {
+  const level = treeOf(keys.map((key, index) => ({ id: `n${index + 1}`, position: key })))
+  const next = nextPlannerPosition(level, excluded)
+  expect(next.position).toBe(position)
+  expect(next.renumbered.map((node) => node.position)).toEqual(renumbered)
+})
+
+const reading = (mode: string, value: unknown, unit = 'kg') => ({
+  id: `${mode} ${String(value)}`,
+  fields: { log: { mode, value, unit } },
+})
+
+test.each([
+  [[reading('add', '5'), reading('subtract', '2')], { kg: 3 }],
+  [[reading('add', 0.1), reading('add', '0.2')], { kg: 0.3 }],
+  [
+    [reading('add', '-4'), reading('add', 'abc'), reading('add', ''), reading('measurement', 9)],
+    {},
+  ],
+  [[reading('add', '1', ' kg '), reading('add', '2', '')], { kg: 1, '': 2 }],
+])('what a log adds up to: %j', (entries, totals) => {
+  expect(Object.fromEntries(sumLogValuesByUnit(treeOf(entries)))).toEqual(totals)
+})
+
+const TREE = treeOf([
+  {
+    id: 'yard',
+    kind: 'section',
+    children: [
+      { id: 'racks', parent_id: 'yard', components: [{}, {}, {}] },
+      {
+        id: 'hours',
+        parent_id: 'yard',
+        entry_type: 'log',
+        children: [
+          {
+            id: 'week',
+            parent_id: 'hours',
+            kind: 'section',
+            children: [{ id: 'monday', parent_id: 'week', entry_type: 'log_entry' }],
+          },
+        ],
+      },
+    ],
+  },
+])
+const nodeIn = (id: string) => {
+  const found = [TREE, 'yard', 'hours', 'week']
+    .flatMap((parent) => planLevelChildren(TREE, typeof parent === 'string' ? parent : null))
+    .find((node) => node.id === id)
+  if (!found) throw new Error(`There is no ${id}.`)
+  return found
+}
+
+test('a tree is read at any depth', () => {
+  expect(countNodeContents(nodeIn('yard'))).toEqual({ children: 4, components: 3, supplies: 0 })
+  expect(planLevelChildren(TREE, 'gone')).toEqual([])
+  expect(nearestLogAncestorId(TREE, nodeIn('monday'))).toBe('hours')
+  expect(nearestLogAncestorId(TREE, nodeIn('racks'))).toBe('yard')
+})
+
+test('a change leaves all other nodes the same objects', () => {
+  const [yard] = changeNode(TREE, 'monday', { status: 'completed' })
+  expect(yard?.children[0]).toBe(nodeIn('racks'))
+  expect(yard?.children[1]).not.toBe(nodeIn('hours'))
+  expect(changeNode(TREE, 'gone', {})[0]).toBe(TREE[0])
+})
+
+test.each([
+  ['a', 'c', ['b', 'c', 'a']],
+  ['c', 'a', ['c', 'a', 'b']],
+  ['a', 'a', null],
+  ['a', 'gone', null],
+])('%s is dropped on %s', (id, over, ids) => {
+  expect(idsAfterDrop(['a', 'b', 'c'], id, over)).toEqual(ids)
+})
+
+test.each([
+  ['2026-03-08', 'Mar 8, 2026'],
+  ['soon', 'soon'],
+  ['', ''],
+])('the date %j reads %j', (date, words) => {
+  expect(formatPlanDate(date)).toBe(words)
+})
+
+test('what things are called', () => {
+  expect(['', 'meal_log', 'home_repair'].map(planTypeLabel)).toEqual([
+    'Generic',
+    'Meal Log / Tracking',
+    'Home Repair',
+  ])
+  expect(componentLabelForPlanType('MEAL_PLAN', true)).toBe('Recipes')
+  const booked = { role: 'meal', components: [{ type: '' }, { type: 'Booking' }] }
+  const meals = { plan_type: 'meal_plan', structure_mode: 'canonical_v2' }
+  expect(componentLabel(meals, booked)).toBe('Booking')
+  expect(componentLabel({ ...meals, structure_mode: 'legacy' }, booked)).toBe('Recipe')
+})

@@ -1,0 +1,198 @@
+import { expect, test } from 'vitest'
+import { RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
+import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from '../kinds.ts'
+import { readEntries, readPlan } from '../read.ts'
+import type { PlanItem } from '../records.ts'
+import { canonicalWriter, moveNode, orderLevel, saveSection } from './canonical.ts'
+import type { EntryInput, Write } from './entryWriter.ts'
+import { legacyWriter } from './legacy.ts'
+import { createPlanWrites } from './planWrites.ts'
+
+const STORED = {
+  items: [
+    {
+      id: 7,
+      title: 'Soup',
+      attributes_json: {
+        recipes: [{ id: 'c1', title: 'Lentils', url: 'https://a.example', enrichment: {} }],
+        role: 'meal',
+      },
+      component_enrichment_states: { c1: { state: 'succeeded' } },
+    },
+  ],
+  product_view: {
+    tree: [
+      {
+        id: 'food',
+        kind: 'section',
+        position: 'first',
+        children: [
+          {
+            id: 'soup',
+            parent_id: 'food',
+            projected_item_id: 7,
+            status: 'Done',
+            fields: { colour: 'red' },
+            components: [{ id: 'c1', title: 'Lentils', url: 'https://a.example' }],
+          },
+        ],
+      },
+      { id: 'loose', position: 'a000004' },
+    ],
+  },
+}
+const NOW = readEntries(STORED)
+const [SOUP] = NOW.items as [PlanItem]
+
+const typeNamed = (name: string) =>
+  DEFAULT_PLAN_ENTRY_TYPES.find(({ type }) => type === name) ?? GENERIC_ENTRY
+
+const soup = (changes: Partial<EntryInput> = {}): EntryInput => ({
+  item: SOUP,
+  type: GENERIC_ENTRY,
+  parentId: 'food',
+  title: 'Soup',
+  weekday: '',
+  item_date: '',
+  item_time: '',
+  notes: '',
+  components: SOUP.components,
+  log: null,
+  ...changes,
+})
+
+const stepsOf = (write: Write) => {
+  const made = write(NOW, 'new')
+  return 'operations' in made ? made.operations : []
+}
+
+test('an entry that only the tree knows by its node is saved there, not beside itself', () => {
+  const [update, ...more] = stepsOf(canonicalWriter.save(soup()))
+  expect(update).toMatchObject({ type: 'update_node', node_id: 'soup' })
+  expect(more).toEqual([])
+})
+
+test('another parent moves the entry, after that level has got its keys', () => {
+  const steps = stepsOf(canonicalWriter.save(soup({ parentId: null })))
+  expect(steps.map(({ type, node_id, position }) => [type, node_id, position])).toEqual([
+    ['update_node', 'soup', undefined],
+    ['move_node', 'food', 'a000001'],
+    ['move_node', 'loose', 'a000002'],
+    ['move_node', 'soup', 'a000003'],
+  ])
+})
+
+const changesIn = (entry: EntryInput) =>
+  stepsOf(canonicalWriter.save(entry))[0]?.['changes'] as Record<string, unknown>
+
+test.each([
+  ['done in any spelling stays done', { type: typeNamed('task') }, { status: 'Done' }],
+  ['what can’t be ticked has no status', {}, { status: null }],
+  ['other fields stay', { notes: 'Hot' }, { fields: { colour: 'red', notes: 'Hot' } }],
+  ['a note is its body', { type: typeNamed('note'), notes: 'Hot' }, { body: 'Hot', role: 'note' }],
+])('saving an entry: %s', (_, input, changes) => {
+  expect(changesIn(soup(input))).toMatchObject(changes)
+})
+
+test.each([
+  ['https://a.example', 'succeeded'],
+  ['https://b.example', 'ready'],
+  ['', 'not_applicable'],
+])('a component at %j is %s', (url, state) => {
+  const components = SOUP.components.map((component) => ({ ...component, url }))
+  expect(changesIn(soup({ components }))['components']).toMatchObject([{ enrichment: { state } }])
+})
+
+test('sections and orders', () => {
+  const section = { id: '', title: 'Roof', body: '', entryType: 'task', parentId: 'food' }
+  expect(stepsOf(saveSection(section))).toMatchObject([
+    { type: 'move_node', node_id: 'soup', position: 'a000001' },
+    {
+      type: 'add_node',
+      node: { id: 'new', parent_id: 'food', position: 'a000002', role: 'task_group', body: null },
+    },
+  ])
+  expect(stepsOf(saveSection({ ...section, id: 'food', parentId: null }))).toHaveLength(1)
+  expect(stepsOf(moveNode('loose', 'soup'))).toMatchObject([{ position: 'a000001' }])
+  expect(stepsOf(orderLevel(['loose', 'food'], null)).map(({ position }) => position)).toEqual([
+    'a000001',
+    'a000002',
+  ])
+})
+
+test('older plans are written entry by entry', () => {
+  const made = (write: Write) => write(NOW, 'new')
+  expect(made(legacyWriter.save(soup({ item: null })))).toMatchObject({ path: '/items' })
+  expect(made(legacyWriter.removeComponent(SOUP, '../x'))).toEqual({
+    method: 'DELETE',
+    path: '/items/7/recipes/..%2Fx',
+  })
+  const supply = { name: 'Salt', quantity: 1, unit: '', component_id: '' }
+  expect(made(legacyWriter.addSupply(SOUP, supply))).toMatchObject({
+    json: { name: 'Salt', quantity: 1, unit: null, merge_group: null },
+  })
+})
+
+/** A service that refuses what was made over an older version. */
+function plan() {
+  const sent: Record<string, unknown>[] = []
+  let version = 4
+  let read = 4
+  let isCutOff = false
+  const request = (async (_path: string, { json }: CallOptions) => {
+    const body = json as { client_request_id: string; change_set: { plan_ref: object } }
+    sent.push({ ...body.change_set.plan_ref, request: body.client_request_id })
+    if ((body.change_set.plan_ref as { version: number }).version !== version)
+      throw new RequestError('This plan changed elsewhere.', 'http', 409)
+    version += 1
+    if (isCutOff) throw new RequestError('Gone', 'network')
+    return { row_version: version }
+  }) as Client
+  const send = createPlanWrites(
+    {
+      plan: async () => readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read }),
+      entries: async () => NOW,
+      async reload() {
+        read = version
+        return true
+      },
+    },
+    request,
+  )
+  return {
+    sent,
+    tick: (id: string, conflict?: string) =>
+      send({
+        intent: id,
+        write: moveNode(id, null),
+        failed: 'Failed',
+        ...(conflict && { conflict }),
+      }),
+    changeElsewhere: () => void (version += 1),
+    cutOff: (now: boolean) => void (isCutOff = now),
+  }
+}
+
+test('of two quick writes the second is made over the version that the first leaves', async () => {
+  const { tick, sent } = plan()
+  await Promise.all([tick('soup'), tick('loose')])
+  expect(sent.map(({ version }) => version)).toEqual([4, 5])
+})
+
+test('after a conflict the plan is read anew, and the next press works', async () => {
+  const { tick, sent, changeElsewhere } = plan()
+  changeElsewhere()
+  await expect(tick('soup', 'Try again.')).rejects.toThrow('Try again.')
+  await tick('soup')
+  expect(sent.map(({ version }) => version)).toEqual([4, 5])
+  expect(new Set(sent.map(({ request }) => request)).size).toBe(2)
+})
+
+test('a press after a lost answer is the same request', async () => {
+  const { tick, sent, cutOff } = plan()
+  cutOff(true)
+  await expect(tick('soup')).rejects.toThrow('Gone')
+  cutOff(false)
+  await tick('soup').catch(() => {})
+  expect(new Set(sent.map(({ request }) => request)).size).toBe(1)
+})
