@@ -3,6 +3,7 @@ import { typeLabel } from '../../src/panels/companies/documents/vocabulary.ts'
 import { PEOPLE } from '../company.ts'
 import { dateFromNow, daysFromNow } from '../dates.ts'
 import companyDocuments from '../routes/company-documents.ts'
+import commerce from '../routes/commerce.ts'
 import contacts from '../routes/contacts.ts'
 import conversations from '../routes/conversations.ts'
 import dailyTasks from '../routes/daily-tasks.ts'
@@ -282,7 +283,14 @@ export function companySections(world: World, preferences: DashboardPreferences)
           urgent: waiting.filter(({ priority }) => priority === 'urgent').length,
           estimated_total: waiting.reduce((sum, item) => sum + (item.estimated_cost ?? 0), 0),
         },
-        connected_vendors: [],
+        connected_vendors: [...world.use(commerce).values()]
+          .filter(({ connected }) => connected)
+          .map(({ vendor, display_name, last_error, synced_at }) => ({
+            vendor_key: vendor,
+            name: display_name,
+            needs_attention: last_error !== null,
+            last_synced_at: synced_at,
+          })),
         actions: { commerce_desk: true, purchasing: true },
       }
     },

@@ -1,0 +1,51 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const panel = (page: Page) => page.getByRole('region', { name: 'Commerce Desk', exact: true })
+const press = (page: Page, name: string | RegExp) =>
+  panel(page)
+    .getByRole('button', { name, exact: typeof name === 'string' })
+    .click()
+
+async function open(page: Page) {
+  await page.goto('/?openCommerceDesk=1')
+  await expect(panel(page).getByText('A return waits for its refund')).toBeVisible()
+}
+
+test('a question about an order waits in the composer', async ({ page }) => {
+  await open(page)
+  await press(page, 'Prepare refund review')
+  await expect(panel(page)).toBeHidden()
+  await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(
+    /^Review Shopify order 1187 .* Do not execute the refund yet\.$/,
+  )
+})
+
+test('a second store is connected; what was typed outlasts a refusal', async ({ page }) => {
+  await open(page)
+  await panel(page).getByRole('tab', { name: 'WooCommerce' }).click()
+  await panel(page).getByLabel('Public HTTPS store URL').fill('http://guards.example')
+  await panel(page).getByLabel('WooCommerce consumer key').fill('ck_1')
+  await panel(page)
+    .getByRole('textbox', { name: 'WooCommerce consumer secret (required)', exact: true })
+    .fill('cs_1')
+  await press(page, 'Save connection')
+  await expect(panel(page).getByRole('alert')).toHaveText('The store must be reachable over HTTPS.')
+  await expect(panel(page).getByLabel('WooCommerce consumer key')).toHaveValue('ck_1')
+  await panel(page).getByLabel('Public HTTPS store URL').fill('https://guards.example')
+  await press(page, 'Save connection')
+  await expect(panel(page).getByText('WooCommerce connection verified.')).toBeVisible()
+  await expect(panel(page).getByText('Across connected stores')).toBeVisible()
+  await press(page, /^WooCommerce connection/)
+  await expect(panel(page).getByLabel('WooCommerce consumer key')).toHaveValue('')
+})
+
+test('one store’s orders never stand under another’s name', async ({ page, service }) => {
+  await open(page)
+  await service.stage('GET /api/commerce/dashboard', { status: 500, body: {} })
+  await panel(page).getByRole('tab', { name: 'WooCommerce' }).click()
+  await expect(panel(page).getByRole('alert')).toContainText('Unable to load Commerce Desk.')
+  await expect(panel(page).getByText('A return waits for its refund')).toBeHidden()
+  await panel(page).getByRole('tab', { name: 'Shopify' }).click()
+  await expect(panel(page).getByText('A return waits for its refund')).toBeVisible()
+})

@@ -1,0 +1,188 @@
+import type { ReactNode } from 'react'
+import { Badge, Button, IconButton, List, Row, Section, Stat, Stats } from '../../kit/ui/index.ts'
+import {
+  attentionQuestions,
+  commerceRecordLine,
+  reviewAllQuestion,
+  ROLLUP_QUESTION,
+  severityTone,
+  suggestedQuestions,
+  type CommerceDashboard,
+  type StoreRecord,
+} from './commerce.ts'
+
+const NO_TITLE = 'Commerce item needs attention'
+
+interface StoreFactsProps {
+  /** What was read for this store. */
+  facts: CommerceDashboard
+  name: string
+  onAsk: (text: string) => void
+  onShow: (vendor: string) => void
+}
+
+/** What a connected store has to tell, with what most needs somebody first. */
+export function StoreFacts({ facts, name, onAsk, onShow }: StoreFactsProps) {
+  const { summary = {}, attention_items: attention = [], routine_suggestions: ideas = [] } = facts
+  return (
+    <>
+      <Stats className="qv-commerce-totals" aria-label="Commerce totals">
+        <Stat label="Needs attention" value={attention.length} />
+        <Stat label="Recent orders" value={summary.recent_orders ?? 0} />
+        <Stat label="Low stock" value={summary.low_stock ?? 0} />
+        <Stat label="Payouts" value={summary.payouts ?? 0} />
+      </Stats>
+      {attention.length > 0 && (
+        <Section title="Needs attention" folds="never">
+          <Hint>
+            Provider facts Quorvin can discuss before any write is staged.{' '}
+            <Button size="small" tone="quiet" onClick={() => onAsk(reviewAllQuestion(name))}>
+              Review all
+            </Button>
+          </Hint>
+          <List>
+            {attention.slice(0, 8).map((item, place) => (
+              <Row
+                key={item.item_key ?? place}
+                title={
+                  <>
+                    {item.title || NO_TITLE}{' '}
+                    <Badge tone={severityTone(item.severity)}>
+                      {(item.severity || 'info').toUpperCase()}
+                    </Badge>
+                  </>
+                }
+                note={
+                  <>
+                    {item.message}
+                    {item.resource_id && (
+                      <span className="qv-commerce-line">
+                        {item.resource_type || 'resource'} · {item.resource_id}
+                      </span>
+                    )}
+                  </>
+                }
+                below={
+                  <div className="qv-commerce-questions">
+                    {attentionQuestions(item, name).map(({ label, prompt }) => (
+                      <Button key={label} size="small" onClick={() => onAsk(prompt)}>
+                        {label}
+                      </Button>
+                    ))}
+                  </div>
+                }
+              />
+            ))}
+          </List>
+        </Section>
+      )}
+      <Records title="Recent orders" records={facts.recent_orders} fallback="Order" />
+      <Records title="Low stock" records={facts.low_stock} fallback="Inventory item" />
+      <Records title="Recent payouts" records={facts.payouts} fallback="Payout" />
+      <Rollup facts={facts} onAsk={onAsk} onShow={onShow} />
+      {ideas.length > 0 && (
+        <Section title="Suggested Commerce routines" family="sales" folds="phone">
+          <Hint>
+            Read-only monitoring ideas that Quorvin can help configure in the Routines panel. Writes
+            still require explicit approval.
+          </Hint>
+          <List>
+            {ideas.slice(0, 5).map((idea) => (
+              <Row key={idea.key} title={idea.title} note={idea.description}>
+                <Button size="small" onClick={() => onAsk(idea.prompt)}>
+                  Set up
+                </Button>
+              </Row>
+            ))}
+          </List>
+        </Section>
+      )}
+      <Section title="Ask Quorvin" family="sales" folds="phone">
+        <div className="qv-commerce-questions">
+          {suggestedQuestions(name).map((question) => (
+            <Button key={question} size="small" onClick={() => onAsk(question)}>
+              {question}
+            </Button>
+          ))}
+        </div>
+      </Section>
+    </>
+  )
+}
+
+const Hint = ({ children }: { children: ReactNode }) => (
+  <p className="qv-commerce-hint">{children}</p>
+)
+
+interface RecordsProps {
+  title: string
+  records: StoreRecord[] | undefined
+  fallback: string
+}
+
+const Records = ({ title, records = [], fallback }: RecordsProps) => (
+  <Section title={title} family="sales" folds="phone">
+    {records.length === 0 ? (
+      <Hint>No records to show yet.</Hint>
+    ) : (
+      <List>
+        {records.slice(0, 8).map((record, place) => {
+          const line = commerceRecordLine(record, fallback)
+          // oxlint-disable-next-line react/no-array-index-key -- Some records have no id.
+          return <Row key={place} title={line.title} end={line.detail} />
+        })}
+      </List>
+    )}
+  </Section>
+)
+
+function Rollup({ facts, onAsk, onShow }: Omit<StoreFactsProps, 'name'>) {
+  const { enabled, totals = {}, vendors = [] } = facts.cross_vendor_summary ?? {}
+  const stores = vendors.filter((store) => store.connected && store.enabled)
+  if (enabled !== true || stores.length === 0) return null
+  return (
+    <Section title="Across connected stores" family="sales" folds="phone">
+      <Hint>
+        Read-only rollup across connected Commerce stores. This does not include Finance ledger
+        reconciliation.{' '}
+        <Button size="small" tone="quiet" onClick={() => onAsk(ROLLUP_QUESTION)}>
+          Ask Quorvin
+        </Button>
+      </Hint>
+      <Stats className="qv-commerce-totals">
+        <Stat label="Stores" value={totals.connected_vendors ?? 0} />
+        <Stat label="Recent orders" value={totals.recent_orders ?? 0} />
+        <Stat label="Low stock" value={totals.low_stock ?? 0} />
+        <Stat label="Attention" value={totals.attention_items ?? 0} />
+      </Stats>
+      <List>
+        {stores.map((store) => (
+          <Row
+            key={store.vendor}
+            title={store.display_name}
+            note={
+              <>
+                {store.recent_orders ?? 0} orders · {store.low_stock ?? 0} low stock ·{' '}
+                {store.payouts ?? 0} payouts · {store.attention_items ?? 0} attention
+                {(store.top_attention ?? []).slice(0, 2).map(({ title }, place) => (
+                  // oxlint-disable-next-line react/no-array-index-key -- They are mere lines.
+                  <span key={place} className="qv-commerce-line">
+                    • {title || NO_TITLE}
+                  </span>
+                ))}
+              </>
+            }
+          >
+            <IconButton
+              icon="view"
+              label={`View ${store.display_name}`}
+              title="View"
+              data-qv-row-action=""
+              onClick={() => onShow(store.vendor)}
+            />
+          </Row>
+        ))}
+      </List>
+    </Section>
+  )
+}

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import {
+  attentionQuestions,
+  commerceRecordLine,
+  connectionBody,
+  connectionLine,
+  NO_CONNECTION,
+  offeredVendors,
+} from './commerce.ts'
+
+test.each([
+  [{ title: 'Clips', available: 0 }, 'Clips', 'Qty 0'],
+  [
+    { name: '#31', total_price: '0.00', currency: 'USD', financial_status: 'paid' },
+    '#31',
+    'paid · 0.00 USD',
+  ],
+  [{ quantity: null, stock_quantity: 3, amount: 0, total: '' }, 'Order', 'Qty 3'],
+  [{ order_number: 1187, gross_amount: 12 }, '1187', '12'],
+])('the record %o reads %s: %s', (record, title, detail) => {
+  expect(commerceRecordLine(record, 'Order')).toEqual({ title, detail })
+})
+
+test('stores are offered in their order, if the account has them', () => {
+  const vendors = [
+    { vendor: 'square_commerce', enabled: true },
+    { vendor: 'woocommerce', enabled: true },
+    { vendor: 'shopify', enabled: false },
+  ]
+  expect(offeredVendors({ vendors }).map(({ vendor }) => vendor)).toEqual(['woocommerce'])
+})
+
+test('a store gets its own keys alone; only operators name a server', () => {
+  const form = { ...NO_CONNECTION, client_id: 'a', consumer_key: 'b', server_url: 'https://…' }
+  expect(Object.keys(connectionBody('woocommerce', form, false))).toEqual([
+    'store_url',
+    'consumer_key',
+    'consumer_secret',
+  ])
+  expect(connectionBody('shopify', form, true)).toMatchObject({
+    client_id: 'a',
+    server_url: 'https://…',
+  })
+})
+
+test('a refund is only ever prepared', () => {
+  const labels = (kind: string) =>
+    attentionQuestions({ kind, resource_id: 7 }, 'Shopify').map(({ label }) => label)
+  expect(labels('refund_or_return')).toEqual(['Ask Quorvin', 'Prepare refund review'])
+  expect(labels('out_of_stock')).toEqual(['Ask Quorvin', 'Prepare stock review'])
+  expect(labels('other')).toEqual(['Ask Quorvin'])
+  const [own] = attentionQuestions({ prompt: 'Why is it late?' }, 'Shopify')
+  expect(own?.prompt).toBe('Why is it late?')
+})
+
+test('a connection says where the store is', () => {
+  expect(connectionLine('Shopify', undefined)).toBe('No Shopify store connected')
+  expect(connectionLine('Shopify', { vendor: 'shopify', connected: true })).toBe(
+    'Connected Shopify store · Status: connected',
+  )
+})

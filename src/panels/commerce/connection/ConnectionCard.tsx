@@ -1,0 +1,214 @@
+import { ChevronDown } from 'lucide-react'
+import { useState } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  Button,
+  FieldGrid,
+  IconButton,
+  Notice,
+  SecretField,
+  Section,
+  SupportCallout,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import {
+  connectCommerceStore,
+  connectionBody,
+  connectionLine,
+  NO_CONNECTION,
+  type CommerceDashboard,
+  type CommerceVendor,
+  type ConnectionForm,
+} from '../commerce.ts'
+import { ShopifyGuide, WooCommerceGuide } from './guides.tsx'
+import {
+  CONSUMER_KEY_PREFIX,
+  CONSUMER_SECRET_PREFIX,
+  EXAMPLE_DOMAIN,
+  EXAMPLE_STORE,
+  TOKEN_PREFIX,
+} from './scopes.ts'
+
+interface ConnectionCardProps {
+  vendor: CommerceVendor
+  name: string
+  access: CommerceDashboard['access']
+  isOpen: boolean
+  onToggle: (isOpen: boolean) => void
+  onConnected: (answer: { message: string; warning: string | undefined }) => Promise<unknown>
+}
+
+/** Connects the chosen store, or renews its keys. What is stored of these is never shown. */
+export function ConnectionCard(props: ConnectionCardProps) {
+  const { vendor, name, access = {}, isOpen, onToggle, onConnected } = props
+  const isOperator = access.is_platform_operator === true
+  /** What isn't secret stays for the next time. */
+  const [kept, setKept] = useState<Partial<ConnectionForm>>({})
+  const saved = {
+    ...NO_CONNECTION,
+    ...kept,
+    ...(vendor.shop_domain && { shop_domain: vendor.shop_domain }),
+    ...(vendor.store_url && { store_url: vendor.store_url }),
+    ...(vendor.server_url && { server_url: vendor.server_url }),
+  }
+  const form = useForm(saved, async (typed) => {
+    const body = connectionBody(vendor.vendor, typed, isOperator)
+    const { message, warning } = await connectCommerceStore(vendor.vendor, name, body)
+    const { shop_domain, client_id, store_url, server_url } = typed
+    setKept({ shop_domain, client_id, store_url, server_url })
+    await onConnected({ message: message || `${name} connection verified.`, warning })
+  })
+
+  return (
+    <section
+      className="qv-commerce-connection qv-shape-container"
+      aria-label={`${name} connection`}
+    >
+      <button
+        type="button"
+        className="qv-sales-connection-toggle"
+        aria-expanded={isOpen}
+        onClick={() => onToggle(!isOpen)}
+      >
+        <span>
+          <strong>{name} connection</strong>
+          <small>{connectionLine(name, vendor)}</small>
+        </span>
+        <ChevronDown size={16} aria-hidden="true" />
+      </button>
+      <AnimatedCollapse open={isOpen} keepMounted>
+        {access.can_manage_connections ? (
+          <form className="qv-commerce-form" onSubmit={form.submit}>
+            {vendor.connection_help && <Notice>{vendor.connection_help}</Notice>}
+            {!vendor.connected && (
+              <p>
+                Connect {name} here in Commerce Desk. Quorvin verifies a real store read before it
+                labels the connection working.
+              </p>
+            )}
+            {vendor.vendor === 'woocommerce' ? (
+              <WooCommerceFields form={form} />
+            ) : (
+              <ShopifyFields form={form} />
+            )}
+            {isOperator && (
+              <Section title="Developer settings" named={false} className="qv-section-quiet">
+                <SecretField
+                  label="MCP shared secret override (operator only — leave blank to use the server value)"
+                  {...secret(form, 'tenant_token')}
+                />
+                <TextField
+                  label="Tenant MCP server URL override (operator only)"
+                  placeholder="https://…"
+                  autoComplete="off"
+                  {...form.field('server_url')}
+                  field="Tenant MCP server URL override (operator only)"
+                />
+                <p>
+                  Tenant MCP URLs are restricted to HTTPS public hosts or the configured local MCP
+                  port for this vendor.
+                </p>
+              </Section>
+            )}
+            {vendor.last_error && <Notice tone="warning">{vendor.last_error}</Notice>}
+            <SupportCallout />
+            {form.error && <Notice tone="error">{form.error}</Notice>}
+            <footer>
+              {vendor.connected && (
+                <IconButton icon="close" label="Close" onClick={() => onToggle(false)} />
+              )}
+              <Button type="submit" tone="primary" busy={form.saving}>
+                {form.saving
+                  ? 'Saving…'
+                  : vendor.connected
+                    ? 'Update connection'
+                    : 'Save connection'}
+              </Button>
+            </footer>
+          </form>
+        ) : (
+          <p className="qv-commerce-form">
+            You can review Commerce data, but only an account administrator can add, update, or
+            disconnect store credentials.
+          </p>
+        )}
+      </AnimatedCollapse>
+    </section>
+  )
+}
+
+interface FieldsProps {
+  form: ReturnType<typeof useForm<ConnectionForm>>
+}
+
+/** A key or a client id: the assistant never reads it. */
+const secret = (form: FieldsProps['form'], name: keyof ConnectionForm) => ({
+  value: form.values[name],
+  error: form.errors[name],
+  autoComplete: 'off',
+  onChange: (value: string) => form.change({ [name]: value }),
+})
+
+const WooCommerceFields = ({ form }: FieldsProps) => (
+  <>
+    <WooCommerceGuide />
+    <TextField
+      label="Public HTTPS store URL (required)"
+      placeholder={EXAMPLE_STORE}
+      autoComplete="off"
+      {...form.field('store_url')}
+      field="Public HTTPS store URL (required)"
+    />
+    <FieldGrid columns={2}>
+      <TextField
+        label="WooCommerce consumer key (required)"
+        placeholder={`${CONSUMER_KEY_PREFIX}…`}
+        {...secret(form, 'consumer_key')}
+      />
+      <SecretField
+        label="WooCommerce consumer secret (required)"
+        placeholder={`${CONSUMER_SECRET_PREFIX}…`}
+        {...secret(form, 'consumer_secret')}
+      />
+    </FieldGrid>
+    <p>
+      The store must be publicly reachable over HTTPS. Local and private staging stores cannot be
+      connected.
+    </p>
+  </>
+)
+
+const ShopifyFields = ({ form }: FieldsProps) => (
+  <>
+    <ShopifyGuide />
+    <TextField
+      label="Shopify store domain (required)"
+      placeholder={EXAMPLE_DOMAIN}
+      autoComplete="off"
+      {...form.field('shop_domain')}
+      field="Shopify store domain (required)"
+    />
+    <strong>Current Dev Dashboard app credentials</strong>
+    <FieldGrid columns={2}>
+      <TextField label="Shopify client ID" placeholder="Client ID" {...secret(form, 'client_id')} />
+      <SecretField
+        label="Shopify client secret"
+        placeholder="Client secret"
+        {...secret(form, 'client_secret')}
+      />
+    </FieldGrid>
+    <p>Enter both fields together. Quorvin refreshes the short-lived Shopify token when needed.</p>
+    <Section
+      title="Use an existing custom-app token instead"
+      named={false}
+      className="qv-section-quiet"
+    >
+      <SecretField
+        label="Shopify Admin API access token"
+        placeholder={`${TOKEN_PREFIX}…`}
+        {...secret(form, 'access_token')}
+      />
+    </Section>
+  </>
+)

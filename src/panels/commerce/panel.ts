@@ -1,0 +1,15 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+const id = 'commerce'
+
+export const commerce = definePanel({
+  id,
+  load: () => import('./CommerceDeskPanel.tsx'),
+  leaveQuestion: 'Discard unsaved Commerce Desk changes?',
+  props: (host) => ({
+    onAskQuorvin(text: string) {
+      host.close(id)
+      host.prefill(text)
+    },
+  }),
+})

@@ -1,0 +1,125 @@
+import type { Loaded } from '../../kit/data/index.ts'
+import { Badge, Button, Card, Cards, Facts, Failures, Section } from '../../kit/ui/index.ts'
+import {
+  FINANCE_PROVIDER_PROMPTS,
+  financeProviderOverview,
+  formatFinanceTime,
+  formatMinor,
+  providerTone,
+  type FinanceItem,
+  type ProviderStatus,
+  type SettingsStatus,
+} from './finance.ts'
+
+interface ConnectionsProps {
+  settings: Loaded<SettingsStatus>
+  /** Undefined until somebody knows. */
+  providers: ProviderStatus[] | undefined
+  onAsk: (text: string) => void
+  onShow: (isShown: boolean) => void
+  onOpenIntegrations: (() => void) | undefined
+}
+
+/** Which accounts are read here, and what can be asked about them. */
+export function Connections(props: ConnectionsProps) {
+  const { settings, providers, onAsk, onShow, onOpenIntegrations } = props
+  if (!providers) return <Failures load={settings} />
+  const connected = providers.filter((provider) => provider.connected)
+  const open = providers.filter((provider) => provider.available && !provider.connected)
+  const names = connected.map(({ label }) => label).join(', ')
+  return (
+    <Section
+      title="Finance connections"
+      hint={names ? `${names} connected` : 'No finance providers connected'}
+      initiallyOpen={connected.length === 0}
+      named={false}
+      onOpen={() => onShow(true)}
+      onClose={() => onShow(false)}
+    >
+      <Failures load={settings} />
+      <Cards>
+        {providers.map((provider) => (
+          <Card
+            key={provider.key}
+            title={provider.label}
+            end={<Badge tone={providerTone(provider)}>{provider.status.toUpperCase()}</Badge>}
+          >
+            {provider.connected && (
+              <Section title="What can I ask?" named={false} className="qv-section-quiet">
+                {FINANCE_PROVIDER_PROMPTS[provider.key]?.map((question) => (
+                  <Button
+                    key={question}
+                    size="small"
+                    tone="quiet"
+                    className="qv-finance-question"
+                    onClick={() => onAsk(question)}
+                  >
+                    {question}
+                  </Button>
+                ))}
+              </Section>
+            )}
+          </Card>
+        ))}
+      </Cards>
+      {connected.length === 0 && (
+        <div className="qv-finance-remedy qv-shape-container">
+          <strong>No finance provider is connected yet.</strong>
+          <p>
+            Connect {open.map(({ label }) => label).join(', ') || 'a finance provider'} in
+            Integrations, then return here to refresh provider facts.
+          </p>
+          {onOpenIntegrations && (
+            <Button size="small" onClick={onOpenIntegrations}>
+              Connect finance providers
+            </Button>
+          )}
+        </div>
+      )}
+    </Section>
+  )
+}
+
+interface OverviewProps {
+  providers: ProviderStatus[]
+  items: readonly FinanceItem[]
+  zone: string
+}
+
+/** Sums of what is open, each currency for itself. */
+export const Overview = ({ providers, items, zone }: OverviewProps) => (
+  <Section title="Provider overview" count={providers.length} family="finance" named={false}>
+    <p className="qv-finance-hint">
+      Counts and totals below come only from currently open Finance Desk items. Quorvin keeps
+      different currencies separate.
+    </p>
+    <Cards>
+      {providers.map(({ key, label }) => {
+        const { lastObservedAt, ...sums } = financeProviderOverview(key, items)
+        return (
+          <Card
+            key={key}
+            title={label}
+            note={
+              lastObservedAt
+                ? `Checked ${formatFinanceTime(lastObservedAt, zone)}`
+                : 'No provider check recorded'
+            }
+          >
+            <Facts
+              facts={[
+                ['Overdue invoices', sums.overdueInvoices],
+                ['Failed payments', sums.failedPayments],
+                [
+                  'Receivables in open items',
+                  sums.receivables.map(formatMinor).join(' · ') ||
+                    'No verified total in current items',
+                ],
+              ]}
+            />
+          </Card>
+        )
+      })}
+    </Cards>
+  </Section>
+)

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest'
+import {
+  financeItemPrompts,
+  financeProviderOverview,
+  financeProviderStatuses,
+  formatFinanceTime,
+  humanizeKey,
+  pickMinorAmount,
+  summaryFacts,
+  type FinanceItem,
+} from './finance.ts'
+
+const item = (item_kind: string, summary: object = {}, more: Partial<FinanceItem> = {}) => ({
+  item_uuid: 'u-1',
+  item_kind,
+  provider: 'stripe',
+  resource_type: 'invoice',
+  resource_id: '7',
+  title: '',
+  summary: { ...summary },
+  ...more,
+})
+
+test('receivables of each currency are added for themselves', () => {
+  const overview = financeProviderOverview('stripe', [
+    item('invoice_overdue', { currency: ' eur ', amount_due_minor: 1000 }),
+    item('invoice_overdue', { currency: 'USD', amount_remaining_minor: '250' }),
+    item('invoice_due_soon', { currency: 'EUR', amount_due_minor: 5.9 }),
+    // Nothing is due any more, whatever once remained.
+    item('invoice_overdue', { currency: 'USD', amount_due_minor: 0, amount_remaining_minor: 9 }),
+    item('invoice_overdue', { currency: '', amount_due_minor: 9 }),
+    item('payment_received', { currency: 'USD', amount_due_minor: 9 }),
+    item('payment_failed', {}, { observed_at: '2026-03-02 10:00:00' }),
+    item('other', {}, { observed_at: '2026-03-02T09:00:00-05:00' }),
+    item('other', {}, { observed_at: 'soon' }),
+    item('invoice_overdue', { currency: 'USD', amount_due_minor: 9 }, { provider: 'paypal' }),
+  ])
+  expect(overview).toEqual({
+    overdueInvoices: 4,
+    failedPayments: 1,
+    receivables: [
+      { currency: 'EUR', minor: 1005 },
+      { currency: 'USD', minor: 250 },
+    ],
+    lastObservedAt: '2026-03-02T09:00:00-05:00',
+  })
+})
+
+test.each([
+  [{ a: '', b: '12.7' }, 12],
+  [{ a: 0, b: 5 }, 0],
+  [{ a: null, b: true }, null],
+  [null, null],
+])('of %o the amount is %s', (summary, amount) => {
+  expect(pickMinorAmount(summary, ['a', 'b'])).toBe(amount)
+})
+
+test('a provider is as connected as the company says', () => {
+  const statuses = financeProviderStatuses({
+    company_integrations: {
+      quickbooks: { connection_status: 'connected' },
+      square: { status: 'not_configured' },
+      paypal: { coming_soon: true },
+    },
+    user_integrations: {
+      quickbooks: { connection_status: 'disconnected' },
+      stripe: { connected: true },
+    },
+  })
+  expect(statuses.map(({ status, connected }) => [status, connected])).toEqual([
+    ['connected', true],
+    ['not configured', false],
+    ['coming soon', false],
+    ['connected', true],
+  ])
+})
+
+test.each([
+  ['2026-03-14', 'Mar 14, 2026'],
+  ['2026-03-14 18:30:00', 'Mar 14, 2026, 11:30 AM'],
+  ['2026-03-14T18:30:00-05:00', 'Mar 14, 2026, 4:30 PM'],
+  ['soon', 'soon'],
+  [null, ''],
+])('the time %s reads "%s"', (text, shown) => {
+  expect(formatFinanceTime(text, 'America/Los_Angeles').replaceAll('\u202f', ' ')).toBe(shown)
+})
+
+test.each([
+  ['invoice_due_soon', undefined, ['Review invoice', 'Draft reminder', 'Resend invoice']],
+  ['payment_failed', 'uncertain', ['Review failure', 'Draft follow-up', 'Safe next step']],
+  ['partial_refund_update', undefined, ['Review adjustment']],
+  ['toString', undefined, ['Ask Quorvin']],
+])('about %s in the state %s one can ask %o', (kind, item_state, labels) => {
+  const asked = financeItemPrompts({ ...item(kind), ...(item_state && { item_state }) })
+  expect(asked.map(({ label }) => label)).toEqual(labels)
+})
+
+test('keys read like words, and empty facts are left out', () => {
+  expect(humanizeKey('finance.invoice_over-due')).toBe('Finance Invoice Over Due')
+  expect(summaryFacts({ a_b: 1, none: null, empty: '', list: [1, 2] })).toEqual([
+    ['A B', '1'],
+    ['List', '[1,2]'],
+  ])
+})

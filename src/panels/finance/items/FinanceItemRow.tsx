@@ -1,0 +1,147 @@
+import type { ReactElement } from 'react'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import {
+  Badge,
+  Button,
+  Facts,
+  OutsideLink,
+  Row,
+  Section,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import { isWebAddress } from '../../../lib/urls.ts'
+import {
+  dueAmount,
+  financeItemPrompts,
+  formatFinanceTime,
+  formatMinor,
+  humanizeKey,
+  isTroubled,
+  summaryFacts,
+  type FinanceItem,
+} from '../finance.ts'
+
+interface FinanceItemRowProps {
+  item: FinanceItem
+  zone: string
+  busy: boolean
+  onAsk: (text: string) => void
+  onResolve: (uuid: string) => void
+}
+
+export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceItemRowProps) {
+  const phone = useIsPhone()
+  const amount = dueAmount(item)
+  const times = [
+    item.due_at && `Due ${formatFinanceTime(item.due_at, zone)}`,
+    !phone && item.observed_at && `Observed ${formatFinanceTime(item.observed_at, zone)}`,
+  ]
+  const actions = [
+    ...financeItemPrompts(item).map(({ label, prompt }) => (
+      <Button key={label} size="small" onClick={() => onAsk(prompt)}>
+        {label}
+      </Button>
+    )),
+    ...(isWebAddress(item.provider_url)
+      ? [
+          <OutsideLink
+            key="open"
+            className="qv-button qv-shape-button"
+            data-tone="secondary"
+            data-size="small"
+            href={item.provider_url}
+          >
+            <UiIcon name="external" />
+            Open in provider
+          </OutsideLink>,
+        ]
+      : []),
+    <Button
+      key="resolve"
+      size="small"
+      tone="quiet"
+      busy={busy}
+      onClick={() => onResolve(item.item_uuid)}
+    >
+      Mark resolved
+    </Button>,
+  ]
+
+  return (
+    <Row
+      className="qv-finance-item"
+      title={
+        <>
+          {item.title}{' '}
+          {isTroubled(item) && <Badge tone="warning">{humanizeKey(item.item_state ?? '')}</Badge>}
+        </>
+      }
+      note={
+        <>
+          {[humanizeKey(item.provider), ...times].filter(Boolean).join(' · ')}
+          {item.reason && <span className="qv-finance-reason">{item.reason}</span>}
+        </>
+      }
+      end={amount && <strong>{formatMinor(amount)}</strong>}
+      below={
+        <>
+          <Details item={item} zone={zone} phone={phone} />
+          <Actions actions={actions} phone={phone} />
+        </>
+      }
+    />
+  )
+}
+
+const EXPENSE_HINT =
+  'Expense proposal rereads the exact payment, applies your saved amount, fee, date, category, and project preferences, and checks duplicates. Nothing is recorded until an authorized admin approves the frozen proposal.'
+const PHONE_EXPENSE_HINT =
+  'Expense proposals check the exact payment, your preferences, and duplicates. Nothing is recorded until an authorized admin approves the frozen proposal.'
+
+type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'zone'> & { phone: boolean }
+
+function Details({ item, zone, phone }: DetailsProps) {
+  const facts = summaryFacts(item.summary)
+  const isPayment = item.item_kind === 'payment_received'
+  const observed = phone && item.observed_at
+  if (facts.length === 0 && !item.remediation && !isPayment && !observed) return null
+  return (
+    <Section
+      title="Details"
+      folds="phone"
+      bare
+      named={false}
+      className="qv-section-quiet qv-finance-details"
+    >
+      {observed && <p className="qv-finance-hint">Observed {formatFinanceTime(observed, zone)}</p>}
+      {item.remediation && (
+        <p className="qv-finance-remedy qv-shape-container">{item.remediation}</p>
+      )}
+      {phone ? (
+        <Facts facts={facts} />
+      ) : (
+        <p className="qv-finance-hint">
+          {facts.map(([name, value]) => `${name}: ${value}`).join(' · ')}
+        </p>
+      )}
+      {isPayment && <p className="qv-finance-hint">{phone ? PHONE_EXPENSE_HINT : EXPENSE_HINT}</p>}
+    </Section>
+  )
+}
+
+function Actions({ actions, phone }: { actions: ReactElement[]; phone: boolean }) {
+  if (!phone) return <div className="qv-finance-actions">{actions}</div>
+  const [first, more] = [actions.slice(0, 2), actions.slice(2)]
+  return (
+    <>
+      <div className="qv-finance-actions" data-pair="">
+        {first}
+      </div>
+      {more.length > 0 && (
+        <Section title={`More actions (${more.length})`} named={false} className="qv-section-quiet">
+          <div className="qv-finance-actions">{more}</div>
+        </Section>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,44 @@
+import { useGrowing } from '../../../kit/data/index.ts'
+import { List, ListEnd, Section } from '../../../kit/ui/index.ts'
+import { humanizeKey, type FinanceItem } from '../finance.ts'
+import { FinanceItemRow } from './FinanceItemRow.tsx'
+
+interface FinanceItemsProps {
+  items: readonly FinanceItem[]
+  zone: string
+  isBusy: (uuid: string) => boolean
+  onAsk: (text: string) => void
+  onResolve: (uuid: string) => void
+}
+
+/** What is open, by kind: the kinds stand in the order in which they first occur. */
+export function FinanceItems({ items, zone, isBusy, onAsk, onResolve }: FinanceItemsProps) {
+  const kinds = [...new Set(items.map(({ item_kind }) => item_kind))]
+  const sorted = kinds.flatMap((kind) => items.filter(({ item_kind }) => item_kind === kind))
+  const growing = useGrowing(sorted, 'items', 25)
+  return (
+    <>
+      {kinds.map((kind) => {
+        const shown = growing.items.filter(({ item_kind }) => item_kind === kind)
+        if (shown.length === 0) return null
+        return (
+          <Section key={kind} title={humanizeKey(kind)} folds="never" named={false}>
+            <List>
+              {shown.map((item) => (
+                <FinanceItemRow
+                  key={item.item_uuid}
+                  item={item}
+                  zone={zone}
+                  busy={isBusy(item.item_uuid)}
+                  onAsk={onAsk}
+                  onResolve={onResolve}
+                />
+              ))}
+            </List>
+          </Section>
+        )
+      })}
+      <ListEnd list={growing} />
+    </>
+  )
+}

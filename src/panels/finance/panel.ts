@@ -1,0 +1,10 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const finance = definePanel({
+  id: 'finance',
+  load: () => import('./FinanceDeskPanel.tsx'),
+  props: (host) => ({
+    onAskQuorvin: (text: string) => host.send(text),
+    ...(host.offers('integrations') && { onOpenIntegrations: () => host.open('integrations') }),
+  }),
+})
