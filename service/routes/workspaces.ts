@@ -114,7 +114,7 @@ export default function workspaces(world: World) {
         view.state = 'idle'
         view.syncedAt = new Date().toISOString()
         const changed = view.records.filter(
-          ({ id, ...rest }) => before.get(id) !== JSON.stringify({ id, ...rest }),
+          (record) => before.get(record.id) !== JSON.stringify(record),
         )
         if (changed.length > 0)
           at.history.unshift({

@@ -104,7 +104,6 @@ export function describeJobs(provider: JobsProvider): Description {
           label: 'View',
           all: 'All workflows',
           valueOf: ({ workflow }) => textOf(workflow),
-          isFirst: true,
         },
     hasDue: true,
 

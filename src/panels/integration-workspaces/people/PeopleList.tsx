@@ -64,25 +64,27 @@ export function PeopleList(props: PeopleListProps) {
           value={filters.search}
           onChange={(search) => change({ search })}
         />
-        <Select
-          aria-label="Status"
-          value={filters.status}
-          options={[
-            { value: '', label: 'All' },
-            ...statuses.map((status) => ({ value: status, label: status })),
-          ]}
-          onChange={(status) => change({ status })}
-        />
-        <Select
-          aria-label="Sort"
-          value={filters.sort}
-          options={[
-            { value: 'name', label: 'Name' },
-            { value: 'updated', label: scope === 'people' ? 'Last updated' : 'Date' },
-          ]}
-          onChange={(sort) => change({ sort })}
-        />
-        <span className="qv-workspace-count">{shown.length} shown</span>
+        <div className="qv-workspace-filters">
+          <Select
+            aria-label="Status"
+            value={filters.status}
+            options={[
+              { value: '', label: 'All' },
+              ...statuses.map((status) => ({ value: status, label: status })),
+            ]}
+            onChange={(status) => change({ status })}
+          />
+          <Select
+            aria-label="Sort"
+            value={filters.sort}
+            options={[
+              { value: 'name', label: 'Name' },
+              { value: 'updated', label: scope === 'people' ? 'Last updated' : 'Date' },
+            ]}
+            onChange={(sort) => change({ sort })}
+          />
+          <span className="qv-workspace-count">{shown.length} shown</span>
+        </div>
       </Toolbar>
       {snapshot?.error_code && (
         <Notice tone="warning">

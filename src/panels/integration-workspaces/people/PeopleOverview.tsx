@@ -50,9 +50,10 @@ export function PeopleOverview(props: PeopleOverviewProps) {
                 key={request.id}
                 title={nameOf(request)}
                 note={`${recordDay(request['from_date'])} – ${recordDay(request['to_date'])}`}
-                actions={
+                end={
                   <Button
                     size="small"
+                    tone="quiet"
                     aria-label={`Details of ${nameOf(request)}`}
                     onClick={() => onOpen('leave', { openId: request.id })}
                   >
@@ -84,8 +85,8 @@ export function PeopleOverview(props: PeopleOverviewProps) {
                     ? `${plural(snapshot.saved_count ?? snapshot.records.length, 'saved record')} · ${checkedTime(checked)}`
                     : 'Not checked yet. Choose Refresh to check this view.'
                 }
-                actions={
-                  <Button size="small" data-qv-stays="" onClick={() => onOpen(scope)}>
+                end={
+                  <Button size="small" tone="quiet" onClick={() => onOpen(scope)}>
                     View {viewLabel(scope).toLowerCase()}
                   </Button>
                 }

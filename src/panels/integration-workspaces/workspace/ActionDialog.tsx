@@ -76,11 +76,12 @@ export function ActionDialog(props: ActionDialogProps) {
       }
     })
 
+  const namesTarget = asked.fields.some(({ type }) => type === 'fixed')
   const isPreview = action?.status === 'preview'
   return (
     <ModalDialog
       title={action ? 'Review action' : (asked.heading ?? asked.label)}
-      note={<p>{asked.target}</p>}
+      note={!namesTarget && <p>{asked.target}</p>}
       closeLabel="Close action"
       busy={form.saving || work.busy || (isPreview && !isUnsure)}
       onEscape={onLeave}
@@ -224,7 +225,9 @@ function FormField(props: FormFieldProps): ReactNode {
       />
     )
   if (type === 'fixed')
-    return <TextField label={label} value={target} readOnly onChange={() => {}} />
+    return (
+      <TextField label={label} value={target} readOnly tabIndex={-1} onChange={() => undefined} />
+    )
   if (type === 'area')
     return <TextAreaField {...words} {...control} rows={5} maxLength={maxLength ?? 12_000} />
   return (

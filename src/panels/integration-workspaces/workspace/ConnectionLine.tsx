@@ -18,17 +18,31 @@ interface ConnectionLineProps {
   /** Another one makes what was tested before void. */
   connection?: string
   canTest?: boolean
+  /** Further buttons at its end. */
+  actions?: ReactNode
 }
 
 /** How the service is connected, in one quiet line. */
 export function ConnectionLine(props: ConnectionLineProps) {
-  const { provider, isConnected, words, checked, help, connection = '', canTest = true } = props
+  const {
+    provider,
+    isConnected,
+    words,
+    checked,
+    help,
+    connection = '',
+    canTest = true,
+    actions,
+  } = props
   return (
     <div className="qv-workspace-connection">
-      <span data-connected={isConnected}>{words}</span>
-      <span>{checked}</span>
+      <div>
+        <span data-connected={isConnected}>{words}</span>
+        {checked && <span>{checked}</span>}
+      </div>
       {canTest && <ConnectionTest key={`${provider} ${connection}`} provider={provider} />}
       <HelpTrigger title="How does this work?">{help}</HelpTrigger>
+      {actions}
     </div>
   )
 }

@@ -6,6 +6,7 @@ import {
   Button,
   Chip,
   EmptyState,
+  Failures,
   IconButton,
   ListEnd,
   ListStates,
@@ -63,6 +64,14 @@ export function RecordList(props: RecordListProps) {
     ({ id }: WorkspaceRecord) => setOpenId((known) => (known === id ? null : id)),
     [],
   )
+  const hasNothing = snapshot && !snapshot.connected && !snapshot.synced_at && !place.isSample
+  if (hasNothing)
+    return (
+      <>
+        <Failures load={load} action={action} />
+        <NotConnected title={`${description.title} isn’t connected.`} onSetup={props.onSetup} />
+      </>
+    )
   return (
     <>
       <Location description={description} workspace={workspace} />
@@ -128,13 +137,13 @@ export function RecordList(props: RecordListProps) {
   )
 }
 
-interface NoRecordsProps extends Pick<RecordListProps, 'description' | 'workspace' | 'onSetup'> {
+interface NoRecordsProps extends Pick<RecordListProps, 'description' | 'workspace'> {
   isFiltered: boolean
   onClear: () => void
 }
 
 /** Why there are none, and what helps. */
-function NoRecords({ description, workspace, onSetup, isFiltered, onClear }: NoRecordsProps) {
+function NoRecords({ description, workspace, isFiltered, onClear }: NoRecordsProps) {
   const { title } = description
   const { place, action, isUpdating, refresh } = workspace
   const { snapshot, isSample } = place
@@ -154,8 +163,6 @@ function NoRecords({ description, workspace, onSetup, isFiltered, onClear }: NoR
     return <EmptyState icon="refresh" title="Loading this view…" />
   if (isSample || snapshot?.synced_at)
     return <EmptyState icon="folder" title="No records in this saved view." />
-  if (!snapshot?.connected)
-    return <NotConnected title={`${title} isn’t connected.`} onSetup={onSetup} />
   return (
     <EmptyState
       icon="refresh"
@@ -218,70 +225,72 @@ function Filtering(props: FilteringProps) {
   const records = place.snapshot?.records ?? []
   const choice = description.choice?.(place)
   const create = description.create?.(place)
-  const groups = filter && (filter.when?.(place) ?? true) ? groupsOf(records, filter) : []
-  const groupSelect = filter && groups.length > 0 && (
-    <Select
-      aria-label={filter.label}
-      field="group"
-      value={filters.group}
-      options={[
-        { value: '', label: filter.all },
-        ...groups.map((value) => ({ value, label: value })),
-      ]}
-      onChange={(group) => onChange({ group })}
-    />
-  )
+  const groups = groupsOf(records, filter)
   return (
     <Toolbar className="qv-workspace-toolbar">
-      {choice && (
-        <Select
-          aria-label={choice.label}
-          value={place.scope}
-          disabled={action.busy}
-          options={choice.options.map(({ scope, label }) => ({ value: scope, label }))}
-          onChange={workspace.show}
-        />
-      )}
-      {filter?.isFirst && groupSelect}
       <SearchField
         label={search.label}
         placeholder={search.placeholder}
         value={filters.query}
         onChange={(query) => onChange({ query })}
       />
-      {!filter?.isFirst && groupSelect}
-      {hasDue && (
-        <span className="qv-workspace-due" role="group" aria-label="Filter records">
-          {(['all', 'due'] as const).map((due) => (
-            <Chip
-              key={due}
-              label={due === 'all' ? 'All' : 'Due soon'}
-              pressed={filters.due === due}
-              onClick={() => onChange({ due })}
-            />
-          ))}
-        </span>
-      )}
-      <Select
-        aria-label="Sort records"
-        field="sort"
-        value={filters.sort}
-        options={[
-          { value: 'updated', label: 'Last updated' },
-          { value: 'name', label: 'Name' },
-        ]}
-        onChange={props.onSort}
-      />
-      {count !== undefined && <span className="qv-workspace-count">{count} shown</span>}
+      <div className="qv-workspace-filters">
+        {choice && (
+          <Select
+            aria-label={choice.label}
+            value={place.scope}
+            disabled={action.busy}
+            options={choice.options.map(({ scope, label }) => ({ value: scope, label }))}
+            onChange={workspace.show}
+          />
+        )}
+        {groups.length > 0 && (
+          <Select
+            aria-label={filter?.label}
+            field="group"
+            value={filters.group}
+            options={[
+              { value: '', label: filter?.all ?? '' },
+              ...groups.map((value) => ({ value, label: value })),
+            ]}
+            onChange={(group) => onChange({ group })}
+          />
+        )}
+        {hasDue && (
+          <span className="qv-workspace-due" role="group" aria-label="Filter records">
+            {(['all', 'due'] as const).map((due) => (
+              <Chip
+                key={due}
+                label={due === 'all' ? 'All' : 'Due soon'}
+                pressed={filters.due === due}
+                onClick={() => onChange({ due })}
+              />
+            ))}
+          </span>
+        )}
+        <Select
+          aria-label="Sort records"
+          field="sort"
+          value={filters.sort}
+          options={[
+            { value: 'updated', label: 'Last updated' },
+            { value: 'name', label: 'Name' },
+          ]}
+          onChange={props.onSort}
+        />
+        {count !== undefined && <span className="qv-workspace-count">{count} shown</span>}
+      </div>
       {create && (
         <Button
           tone="primary"
           size="small"
           icon="add"
+          className="qv-workspace-way"
+          aria-label={create.label}
           disabled={action.busy}
           onClick={() => onForm(create)}
         >
-          {create.label}
+          <span>{create.label}</span>
         </Button>
       )}
     </Toolbar>

@@ -76,10 +76,14 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
         isConnected: snapshot?.connected ?? false,
         words: isSample
           ? 'Sample preview · not connected · Sample construction company'
-          : connectionWords(workspace, title),
-        checked: isSample ? 'Screen review only' : `Checked ${checkedTime(snapshot?.synced_at)}`,
+          : isReady
+            ? connectionWords(workspace, title)
+            : 'Choose a connection',
+        checked: isSample
+          ? 'Screen review only'
+          : snapshot && `Checked ${checkedTime(snapshot.synced_at)}`,
         connection,
-        canTest: !isSample,
+        canTest: !isSample && isReady,
       }}
       tabs={[
         ...description.tabs(place),

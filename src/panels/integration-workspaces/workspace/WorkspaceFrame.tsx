@@ -48,8 +48,31 @@ interface WorkspaceFrameProps {
 export function WorkspaceFrame(props: WorkspaceFrameProps) {
   const { panel, title, home, connection, settingsLabel = 'Workspace settings', onAsk } = props
   const isPhone = useIsPhone()
-  const line = <ConnectionLine {...connection} help={props.help} />
   const link = httpsUrlOrNull(home)
+  const further = (
+    <>
+      {link && (
+        <ButtonLink
+          tone="quiet"
+          size="small"
+          icon="external"
+          className="qv-workspace-way"
+          aria-label={`Open ${title}`}
+          title={`Open ${title}`}
+          href={link}
+          target="_blank"
+          rel="noopener noreferrer"
+        >
+          <span>Open {title}</span>
+        </ButtonLink>
+      )}
+      {props.onSettings && (
+        <IconButton icon="settings" label={settingsLabel} onClick={props.onSettings} />
+      )}
+    </>
+  )
+  // A phone's header has no room for them.
+  const line = <ConnectionLine {...connection} help={props.help} actions={isPhone && further} />
   return (
     <PanelFrame
       {...panel}
@@ -78,24 +101,7 @@ export function WorkspaceFrame(props: WorkspaceFrameProps) {
               <span>Ask Quorvin</span>
             </Button>
           )}
-          {link && (
-            <ButtonLink
-              tone="quiet"
-              size="small"
-              icon="external"
-              className="qv-workspace-way"
-              aria-label={`Open ${title}`}
-              title={`Open ${title}`}
-              href={link}
-              target="_blank"
-              rel="noopener noreferrer"
-            >
-              <span>Open {title}</span>
-            </ButtonLink>
-          )}
-          {props.onSettings && (
-            <IconButton icon="settings" label={settingsLabel} onClick={props.onSettings} />
-          )}
+          {!isPhone && further}
         </>
       }
       top={

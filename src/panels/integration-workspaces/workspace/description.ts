@@ -104,9 +104,6 @@ interface Filter {
   label: string
   all: string
   valueOf: (record: WorkspaceRecord) => string | null | undefined
-  /** Stands before the search. */
-  isFirst?: boolean
-  when?: (place: Place) => boolean
 }
 
 /** The headings of the columns after the name; a missing one isn't drawn. */

@@ -1,0 +1,155 @@
+import { expect, test } from 'vitest'
+import { describeBoards } from './boards/boards.ts'
+import { describeCollection } from './collections/collections.ts'
+import { describeJobs } from './jobs/jobs.ts'
+import { toArguments } from './practice/practice.ts'
+import { describeProvider } from './providers/providers.ts'
+import type { Description, Place } from './workspace/description.ts'
+import { readSnapshot, type Descriptor, type Snapshot } from './workspace/records.ts'
+
+const at = (descriptor: Descriptor, facts: Partial<Snapshot> = {}): Place => ({
+  scope: descriptor.view,
+  descriptor,
+  snapshot: readSnapshot({ synced_at: '2026-12-22T07:00:00Z', descriptor, ...facts }),
+  isSample: false,
+  connection: '',
+})
+
+const headings = (description: Description, place: Place) =>
+  Object.values(description.columns(place)).filter(Boolean).join(', ')
+const buttons = (description: Description, place: Place, record: object = {}) =>
+  description
+    .offers({ id: 'r1', name: 'Roof', ...record }, place)
+    .map(({ label }) => label)
+    .join(', ')
+
+test.each<[Description, Descriptor, string, string]>([
+  [
+    describeProvider('zoho'),
+    { view: 'contacts' },
+    'Owner, Updated / created',
+    'Read details, Add note, Ask Quorvin',
+  ],
+  [
+    describeProvider('hubspot'),
+    { view: 'deals' },
+    'Stage, Owner, Updated / created',
+    'Read details, Add note, Change stage with QV, Ask Quorvin',
+  ],
+  [
+    describeProvider('slack'),
+    { view: 'channels' },
+    'Visibility, Created',
+    'Read details, Send message, Ask Quorvin',
+  ],
+  [
+    describeProvider('slack'),
+    { view: 'messages', channel_id: 'jobs' },
+    'Status, Author, Updated / created',
+    'Read details, Send to channel, Read thread, Ask Quorvin',
+  ],
+  [
+    describeProvider('dropbox'),
+    { view: 'files' },
+    'Sharing, Updated / created',
+    'Read details, Share with QV, Ask Quorvin',
+  ],
+  [describeBoards('asana'), { view: 'workspaces' }, 'Updated', 'Browse projects, Ask Quorvin'],
+  [
+    describeBoards('trello'),
+    { view: 'cards', board_id: 'b' },
+    'List / status, Members, Updated',
+    'Read details, Add comment, Set due date, Move to list, Ask Quorvin',
+  ],
+  [
+    describeBoards('monday'),
+    { view: 'items', board_id: 'b' },
+    'Status, People, Updated',
+    'Read details, Add update, Ask Quorvin',
+  ],
+  [
+    describeJobs('jobnimbus'),
+    { view: 'tasks' },
+    'Status, Assignee, Updated',
+    'Read details, Complete task, Ask Quorvin',
+  ],
+  [
+    describeCollection('github'),
+    { view: 'branches', repo: 'site' },
+    'Status, Updated',
+    'Browse, Ask Quorvin',
+  ],
+  [
+    describeCollection('procore'),
+    { view: 'projects', company_id: '4' },
+    'Status, Updated',
+    'View project, Read details, Ask Quorvin',
+  ],
+])('$provider shows its columns and offers what can be done', (description, view, columns, all) => {
+  const place = at(view)
+  expect(headings(description, place)).toBe(columns)
+  expect(buttons(description, place)).toBe(all)
+})
+
+test('a completed task can be reopened, and a shared file is only asked about', () => {
+  const asana = describeBoards('asana')
+  const [reopen] = asana
+    .offers({ id: '7', completed: true }, at({ view: 'tasks', project_id: 'p' }))
+    .flatMap((offer) => ('form' in offer && offer.label === 'Reopen task' ? [offer.form] : []))
+  expect(reopen?.toArguments?.(reopen.values)).toEqual({ task_gid: '7', completed: false })
+  const drive = describeCollection('onedrive')
+  expect(buttons(drive, at({ view: 'shared' }), { shared_view: true })).toBe('Ask Quorvin')
+})
+
+test('a status travels as the value of its column and is reviewed by the column’s name', () => {
+  const monday = describeBoards('monday')
+  const place = at(
+    { view: 'items', board_id: 'b' },
+    { columns: [{ id: 'c1', name: 'State', type: 'status', labels: { 1: 'Done' } }] },
+  )
+  const [form] = monday
+    .offers({ id: '7' }, place)
+    .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
+  const sent = form?.toArguments?.({ ...form.values, column_id: 'c1', status_label: 'Done' })
+  expect(sent).toEqual({ item_id: '7', board_id: 'b', column_values: { c1: { label: 'Done' } } })
+  expect(monday.argument('column_values', sent?.['column_values'], place, {})).toEqual([
+    'Status',
+    'State: Done',
+  ])
+})
+
+test('a job can have the statuses of its own workflow; another one is typed', () => {
+  const place = at(
+    { view: 'jobs' },
+    { workflows: [{ name: 'Repair', statuses: [{ name: 'Sold' }, { name: 'Paid' }] }] },
+  )
+  const statusField = (workflow: string) =>
+    describeJobs('jobnimbus')
+      .offers({ id: '7', workflow }, place)
+      .flatMap((offer) => ('form' in offer && offer.label === 'Change status' ? [offer.form] : []))
+      .flatMap(({ fields }) => fields)
+      .find(({ name }) => name === 'new_status')
+  expect(
+    statusField('Repair')
+      ?.options?.({})
+      .map(({ value }) => value),
+  ).toEqual(['Sold', 'Paid'])
+  expect(statusField('Snow')?.options).toBeUndefined()
+})
+
+test('another view of a repository leaves the path behind', () => {
+  const here = { view: 'files', owner: 'maya', repo: 'site', branch: 'main', path: 'src' }
+  const tabs = describeCollection('github').tabs(at(here))
+  expect(tabs.find(({ value }) => value === 'issues')?.to).toEqual({
+    view: 'issues',
+    owner: 'maya',
+    repo: 'site',
+    branch: 'main',
+  })
+})
+
+test('a new appointment is sent with its seconds, numbers as numbers', () => {
+  expect(
+    toArguments('reschedule', { appointment_at: '2024-05-01T14:30', operatory_id: '3' }),
+  ).toEqual({ appointment_at: '2024-05-01 14:30:00', operatory_id: 3 })
+})
