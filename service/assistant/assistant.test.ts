@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import companyDocuments from '../routes/company-documents.ts'
 import contacts from '../routes/contacts.ts'
 import dailyTasks from '../routes/daily-tasks.ts'
 import leadTracker from '../routes/lead-tracker.ts'
@@ -43,6 +44,16 @@ test('leads and contacts are added by a sentence', () => {
     .all()
     .find(({ first_name }) => first_name === 'Ada')
   expect(added).toMatchObject({ last_name: 'Fenwick' })
+})
+
+test('a document is made for a customer who is known, with the address', () => {
+  const world = createWorld([companyDocuments])
+  const { events = [] } = ask(world, 'make an estimate for joan milton')
+  expect(events).toMatchObject([{ type: 'resource_changed', panels: ['company_documents'] }])
+  expect(world.use(companyDocuments).documents.all()[0]).toMatchObject({
+    name: 'Estimate for Joan Milton',
+    vars: { client_address: '3 Quay Road' },
+  })
 })
 
 test('what was talked about before is found again, anything else gets a hint', () => {

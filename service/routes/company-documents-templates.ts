@@ -268,22 +268,25 @@ export default function companyTemplates(world: World) {
     },
     { repeats: false },
   )
-  world.on(`POST ${root}/:id/generate`, ({ params, json }) => {
-    const { id, doc_type, blocks, status } = find(params)
-    const { client_name = '', client_address = '', client_email = '', tier } = json<Order>()
+  /** Fills a template for one customer. */
+  function generate(template: Template, { client_name = '', ...order }: Partial<Order>) {
+    const { id, company_id, doc_type, blocks } = template
+    const { client_address = '', client_email = '', tier = null } = order
     if (!client_name.trim()) throw refuse(422, 'Add a client name first.')
-    if (status === 'archived') throw refuse(409, 'This template is archived.')
-    const document = make({
-      company_id: Number(params.company),
+    return make({
+      company_id,
       template_id: id,
       doc_type,
       title: typeLabel(doc_type),
       client: { name: client_name, address: client_address, email: client_email },
       blocks: blocks.map((block) =>
-        block.block_type === 'tiered_options' ? { ...block, tier: tier ?? null } : block,
+        block.block_type === 'tiered_options' ? { ...block, tier } : block,
       ),
     })
-    return { id: document.id, name: document.name, html: document.html }
+  }
+  world.on(`POST ${root}/:id/generate`, ({ params, json }) => {
+    const { id, name, html } = generate(find(params), json<Order>())
+    return { id, name, html }
   })
 
   world.on(`POST ${root}/:id/appearance`, async ({ params, form }) => {
@@ -352,7 +355,7 @@ export default function companyTemplates(world: World) {
       ({ name, email, address }) => ({ name, email, address }),
     ),
   }))
-  return { templates, withDesign, answer }
+  return { templates, generate, withDesign, answer }
 }
 
 const addressOf = (email: string | null) =>

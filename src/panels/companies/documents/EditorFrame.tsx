@@ -42,7 +42,8 @@ interface EditorFrameProps {
   /** Between the header and the panes. */
   notices?: ReactNode
   shown: ShownSection
-  disabled?: boolean
+  /** How far the work on it has come. */
+  steps?: ReactNode
   /** What the document is edited with. */
   tools: ReactNode
   page: ReactNode
@@ -51,7 +52,7 @@ interface EditorFrameProps {
 
 /** A template or a document: tools at one side, its page at the other, or one of them at a time. */
 export function EditorFrame(props: EditorFrameProps) {
-  const { label, header, notices, shown, disabled, tools, page, footer } = props
+  const { label, header, notices, shown, steps, tools, page, footer } = props
   const { activeId, asked, view, setView } = shown
   const sheet = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
@@ -68,17 +69,19 @@ export function EditorFrame(props: EditorFrameProps) {
     <section className="qv-document-editor" aria-label={label} data-view={view}>
       <header className="qv-document-editor-header">{header}</header>
       {notices}
-      <div className="qv-document-views">
-        <PanelTabs
-          label="Document view"
-          value={view}
-          disabled={disabled ?? false}
-          options={[
-            { value: 'structure', label: 'Sections' },
-            { value: 'preview', label: 'Document' },
-          ]}
-          onChange={setView}
-        />
+      <div className="qv-document-ways">
+        {steps && <div className="qv-document-steps">{steps}</div>}
+        <div className="qv-document-views">
+          <PanelTabs
+            label="Document view"
+            value={view}
+            options={[
+              { value: 'structure', label: 'Sections' },
+              { value: 'preview', label: 'Document' },
+            ]}
+            onChange={setView}
+          />
+        </div>
       </div>
       <div className="qv-document-panes">
         <div className="qv-document-tools">{tools}</div>

@@ -184,18 +184,14 @@ function PageControls({ design, onChange }: DesignControlsProps) {
         onChange={(margin_mm) => onChange({ margin_mm: margin_mm ?? undefined })}
       />
       <Field label="Accent">
-        {() => (
-          <ColorPicker
-            label="Accent"
-            value={design.accent}
-            onChange={(accent) => onChange({ accent })}
-          />
+        {({ id }) => (
+          <ColorPicker id={id} value={design.accent} onChange={(accent) => onChange({ accent })} />
         )}
       </Field>
       <Field label="Page color">
-        {() => (
+        {({ id }) => (
           <ColorPicker
-            label="Page color"
+            id={id}
             value={design.background_color}
             onChange={(background_color) => onChange({ background_color })}
           />

@@ -77,13 +77,15 @@ function HexField(props: Pick<ColorFieldProps, 'label' | 'value' | 'onChange' | 
 }
 
 interface ColorPickerProps {
-  label: string
+  /** Ties it to a label beside it; otherwise it has a name of its own. */
+  id?: string
+  label?: string
   value: string | undefined
   onChange: (colour: string) => void
 }
 
 /** Tells of the colour that was chosen, not of each that the pointer passes on its way. */
-export function ColorPicker({ label, value, onChange }: ColorPickerProps) {
+export function ColorPicker({ id, label, value, onChange }: ColorPickerProps) {
   const picker = useRef<HTMLInputElement>(null)
   const shown = isDocumentColor(value) ? value.toLowerCase() : '#ffffff'
   const choose = useEffectEvent((colour: string) => {
@@ -98,5 +100,5 @@ export function ColorPicker({ label, value, onChange }: ColorPickerProps) {
     input?.addEventListener('change', settle)
     return () => input?.removeEventListener('change', settle)
   }, [])
-  return <input ref={picker} type="color" aria-label={label} defaultValue={shown} />
+  return <input ref={picker} id={id} type="color" aria-label={label} defaultValue={shown} />
 }

@@ -57,8 +57,8 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
           onChange={(line_height) => set({ line_height })}
         />
         <Field label="Color">
-          {() => (
-            <ColorPicker label="Color" value={style.color} onChange={(color) => set({ color })} />
+          {({ id }) => (
+            <ColorPicker id={id} value={style.color} onChange={(color) => set({ color })} />
           )}
         </Field>
         <div className="qv-doc-buttons">
@@ -94,9 +94,9 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
     <>
       <TextField
         type="search"
-        label="Search fonts"
+        label="Google Fonts & company fonts"
+        aria-label="Search fonts"
         placeholder="Search fonts…"
-        help="Google Fonts & company fonts"
         disabled={fonts.length === 0}
         value={search}
         onChange={setSearch}
@@ -134,7 +134,8 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
         </div>
       )}
       <SelectField
-        label="Font family"
+        label="Selected font"
+        aria-label="Font family"
         disabled={fonts.length === 0}
         options={fonts.includes(family) ? fonts : [family, ...fonts]}
         value={family}

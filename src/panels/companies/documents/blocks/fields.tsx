@@ -41,7 +41,7 @@ export function InlineSaveField(props: InlineSaveFieldProps) {
         label={label}
         hideLabel
         placeholder={placeholder}
-        readOnly={disabled}
+        disabled={disabled}
         {...form.field('text')}
         error={form.error}
         onBlur={() => {
@@ -78,7 +78,7 @@ export function LeftTextField(props: LeftTextFieldProps) {
   return (
     <Control
       {...words}
-      readOnly={disabled}
+      disabled={disabled}
       {...form.field('text')}
       field={name}
       error={form.error}
@@ -112,7 +112,7 @@ export function QuantityInput({ label, value, disabled, onCommit, ...left }: Qua
       hideLabel
       className="qv-doc-quantity"
       inputMode="decimal"
-      readOnly={disabled}
+      disabled={disabled}
       {...form.field('text')}
       error={form.error}
       onBlur={leave}

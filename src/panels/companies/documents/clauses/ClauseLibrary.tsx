@@ -92,10 +92,10 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
         </Button>
       </div>
       {Boolean(standards.data?.length) && (
-        <Section
-          title="From your Policies & Legal standards"
-          hint="The policy fields on this company’s Policies & Legal tab — pull them in as clauses."
-        >
+        <Section title="From your Policies & Legal standards">
+          <p className="qv-company-note">
+            The policy fields on this company’s Policies & Legal tab — pull them in as clauses.
+          </p>
           <List>
             {standards.data?.map(({ key, label, text, in_library }) => (
               <Row
@@ -237,6 +237,7 @@ function ClauseEditor({ companyId, clause, onSaved, onCancel }: ClauseEditorProp
         onCancel()
       }}
     >
+      <h3 className="qv-field-wide">{id ? 'Edit clause' : 'New clause'}</h3>
       <TextField label="Title" {...form.field('title')} />
       <TextField label="Category" placeholder="payment, warranty…" {...form.field('category')} />
       <TextField label="Doc type" placeholder="any, contract…" {...form.field('doc_type')} />

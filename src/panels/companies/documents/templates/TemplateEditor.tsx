@@ -6,6 +6,7 @@ import {
   Button,
   confirmAction,
   Failures,
+  Menu,
   Notice,
   PanelTabs,
   PhoneDisclosure,
@@ -114,8 +115,8 @@ function Builder(props: BuilderProps) {
     (signal) => previewLayout(companyId, id, recipientOf(blocks), signal),
     { when: step === 4 },
   )
-  const isChanging = action.busy || appearance.saving
   const phone = useIsPhone()
+  const isChanging = action.busy || appearance.saving
 
   usePanelAdapter(
     {
@@ -148,6 +149,11 @@ function Builder(props: BuilderProps) {
       (all) => all.update(field),
       (now) => ({ ...now, ...field }),
     )
+  const makeDefault = async () => {
+    if (!(await update({ is_default: true }))) return
+    onChanged()
+    onSaved()
+  }
   const remove = () => {
     const question = `Delete “${template.name}”? The template and its sections will be soft-deleted. Existing generated documents will remain available.`
     if (!confirmAction(question)) return
@@ -169,86 +175,86 @@ function Builder(props: BuilderProps) {
             <Button tone="quiet" size="small" onClick={() => void goTo(1)}>
               ‹ All templates
             </Button>
-            <LeftTextField
-              host={host}
-              name="template name"
-              label="Template name"
-              hideLabel
-              value={template.name}
-              onCommit={async (typed) => {
-                const name = typed.trim()
-                if (!name) return
-                await state.save(
-                  (all) => all.update({ name }),
-                  (now) => ({ ...now, name }),
-                )
-                onChanged()
-              }}
-            />
-            {Boolean(template.is_default) && <Badge tone="accent">default</Badge>}
-            <Select
-              aria-label="Template document type"
-              field="doc_type"
-              value={doc_type}
-              options={DOCUMENT_TYPES}
-              onChange={(next) => void update({ doc_type: next }).then(onChanged)}
-            />
-            <PhoneDisclosure phone={phone} label="Template actions">
-              <div className="qv-document-actions">
-                <Select
-                  aria-label="Template status"
-                  field="status"
-                  value={status}
-                  options={STATUSES}
-                  disabled={isChanging}
-                  onChange={(next) => void update({ status: next }).then(onChanged)}
-                />
-                {!template.is_default && (
-                  <Button
-                    tone="quiet"
-                    size="small"
-                    disabled={isChanging}
-                    onClick={async () => {
-                      if (!(await update({ is_default: true }))) return
-                      onChanged()
-                      onSaved()
-                    }}
-                  >
-                    Make default
-                  </Button>
-                )}
-                <Button
-                  tone="quiet"
-                  size="small"
-                  icon="delete"
-                  disabled={isChanging}
-                  onClick={remove}
-                >
-                  Delete template
-                </Button>
-              </div>
+            <PhoneDisclosure phone={phone} label={`${template.name} · name, type & status`}>
+              <LeftTextField
+                host={host}
+                name="template name"
+                label="Template name"
+                hideLabel
+                value={template.name}
+                onCommit={async (typed) => {
+                  const name = typed.trim()
+                  if (!name) return
+                  await state.save(
+                    (all) => all.update({ name }),
+                    (now) => ({ ...now, name }),
+                  )
+                  onChanged()
+                }}
+              />
+              <Select
+                aria-label="Template document type"
+                field="doc_type"
+                value={doc_type}
+                options={DOCUMENT_TYPES}
+                onChange={(next) => void update({ doc_type: next }).then(onChanged)}
+              />
+              <Select
+                aria-label="Template status"
+                field="status"
+                value={status}
+                options={STATUSES}
+                disabled={isChanging}
+                onChange={(next) => void update({ status: next }).then(onChanged)}
+              />
             </PhoneDisclosure>
+            {Boolean(template.is_default) && <Badge tone="accent">default</Badge>}
+            <Menu
+              label="Template actions"
+              items={[
+                {
+                  label: 'Branding & appearance',
+                  icon: 'edit',
+                  disabled: isChanging,
+                  onSelect: () => void goTo(3),
+                },
+                !template.is_default && {
+                  label: 'Make default',
+                  icon: 'star',
+                  disabled: isChanging,
+                  onSelect: () => void makeDefault(),
+                },
+                'line',
+                {
+                  label: 'Delete template',
+                  icon: 'delete',
+                  tone: 'danger',
+                  disabled: isChanging,
+                  onSelect: remove,
+                },
+              ]}
+            />
           </>
         }
         notices={
           <>
             <Failures action={action} />
             <ImportNotice blocks={blocks} />
-            <div className="qv-document-steps">
-              <PanelTabs
-                label="Document builder step"
-                value={String(step)}
-                options={STEPS}
-                disabled={isChanging}
-                onChange={(wanted) => void goTo(Number(wanted))}
-              />
-            </div>
             {fonts.error && (
               <Notice tone="error" onRetry={() => void fonts.reload()} retrying={fonts.refreshing}>
                 {fonts.error}
               </Notice>
             )}
           </>
+        }
+        steps={
+          <PanelTabs
+            label="Document builder step"
+            value={String(step)}
+            options={STEPS}
+            disabled={isChanging}
+            onChange={(wanted) => void goTo(Number(wanted))}
+          />
         }
         tools={
           <>

@@ -1,0 +1,254 @@
+import { describe, expect, test } from 'vitest'
+import { designFields, findFonts, textStyleOf, workingDesign } from './appearance/appearance.ts'
+import { moveBlock } from './blocks/blocks.ts'
+import {
+  amountOf,
+  changeItems,
+  readQuantity,
+  subtotalOf,
+  tiersOf,
+  totalOf,
+} from './blocks/pricing.ts'
+import { createWorkingCopy, isUnsaved, savedFields } from './generated/workingCopy.ts'
+import { headerTextColor, isBrandDefault, readDocumentDesign } from './page/design.ts'
+import { containerCss, pageCss } from './page/pageCss.ts'
+import type { DocumentBlock, OpenDocument } from './records.ts'
+
+const block = (id: number, block_type: string, config: DocumentBlock['config'] = null) => ({
+  id,
+  block_type,
+  config,
+  is_visible: 1 as const,
+})
+const shingles = { name: 'Shingles', price: 0.125, unit: 'piece' }
+
+describe('prices', () => {
+  test.each([
+    ['1,500', 1500],
+    ['1,500.5 sq', 1500.5],
+    ['2.5 bundles', 2.5],
+    ['12,34', 12],
+    ['.5', 0.5],
+    ['0', 0],
+    ['-1', null],
+    ['many', null],
+    ['', null],
+  ])('the quantity "%s" is %s', (text, quantity) => {
+    expect(readQuantity(text)).toBe(quantity)
+  })
+
+  test('a missing quantity is one, a price without a number nothing, and cents are not cut', () => {
+    expect(amountOf({ name: 'Check', price: '180' })).toBe(180)
+    expect(amountOf({ name: 'Check', price: 'on request', qty: 4 })).toBe(0)
+    expect(totalOf([shingles, { ...shingles, qty: 3 }])).toBe(0.5)
+  })
+
+  test('the first pricing section with lines makes the total; options never do', () => {
+    const options = { options: [{ name: 'Good', items: [{ ...shingles, price: 900 }] }] }
+    const blocks = [
+      block(1, 'tiered_options', options),
+      block(2, 'line_items', { items: [] }),
+      block(3, 'line_items', { items: [{ ...shingles, qty: 8 }] }),
+      block(4, 'line_items', { items: [{ ...shingles, price: 5 }] }),
+    ]
+    expect(subtotalOf(blocks)).toBe(1)
+    expect(subtotalOf(blocks.slice(0, 2))).toBeNull()
+  })
+
+  test('the first line of an empty Good / Better / Best stores all three options', () => {
+    const config = changeItems(block(1, 'tiered_options'), 1, (items) => [...items, shingles])
+    expect(config.options).toEqual([
+      { name: 'Good', items: [] },
+      { name: 'Better', items: [shingles] },
+      { name: 'Best', items: [] },
+    ])
+    expect(tiersOf(block(1, 'tiered_options', config))[1]?.items).toHaveLength(1)
+  })
+})
+
+test('sections stay where they are at either end', () => {
+  const blocks = [block(1, 'cover'), block(2, 'section'), block(3, 'totals')]
+  expect(moveBlock(blocks, 1, -1)).toBeNull()
+  expect(moveBlock(blocks, 3, 1)).toBeNull()
+  expect(moveBlock(blocks, 3, -1)?.map(({ id }) => id)).toEqual([1, 3, 2])
+})
+
+describe('the design', () => {
+  const read = (design: unknown) => readDocumentDesign([block(1, 'brand_header', { design })])
+  const picture = (length: number) => `data:image/png;base64,${'A'.repeat(length - 22)}`
+
+  test('each field that is no good is left out alone', () => {
+    expect(read('blue')).toEqual({})
+    expect(
+      read({
+        paper: 'a4',
+        orientation: 'sideways',
+        accent: '#abc',
+        text_color: '#1F2937',
+        margin_mm: 200,
+        logo_width: '88',
+        header: [],
+        page_numbers: false,
+        logo: { data_uri: picture(4_404_099) },
+        header_graphic: { data_uri: picture(4_404_100), name: 'Too large' },
+        footer_graphic: { data_uri: 'data:image/svg+xml;base64,AAAA', name: 'Scripts' },
+        constructor: 'x',
+      }),
+    ).toEqual({
+      paper: 'a4',
+      text_color: '#1F2937',
+      margin_mm: 200,
+      page_numbers: false,
+      logo: { data_uri: picture(4_404_099), name: 'Document artwork' },
+    })
+  })
+
+  test.each([
+    ['#334155', '#ffffff'],
+    ['#a0a0a0', '#1f2937'],
+    ['transparent', '#1f2937'],
+  ])('on a letterhead of %s the text is %s', (background, colour) => {
+    expect(headerTextColor({ containers: { header: { background } } })).toBe(colour)
+  })
+
+  test('a stored text can’t end its rule or bring one of its own', () => {
+    const css = pageCss(
+      read({
+        typography: {
+          headings: { family: 'Lato"}body{display:none', size: '12pt}*{color:red', color: 'red' },
+          paragraphs: { size: 11, line_height: 1.5, bold: false },
+          'x{}': { size: 9 },
+        },
+        table_style: { row_bg: 'url(//else.example)' },
+        containers: { sections: { background: 'red', radius: 4 } },
+      }),
+      [block(7, 'section', { surface: { padding_top: 100 } })],
+    )
+    expect(css).toContain('.qv-doc-heading{font-family:"Latobodydisplay:none"!important;}')
+    expect(css).toContain('font-size:11pt!important;line-height:1.5!important;font-weight:400')
+    expect(css).toContain('#doc-block-7{padding-top:80px!important;}')
+    expect(css).not.toMatch(/url|red|x\{/)
+  })
+
+  test.each([
+    [{}, ''],
+    [{ border_width: 0 }, 'border:0px solid #e5e7eb!important;'],
+    [{ border_width: 3, border_color: '#112233' }, 'border-color:#112233!important;'],
+    [
+      { spacing: 'spacious', padding_top: 0, padding_left: 12.6, space_after: -4 },
+      'padding:24px!important;padding-top:0px!important;padding-left:13px!important;margin-bottom:0px!important;',
+    ],
+  ])('the box %o', (style, css) => {
+    expect(containerCss(style)).toBe(css)
+  })
+
+  test('the company’s own look is known by its flag', () => {
+    expect(isBrandDefault({ default_config: '{"company_brand_default":"1"}' })).toBe(true)
+    expect(isBrandDefault({ default_config: { company_brand_default: '0' } })).toBe(false)
+    expect(isBrandDefault({ default_config: 'not JSON' })).toBe(false)
+  })
+})
+
+describe('saving the appearance', () => {
+  test('defaults are sent, pictures aren’t, and an emptied record says so', () => {
+    const design = workingDesign([
+      block(1, 'brand_header', {
+        design: {
+          header: {},
+          containers: { header: { radius: 4 } },
+          typography: { headings: { family: 'Lato', bold: true } },
+          logo: { data_uri: 'data:image/png;base64,AAAA' },
+        },
+      }),
+    ])
+    const fields = designFields(design)
+    expect(Object.fromEntries(fields)).toMatchObject({
+      paper: 'letter',
+      margin_mm: '12',
+      page_numbers: '1',
+      'header[_empty]': '1',
+      'containers[sections][_empty]': '1',
+      'containers[header][radius]': '4',
+      'containers[footer][_empty]': '1',
+      'typography[headings][bold]': '1',
+    })
+    expect(fields.map(([name]) => name)).not.toContain('logo')
+    expect(designFields(workingDesign([])).some(([name]) => name.includes('['))).toBe(false)
+  })
+
+  test('a font’s whole name goes before longer ones', () => {
+    const fonts = ['Open Sans Condensed', 'Open Sans', 'Lato']
+    expect(findFonts(fonts, ' open sans ')).toEqual(['Open Sans', 'Open Sans Condensed'])
+    expect(findFonts(fonts, 'open')[0]).toBe('Open Sans Condensed')
+  })
+
+  test('a kind of text follows the page until it has its own look', () => {
+    const design = {
+      font: 'serif',
+      accent: '#112233',
+      typography: { footer: { size: 7 } },
+    } as const
+    expect(textStyleOf(design, 'headings')).toMatchObject({ family: 'Georgia', color: '#112233' })
+    expect(textStyleOf(design, 'footer')).toMatchObject({ size: 7, bold: false })
+  })
+})
+
+describe('a document’s working copy', () => {
+  const saved: OpenDocument = {
+    id: 5,
+    name: ' Estimate ',
+    doc_type: 'estimate',
+    doc_number: ' ',
+    status: 'draft',
+    created_at: '',
+    editor: { blocks: [block(1, 'party_block'), block(2, 'party_block')], vars: { tone: 'kind' } },
+  }
+
+  test('the recipient is the same wherever the document names one', () => {
+    const copy = createWorkingCopy(saved)
+    copy.setRecipient({ name: 'Joan Milton' })
+    copy.patch(2, ({ config }) => ({
+      config: { ...config, prepared_for: { name: 'Ben Milton', email: 'ben@milton.example' } },
+    }))
+    const { document } = copy.store.getState()
+    expect(document.editor.vars).toMatchObject({ client_name: 'Ben Milton', tone: 'kind' })
+    expect(savedFields(document)).toMatchObject({
+      name: 'Estimate',
+      doc_number: null,
+      recipient_name: 'Joan Milton',
+      recipient_email: 'ben@milton.example',
+    })
+  })
+
+  test('an answer never replaces what was changed or typed since it was asked for', () => {
+    const copy = createWorkingCopy(saved)
+    const answer = { ...saved, name: 'Estimate' }
+    copy.change({ doc_number: 'Q-1' })
+    copy.settle(saved, answer)
+    expect(copy.store.getState().document.doc_number).toBe('Q-1')
+    const sent = copy.store.getState().document
+    copy.setTyping('title', true)
+    copy.settle(sent, answer)
+    expect(isUnsaved(copy.store.getState())).toBe(true)
+    copy.setTyping('title', false)
+    copy.settle(sent, answer)
+    expect(copy.store.getState()).toMatchObject({ document: answer, unsaved: false })
+  })
+
+  test('new sections have ids of their own, and what was sent changes no more', () => {
+    const copy = createWorkingCopy(saved)
+    expect([copy.add('section'), copy.add('tiered_options')]).toEqual([-100_000, -100_001])
+    copy.move(-100_001, -1)
+    const { blocks } = copy.store.getState().document.editor
+    expect(blocks.map(({ id, sort_order }) => [id, sort_order])).toEqual([
+      [1, 10],
+      [2, 20],
+      [-100_001, 30],
+      [-100_000, 40],
+    ])
+    const sent = createWorkingCopy({ ...saved, status: 'sent' })
+    sent.change({ name: 'Another' })
+    expect(sent.add('section')).toBe(0)
+    expect(isUnsaved(sent.store.getState())).toBe(false)
+  })
+})
