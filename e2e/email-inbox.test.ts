@@ -41,3 +41,47 @@ test('a check is followed, its report read, and its result stands in the convers
   await leak.getByRole('button', { name: 'Try again' }).click()
   await expect(leak).toContainText('We have put buckets under it')
 })
+
+test('a half-written reply outlives a refresh and its closed message, and is asked about', async ({
+  page,
+  service,
+}) => {
+  const asked: string[] = []
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.message())
+    return dialog.dismiss()
+  })
+  await page.goto('/')
+  await say(page, 'open my inbox')
+  await panel(page)
+    .getByRole('button', { name: /^Estimates/ })
+    .filter({ hasText: 'Completed' })
+    .first()
+    .click()
+  const leak = email(page, 'Water over the loading door')
+  await leak.getByRole('button', { name: 'View message' }).click()
+  await leak.getByText('Mailbox actions & follow-up').click()
+  await leak.getByRole('textbox', { name: 'What should the reply say?' }).fill('Tom comes at ten.')
+  await leak.getByRole('button', { name: 'Prepare reply draft' }).click()
+  await service.finishJobs()
+  const draft = leak.getByRole('textbox', { name: 'Reply draft' })
+  await expect(draft).toHaveValue(/Tom comes at ten\./)
+  await draft.fill('Dear Joan, Tom comes at ten.')
+  await expect(leak.getByRole('button', { name: 'Save to mailbox Drafts' })).toBeDisabled()
+
+  await leak.getByRole('button', { name: 'Hide message' }).click()
+  await panel(page).getByRole('button', { name: 'Refresh reviews' }).click()
+  await leak.getByRole('button', { name: 'View message' }).click()
+  await expect(draft).toHaveValue('Dear Joan, Tom comes at ten.')
+  await panel(page).getByRole('button', { name: 'All reviews' }).click()
+  await panel(page).getByRole('combobox', { name: 'Messages' }).selectOption('Skipped')
+  await expect(draft).toHaveValue('Dear Joan, Tom comes at ten.')
+  expect(asked).toEqual(Array(2).fill('Discard unsaved Email Inbox changes?'))
+
+  await leak.getByRole('button', { name: 'Save draft edits' }).click()
+  await leak.getByRole('button', { name: 'Save to mailbox Drafts' }).click()
+  await expect(leak).toContainText('The reply is in your Drafts folder. Nothing was sent.')
+  await panel(page).getByRole('button', { name: 'All reviews' }).click()
+  await expect(panel(page).getByRole('combobox', { name: 'Show reviews' })).toBeVisible()
+  expect(asked).toHaveLength(2)
+})

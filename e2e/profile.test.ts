@@ -116,7 +116,7 @@ test('whoever comes back from a provider reads there what came of it', async ({ 
   await open(page, 'email')
   await unfold(page, 'Email & Calendar Accounts')
   await unfold(page, 'Add an email account')
-  await press(page, 'Connect Gmail')
+  await page.getByRole('button', { name: /^Gmail \/ Google Workspace/ }).click()
   await page.getByRole('link', { name: 'Don’t allow' }).click()
   await expect(page.getByText('Gmail was not connected.')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Save Email Settings' })).toBeVisible()

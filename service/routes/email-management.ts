@@ -130,7 +130,7 @@ export default function emailManagement(world: World) {
         ...letterOf(LETTERS[10 + day]!),
         action: 'archive',
         status: 'completed',
-        summary: 'Moved to Archive',
+        summary: `Moved to Archive: ${LETTERS[10 + day]!.subject}`,
         folder: 'Archive',
         message: 'The email is in Archive.',
         updated_at: daysFromNow(-day - 1, '06:00'),

@@ -146,14 +146,11 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
           <h3 data-qv-section-heading="">EMAIL INBOX TRIAGE</h3>
           <span>{page ? overviewOf(page, isArchived) : 'Your saved email updates'}</span>
           {host.offers('profile') && (
-            <Button
-              tone="quiet"
-              size="small"
+            <IconButton
               icon="settings"
+              label="Email controls"
               onClick={() => host.open('profile', { initialSection: 'email_accounts' })}
-            >
-              Email controls
-            </Button>
+            />
           )}
         </div>
         <CheckMail
@@ -224,7 +221,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                 setCursors([0])
               }}
             />
-            {page && page.activeCount > 0 && (
+            {page && page.activeCount > 1 && (
               <Button size="small" icon="close" disabled={action.busy} onClick={stopAll}>
                 Stop all ({page.activeCount})
               </Button>
@@ -337,19 +334,19 @@ interface RunRowProps extends RunProps, ActionsProps {
 }
 
 function RunRow({ run, received, busy, act, onOpen }: RunRowProps) {
-  const state = [reviewStatusLabel(run.status), run.archived_at && 'Archived']
+  const state = reviewStatusLabel(run.status) + (run.archived_at ? ' · Archived' : '')
   return (
     <Row
       lead="mail"
       data-qv-record={`email review ${run.uuid}`}
       title={run.account_label}
-      end={formatTime(run.created_at)}
       note={
         <>
           {run.account_email} · {run.scope_label}
           <br />
+          {formatTime(run.created_at)} ·{' '}
           <b className="qv-email-run-state" data-status={run.status}>
-            {state.filter(Boolean).join(' · ')}
+            {state}
           </b>{' '}
           ·{' '}
           {run.can_cancel ? (

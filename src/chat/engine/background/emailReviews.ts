@@ -95,8 +95,9 @@ function readNews(answer: Fields, threadId: number, last: number) {
     Number.isSafeInteger(after) &&
     Number(after) >= last
   if (!isWhole) throw new Error('The news of another conversation.')
+  const read = messages.map((message: unknown) => readMessage(message, threadId, Number(after)))
   return {
-    messages: messages.map((message: unknown) => readMessage(message, threadId, Number(after))),
+    messages: [...new Map(read.map((message) => [message.id, message])).values()],
     after: Number(after),
     isActive: Number(answer['active_count']) > 0,
     hasMore: answer['has_more'] === true,

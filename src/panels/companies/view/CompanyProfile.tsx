@@ -3,6 +3,7 @@ import { EmojiText } from '../../../kit/icons/index.ts'
 import { Badge, Chip, Chips, Facts, OutsideLink, Section } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { path, webAddress } from '../../../lib/urls.ts'
+import { CompanyEmailAttachments } from '../../email/index.ts'
 import { statusOf, type CompanyDetail } from '../company.ts'
 import { RecentDocuments, type RecentDocumentsProps } from './RecentDocuments.tsx'
 import { addressOf, capitalized, factsOf, hoursOf, servicePrice } from './profileTexts.ts'
@@ -131,6 +132,9 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
           )}
           {has('admin', 'super_admin', 'staff') && (
             <RecentDocuments companyId={company.id} role={role} onDocuments={onDocuments} />
+          )}
+          {has('admin', 'staff', 'individual_pro') && (
+            <CompanyEmailAttachments companyId={company.id} />
           )}
           {faqs.length > 0 && (
             <Part title="Frequently Asked Questions">

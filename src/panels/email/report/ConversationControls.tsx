@@ -81,16 +81,6 @@ export function ConversationControls(props: ConversationControlsProps) {
           Correct this result
         </Button>
       )}
-      <HelpTrigger title="Status and corrections" label="About conversation status and corrections">
-        <p>
-          The status follows verified conversation ids and the messages that Quorvin has observed. A
-          new reply changes it when the mailbox is next checked. Follow up records a date; it
-          neither sends an email nor sets an alert.
-        </p>
-        <p>
-          Corrections affect this result only. Sender preferences make rules for future messages.
-        </p>
-      </HelpTrigger>
       {said && (
         <span role="status" className="qv-mailbox-muted">
           {said}
@@ -121,16 +111,32 @@ export function ConversationControls(props: ConversationControlsProps) {
           </div>
         )}
         {row === 'correction' && (
-          <SelectField
-            label="This result"
-            aria-label={`Correction for message ${place.item}`}
-            value=""
-            disabled={busy}
-            onChange={(value) => {
-              if (value) save({ kind: 'feedback', value })
-            }}
-            options={[{ value: '', label: 'Choose correction…' }, ...correctionsOf(isSearch)]}
-          />
+          <div className="qv-email-line">
+            <SelectField
+              label="This result"
+              aria-label={`Correction for message ${place.item}`}
+              value=""
+              disabled={busy}
+              onChange={(value) => {
+                if (value) save({ kind: 'feedback', value })
+              }}
+              options={[{ value: '', label: 'Choose correction…' }, ...correctionsOf(isSearch)]}
+            />
+            <HelpTrigger
+              title="Status and corrections"
+              label="About conversation status and corrections"
+            >
+              <p>
+                The status follows verified conversation ids and the messages that Quorvin has
+                observed. A new reply changes it when the mailbox is next checked. Follow up records
+                a date; it neither sends an email nor sets an alert.
+              </p>
+              <p>
+                Corrections affect this result only. Sender preferences make rules for future
+                messages.
+              </p>
+            </HelpTrigger>
+          </div>
         )}
       </AnimatedCollapse>
       {error && (

@@ -63,7 +63,8 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
         {email.priority_reason && <span> · Matched: {email.priority_reason}</span>}
         {email.attachments?.has_attachments && (
           <span className="qv-email-files">
-            <Paperclip aria-hidden="true" />
+            {' · '}
+            <Paperclip aria-hidden="true" />{' '}
             {email.attachments.known && files.length > 0
               ? plural(files.length, 'attachment')
               : 'Has attachments'}{' '}

@@ -5,6 +5,7 @@ import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Badge,
   Button,
+  IconButton,
   ListStates,
   Notice,
   OutsideLink,
@@ -176,15 +177,12 @@ function ReportHead({ run, shown, children }: ReportHeadProps) {
               {app.mail_app_label}
             </OutsideLink>
           )}
-          <Button
-            tone="quiet"
-            size="small"
+          <IconButton
             icon="info"
+            label="About this review"
             aria-expanded={isAbout}
             onClick={() => setAbout(!isAbout)}
-          >
-            About this review
-          </Button>
+          />
         </div>
       </header>
       <AnimatedCollapse open={isAbout}>

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { OwnHost } from '../../../kit/panels/index.ts'
 import { RecordStates } from '../../../kit/ui/index.ts'
 import type { Role } from '../../../lib/session.ts'
+import { EmailPreferences } from '../../../panels/email/index.ts'
 import { CallAvailabilitySettings } from '../../../panels/service-requests/index.ts'
 import type { Profile } from '../useProfile.ts'
 import { AssistantsSection } from './AssistantsSection.tsx'
@@ -68,9 +69,16 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
                 onEmailChange={(isActive) => form.change({ email_assistant_active: isActive })}
               />
             )}
-            {accountSettings}
-            {assistantSettings}
-            {workflowSettings}
+            {hasAssistants ? (
+              <EmailPreferences
+                accountSettings={accountSettings}
+                assistantSettings={assistantSettings}
+                workflowSettings={workflowSettings}
+                focusPriorityWatches={section === 'priority_watches'}
+              />
+            ) : (
+              accountSettings
+            )}
           </>
         )
       }}

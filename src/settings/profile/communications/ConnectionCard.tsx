@@ -1,5 +1,11 @@
 import { Badge, Button, EditInPlace, Facts, Section, SelectField } from '../../../kit/ui/index.ts'
 import {
+  ImapAccountForm,
+  MailboxManager,
+  MailboxSection,
+  ReviewFoldersPicker,
+} from '../../../panels/email/index.ts'
+import {
   canDisconnect,
   canDo,
   isActive,
@@ -15,7 +21,7 @@ interface ConnectionCardProps {
 }
 
 export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
-  const { label, provider, provider_label, email_address, capabilities } = connection
+  const { uuid, label, provider, provider_label, email_address, capabilities } = connection
   const isBusy = accounts.isBusyWith(connection)
   const address = isActive(connection) ? null : reconnectAddress(connection)
   const readsMail = canDo(connection, 'email')
@@ -30,6 +36,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
       icon="mail"
       title={`${label} · ${provider_label}`}
       hint={[email_address || 'Connected account', ...marks].join(' · ')}
+      mountOnOpen
     >
       <div className="qv-profile-account">
         <EditInPlace
@@ -62,6 +69,24 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
           This Google OAuth inbox stays read-only. Mailbox controls are available for IMAP and
           Microsoft accounts with the required permission.
         </p>
+      )}
+      {provider === 'imap' && (
+        <Section family="pf" icon="settings" title="Connection settings" mountOnOpen>
+          <ImapAccountForm connectionUuid={uuid} onSaved={accounts.reload} />
+        </Section>
+      )}
+      {(provider === 'imap' || provider === 'outlook') && readsMail && isActive(connection) && (
+        <>
+          <div data-email-review-account={uuid}>
+            <MailboxSection
+              icon="folder"
+              title={`${provider === 'outlook' ? 'Outlook' : 'IMAP'} Review Folders`}
+            >
+              <ReviewFoldersPicker connectionUuid={uuid} provider={provider} />
+            </MailboxSection>
+          </div>
+          <MailboxManager connectionUuid={uuid} />
+        </>
       )}
       {canDo(connection, 'calendar') && (
         <AccountCalendar connection={connection} accounts={accounts} />

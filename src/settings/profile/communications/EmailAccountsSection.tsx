@@ -1,6 +1,6 @@
 import { Button, Failures, FieldGrid, Section, SelectField } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../../panels/calendar/index.ts'
-import { AddEmailAccount } from './AddEmailAccount.tsx'
+import { AddEmailAccount } from '../../../panels/email/index.ts'
 import { ConnectionCard } from './ConnectionCard.tsx'
 import {
   addressedLabel,
@@ -25,6 +25,7 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
   const reply = accounts.list.data
   const connections = reply?.connections ?? []
   const inboxes = connections.filter((connection) => canDo(connection, 'email'))
+  const { manual_imap_connections_count: count = 0, imap_limit: limit = 3 } = reply ?? {}
   return (
     <Section
       family="pf"
@@ -38,7 +39,21 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
         Open an account to manage its connection and available controls. Choose your defaults and
         automation inboxes separately below.
       </p>
-      <AddEmailAccount accounts={accounts} />
+      <Section
+        family="pf"
+        icon="add"
+        title="Add an email account"
+        hint="Gmail, Microsoft or another email provider"
+        mountOnOpen
+      >
+        <AddEmailAccount
+          imapCount={count}
+          imapLimit={limit}
+          imapFull={reply !== undefined && count >= limit}
+          microsoftConnected={connections.some(({ provider }) => provider === 'outlook')}
+          onSaved={accounts.reload}
+        />
+      </Section>
       {reply && <DefaultAccounts accounts={accounts} inboxes={inboxes} />}
       {reply?.automation_preferences && inboxes.length > 0 && (
         <AutomationInboxes

@@ -47,10 +47,12 @@ export function useConnections(options: ConnectionsOptions) {
   })
   useEffect(() => tellStatus(), [status])
   const [calendars, setCalendars] = useState<Record<string, readonly ConnectionCalendar[]>>({})
-  const signIn = useProviderSignIn(async () => {
+  /** After an account was connected, or signed in to again. */
+  const reload = async () => {
     await list.reload()
     announce('quorvin:email-preferences-updated')
-  })
+  }
+  const signIn = useProviderSignIn(reload)
 
   /** Whatever comes of a change, the next one starts from what the service has by then. */
   async function change(save: () => Promise<string>) {
@@ -66,6 +68,7 @@ export function useConnections(options: ConnectionsOptions) {
 
   return {
     list,
+    reload,
     notice,
     tell,
     error: action.error,

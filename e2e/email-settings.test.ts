@@ -1,0 +1,148 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app.ts'
+
+const unfold = (page: Page, title: string | RegExp) =>
+  page.locator('summary').filter({ hasText: title }).first().click()
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const box = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+const choose = (page: Page, name: string, option: string) =>
+  page.getByRole('combobox', { name, exact: true }).selectOption({ label: option })
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/?openProfile=1')
+  await choose(page, 'Profile section', 'Communications')
+})
+
+test.describe('in an inbox', () => {
+  test.beforeEach(async ({ page }) => {
+    await unfold(page, 'Email & Calendar Accounts')
+    await unfold(page, /^Estimates · IMAP/)
+  })
+
+  test('an action is allowed once its folder is chosen and its risk accepted', async ({
+    page,
+    service,
+  }) => {
+    await unfold(page, 'What Quorvin can do')
+    await choose(page, 'Move to Trash permission', 'Ask me first')
+    const save = page.getByRole('button', { name: 'Save mailbox permissions' })
+    await expect(save).toBeDisabled()
+    await expect(
+      page.getByText('Review and acknowledge the warnings for: Move to Trash.'),
+    ).toBeVisible()
+    await page.getByRole('checkbox', { name: /^I understand these risks/ }).check()
+    await service.stage('PUT /api/email-management/*', {
+      status: 500,
+      body: { message: 'Not now.' },
+    })
+    await save.click()
+    await expect(page.getByText('Not now.')).toBeVisible()
+    await save.click()
+    await expect(page.getByText('Saved. Mailbox permissions are up to date.')).toBeVisible()
+    await expect(page.getByText('Mailbox permissions saved')).toBeVisible()
+    const [, saved] = await service.log(
+      'PUT /api/email-management/inbox/5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a02/settings',
+    )
+    expect(saved?.body).toMatchObject({
+      permissions: { trash: 'ask', archive: 'ask' },
+      folders: { trash: 'Trash' },
+      consent_acceptances: { trash: true },
+      version: 3,
+    })
+  })
+
+  test('a rule that the service refuses keeps its words', async ({ page }) => {
+    await unfold(page, 'Email rules & content preferences')
+    await press(page, 'Create a rule')
+    await page.keyboard.type('Pitches')
+    await press(page, 'Save rule')
+    await expect(page.getByRole('alert')).toContainText('Fill in at least one match.')
+    await unfold(page, 'When an email arrives')
+    await box(page, 'Match this meaning (optional)').fill('Offers for websites')
+    await unfold(page, 'Then ask Quorvin to…')
+    await choose(page, 'Rule action 1', 'Skip in Quorvin triage')
+    await press(page, 'Save rule')
+    await expect(page.getByRole('button', { name: /^Pitches/ })).toBeVisible()
+  })
+
+  test('an old folder is cleaned up, but for one email', async ({ page, service }) => {
+    await unfold(page, 'Clean up older emails')
+    await unfold(page, 'Start a folder scan')
+    await choose(page, 'Folder to examine', 'Newsletters')
+    await service.stage('POST /api/email-management/*', { lose: true })
+    await press(page, 'Scan without moving mail')
+    await expect(page.getByRole('alert')).toContainText('could not be reached')
+    await press(page, 'Scan without moving mail')
+    await expect(page.getByText('Scanning folder')).toBeVisible()
+    await service.finishJobs()
+    await press(page, 'Refresh progress')
+
+    const news = page.getByRole('article').filter({ hasText: 'Roofers Weekly' })
+    await news.getByRole('checkbox').check()
+    await news.getByRole('button', { name: /^Review messages/ }).click()
+    await news.getByRole('checkbox', { name: /^Keep/ }).first().check()
+    await expect(page.getByText('411 emails selected')).toBeVisible()
+    const review = page.getByRole('button', { name: 'Review 411 emails' })
+    await expect(review).toBeDisabled()
+    await choose(page, 'Cleanup destination', 'Archive')
+    await review.click()
+    await expect(page.getByText('From Newsletters to Archive, in Estimates.')).toBeVisible()
+    const approve = page.getByRole('button', { name: 'Approve and start batch' })
+    await expect(approve).toBeDisabled()
+    await page.getByRole('checkbox', { name: /authorize this exact batch/ }).check()
+    await approve.click()
+    await expect(page.getByText('Moving approved emails')).toBeVisible()
+    await service.finishJobs()
+    await press(page, 'Refresh progress')
+    await expect(page.getByText('411 moved · 0 restored')).toBeVisible()
+    // The scan whose answer was lost is the one that went on.
+    const runs = await service.ask<{ runs: object[] }>(
+      'GET /api/email-management/inbox/5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a02/cleanup',
+    )
+    expect(runs.runs).toHaveLength(1)
+  })
+})
+
+test('a topic is watched, and the inboxes of a watch stay as they are', async ({
+  page,
+  service,
+}) => {
+  await unfold(page, 'Priority Watches')
+  await press(page, 'Add Priority Watch')
+  await page.keyboard.type('Permits')
+  const save = page.getByRole('button', { name: 'Save Priority Watch' })
+  await expect(save).toBeDisabled()
+  await box(page, 'What should Quorvin watch for? (optional)').fill('Answers of the city')
+  await box(page, 'Connected inbox').fill('office@brightwater.example')
+  await save.click()
+  const permits = page.getByRole('listitem').filter({ hasText: 'Topic: Answers of the city' })
+  await expect(permits).toContainText('Inbox: office@brightwater.example')
+
+  await permits.hover()
+  await permits.getByRole('button', { name: 'Edit' }).click()
+  await box(page, 'Connected inbox').fill('')
+  await press(page, 'Save Changes')
+  await expect(page.getByText('Priority watch updated.')).toBeVisible()
+  await expect(permits).toContainText('Inbox: office@brightwater.example')
+  await permits.hover()
+  await permits.getByRole('button', { name: 'Archive' }).click()
+  await expect(permits).toHaveCount(0)
+  expect(await service.log('GET /api/email-preferences')).not.toHaveLength(0)
+})
+
+test('an inbox is connected by its password, which is never kept in the page', async ({ page }) => {
+  await unfold(page, 'Email & Calendar Accounts')
+  await unfold(page, 'Add an email account')
+  await page.getByRole('button', { name: /^Other email provider/ }).click()
+  await box(page, 'Inbox email address').fill('crew@brightwater.example')
+  await box(page, 'New inbox label').fill('Crew')
+  await press(page, 'Connect this inbox')
+  await expect(page.getByRole('alert')).toContainText('Enter the address and the server')
+  await box(page, 'Inbox IMAP server').fill('mail.brightwater.example')
+  const password = page.getByLabel('Inbox app password')
+  await password.fill('opensesame')
+  await press(page, 'Connect this inbox')
+  await expect(page.getByText('Connection verified and saved.')).toBeVisible()
+  await expect(password).toHaveCount(0)
+  await expect(page.locator('summary').filter({ hasText: 'Crew · IMAP' })).toBeVisible()
+})

@@ -1,0 +1,58 @@
+import { useLoad } from '../../kit/data/index.ts'
+import { EmptyState, List, ListStates, OutsideLink, Row } from '../../kit/ui/index.ts'
+import { shellAssetUrl, path } from '../../lib/urls.ts'
+import './email.css'
+import { manageEmail } from './mailbox/mailbox.ts'
+import { MailboxSection } from './mailbox/MailboxSection.tsx'
+
+interface SavedAttachment {
+  id: number
+  original_name: string
+  /** How far it is read. */
+  status?: string | null
+}
+
+/** Files from emails that the user has put to a company, for themselves alone. */
+export const CompanyEmailAttachments = ({ companyId }: { companyId: number }) => (
+  <MailboxSection
+    key={companyId}
+    icon="file"
+    title="My email attachments"
+    hint="Files you saved privately under this company."
+  >
+    <Attachments companyId={companyId} />
+  </MailboxSection>
+)
+
+function Attachments({ companyId }: { companyId: number }) {
+  const load = useLoad(['email attachments', companyId], async (signal) => {
+    const address = path`/company/${companyId}/files`
+    return (await manageEmail<{ files?: SavedAttachment[] }>(address, { signal })).files ?? []
+  })
+  return (
+    <ListStates
+      load={load}
+      count={load.data?.length}
+      empty={
+        <EmptyState
+          icon="file"
+          title="Keep email files with this company"
+          text="In Inbox Triage, save an attachment and choose this company. Files listed here stay private to you."
+        />
+      }
+    >
+      <List>
+        {load.data?.map(({ id, original_name: name, status }) => (
+          <Row
+            key={id}
+            lead="file"
+            title={
+              <OutsideLink href={shellAssetUrl(path`/api/files/${id}/preview`)}>{name}</OutsideLink>
+            }
+            note={status}
+          />
+        ))}
+      </List>
+    </ListStates>
+  )
+}

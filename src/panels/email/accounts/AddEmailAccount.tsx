@@ -1,0 +1,93 @@
+import { useState } from 'react'
+import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
+import { Button, List, Notice, Row, useNotice, usePhoneMark } from '../../../kit/ui/index.ts'
+import '../email.css'
+import { Help } from '../mailbox/Help.tsx'
+import { ImapAccountForm } from './ImapAccountForm.tsx'
+
+interface AddEmailAccountProps {
+  /** IMAP inboxes, of which each user has a number. */
+  imapCount: number
+  imapLimit: number
+  imapFull: boolean
+  microsoftConnected: boolean
+  onSaved: () => unknown
+}
+
+const GMAIL = '/settings/integrations/gmail/connect?add_account=1'
+const MICROSOFT = '/settings/integrations/outlook-email/connect?add_account=1&label=Microsoft'
+
+/** Where an inbox is: each provider has its own way to connect it. */
+export function AddEmailAccount(props: AddEmailAccountProps) {
+  const { imapCount, imapLimit, imapFull, microsoftConnected, onSaved } = props
+  const [isOther, setOther] = useState(false)
+  const { run, error } = useAction()
+  const { notice, tell } = useNotice()
+  const signIn = useProviderSignIn(onSaved)
+  const mark = usePhoneMark('communications')
+  const goTo = (address: string) => () => void run('sign in', () => signIn(address))
+
+  if (isOther && !imapFull)
+    return (
+      <div className="qv-mailbox-stack" {...mark}>
+        <div>
+          <Button tone="quiet" size="small" icon="back" onClick={() => setOther(false)}>
+            Choose a different provider
+          </Button>
+        </div>
+        <Help>
+          Connect your other email account. Your email provider can supply the secure IMAP server
+          and password.
+        </Help>
+        <ImapAccountForm
+          initialPreset="other"
+          onSaved={() => {
+            // With the last free space the form goes, before it can say so itself.
+            tell('Connection verified and saved.')
+            return onSaved()
+          }}
+        />
+      </div>
+    )
+  return (
+    <div className="qv-mailbox-stack" {...mark}>
+      <p>Choose your email provider to get started.</p>
+      {notice}
+      {error && <Notice tone="error">{error}</Notice>}
+      <List>
+        <Row
+          lead="mail"
+          title="Gmail / Google Workspace"
+          note={
+            imapFull
+              ? 'All email spaces are in use. Disconnect an IMAP inbox below to add another.'
+              : 'Guided setup with a Google app password.'
+          }
+          onOpen={imapFull ? undefined : goTo(GMAIL)}
+        />
+        <Row
+          lead={microsoftConnected ? 'check' : 'mail'}
+          title="Microsoft / Outlook"
+          note={
+            microsoftConnected
+              ? 'Already connected. Manage it in the account list below.'
+              : 'Sign in with your Microsoft account.'
+          }
+          onOpen={microsoftConnected ? undefined : goTo(MICROSOFT)}
+        />
+        <Row
+          lead="mail"
+          title="Other email provider"
+          note="Connect a work or personal inbox using IMAP."
+          onOpen={imapFull ? undefined : () => setOther(true)}
+        />
+      </List>
+      <p className="qv-mailbox-muted">
+        {imapCount} of {imapLimit} IMAP inboxes connected. Gmail uses an IMAP space. Microsoft
+        connects separately.
+        <br />
+        Google Calendar and Drive connect separately in Integrations.
+      </p>
+    </div>
+  )
+}

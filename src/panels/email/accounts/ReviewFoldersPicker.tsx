@@ -1,0 +1,176 @@
+import { useForm, useLoad } from '../../../kit/data/index.ts'
+import { AnimatedCollapse } from '../../../kit/motion/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Notice,
+  RadioField,
+  RecordStates,
+  useNotice,
+  usePhoneMark,
+} from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
+import '../email.css'
+import { FolderChooser } from '../FolderChooser.tsx'
+import {
+  loadReviewFolders,
+  saveReviewFolders,
+  type FolderProvider,
+  type FolderSelection,
+  type ReviewFolders,
+} from './reviewFolders.ts'
+
+interface ReviewFoldersPickerProps {
+  connectionUuid: string
+  provider?: FolderProvider
+}
+
+const MODES = [
+  { value: 'inbox', label: 'Inbox only' },
+  { value: 'selected', label: 'Selected folders' },
+  { value: 'all', label: 'All folders' },
+] as const
+
+const ALL_FOLDERS: Record<FolderProvider, string> = {
+  outlook:
+    'Includes this account’s mail folders and subfolders, including Deleted Items, Junk Email and Sent Items, plus folders added later. Hidden system folders and virtual search folders are excluded.',
+  imap: 'Includes all readable folders in this account, including Trash, Junk and Sent when available, plus folders added later. Messages shown under multiple Gmail labels are combined when their identity matches.',
+}
+
+/** Which folders of an account are looked through for unread mail. */
+export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
+  const { connectionUuid: uuid, provider = 'imap' } = props
+  const load = useLoad(['review folders', provider, uuid], (signal) =>
+    loadReviewFolders(provider, uuid, signal),
+  )
+  return (
+    <div className="qv-mailbox-stack" {...usePhoneMark('communications')}>
+      <p>
+        Choose which folders Quorvin checks for unread email in this account. Use selected folders
+        for mail your filters move out of Inbox.
+      </p>
+      <RecordStates load={load}>
+        {(known) => (
+          <Selection
+            known={known}
+            provider={provider}
+            refreshing={load.refreshing}
+            onRefresh={load.reload}
+            onSave={async (selection) => {
+              try {
+                const saved = await saveReviewFolders(provider, uuid, selection)
+                load.change((shown) => ({ ...shown, selection: saved }))
+              } catch (failure) {
+                // The next press saves over what somebody else has chosen meanwhile.
+                if (failure instanceof RequestError && failure.status === 409) await load.reload()
+                throw failure
+              }
+            }}
+          />
+        )}
+      </RecordStates>
+    </div>
+  )
+}
+
+interface SelectionProps {
+  known: ReviewFolders
+  provider: FolderProvider
+  refreshing: boolean
+  onRefresh: () => Promise<unknown>
+  onSave: (selection: FolderSelection) => Promise<void>
+}
+
+function Selection({ known, provider, refreshing, onRefresh, onSave }: SelectionProps) {
+  const { notice, tell } = useNotice()
+  const form = useForm(known.selection, async (selection) => {
+    tell(null)
+    await onSave(selection)
+    tell('Saved. New reviews of this account will use these folders.')
+  })
+  const { mode, folders: chosen, focused_only = true, folder_labels: labels = {} } = form.values
+  const gone = chosen.filter((value) => !known.folders.some((folder) => folder.value === value))
+  const isOutlook = provider === 'outlook'
+  const remove = (value: string) =>
+    form.change({ folders: chosen.filter((other) => other !== value) })
+
+  return (
+    <>
+      <RadioField label="Folders to review" options={MODES} {...form.field('mode')} />
+      <AnimatedCollapse open={isOutlook && mode === 'inbox'}>
+        <CheckboxField
+          label="Only Focused Inbox messages"
+          help="Turn off to review both Focused and Other. Selected folders and All folders include all unread mail in those folders."
+          field="focusedOnly"
+          disabled={form.saving}
+          value={focused_only}
+          onChange={(isOn) => form.change({ focused_only: isOn })}
+        />
+      </AnimatedCollapse>
+      <AnimatedCollapse open={mode === 'selected'} keepMounted>
+        <FolderChooser
+          label={`Available ${isOutlook ? 'Outlook' : 'IMAP'} folders`}
+          folders={known.folders}
+          chosen={chosen}
+          caption=". Choose each subfolder you want included."
+          disabled={form.saving}
+          onChange={(folders) => form.change({ folders })}
+          refreshing={refreshing}
+          onRefresh={() => void onRefresh()}
+        />
+        {gone.length > 0 && (
+          <Notice tone="error">
+            These saved folders are no longer listed. Remove them or refresh before saving.
+            {gone.map((value) => (
+              <CheckboxField
+                key={value}
+                label={labels[value] ?? value}
+                value
+                disabled={form.saving}
+                onChange={() => remove(value)}
+              />
+            ))}
+          </Notice>
+        )}
+      </AnimatedCollapse>
+      <AnimatedCollapse open={mode === 'all'}>
+        <p className="qv-mailbox-muted">
+          {ALL_FOLDERS[provider]} Large reviews use bounded batches; unchecked folders are reported.
+        </p>
+      </AnimatedCollapse>
+      <p className="qv-mailbox-muted">
+        Applies to inbox reviews and unread summaries
+        {isOutlook && ', and briefings when this account is selected'}. Targeted searches can use
+        other folders. Email Assistant, priority watches and receipt scanning keep their existing
+        controls.
+      </p>
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      {notice}
+      <div className="qv-mailbox-buttons">
+        <Button
+          tone="primary"
+          icon="save"
+          busy={form.saving}
+          disabled={
+            !form.dirty || (mode === 'selected' && (chosen.length === 0 || gone.length > 0))
+          }
+          onClick={() => void form.submit()}
+        >
+          {form.saving ? 'Working…' : 'Save folder selection'}
+        </Button>
+        {form.dirty && (
+          <Button
+            icon="refresh"
+            disabled={form.saving}
+            onClick={() => {
+              form.discard()
+              void onRefresh()
+            }}
+          >
+            Reload saved selection
+          </Button>
+        )}
+      </div>
+    </>
+  )
+}

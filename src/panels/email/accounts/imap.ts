@@ -1,0 +1,41 @@
+import { createClient } from '../../../lib/http.ts'
+
+export type Preset = 'gmail' | 'other'
+
+export const GMAIL_HOST = 'imap.gmail.com'
+
+export const presetOf = (host: string): Preset => (host === GMAIL_HOST ? 'gmail' : 'other')
+
+export interface ImapSettings {
+  email: string
+  host: string
+  /** Empty keeps the one that the service has; it never tells it. */
+  password: string
+  label: string
+}
+
+export const NEW_INBOX: ImapSettings = { email: '', host: '', password: '', label: '' }
+
+const request = createClient({
+  base: '/api/profile/imap-accounts',
+  errors: ['message'],
+  fallback: 'Could not save this inbox.',
+  xhr: true,
+})
+
+export async function loadImapSettings(uuid: string, signal: AbortSignal): Promise<ImapSettings> {
+  const { settings } = await request<{ settings: Partial<ImapSettings> }>('', {
+    query: { connection_uuid: uuid },
+    signal,
+    accept: (answer) => Boolean(answer['settings']),
+    fallback: 'Could not load connection settings.',
+  })
+  return { ...NEW_INBOX, email: settings.email ?? '', host: settings.host ?? '' }
+}
+
+/** The service tries the connection before it answers. */
+export const saveImapAccount = (settings: ImapSettings, uuid: string | undefined) =>
+  request('', {
+    method: 'POST',
+    json: { ...settings, port: 993, ...(uuid && { connection_uuid: uuid }) },
+  })

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { hasFolders, limitsUpTo, NO_OPTIONS, readCheck, type CheckOptions } from './check.ts'
+
+test.each<[what: string, Partial<CheckOptions>, start: string, limit: string]>([
+  ['nothing', {}, 'Check Mail', 'Newest unread messages'],
+  ['blanks alone', { subject: '  ' }, 'Check Mail', 'Newest unread messages'],
+  ['a subject', { subject: 'roof' }, 'Search Mail', 'Maximum results'],
+  ['a date', { date_from: '2026-12-01' }, 'Search Mail', 'Maximum results'],
+  ['a topic', { topic: 'leaks' }, 'Check Mail', 'Maximum matches'],
+  [
+    'a sender and a topic',
+    { email: 'a@b.example', topic: 'leaks' },
+    'Check Mail',
+    'Maximum matches',
+  ],
+])('the check says what it does with %s', (_, options, start, limit) => {
+  expect(readCheck({ ...NO_OPTIONS, ...options })).toMatchObject({ start, limit })
+})
+
+test.each([
+  [150, [25, 50, 100, 150]],
+  [200, [25, 50, 100, 200]],
+  [500, [25, 50, 100, 200, 500]],
+])('the limits end with %i', (most, limits) => expect(limitsUpTo(most)).toEqual(limits))
+
+test('chosen folders must all be there', () => {
+  const chosen = (...folders: string[]) => ({
+    ...NO_OPTIONS,
+    folderMode: 'selected' as const,
+    folders,
+  })
+  const listed = [{ value: 'a', label: 'A' }]
+  expect(hasFolders(NO_OPTIONS, null)).toBe(true)
+  expect(hasFolders(chosen(), listed)).toBe(false)
+  expect(hasFolders(chosen('a'), null)).toBe(false)
+  expect(hasFolders(chosen('a', 'gone'), listed)).toBe(false)
+  expect(hasFolders(chosen('a'), listed)).toBe(true)
+})

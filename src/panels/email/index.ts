@@ -1,0 +1,14 @@
+import { lazyPiece } from '../../kit/ui/index.ts'
+
+export { AddEmailAccount } from './accounts/AddEmailAccount.tsx'
+export { ImapAccountForm } from './accounts/ImapAccountForm.tsx'
+export { ReviewFoldersPicker } from './accounts/ReviewFoldersPicker.tsx'
+export { CompanyEmailAttachments } from './CompanyEmailAttachments.tsx'
+export { MailboxSection } from './mailbox/MailboxSection.tsx'
+export { EmailPreferences } from './preferences/EmailPreferences.tsx'
+
+/** All that can be set for one mailbox: `<MailboxManager key={uuid} connectionUuid={uuid} />`. */
+export const MailboxManager = lazyPiece(
+  () => import('./mailbox/MailboxManager.tsx'),
+  () => null,
+)

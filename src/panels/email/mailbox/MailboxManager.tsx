@@ -1,0 +1,330 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useAction, useLoad, usePoll, useProviderSignIn } from '../../../kit/data/index.ts'
+import {
+  Button,
+  EmptyState,
+  Failures,
+  List,
+  Notice,
+  PanelTabs,
+  RecordStates,
+  Row,
+  usePhoneMark,
+} from '../../../kit/ui/index.ts'
+import { listen } from '../../../lib/events.ts'
+import { isWebAddress, path } from '../../../lib/urls.ts'
+import { formatTime } from '../times.ts'
+import '../email.css'
+import { ACTION_ICONS } from './actions.tsx'
+import { FolderCleanup } from './cleanup/FolderCleanup.tsx'
+import { Help } from './Help.tsx'
+import {
+  loadInbox,
+  manageEmail,
+  statusLabel,
+  type InboxControls,
+  type InboxSummary,
+  type MailboxAction,
+  type ReplyFollowup,
+} from './mailbox.ts'
+import { MailboxActionCard } from './MailboxActionCard.tsx'
+import { MailboxSection } from './MailboxSection.tsx'
+import { PermissionsForm } from './permissions/PermissionsForm.tsx'
+import { EmailRules } from './rules/EmailRules.tsx'
+
+const GONE = 'This inbox is no longer available. Refresh your connected accounts.'
+
+/** What the assistant may do in one connected mailbox, what waits for the user and what was done. */
+export default function MailboxManager({ connectionUuid }: { connectionUuid: string }) {
+  const inbox = useLoad(['managed inbox', connectionUuid], async (signal) => {
+    const { inboxes = [] } = await manageEmail<{ inboxes?: InboxSummary[] }>('', { signal })
+    const found = inboxes.find(({ uuid }) => uuid === connectionUuid)
+    if (!found) throw new Error(GONE)
+    return found
+  })
+  return (
+    <div className="qv-mailbox-panel" {...usePhoneMark('communications')}>
+      <RecordStates load={inbox} shape="rows">
+        {(known) => <Controls key={known.uuid} inbox={known} />}
+      </RecordStates>
+    </div>
+  )
+}
+
+function Controls({ inbox }: { inbox: InboxSummary }) {
+  const { uuid, label } = inbox
+  const controls = useLoad<InboxControls>(['inbox controls', uuid], async (signal, shown) => {
+    const fresh = await loadInbox(uuid, signal)
+    // Entries that were seen stay, whatever newer ones push them off the first page.
+    return shown
+      ? {
+          ...fresh,
+          actions: withOlder(fresh.actions, shown.actions),
+          next_before: shown.next_before,
+        }
+      : fresh
+  })
+  const { run, busy, isBusy, error, clearError } = useAction()
+  const follow = useEffectEvent(() => {
+    if (!document.hidden) void controls.reload()
+  })
+  useEffect(() => listen('quorvin:email-preferences-updated', () => follow()), [])
+  usePoll(() => controls.reload(), { everyMs: 15_000 })
+
+  /** The answered record shows at once, wherever it stands. */
+  const replace = (answered: MailboxAction) => {
+    const swap = (actions: readonly MailboxAction[]) =>
+      actions.map((action) => (action.id === answered.id ? answered : action))
+    controls.change((known) => ({
+      ...known,
+      pending: swap(known.pending),
+      actions: swap(known.actions),
+    }))
+  }
+  const showOlder = () =>
+    void run('older', async () => {
+      const { next_before: before } = await controls.current()
+      const older = await loadInbox(uuid, new AbortController().signal, before)
+      controls.change((known) => ({
+        ...known,
+        actions: withOlder(known.actions, older.actions),
+        next_before: older.next_before,
+      }))
+    })
+
+  return (
+    <>
+      <h4 className="qv-mailbox-heading">
+        Controls for this inbox <b>{label}</b>
+      </h4>
+      <Help>
+        Permissions, drafts and follow-ups apply to this inbox. Each rule can apply here or to all
+        your inboxes.
+      </Help>
+      <Failures action={{ error, clearError }} />
+      <RecordStates load={controls} shape="rows">
+        {({ settings, pending, rules, followups, actions, next_before: before }) => (
+          <>
+            {settings.provider === 'outlook' && !settings.can_manage_mailbox && (
+              <MicrosoftAccess uuid={uuid} onReturn={controls.reload} />
+            )}
+            {settings.last_error && <Notice tone="error">{settings.last_error}</Notice>}
+            <MailboxSection
+              icon="shield"
+              title="What Quorvin can do"
+              hint="Set permissions for this inbox."
+            >
+              <PermissionsForm
+                settings={settings}
+                onSaved={(saved) => {
+                  controls.change((known) => ({ ...known, settings: saved }))
+                  return controls.reload()
+                }}
+              />
+            </MailboxSection>
+            <MailboxSection
+              icon="folder"
+              title="Clean up older emails"
+              hint="Scan, review and organize a large folder in approved batches."
+            >
+              <FolderCleanup
+                uuid={uuid}
+                permissions={settings.permissions ?? {}}
+                configuredFolders={settings.folders ?? {}}
+              />
+            </MailboxSection>
+            <MailboxSection
+              icon={ACTION_ICONS.draft}
+              title="Review & drafts"
+              hint="Review changes and reply drafts before they run."
+              count={pending.length}
+            >
+              {pending.length === 0 && (
+                <EmptyState
+                  icon={ACTION_ICONS.draft}
+                  title="You're all caught up"
+                  text="Open an email in Inbox Triage and choose Mailbox actions, or ask Quorvin: “Draft a reply to this email.” Your draft will appear here."
+                />
+              )}
+              {pending.map((action) => (
+                <MailboxActionCard key={action.id} action={action} onChange={replace} />
+              ))}
+            </MailboxSection>
+            <MailboxSection
+              icon="settings"
+              title="Email rules & content preferences"
+              hint="Choose what happens when matching emails arrive."
+              count={rules.length}
+            >
+              <EmailRules
+                uuid={uuid}
+                rules={rules}
+                allowed={settings.allowed_actions}
+                onSaved={controls.reload}
+              />
+            </MailboxSection>
+            <MailboxSection
+              icon="clock"
+              title="Reply follow-ups"
+              hint="Remember your replies and the ones you're waiting for."
+              count={followups.length}
+            >
+              <Followups
+                followups={followups}
+                busy={busy}
+                onDone={({ id }) =>
+                  void run('followup', async () => {
+                    await manageEmail(path`/followups/${id}`, {
+                      method: 'PATCH',
+                      json: { status: 'done' },
+                    })
+                    await controls.reload()
+                  })
+                }
+              />
+              <p className="qv-mailbox-muted">
+                A matched reply clears its reminder. You can also mark it done here.
+                {settings.last_checked_at &&
+                  ` Last checked ${formatTime(settings.last_checked_at)}.`}
+              </p>
+            </MailboxSection>
+            <MailboxSection
+              icon="clipboard"
+              title="Email activity"
+              hint="See completed actions and anything needing attention."
+            >
+              {actions.length === 0 && (
+                <EmptyState
+                  icon="clipboard"
+                  title="Your email activity, in one place"
+                  text="Moves, saved drafts and other actions appear here. Open an entry to see the result or what needs your attention."
+                />
+              )}
+              {actions.map((action) => (
+                <MailboxSection
+                  key={action.id}
+                  compact
+                  icon={action.action === 'draft' ? ACTION_ICONS.draft : 'clipboard'}
+                  title={action.summary || action.subject || 'Email action'}
+                  hint={[statusLabel(action.status), formatTime(action.updated_at)]
+                    .filter(Boolean)
+                    .join(' · ')}
+                >
+                  <MailboxActionCard action={action} onChange={replace} />
+                </MailboxSection>
+              ))}
+              {before && (
+                <div className="qv-mailbox-buttons">
+                  <Button busy={isBusy('older')} disabled={busy} onClick={showOlder}>
+                    Older activity
+                  </Button>
+                </div>
+              )}
+            </MailboxSection>
+          </>
+        )}
+      </RecordStates>
+    </>
+  )
+}
+
+const withOlder = (newer: readonly MailboxAction[], older: readonly MailboxAction[]) => {
+  const known = new Set(newer.map(({ id }) => id))
+  return [...newer, ...older.filter(({ id }) => !known.has(id))]
+}
+
+interface MicrosoftAccessProps {
+  uuid: string
+  onReturn: () => unknown
+}
+
+/** Reading mail was allowed; changing it is asked for on its own. */
+function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
+  const [isAway, setAway] = useState(false)
+  const { run, busy, error } = useAction()
+  const signIn = useProviderSignIn(() => {
+    setAway(false)
+    return onReturn()
+  })
+  const start = () =>
+    void run('connect', async () => {
+      const { url } = await manageEmail(path`/inbox/${uuid}/connect`, { method: 'POST' })
+      if (!isWebAddress(url)) throw new Error('That link cannot be opened securely.')
+      await signIn(url)
+      setAway(true)
+    })
+  const isOpening = busy || isAway
+  return (
+    <div className="qv-mailbox-consent">
+      <strong className="qv-mailbox-consent-title">Enable Microsoft mailbox actions</strong>
+      <p>
+        This inbox currently has read-only access. Authorize mailbox changes with Microsoft, then
+        choose what Quorvin may do below. Your calendar and OneDrive connection stay available.
+      </p>
+      <p>
+        Microsoft’s permission covers reading and changing mail. Quorvin applies your separate Off /
+        Ask me first / Automatic choices. Work or school administrators may need to approve access.
+      </p>
+      <div className="qv-mailbox-buttons">
+        <Button tone="primary" icon="shield" busy={isOpening} onClick={start}>
+          {isOpening ? 'Opening Microsoft…' : 'Continue to Microsoft'}
+        </Button>
+      </div>
+      {error && <Notice tone="error">{error}</Notice>}
+    </div>
+  )
+}
+
+const DIRECTIONS = [
+  { value: 'needs_my_reply', label: 'Needs my reply' },
+  { value: 'waiting', label: 'Waiting for a reply' },
+]
+
+interface FollowupsProps {
+  followups: readonly ReplyFollowup[]
+  busy: boolean
+  onDone: (followup: ReplyFollowup) => void
+}
+
+function Followups({ followups, busy, onDone }: FollowupsProps) {
+  const [direction, setDirection] = useState('needs_my_reply')
+  const shown = followups.filter((followup) => followup.direction === direction)
+  return (
+    <>
+      <PanelTabs
+        label="Follow-up type"
+        value={direction}
+        onChange={setDirection}
+        options={DIRECTIONS}
+      />
+      {shown.length === 0 ? (
+        <EmptyState
+          icon="clock"
+          title={direction === 'waiting' ? 'No replies to chase' : 'No replies on your list'}
+          text="In Inbox Triage, open an email, choose Follow up and set a reminder. Quorvin keeps track here."
+        />
+      ) : (
+        <List>
+          {shown.map((followup) => (
+            <Row
+              key={followup.id}
+              lead="clock"
+              title={followup.subject}
+              note={[
+                followup.correspondent,
+                followup.due_at && `Reminder: ${formatTime(followup.due_at)}`,
+              ]
+                .filter(Boolean)
+                .join(' · ')}
+              actions={
+                <Button size="small" icon="check" disabled={busy} onClick={() => onDone(followup)}>
+                  Mark done
+                </Button>
+              }
+            />
+          ))}
+        </List>
+      )}
+    </>
+  )
+}

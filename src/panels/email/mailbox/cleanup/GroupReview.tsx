@@ -1,0 +1,285 @@
+import { useState } from 'react'
+import { useLoad, type Action } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  Notice,
+  Pager,
+  RecordStates,
+  SelectField,
+  TextField,
+  Toolbar,
+} from '../../../../kit/ui/index.ts'
+import { FolderSelect } from '../FolderSelect.tsx'
+import { Help } from '../Help.tsx'
+import type { MailFolder, Permissions } from '../mailbox.ts'
+import {
+  canChoose,
+  isPermitted,
+  NEW_FOLDER,
+  NO_CHOICES,
+  readBatch,
+  type BatchChoices,
+  type BatchUsual,
+  type OwnWay,
+} from './batch.ts'
+import {
+  CLEANUP_ACTIONS,
+  cleanupActionLabel,
+  loadMessages,
+  type CleanupDetail,
+  type CleanupGroup,
+  type CleanupRun,
+} from './cleanup.ts'
+
+interface GroupReviewProps {
+  detail: CleanupDetail
+  page: number
+  onPage: (page: number) => void
+  turning: boolean
+  folders: readonly MailFolder[]
+  permissions: Permissions
+  configuredFolders: Readonly<Record<string, string>>
+  usual: BatchUsual
+  onUsual: (usual: BatchUsual) => void
+  action: Action
+  onPrepare: (batch: ReturnType<typeof readBatch>['sent']) => void
+}
+
+/** The groups of a scan: which of them go, which emails stay, and where the rest is to lie. */
+export function GroupReview(props: GroupReviewProps) {
+  const { detail, page, onPage, turning, folders, permissions, configuredFolders } = props
+  const { usual, onUsual, action, onPrepare } = props
+  const [choices, setChoices] = useState(NO_CHOICES)
+  const [opened, setOpened] = useState<string | null>(null)
+  const batch = readBatch(choices, usual, permissions, configuredFolders)
+  const count = batch.count.toLocaleString()
+  const configured = configuredFolders[usual.action]
+  const place = folders.find(({ value }) => value === configured)?.label ?? configured
+
+  return (
+    <>
+      <Toolbar className="qv-mailbox-toolbar">
+        <span role="status">{count} emails selected</span>
+        <Button
+          tone="quiet"
+          size="small"
+          onClick={() => setChoices((known) => ({ ...known, groups: {} }))}
+        >
+          Clear selection
+        </Button>
+      </Toolbar>
+      {detail.groups.map((group) => (
+        <Group
+          key={group.key}
+          group={group}
+          run={detail.run}
+          choices={choices}
+          onChoices={setChoices}
+          usual={usual}
+          permissions={permissions}
+          folders={folders}
+          disabled={action.busy}
+          isOpen={opened === group.key}
+          onToggle={() => setOpened(opened === group.key ? null : group.key)}
+        />
+      ))}
+      <Pager
+        label="Groups"
+        page={page + 1}
+        pages={page + 1 + (detail.more ? 1 : 0)}
+        summary={`Page ${page + 1}`}
+        words={['Previous groups', 'More groups']}
+        disabled={action.busy || turning}
+        onChange={(next) => onPage(next - 1)}
+      />
+      <div className="qv-mailbox-step">
+        <SelectField
+          label="For the selected emails"
+          field="batchAction"
+          value={usual.action}
+          disabled={action.busy}
+          onChange={(next) => onUsual({ ...usual, action: next })}
+          options={CLEANUP_ACTIONS}
+        />
+        {usual.action === 'move' ? (
+          <FolderSelect
+            label="Destination folder"
+            aria-label="Cleanup destination"
+            field="batchDestination"
+            empty="Choose where these emails should go"
+            folders={folders}
+            disabled={action.busy}
+            value={usual.destination}
+            onChange={(destination) => onUsual({ ...usual, destination })}
+          />
+        ) : (
+          <p>
+            Destination:{' '}
+            <b>{place || 'Choose and save this destination under What Quorvin can do.'}</b>
+          </p>
+        )}
+        {!isPermitted(permissions, usual.action) && (
+          <Notice>
+            First enable and acknowledge <b>{cleanupActionLabel(usual.action)}</b> under{' '}
+            <b>What Quorvin can do</b> for this inbox.
+          </Notice>
+        )}
+        <Help>
+          This affects only your selected scanned emails. It does not create a rule for new mail.
+          The confirmation shows the count for each destination.
+        </Help>
+        <div className="qv-mailbox-buttons">
+          <Button
+            tone="primary"
+            busy={action.isBusy('prepare')}
+            disabled={action.busy || batch.count === 0 || !batch.isValid}
+            onClick={() => onPrepare(batch.sent)}
+          >
+            {action.isBusy('prepare') ? 'Preparing…' : `Review ${count} emails`}
+          </Button>
+        </div>
+      </div>
+    </>
+  )
+}
+
+interface GroupProps {
+  group: CleanupGroup
+  run: CleanupRun
+  choices: BatchChoices
+  onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
+  usual: BatchUsual
+  permissions: Permissions
+  folders: readonly MailFolder[]
+  disabled: boolean
+  isOpen: boolean
+  onToggle: () => void
+}
+
+function Group(props: GroupProps) {
+  const { group, run, choices, onChoices, usual, permissions, folders, disabled, isOpen } = props
+  const { key, count, samples = [] } = group
+  const isChosen = key in choices.groups
+  const own = choices.own[key] ?? {}
+  const change = (part: OwnWay) =>
+    onChoices((known) => ({ ...known, own: { ...known.own, [key]: { ...own, ...part } } }))
+  const choose = (isOn: boolean) =>
+    onChoices((known) => ({
+      ...known,
+      groups: isOn ? { ...known.groups, [key]: count } : without(known.groups, key),
+    }))
+  return (
+    <article className="qv-mailbox-action-card">
+      <label className="qv-cleanup-group">
+        <input
+          type="checkbox"
+          checked={isChosen}
+          disabled={disabled || !canChoose(group)}
+          onChange={(event) => choose(event.target.checked)}
+        />
+        <strong>{group.label || group.sender || 'Sender unavailable'}</strong>
+        <Badge>{count.toLocaleString()}</Badge>
+      </label>
+      {samples.map(({ subject, reason, date }, index) => (
+        <p key={index} className="qv-mailbox-muted">
+          {[subject || '(No subject)', reason || date].filter(Boolean).join(' · ')}
+        </p>
+      ))}
+      {isChosen && (
+        <div className="qv-cleanup-own">
+          <SelectField
+            label="Action for this group"
+            value={own.action ?? ''}
+            onChange={(action) => change({ action })}
+            options={[
+              { value: '', label: 'Use batch action' },
+              ...CLEANUP_ACTIONS.filter(({ value }) => isPermitted(permissions, value)),
+            ]}
+          />
+          {(own.action || usual.action) === 'move' && (
+            <FolderSelect
+              label="Folder for this group"
+              empty="Use batch destination"
+              folders={folders}
+              others={[{ value: NEW_FOLDER, label: 'Create a new folder…' }]}
+              value={own.folder}
+              onChange={(folder) => change({ folder })}
+            />
+          )}
+          {(own.action || usual.action) === 'move' && own.folder === NEW_FOLDER && (
+            <TextField
+              label="New folder name"
+              help="Created only after you approve this batch."
+              maxLength={100}
+              value={own.name ?? ''}
+              onChange={(name) => change({ name })}
+            />
+          )}
+        </div>
+      )}
+      <div className="qv-mailbox-buttons">
+        <Button tone="quiet" size="small" aria-expanded={isOpen} onClick={props.onToggle}>
+          Review messages / keep exceptions
+        </Button>
+      </div>
+      {isOpen && <Messages run={run} group={key} choices={choices} onChoices={onChoices} />}
+    </article>
+  )
+}
+
+const without = <Value,>(record: Readonly<Record<string, Value>>, name: string) =>
+  Object.fromEntries(Object.entries(record).filter(([other]) => other !== name))
+
+interface MessagesProps extends Pick<GroupProps, 'run' | 'choices' | 'onChoices'> {
+  group: string
+}
+
+/** The emails of one group, to hold single ones back. */
+function Messages({ run, group, choices, onChoices }: MessagesProps) {
+  const [page, setPage] = useState(0)
+  const messages = useLoad(
+    ['cleanup messages', run.id, run.review_token, group, page],
+    (signal) => loadMessages(run, group, page, signal),
+    { keepOld: true },
+  )
+  const keep = (id: number, isKept: boolean) =>
+    onChoices((known) => ({
+      ...known,
+      kept: isKept ? { ...known.kept, [id]: group } : without(known.kept, String(id)),
+    }))
+  return (
+    <RecordStates load={messages}>
+      {({ items, more, review_token: token }) =>
+        // Of another state of the cleanup: the next look at it brings the right ones.
+        token !== run.review_token ? null : (
+          <div aria-busy={messages.outdated}>
+            {items.map(({ id, subject, from, reason }) => (
+              <label key={id} className="qv-cleanup-message">
+                <input
+                  type="checkbox"
+                  aria-label={`Keep ${subject || '(No subject)'}`}
+                  checked={id in choices.kept}
+                  onChange={(event) => keep(id, event.target.checked)}
+                />
+                <span>
+                  Keep · {subject || '(No subject)'}{' '}
+                  <small>{[from, reason].filter(Boolean).join(' · ')}</small>
+                </span>
+              </label>
+            ))}
+            <Pager
+              label="Messages"
+              page={page + 1}
+              pages={page + 1 + (more ? 1 : 0)}
+              summary={`Page ${page + 1}`}
+              words={['Previous messages', 'More messages']}
+              disabled={messages.outdated}
+              onChange={(next) => setPage(next - 1)}
+            />
+          </div>
+        )
+      }
+    </RecordStates>
+  )
+}

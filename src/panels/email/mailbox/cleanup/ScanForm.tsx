@@ -1,0 +1,166 @@
+import { useState } from 'react'
+import { useAction } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  CheckboxField,
+  NumberField,
+  Notice,
+  SelectField,
+  TextField,
+} from '../../../../kit/ui/index.ts'
+import { createRetryIds } from '../../../../lib/retryIds.ts'
+import { path } from '../../../../lib/urls.ts'
+import { FolderSelect } from '../FolderSelect.tsx'
+import type { MailFolder } from '../mailbox.ts'
+import { MailboxSection } from '../MailboxSection.tsx'
+import { findExamples, writeCleanup, type CleanupDetail, type CleanupExample } from './cleanup.ts'
+
+interface ScanFormProps {
+  uuid: string
+  folders: readonly MailFolder[]
+  busy: boolean
+  onScan: (start: () => Promise<CleanupDetail>) => void
+}
+
+const MOST_DAYS = 36_500
+
+/** A scan whose answer was lost is asked for again as the same one. */
+const ids = createRetryIds()
+
+export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
+  const [folder, setFolder] = useState('')
+  const [unreadOnly, setUnreadOnly] = useState(false)
+  const [days, setDays] = useState<number | null>(0)
+  const [isSuggesting, setSuggesting] = useState(false)
+  const [example, setExample] = useState<CleanupExample | null>(null)
+  const age = days ?? 0
+  const start = () => {
+    const scan = {
+      folder,
+      unread_only: unreadOnly,
+      older_than_days: age,
+      suggest_categories: isSuggesting,
+      ...(isSuggesting &&
+        example && { example: { run_uuid: example.run_uuid, item_id: example.item_id } }),
+    }
+    onScan(() =>
+      ids.send(`scan ${uuid}`, scan, (request_id) =>
+        writeCleanup(path`/inbox/${uuid}/cleanup`, { ...scan, request_id }),
+      ),
+    )
+  }
+  return (
+    <MailboxSection
+      compact
+      icon="folder"
+      title="Start a folder scan"
+      hint="Up to 20,000 emails per scan. Newest first."
+    >
+      <FolderSelect
+        label="Folder to examine"
+        field="cleanupFolder"
+        empty="Choose a folder in this inbox"
+        folders={folders}
+        disabled={busy}
+        value={folder}
+        onChange={setFolder}
+      />
+      <CheckboxField
+        label="Unread only"
+        disabled={busy}
+        value={unreadOnly}
+        onChange={setUnreadOnly}
+      />
+      <NumberField
+        label="Older than (days; 0 includes all ages)"
+        field="olderThanDays"
+        min={0}
+        max={MOST_DAYS}
+        value={days}
+        onChange={setDays}
+      />
+      <CheckboxField
+        label="Suggest cleanup categories"
+        disabled={busy}
+        value={isSuggesting}
+        onChange={setSuggesting}
+      />
+      {isSuggesting && <ExampleSearch uuid={uuid} chosen={example} onChange={setExample} />}
+      <div className="qv-mailbox-buttons">
+        <Button
+          tone="primary"
+          icon="folder"
+          busy={busy}
+          disabled={!folder || !Number.isInteger(age) || age < 0 || age > MOST_DAYS}
+          onClick={start}
+        >
+          {busy ? 'Starting…' : 'Scan without moving mail'}
+        </Button>
+      </div>
+    </MailboxSection>
+  )
+}
+
+interface ExampleSearchProps {
+  uuid: string
+  chosen: CleanupExample | null
+  onChange: (example: CleanupExample | null) => void
+}
+
+const NONE =
+  'No saved examples match. Search for this message in chat first, or scan without an example.'
+
+function ExampleSearch({ uuid, chosen, onChange }: ExampleSearchProps) {
+  const [words, setWords] = useState('')
+  const [found, setFound] = useState<{ words: string; examples: readonly CleanupExample[] }>()
+  const { run, busy, error } = useAction()
+  // An answer for other words is of no use.
+  const examples = found?.words === words ? found.examples : []
+  const search = () =>
+    void run('search', async () => {
+      const next = await findExamples(uuid, words)
+      setFound({ words, examples: next })
+      if (next.length === 0) throw new Error(NONE)
+    })
+  return (
+    <div className="qv-mailbox-step">
+      <p className="qv-mailbox-muted">Uses message excerpts to suggest groups for review.</p>
+      <TextField
+        label="Find an example (optional)"
+        field="exampleSearch"
+        placeholder="Sender or subject from a recent email review"
+        value={words}
+        onChange={(text) => {
+          setWords(text)
+          onChange(null)
+        }}
+      />
+      <div className="qv-mailbox-buttons">
+        <Button size="small" icon="search" busy={busy} onClick={search}>
+          Find reviewed messages
+        </Button>
+      </div>
+      {error && <Notice tone="error">{error}</Notice>}
+      {examples.length > 0 && (
+        <SelectField
+          label="Example email"
+          field="example"
+          value={chosen?.item_id ?? 0}
+          onChange={(id) => onChange(examples.find(({ item_id }) => item_id === id) ?? null)}
+          options={[
+            { value: 0, label: 'Choose an example' },
+            ...examples.map(({ item_id, from_name, subject }) => ({
+              value: item_id,
+              label: `${from_name} · ${subject}`,
+            })),
+          ]}
+        />
+      )}
+      {chosen && (
+        <p className="qv-mailbox-muted">
+          Find similar messages across senders. Scan filters still apply.
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import type { Permissions } from '../mailbox.ts'
+import { NEW_FOLDER, readBatch, type BatchChoices, type BatchUsual } from './batch.ts'
+
+const MOVE: BatchUsual = { action: 'move', destination: 'Old' }
+const ASKED: Permissions = { move: 'ask', archive: 'automatic', trash: 'off' }
+const FOLDERS = { archive: 'Archive', trash: 'Trash' }
+const read = (choices: Partial<BatchChoices>, usual = MOVE) =>
+  readBatch({ groups: { news: 40 }, kept: {}, own: {}, ...choices }, usual, ASKED, FOLDERS)
+
+test('emails that are kept don’t count, and are named to the service wherever they lie', () => {
+  const kept = { 1: 'news', 2: 'news', 3: 'news', 9: 'unselected' }
+  const batch = read({ kept })
+  expect(batch).toMatchObject({ count: 37, isValid: true })
+  expect(batch.sent).toMatchObject({ groups: ['news'], excluded: [1, 2, 3, 9] })
+
+  const allKept = read({ groups: { news: 2 }, kept: { 1: 'news', 2: 'news' } })
+  expect(allKept).toMatchObject({ count: 0, entries: [], isValid: false })
+  expect(allKept.sent.groups).toEqual(['news'])
+})
+
+test.each<[what: string, boolean, Partial<BatchChoices>, BatchUsual?]>([
+  ['nothing chosen', false, { groups: {} }],
+  ['no destination', false, {}, { action: 'move', destination: '' }],
+  [
+    'a folder of its own',
+    true,
+    { own: { news: { folder: 'News' } } },
+    { ...MOVE, destination: '' },
+  ],
+  ['a new folder without a name', false, { own: { news: { folder: NEW_FOLDER, name: ' ' } } }],
+  ['a new folder', true, { own: { news: { folder: NEW_FOLDER, name: ' News ' } } }],
+  ['an action that is off', false, {}, { action: 'trash', destination: '' }],
+  [
+    'an allowed one in its place',
+    true,
+    { own: { news: { action: 'archive' } } },
+    { action: 'trash', destination: '' },
+  ],
+  ['an action that was never allowed', false, {}, { action: 'junk', destination: '' }],
+])('with %s a batch is valid: %s', (_, isValid, choices, usual) => {
+  expect(read(choices, usual).isValid).toBe(isValid)
+})
+
+test('the name of a new folder goes without its blanks', () => {
+  const { entries } = read({ own: { news: { folder: NEW_FOLDER, name: ' News ' } } })
+  expect(entries).toEqual([
+    { group: 'news', action: 'move', destination: 'Old', destination_name: 'News' },
+  ])
+})

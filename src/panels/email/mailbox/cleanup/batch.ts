@@ -1,0 +1,84 @@
+import type { Permissions } from '../mailbox.ts'
+import type { CleanupAction, CleanupGroup } from './cleanup.ts'
+
+/** Stands for a folder that is made with the batch. */
+export const NEW_FOLDER = '__new'
+
+/** What the user has chosen among the groups of a scan. */
+export interface BatchChoices {
+  /** How many emails each chosen group held when it was ticked. */
+  groups: Readonly<Record<string, number>>
+  /** Emails that stay where they are, with the group they belong to. */
+  kept: Readonly<Record<string, string>>
+  /** Where a group goes its own way. */
+  own: Readonly<Record<string, OwnWay>>
+}
+
+export interface OwnWay {
+  action?: CleanupAction | ''
+  folder?: string
+  /** Of a folder that is to be made. */
+  name?: string
+}
+
+/** What holds for all groups without a way of their own. */
+export interface BatchUsual {
+  action: CleanupAction
+  destination: string
+}
+
+export interface BatchEntry {
+  group: string
+  action: CleanupAction
+  destination: string
+  destination_name?: string
+}
+
+export const NO_CHOICES: BatchChoices = { groups: {}, kept: {}, own: {} }
+
+export const isPermitted = (permissions: Permissions, action: CleanupAction) =>
+  (permissions[action] ?? 'off') !== 'off'
+
+/** A group without a sender or a category could be anything. */
+export const canChoose = ({ sender, category }: CleanupGroup) => Boolean(sender || category)
+
+/** What the choices come to: the screen draws what this says, and the service gets it. */
+export function readBatch(
+  { groups, kept, own }: BatchChoices,
+  usual: BatchUsual,
+  permissions: Permissions,
+  folders: Readonly<Record<string, string>>,
+) {
+  const keptOf = new Map<string, number>()
+  for (const group of Object.values(kept)) keptOf.set(group, (keptOf.get(group) ?? 0) + 1)
+  const left = Object.entries(groups)
+    .map(([group, count]) => ({ group, count: count - (keptOf.get(group) ?? 0) }))
+    .filter(({ count }) => count > 0)
+  const entries = left.map(({ group }): BatchEntry => {
+    const { action, folder = '', name = '' } = own[group] ?? {}
+    const isNew = folder === NEW_FOLDER
+    return {
+      group,
+      action: action || usual.action,
+      destination: isNew || !folder ? usual.destination : folder,
+      ...(isNew && { destination_name: name.trim() }),
+    }
+  })
+  const hasPlace = ({ action, destination, destination_name: name }: BatchEntry) =>
+    action === 'move' ? Boolean(name ?? destination) : Boolean(folders[action])
+  return {
+    count: left.reduce((sum, { count }) => sum + count, 0),
+    entries,
+    isValid:
+      entries.length > 0 &&
+      entries.every((entry) => isPermitted(permissions, entry.action) && hasPlace(entry)),
+    /** As the request has it. */
+    sent: {
+      groups: Object.keys(groups),
+      action: usual.action,
+      destination: usual.destination,
+      selections: entries,
+      excluded: Object.keys(kept).map(Number),
+    },
+  }
+}

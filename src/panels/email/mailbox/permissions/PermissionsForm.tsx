@@ -1,0 +1,316 @@
+import { useState } from 'react'
+import { useForm, useLoad, type Form } from '../../../../kit/data/index.ts'
+import { drawIcon } from '../../../../kit/icons/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Notice,
+  Select,
+  TextAreaField,
+  useNotice,
+} from '../../../../kit/ui/index.ts'
+import { RequestError } from '../../../../lib/http.ts'
+import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
+import { FolderSelect } from '../FolderSelect.tsx'
+import { Help } from '../Help.tsx'
+import {
+  loadInboxFolders,
+  PERMISSION_MODES,
+  type InboxFolders,
+  type InboxSettings,
+} from '../mailbox.ts'
+import { MailboxSection } from '../MailboxSection.tsx'
+import { ReplyStyle } from '../style/ReplyStyle.tsx'
+import {
+  choicesOf,
+  hasConsent,
+  hasSuggestions,
+  isBlocked,
+  kindOf,
+  missingIn,
+  needsConsent,
+  savePermissions,
+  type PermissionChoices,
+} from './permissions.ts'
+
+interface PermissionsFormProps {
+  settings: InboxSettings
+  /** Gets what the service has stored. */
+  onSaved: (settings: InboxSettings) => unknown
+}
+
+const GROUPS: readonly { title: string; actions: readonly MailboxActionKey[] }[] = [
+  {
+    title: 'Organize my inbox',
+    actions: ['move', 'archive', 'junk', 'trash', 'mark_read', 'mark_unread'],
+  },
+  {
+    title: 'Prepare replies & save work',
+    actions: ['draft', 'save_attachment', 'task', 'service_request'],
+  },
+]
+
+/** For each action: never, after a question, or by itself. */
+export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
+  const { connection_uuid: uuid, version = 0 } = settings
+  const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
+  const { notice, tell } = useNotice()
+  /** What the edits began on. */
+  const [editedAt, setEditedAt] = useState(version)
+  const defaults = folders.data?.defaults
+  const form = useForm(choicesOf(settings, defaults), async (choices) => {
+    tell(null)
+    try {
+      const saved = await savePermissions(settings, choices)
+      setEditedAt(saved.version ?? 0)
+      tell('Saved. Mailbox permissions are up to date.')
+      await onSaved(saved)
+    } catch (failure) {
+      // Somebody else was first: the next press saves these choices over what there is now.
+      if (failure instanceof RequestError && failure.status === 409) await onSaved(settings)
+      throw failure
+    }
+  })
+  if (!form.dirty && editedAt !== version) setEditedAt(version)
+  const isUnsaved = form.dirty || hasSuggestions(settings, defaults)
+  const missing = missingIn(settings, form.values)
+  const allowed = actionsIn(settings.allowed_actions)
+  const row = { form, settings, folders: folders.data?.folders ?? [], loading: folders.loading }
+
+  return (
+    <div className="qv-mailbox-stack">
+      <Help>
+        <dl className="qv-mailbox-modes" aria-label="Permission options">
+          {MODE_GUIDE.map(([name, meaning]) => (
+            <div key={name}>
+              <dt>{name}</dt>
+              <dd>{meaning}</dd>
+            </div>
+          ))}
+        </dl>
+      </Help>
+      {form.dirty && version > editedAt && (
+        <Notice tone="warning">
+          Settings changed elsewhere.{' '}
+          <button
+            type="button"
+            className="qv-mailbox-text-link"
+            disabled={form.saving}
+            onClick={() => {
+              form.discard()
+              tell('Loaded saved settings.')
+            }}
+          >
+            Reload saved settings and discard my edits
+          </button>
+        </Notice>
+      )}
+      {folders.error && (
+        <Notice
+          tone="error"
+          retryLabel="Reload mailbox folders"
+          retrying={folders.refreshing}
+          onRetry={() => void folders.reload()}
+        >
+          {folders.error}
+        </Notice>
+      )}
+      {GROUPS.map(({ title, actions }) => {
+        const offered = actions.filter((action) => allowed.includes(action))
+        return (
+          offered.length > 0 && (
+            <section key={title}>
+              <h5 className="qv-mailbox-group">{title}</h5>
+              {offered.map((action) => (
+                <ActionRow key={action} {...row} action={action} />
+              ))}
+            </section>
+          )
+        )
+      })}
+      <MailboxSection
+        compact
+        icon="edit"
+        title="Reply style & follow-up setup"
+        hint="Your writing style and Sent folder."
+      >
+        <TextAreaField
+          label="How should your replies sound?"
+          help="Used when Quorvin prepares a reply draft."
+          placeholder="Warm and brief. Use plain language and sign off with my first name."
+          maxLength={2000}
+          disabled={form.saving}
+          {...form.field('writing_style')}
+        />
+        <FolderSelect
+          label="Sent folder"
+          help="Lets Quorvin recognize your replies and update follow-ups. Selecting this folder alone does not learn your writing style."
+          empty="Choose your Sent folder"
+          folders={row.folders}
+          loading={folders.loading}
+          disabled={form.saving || folders.loading}
+          value={form.values['folder sent']}
+          onChange={(sent) => form.change({ 'folder sent': sent })}
+        />
+        <ReplyStyle
+          uuid={uuid}
+          version={version}
+          dirty={isUnsaved}
+          onApplied={async (saved) => {
+            setEditedAt(saved.version ?? 0)
+            tell('Reply style saved.')
+            await onSaved(saved)
+          }}
+        />
+        <div className="qv-mailbox-buttons">
+          <Button
+            size="small"
+            icon="refresh"
+            busy={folders.refreshing}
+            onClick={() => void folders.reload()}
+          >
+            {folders.refreshing ? 'Loading…' : 'Refresh folder list'}
+          </Button>
+        </div>
+      </MailboxSection>
+      {settings.last_error && (
+        <MailboxSection compact icon="info" title="Monitoring help">
+          <Help>
+            If your provider rebuilt the inbox, restart from new messages. Older emails will not be
+            processed again.
+          </Help>
+          <CheckboxField
+            label="Restart monitoring when I save"
+            value={form.values.restart_monitoring ?? false}
+            onChange={(restart_monitoring) => form.change({ restart_monitoring })}
+          />
+        </MailboxSection>
+      )}
+      {missing.consents.length > 0 && (
+        <Notice>Review and acknowledge the warnings for: {missing.consents.join(', ')}.</Notice>
+      )}
+      {missing.folders.length > 0 && (
+        <Notice>Choose a folder above for: {missing.folders.join(', ')}.</Notice>
+      )}
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      {notice}
+      <div className="qv-mailbox-savebar">
+        <span role="status" data-unsaved={isUnsaved || undefined}>
+          {isUnsaved
+            ? 'Unsaved mailbox changes'
+            : version
+              ? 'Mailbox permissions saved'
+              : 'Choose your permissions, then save.'}
+        </span>
+        <Button
+          tone="primary"
+          icon="check"
+          busy={form.saving}
+          disabled={missing.consents.length + missing.folders.length > 0}
+          onClick={() => void form.submit()}
+        >
+          {form.saving ? 'Saving…' : 'Save mailbox permissions'}
+        </Button>
+      </div>
+      <Help>
+        Reply drafts are saved, never sent. Ordinary automatic rules pause after five moves in ten
+        minutes. Older-email cleanup uses its own explicitly approved, bounded batch.
+      </Help>
+    </div>
+  )
+}
+
+const MODE_GUIDE = [
+  ['Off', "Don't use this action."],
+  ['Ask me first', 'Review before it runs.'],
+  ['Automatic', 'Run when requested or matched by a rule.'],
+] as const
+
+interface ActionRowProps {
+  action: MailboxActionKey
+  settings: InboxSettings
+  form: Form<PermissionChoices>
+  folders: InboxFolders['folders']
+  loading: boolean
+}
+
+function ActionRow({ action, settings, form, folders, loading }: ActionRowProps) {
+  const { label, icon, description } = factsOf(action)
+  const mode = form.values[`mode ${action}`] ?? 'off'
+  const kind = kindOf(action)
+  const blocked = isBlocked(settings, action)
+  const change = (choices: Partial<PermissionChoices>) =>
+    // An acknowledgement is given for one setting.
+    form.change({ [`accepts ${action}`]: false, ...choices })
+
+  return (
+    <div className="qv-mailbox-permission">
+      {drawIcon(icon)}
+      <div>
+        <strong>{label}</strong>
+        <p className="qv-mailbox-muted">{description}</p>
+        {blocked && (
+          <p className="qv-mailbox-muted">
+            Enable Microsoft mailbox actions above to use this option.
+          </p>
+        )}
+      </div>
+      <Select
+        aria-label={`${label} permission`}
+        field={`permissions.${action}`}
+        value={mode}
+        disabled={form.saving}
+        onChange={(next) => change({ [`mode ${action}`]: next })}
+        options={PERMISSION_MODES.map((option) => ({
+          ...option,
+          disabled: blocked && option.value !== 'off',
+        }))}
+      />
+      {kind && mode !== 'off' && (
+        <FolderSelect
+          label={action === 'draft' ? 'Save drafts in' : 'Destination folder'}
+          aria-label={`${label} destination folder`}
+          field={`folders.${kind}`}
+          folders={folders}
+          loading={loading}
+          disabled={form.saving || loading}
+          value={form.values[`folder ${kind}`]}
+          onChange={(folder) => change({ [`folder ${kind}`]: folder })}
+        />
+      )}
+      {needsConsent(form.values, action) && (
+        <Consent action={action} settings={settings} form={form} />
+      )}
+    </div>
+  )
+}
+
+function Consent({ action, settings, form }: Pick<ActionRowProps, 'action' | 'settings' | 'form'>) {
+  const { label } = factsOf(action)
+  const mode = form.values[`mode ${action}`] ?? 'off'
+  const warnings = settings.consent_warnings ?? {}
+  const name = PERMISSION_MODES.find(({ value }) => value === mode)?.label
+  if (hasConsent(settings, form.values, action))
+    return (
+      <p className="qv-mailbox-consent qv-mailbox-muted">
+        Acknowledgment saved for this inbox and setting. Choose Off to revoke permission.
+      </p>
+    )
+  return (
+    <div className="qv-mailbox-consent">
+      <strong className="qv-mailbox-consent-title">Before you enable {label.toLowerCase()}</strong>
+      {warnings[action] && <p>{warnings[action]}</p>}
+      {mode === 'automatic' && warnings['automatic'] && <p>{warnings['automatic']}</p>}
+      <CheckboxField
+        label={
+          <>
+            I understand these risks and authorize this action for this inbox in <b>{name}</b> mode.
+          </>
+        }
+        disabled={form.saving}
+        value={form.values[`accepts ${action}`] ?? false}
+        onChange={(isGiven) => form.change({ [`accepts ${action}`]: isGiven })}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { Badge, Button, EmptyState, List, Row, Toolbar } from '../../../../kit/ui/index.ts'
+import { actionLabel } from '../actions.tsx'
+import type { EmailRule } from '../mailbox.ts'
+import { RuleEditor } from './RuleEditor.tsx'
+
+interface EmailRulesProps {
+  uuid: string
+  rules: readonly EmailRule[]
+  allowed: readonly string[] | undefined
+  onSaved: () => Promise<unknown>
+}
+
+const NEW_RULE: EmailRule = { name: '', active: true, criteria: {}, actions: [{ action: 'alert' }] }
+
+/** What happens when certain mail comes in. */
+export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
+  const [edited, setEdited] = useState<EmailRule | null>(null)
+  const create = (
+    <Button tone="primary" size="small" icon="add" onClick={() => setEdited(NEW_RULE)}>
+      Create a rule
+    </Button>
+  )
+  if (edited)
+    return (
+      <RuleEditor
+        key={edited.id ?? 'new'}
+        uuid={uuid}
+        rule={edited}
+        allowed={allowed}
+        onSaved={onSaved}
+        onClose={() => setEdited(null)}
+      />
+    )
+  if (rules.length === 0)
+    return (
+      <EmptyState
+        icon="settings"
+        title="Make repeat emails easier"
+        text="Choose a client or topic, then an action. For example: when a client emails, alert me and prepare a reply draft."
+        action={create}
+      />
+    )
+  const active = rules.filter((rule) => rule.active).length
+  return (
+    <>
+      <Toolbar className="qv-mailbox-toolbar">
+        <span className="qv-mailbox-muted">
+          {active} active · {rules.length - active} paused
+        </span>
+        {create}
+      </Toolbar>
+      <List>
+        {rules.map((rule) => (
+          <Row
+            key={rule.id}
+            lead="settings"
+            title={rule.name}
+            note={rule.actions.map(({ action }) => stepLabel(action)).join(' · ')}
+            end={
+              <Badge tone={rule.active ? 'accent' : 'neutral'}>
+                {rule.active ? 'On' : 'Paused'}
+              </Badge>
+            }
+            onOpen={() => setEdited(rule)}
+          />
+        ))}
+      </List>
+    </>
+  )
+}
+
+const stepLabel = (action: string) => (action === 'alert' ? 'Bell alert' : actionLabel(action))

@@ -1,0 +1,319 @@
+import { useState } from 'react'
+import { useForm, useLoad } from '../../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  CheckboxField,
+  EditForm,
+  FieldGrid,
+  IconButton,
+  List,
+  Notice,
+  Row,
+  SearchField,
+  Select,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '../../../../kit/ui/index.ts'
+import { createClient } from '../../../../lib/http.ts'
+import { path } from '../../../../lib/urls.ts'
+import { actionsIn, factsOf } from '../actions.tsx'
+import { FolderSelect } from '../FolderSelect.tsx'
+import { Help } from '../Help.tsx'
+import {
+  loadInboxFolders,
+  manageEmail,
+  type EmailRule,
+  type MailFolder,
+  type RuleCriteria,
+  type RuleStep,
+} from '../mailbox.ts'
+import { MailboxSection } from '../MailboxSection.tsx'
+
+interface RuleEditorProps {
+  uuid: string
+  rule: EmailRule
+  /** The actions that the inbox offers; without a list all of them. */
+  allowed: readonly string[] | undefined
+  onSaved: () => Promise<unknown>
+  onClose: () => void
+}
+
+const MOST_STEPS = 5
+
+const SCOPES = [
+  { value: 'selected', label: 'This inbox' },
+  { value: 'all', label: 'All my inboxes, including future connections' },
+] as const
+
+/** Which mail a rule is for, and what it does. The service checks that it makes sense. */
+export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditorProps) {
+  const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
+  const form = useForm<EmailRule>(rule, async (typed) => {
+    await manageEmail(path`/inbox/${uuid}/rules`, { method: 'POST', json: typed })
+    await onSaved()
+    onClose()
+  })
+  const { criteria, actions, scope = 'selected' } = form.values
+  const change = (part: RuleCriteria) => form.change({ criteria: { ...criteria, ...part } })
+  const setSteps = (steps: readonly RuleStep[]) => form.change({ actions: steps })
+  const choices = stepsFor(scope, allowed)
+
+  return (
+    <EditForm
+      form={form}
+      label={rule.id ? `Edit ${rule.name}` : 'Create a rule'}
+      save={form.saving ? 'Saving…' : 'Save rule'}
+      columns={1}
+      noValidate
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <TextField
+        label="Rule name"
+        maxLength={100}
+        autoFocus
+        placeholder="For example: Client enquiries"
+        {...form.field('name')}
+      />
+      <SelectField
+        label="Apply to"
+        field="scope"
+        value={scope}
+        onChange={(next) => form.change({ scope: next })}
+        options={SCOPES}
+      />
+      <MailboxSection
+        compact
+        icon="mail"
+        title="When an email arrives"
+        hint="Choose at least one match. All filled conditions must match."
+      >
+        <TextAreaField
+          label="Match this meaning (optional)"
+          field="criteria.meaning"
+          rows={4}
+          maxLength={2000}
+          placeholder="Skip unsolicited website design and SEO pitches, even when the sender and wording change."
+          value={criteria.meaning ?? ''}
+          onChange={(meaning) => change({ meaning })}
+        />
+        <TextAreaField
+          label="Example email (optional)"
+          field="criteria.example"
+          rows={4}
+          maxLength={4000}
+          placeholder="Paste an example to illustrate the pattern. The description above defines what to match."
+          value={criteria.example ?? ''}
+          onChange={(example) => change({ example })}
+        />
+        <Help>
+          Sender restrictions below are optional. Uncertain content matches stay visible. Always
+          Show preferences and Priority Watches protect mail from content-based skipping and filing.
+          Skip changes Quorvin triage only; folder actions change the mailbox.
+        </Help>
+        <FieldGrid columns={2}>
+          {SENDERS.map(({ name, ...words }) => (
+            <TextField
+              key={name}
+              {...words}
+              field={`criteria.${name}`}
+              maxLength={320}
+              value={criteria[name] ?? ''}
+              onChange={(text) => change({ [name]: text })}
+            />
+          ))}
+        </FieldGrid>
+        <ContactChoice
+          contactId={criteria.contact_id ?? 0}
+          onChange={(contact_id) => change({ contact_id })}
+        />
+      </MailboxSection>
+      <MailboxSection
+        compact
+        icon="bolt"
+        title="Then ask Quorvin to…"
+        hint="Add the actions you want. Your mailbox permissions still apply."
+      >
+        {folders.error && <Notice tone="error">{folders.error}</Notice>}
+        {actions.map((step, index) => (
+          <Step
+            key={index}
+            number={index + 1}
+            step={step}
+            choices={choices}
+            folders={folders.data?.folders ?? []}
+            onChange={(next) => setSteps(actions.with(index, next))}
+            onRemove={() => setSteps(actions.toSpliced(index, 1))}
+          />
+        ))}
+        {actions.length < MOST_STEPS && (
+          <div className="qv-mailbox-buttons">
+            <Button
+              size="small"
+              icon="add"
+              onClick={() => setSteps([...actions, { action: scope === 'all' ? 'alert' : 'task' }])}
+            >
+              Add an action
+            </Button>
+          </div>
+        )}
+      </MailboxSection>
+      <CheckboxField label="Enable this rule" {...form.field('active')} />
+      <Help>
+        Content Skip applies when Quorvin next reviews matching messages. Mailbox actions start with
+        new incoming mail and require monitoring and permissions on each inbox. Use cleanup for
+        older messages. Replies stay in Drafts until you send them.
+      </Help>
+    </EditForm>
+  )
+}
+
+const SENDERS = [
+  { name: 'sender', label: 'From this email address', placeholder: 'dana@whitfield.example' },
+  { name: 'domain', label: 'From this domain', placeholder: 'whitfield.example' },
+  {
+    name: 'company',
+    label: 'From a saved contact’s company',
+    placeholder: 'Company name in Contact Manager',
+  },
+  {
+    name: 'topic',
+    label: 'Contains this exact phrase',
+    placeholder: 'For example: project update',
+  },
+] as const
+
+/** In every inbox at once only what all of them can do. */
+const EVERYWHERE = ['archive', 'junk', 'trash']
+
+const stepsFor = (scope: string, allowed: readonly string[] | undefined) => [
+  { value: 'skip', label: 'Skip in Quorvin triage' },
+  { value: 'alert', label: 'Show a bell alert' },
+  ...actionsIn(allowed)
+    .filter((action) => action !== 'save_attachment')
+    .filter((action) => scope !== 'all' || EVERYWHERE.includes(action))
+    .map((action) => ({ value: action, label: factsOf(action).label })),
+]
+
+interface StepProps {
+  number: number
+  step: RuleStep
+  choices: ReturnType<typeof stepsFor>
+  folders: readonly MailFolder[]
+  onChange: (step: RuleStep) => void
+  onRemove: () => void
+}
+
+function Step({ number, step, choices, folders, onChange, onRemove }: StepProps) {
+  const isOffered = choices.some(({ value }) => value === step.action)
+  const own = factsOfStep(step.action)
+  return (
+    <div className="qv-mailbox-step">
+      <div>
+        <Select
+          aria-label={`Rule action ${number}`}
+          field={`actions.${number}`}
+          value={step.action}
+          // A folder or instructions belong to the action before.
+          onChange={(action) => onChange({ action })}
+          options={isOffered ? choices : [...choices, { value: step.action, label: own }]}
+        />
+        <IconButton icon="close" label={`Remove action ${number}`} onClick={onRemove} />
+      </div>
+      {step.action === 'move' && (
+        <FolderSelect
+          label="Destination folder"
+          empty="Choose folder"
+          folders={folders}
+          value={step.folder}
+          onChange={(folder) => onChange({ ...step, folder })}
+        />
+      )}
+      {step.action === 'draft' && (
+        <TextAreaField
+          label="What should the draft address?"
+          field={`actions.${number}.instructions`}
+          placeholder="For example: acknowledge the request and ask for the deadline."
+          value={step.instructions ?? ''}
+          onChange={(instructions) => onChange({ ...step, instructions })}
+        />
+      )}
+    </div>
+  )
+}
+
+const factsOfStep = (action: string) =>
+  stepsFor('selected', undefined).find(({ value }) => value === action)?.label ?? action
+
+interface Identity {
+  source_type: string
+  source_reference_id: number
+  display_name: string
+  email?: string | null
+}
+
+const request = createClient({ fallback: 'The contacts could not be searched.' })
+
+async function findContacts(words: string, signal: AbortSignal): Promise<readonly Identity[]> {
+  const { identities, results } = await request<{ identities?: Identity[]; results?: Identity[] }>(
+    '/api/email-preferences/identities',
+    { query: { q: words }, signal },
+  )
+  return (identities ?? results ?? []).filter(({ source_type }) => source_type === 'contact')
+}
+
+interface ContactChoiceProps {
+  contactId: number
+  onChange: (id: number) => void
+}
+
+function ContactChoice({ contactId, onChange }: ContactChoiceProps) {
+  const [words, setWords] = useState('')
+  const found = useLoad(['contacts for a rule', words], (signal) => findContacts(words, signal), {
+    when: words.trim() !== '',
+  })
+  return (
+    <>
+      <span className="qv-mailbox-form-label">
+        Choose a saved contact <small>(optional)</small>
+      </span>
+      <SearchField
+        label="Find a saved contact"
+        placeholder="Search by name or email"
+        field="contactSearch"
+        value={words}
+        onChange={setWords}
+      />
+      {words.trim() !== '' && !found.error && (
+        <List>
+          {found.data?.map(({ source_reference_id: id, display_name, email }) => (
+            <Row
+              key={id}
+              lead="mail"
+              title={display_name}
+              note={email}
+              onOpen={() => {
+                onChange(id)
+                setWords('')
+              }}
+            />
+          ))}
+        </List>
+      )}
+      {contactId > 0 && (
+        <div className="qv-mailbox-buttons">
+          <Badge tone="accent" icon="check">
+            Saved contact selected
+          </Badge>
+          <Button tone="quiet" size="small" onClick={() => onChange(0)}>
+            Clear
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,144 @@
+import { useState } from 'react'
+import { useAction, useForm, useLoad, usePoll } from '../../../../kit/data/index.ts'
+import { Button, CheckboxField, Failures, Notice, TextAreaField } from '../../../../kit/ui/index.ts'
+import { createRetryIds } from '../../../../lib/retryIds.ts'
+import { path } from '../../../../lib/urls.ts'
+import { Help } from '../Help.tsx'
+import { manageEmail, type InboxSettings } from '../mailbox.ts'
+import { MailboxSection } from '../MailboxSection.tsx'
+
+interface ReplyStyleProps {
+  uuid: string
+  version: number
+  /** The settings around it hold choices that aren't saved. */
+  dirty: boolean
+  onApplied: (settings: InboxSettings) => unknown
+}
+
+/** How somebody writes, as the service has read it from a few sent messages. */
+interface StyleRecord {
+  id: number
+  status: string
+  text?: string | null
+  sample_count?: number
+  error?: string | null
+}
+
+const ids = createRetryIds()
+
+/** Suggests a writing style; nothing is read before the user agrees, and nothing holds before they accept. */
+export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps) {
+  const load = useLoad(['reply style', uuid], async (signal) => {
+    const address = path`/inbox/${uuid}/style`
+    return (await manageEmail<{ style?: StyleRecord | null }>(address, { signal })).style ?? null
+  })
+  const [agrees, setAgrees] = useState(false)
+  const { run, busy, error } = useAction()
+  const style = load.data
+  const isBeingMade = style?.status === 'style_pending' || style?.status === 'style_working'
+  usePoll(() => load.reload(), { everyMs: 6000, when: isBeingMade, whenHidden: 'run' })
+
+  const ask = () =>
+    void run('ask', () =>
+      ids.send(`style ${uuid}`, null, async (request_id) => {
+        const answer = await manageEmail<{ style?: StyleRecord | null }>(
+          path`/inbox/${uuid}/style`,
+          { method: 'POST', json: { request_id } },
+        )
+        load.change(() => answer.style ?? null)
+      }),
+    )
+
+  return (
+    <MailboxSection
+      compact
+      icon="sparkles"
+      title="Suggest my reply style"
+      hint="Learn from a small sample, then review before saving."
+    >
+      <Help>
+        Choosing a Sent folder only enables reply tracking. This separate step reads up to 12 of
+        your latest messages from that saved folder to suggest tone and writing preferences. It does
+        not import contacts, infer personal facts or send anything.
+      </Help>
+      <Failures load={load} />
+      {dirty && (
+        <Notice>
+          Save your mailbox changes first so the correct Sent folder and style are used.
+        </Notice>
+      )}
+      {isBeingMade && (
+        <Notice>
+          Preparing your suggestion in the background. You can leave and return to this inbox.
+        </Notice>
+      )}
+      {style?.error && <Notice tone="error">{style.error}</Notice>}
+      {style?.status === 'style_ready' && (
+        <Suggestion
+          key={style.id}
+          style={style}
+          version={version}
+          dirty={dirty}
+          onApplied={async (settings) => {
+            load.change((known) => known && { ...known, status: 'style_applied' })
+            await onApplied(settings)
+          }}
+        />
+      )}
+      {style?.status === 'style_applied' && (
+        <p role="status">Reply style saved. You can edit it above at any time.</p>
+      )}
+      {load.data !== undefined && !isBeingMade && style?.status !== 'style_ready' && (
+        <>
+          <CheckboxField
+            label="Use a small sample of my Sent messages to prepare a reply-style suggestion."
+            value={agrees}
+            onChange={setAgrees}
+          />
+          <div className="qv-mailbox-buttons">
+            <Button busy={busy} disabled={dirty || !agrees} onClick={ask}>
+              Read sample and suggest style
+            </Button>
+          </div>
+        </>
+      )}
+      {error && <Notice tone="error">{error}</Notice>}
+    </MailboxSection>
+  )
+}
+
+interface SuggestionProps extends Pick<ReplyStyleProps, 'version' | 'dirty' | 'onApplied'> {
+  style: StyleRecord
+}
+
+function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
+  const form = useForm({ text: style.text ?? '' }, async ({ text }) => {
+    const { settings } = await manageEmail<{ settings: InboxSettings }>(
+      path`/style/${style.id}/apply`,
+      { method: 'POST', json: { text, version } },
+    )
+    await onApplied(settings)
+  })
+  return (
+    <>
+      <TextAreaField
+        label="Review and edit the suggestion"
+        help={`Based on ${style.sample_count ?? 0} messages. This is a draft suggestion, not a fixed assessment of you.`}
+        rows={5}
+        maxLength={2000}
+        {...form.field('text')}
+      />
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <div className="qv-mailbox-buttons">
+        <Button
+          tone="primary"
+          busy={form.saving}
+          disabled={dirty || !form.values.text.trim()}
+          onClick={() => void form.submit()}
+        >
+          Use this reply style
+        </Button>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,249 @@
+import { Inbox, ListFilter } from 'lucide-react'
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Failures,
+  FieldGrid,
+  Notice,
+  Section,
+  SelectField,
+  Skeleton,
+  ToggleRow,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { listen } from '../../../lib/events.ts'
+import '../email.css'
+import {
+  loadPreferences,
+  savePreference,
+  type EmailPreferencesRecord,
+  type ListStatus,
+  type PreferenceSettings,
+  type PreferenceSwitch,
+} from './preferences.ts'
+import { PriorityWatches } from './PriorityWatches.tsx'
+import { SenderRules } from './SenderRules.tsx'
+
+interface EmailPreferencesProps {
+  /** What the profile has to say about the connected accounts, the assistants and the workflows. */
+  accountSettings: ReactNode
+  assistantSettings: ReactNode
+  workflowSettings: ReactNode
+  /** It was opened for the watches. */
+  focusPriorityWatches?: boolean
+}
+
+/** How mail is reviewed and what the user is told of, around the profile's own settings. */
+export function EmailPreferences(props: EmailPreferencesProps) {
+  const { accountSettings, assistantSettings, workflowSettings, focusPriorityWatches } = props
+  const [status, setStatus] = useState<ListStatus>('active')
+  const [search, setSearch] = useState('')
+  const [edited, setEdited] = useState<'rule' | 'watch' | null>(null)
+  const settings = useLoad(['email preferences', 'active', ''], (signal) =>
+    loadPreferences('active', '', signal),
+  )
+  const lists = useLoad(
+    ['email preferences', status, search],
+    (signal) => loadPreferences(status, search, signal),
+    { keepOld: true },
+  )
+  const isFiltered = status !== 'active' || search !== ''
+  const reload = async () => {
+    await Promise.all([settings.reload(), isFiltered && lists.reload()])
+  }
+  const follow = useEffectEvent(reload)
+  useEffect(() => listen('quorvin:email-preferences-updated', () => void follow()), [])
+  usePanelAdapter({
+    view: edited ? `email_preferences:${edited}` : 'email_preferences',
+    filters: { status, search },
+    loading: lists.loading || lists.outdated,
+  })
+  const { notice, tell } = useNotice(3000)
+  const action = useAction()
+  const save = (changes: Partial<PreferenceSettings>) =>
+    void action.run('preference', async () => {
+      const { preferences } = await settings.current()
+      const answer = await savePreference(changes, preferences.version)
+      settings.change((known) => ({ ...known, ...answer }))
+      tell('Email preferences saved.')
+    })
+  const known = settings.data
+  const list = {
+    lists,
+    status,
+    onStatus: setStatus,
+    search,
+    onSearch: (words: string) => setSearch(words.trim()),
+    onSaved: async (said: string) => {
+      await reload()
+      tell(said)
+    },
+    onEditing: setEdited,
+  }
+
+  return (
+    <>
+      <Failures load={settings} action={action} />
+      {notice}
+      {accountSettings}
+      {known ? (
+        <InboxTriage known={known} disabled={action.busy} onSave={save} />
+      ) : (
+        !settings.error && <Skeleton count={1} />
+      )}
+      {assistantSettings}
+      {workflowSettings}
+      {known && (
+        <>
+          <PriorityWatches
+            {...list}
+            isWanted={focusPriorityWatches ?? false}
+            phone={known.phone_watch}
+          />
+          <Section
+            family="pf"
+            icon={<ListFilter aria-hidden="true" />}
+            title="Always Show / Always Skip"
+            hint="Manage exact sender and domain rules. Delete means archive."
+            count={lists.data?.sender_rules.length}
+            mountOnOpen
+          >
+            <SenderRules {...list} />
+          </Section>
+          <Section
+            family="pf"
+            icon="bell"
+            title="Alert Delivery"
+            hint="Global delivery controls. Individual watches may be more restrictive."
+            mountOnOpen
+          >
+            <FieldGrid columns={2} className="qv-mail-alerts">
+              {ALERTS.map(({ name, label, help }) => (
+                <ToggleRow
+                  key={name}
+                  label={label}
+                  help={help}
+                  field={`data.preferences.${name}`}
+                  disabled={action.busy}
+                  value={known.preferences[name] ?? false}
+                  onChange={(isOn) => save({ [name]: isOn })}
+                />
+              ))}
+            </FieldGrid>
+          </Section>
+        </>
+      )}
+    </>
+  )
+}
+
+interface InboxTriageProps {
+  known: EmailPreferencesRecord
+  disabled: boolean
+  onSave: (changes: Partial<PreferenceSettings>) => void
+}
+
+function InboxTriage({ known, disabled, onSave }: InboxTriageProps) {
+  const { preferences, capabilities } = known
+  const { provider, connected, can_change_read_state: canMark } = capabilities
+  const options = capabilities.triage_scope_options ?? []
+  const hasFolders = provider === 'imap' || provider === 'outlook'
+  const chosen = options.find(({ value }) => value === preferences.triage_scope)
+  return (
+    <Section
+      family="pf"
+      icon={<Inbox aria-hidden="true" />}
+      title="Default Inbox Triage"
+      hint={`These rules apply to your default email account: ${provider ? provider.toUpperCase() : 'No inbox connected'}`}
+      mountOnOpen
+    >
+      <div>
+        <Badge>{canMark ? 'IMAP read-state controls' : 'Read-only provider'}</Badge>
+      </div>
+      {hasFolders ? (
+        <p>
+          Choose review folders inside Email & Calendar Accounts → the account →{' '}
+          {provider === 'outlook' ? 'Outlook' : 'IMAP'} Review Folders.
+        </p>
+      ) : (
+        <>
+          <SelectField
+            label="Messages included in default-inbox review"
+            aria-label="Default inbox review scope"
+            help={connected && chosen?.description}
+            field="data.preferences.triage_scope"
+            value={preferences.triage_scope}
+            disabled={disabled || !connected || options.length === 0}
+            onChange={(triage_scope) => onSave({ triage_scope })}
+            options={options.map(({ value, label }) => ({ value, label }))}
+          />
+          <p className="qv-mailbox-muted">
+            All connected accounts marked Email are available for chat triage—there is no two-inbox
+            limit. When you name an account, Quorvin uses it; when you ask for all inboxes, it
+            checks each separately. This provider-specific filter applies only when Quorvin uses the
+            default inbox without an account named.
+          </p>
+          {capabilities.triage_scope_normalization_notice && (
+            <Notice tone="warning">{capabilities.triage_scope_normalization_notice}</Notice>
+          )}
+        </>
+      )}
+      <ToggleRow
+        label="Mark all emails fetched during triage as read"
+        help="Applies to the bounded fetched batch, not only the first ten displayed. This is available only for IMAP."
+        field="data.preferences.mark_read_on_triage"
+        disabled={disabled || !canMark}
+        value={preferences.mark_read_on_triage ?? false}
+        onChange={(mark_read_on_triage) => onSave({ mark_read_on_triage })}
+      />
+      {!canMark && capabilities.read_state_reason && (
+        <p className="qv-mailbox-muted">{capabilities.read_state_reason}</p>
+      )}
+    </Section>
+  )
+}
+
+const ALERTS: readonly { name: PreferenceSwitch; label: string; help: string }[] = [
+  {
+    name: 'immediate_assistant_alerts',
+    label: 'Immediate Assistant Alerts',
+    help: 'Selected people and watches can alert you by bell, mobile push, email, and your active private chat. Both this switch and the person’s switch must be on. Push requires an authorized device.',
+  },
+  {
+    name: 'emergency_assistant_alerts',
+    label: 'Emergency Assistant Alerts',
+    help: 'Escalate concrete emergency reports from your Phone Agent or mail sent directly to Quorvin. General inbox mail is checked only while Email Assistant is active. Unverified reports are labeled; urgent wording alone is insufficient.',
+  },
+  {
+    name: 'priority_bell_enabled',
+    label: 'Bell alerts',
+    help: 'Notify me in Quorvin when an active Priority Watch matches.',
+  },
+  {
+    name: 'priority_email_alert_enabled',
+    label: 'Alert emails',
+    help: 'Send a short alert to my Quorvin account email.',
+  },
+  {
+    name: 'assistant_priority_bell_enabled',
+    label: 'Away-mode email bell alerts',
+    help: 'Alert me in Quorvin when a watched person emails while Email Assistant is active.',
+  },
+  {
+    name: 'assistant_priority_email_enabled',
+    label: 'Away-mode email alert emails',
+    help: 'Email me when a watched person emails while Email Assistant is active.',
+  },
+  {
+    name: 'assistant_phone_priority_bell_enabled',
+    label: 'Away-mode phone bell alerts',
+    help: 'Alert me in Quorvin when a watched person calls while Email Assistant is active.',
+  },
+  {
+    name: 'assistant_phone_priority_email_enabled',
+    label: 'Away-mode phone alert emails',
+    help: 'Email me when a watched person calls while Email Assistant is active.',
+  },
+]

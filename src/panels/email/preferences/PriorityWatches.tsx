@@ -1,0 +1,352 @@
+import { useState, type KeyboardEvent } from 'react'
+import { useForm, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Chip,
+  Chips,
+  EditForm,
+  FieldGrid,
+  List,
+  ListStates,
+  Row,
+  SearchField,
+  Section,
+  SelectField,
+  TextAreaField,
+  TextField,
+  ToggleRow,
+} from '../../../kit/ui/index.ts'
+import { deviceTimeZone, formatDate, localDateTime, parseServiceTime } from '../../../lib/time.ts'
+import { Help } from '../mailbox/Help.tsx'
+import { formatTime } from '../times.ts'
+import { ListTools, useMoving, type ListProps } from './lists.tsx'
+import {
+  findIdentities,
+  savePriorityWatch,
+  type EmailPreferencesRecord,
+  type WatchIdentity,
+} from './preferences.ts'
+import {
+  bodyOf,
+  canSaveWatch,
+  draftOf,
+  expiryOf,
+  NEW_WATCH,
+  optionsOf,
+  WATCH_SWITCHES,
+  withIdentity,
+  type PriorityWatch,
+  type WatchDraft,
+  type WatchTarget,
+} from './watches.ts'
+
+interface PriorityWatchesProps extends ListProps {
+  /** The panel was opened for them. */
+  isWanted: boolean
+  phone: EmailPreferencesRecord['phone_watch']
+}
+
+/** What the assistant looks out for, in mail and on the phone. */
+export function PriorityWatches(props: PriorityWatchesProps) {
+  const { lists, status, search, onSearch, onSaved, onEditing, isWanted, phone } = props
+  const [draft, setDraft] = useState<WatchDraft | null>(null)
+  const moving = useMoving('priority-watches', 'Priority watch', props)
+  const watches = lists.data?.priority_watches ?? []
+  const edit = (next: WatchDraft | null) => {
+    setDraft(next)
+    onEditing(next && 'watch')
+  }
+  return (
+    <Section
+      family="pf"
+      icon="view"
+      title="Priority Watches"
+      hint="Watch a topic across senders, or narrow it to a person, address, domain or phone number."
+      count={watches.length}
+      request={isWanted ? 1 : undefined}
+      mountOnOpen
+    >
+      <ListTools {...props}>
+        <Button size="small" icon="add" disabled={draft !== null} onClick={() => edit(NEW_WATCH)}>
+          Add Priority Watch
+        </Button>
+      </ListTools>
+      <Help>
+        Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for
+        example, “Watch for Apple’s email about our app review today.” Email is checked periodically
+        without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent.
+        Add their phone number or select their Contact, then enable “Watch calls & phone messages”.
+        You can receive an arrival alert and a message summary after the call.
+      </Help>
+      {draft && (
+        <WatchForm
+          key={draft.id ?? 'new'}
+          draft={draft}
+          phone={phone}
+          onSaved={onSaved}
+          onClose={() => edit(null)}
+        />
+      )}
+      <ListStates
+        load={lists}
+        action={moving.action}
+        count={watches.length}
+        empty={{ title: `No ${status} priority watches.` }}
+        onClear={search ? () => onSearch('') : null}
+      >
+        <List aria-busy={lists.outdated}>
+          {watches.map((watch) => (
+            <Row
+              key={watch.id}
+              title={watch.display_name}
+              note={<WatchNote watch={watch} />}
+              actions={
+                <>
+                  {status === 'active' && (
+                    <Button
+                      tone="quiet"
+                      size="small"
+                      disabled={moving.action.busy || draft !== null}
+                      onClick={() => edit(draftOf(watch))}
+                    >
+                      Edit
+                    </Button>
+                  )}
+                  {moving.button(watch)}
+                </>
+              }
+            />
+          ))}
+        </List>
+      </ListStates>
+    </Section>
+  )
+}
+
+const FULL = { dateStyle: 'medium', timeStyle: 'short' } as const
+
+function WatchNote({ watch }: { watch: PriorityWatch }) {
+  const { topic, inboxes = [], all_accounts, expires_at } = optionsOf(watch)
+  const expiry = expiryOf(expires_at)
+  const channels = [watch.email_enabled && 'Email', watch.phone_enabled && 'Phone']
+  const last = formatTime(watch.last_matched_at)
+  const lines = [
+    `${channels.filter(Boolean).join(' + ')} · source: ${watch.source_type}`,
+    watch.targets.map(targetWords).join(' · '),
+    topic && `Topic: ${topic}`,
+    all_accounts
+      ? 'All my inboxes, including future connections'
+      : inboxes.length > 0 && `Inbox: ${inboxes.join(', ')}`,
+    expiry && `${expiry.word}: ${formatDate(expiry.date, FULL)}`,
+    `Matched ${watch.match_count} time(s)${last && ` · last ${last}`}`,
+    SHORT_SWITCHES.map(([name, label]) => `${label}: ${watch[name] ? 'on' : 'off'}`).join(' · '),
+  ]
+  return lines.filter(Boolean).map((line) => (
+    <span key={String(line)} className="qv-watch-line">
+      {line}
+    </span>
+  ))
+}
+
+const SHORT_SWITCHES = [
+  ['force_top_priority', 'Top priority'],
+  ['bell_alert_enabled', 'Bell'],
+  ['email_alert_enabled', 'Email alert'],
+  ['assistant_bell_alert_enabled', 'Away bell'],
+  ['assistant_email_alert_enabled', 'Away email'],
+] as const
+
+const targetWords = ({ target_type, target_value }: WatchTarget) =>
+  `${target_type}: ${target_value}`
+
+interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone' | 'onSaved'> {
+  draft: WatchDraft
+  onClose: () => void
+}
+
+function WatchForm({ draft, phone, onSaved, onClose }: WatchFormProps) {
+  const form = useForm(draft, async (typed) => {
+    await savePriorityWatch(bodyOf(typed, draft))
+    await onSaved(draft.id ? 'Priority watch updated.' : 'Priority watch added.')
+    onClose()
+  })
+  const { values, change } = form
+  const end = parseServiceTime(values.expires_at)
+  return (
+    <EditForm
+      form={form}
+      label={draft.id ? 'Edit Priority Watch' : 'Add Priority Watch'}
+      save={draft.id ? 'Save Changes' : 'Save Priority Watch'}
+      canSave={canSaveWatch(values)}
+      columns={1}
+      noValidate
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <strong>{draft.id ? `Editing: ${draft.display_name}` : 'Add Priority Watch'}</strong>
+      <TextField
+        label="Priority Watch name"
+        placeholder="Display name, e.g. Orrin Delacotte"
+        autoFocus
+        {...form.field('display_name')}
+        field="watchDraft.display_name"
+      />
+      <IdentitySearch onPick={(identity) => change(withIdentity(values, identity))} />
+      <Targets targets={values.targets} onChange={(targets) => change({ targets })} />
+      <TextAreaField
+        label="What should Quorvin watch for? (optional)"
+        rows={4}
+        maxLength={1000}
+        placeholder="For example: Apple’s decision or questions about our app submission. Leave sender targets empty to watch this topic across senders."
+        {...form.field('topic')}
+      />
+      <TextField
+        label="Stop watching (optional)"
+        type="datetime-local"
+        help={`Shown in ${deviceTimeZone()}. Or ask Quorvin to set “today”.`}
+        field="watchDraft.expires_at"
+        value={end ? localDateTime(end) : ''}
+        onChange={(text) => change({ expires_at: text ? new Date(text).toISOString() : '' })}
+      />
+      {values.email_enabled && (
+        <>
+          <TextField
+            label="Connected inbox"
+            placeholder={
+              draft.id
+                ? 'Keep current inbox selection'
+                : 'Email address (required if several are connected)'
+            }
+            disabled={values.all_accounts}
+            {...form.field('account_reference')}
+          />
+          <ToggleRow
+            label="Use all my inboxes, including future connections"
+            {...form.field('all_accounts')}
+          />
+        </>
+      )}
+      <FieldGrid columns={2} className="qv-mail-alerts">
+        <ToggleRow label="Watch email" {...form.field('email_enabled')} />
+        <ToggleRow
+          label="Watch calls & phone messages"
+          help={phone?.message || 'Set up your Phone Agent in Service Requests → Settings first.'}
+          disabled={!phone?.available && !values.phone_enabled}
+          {...form.field('phone_enabled')}
+        />
+        {WATCH_SWITCHES.map(({ name, label }) => (
+          <ToggleRow
+            key={name}
+            label={label}
+            help={name === 'immediate_alert_enabled' && IMMEDIATE}
+            {...form.field(name)}
+          />
+        ))}
+      </FieldGrid>
+    </EditForm>
+  )
+}
+
+const IMMEDIATE =
+  'For confirmed watch matches: bell, push, email, and private chat. Requires the profile switch below; replaces this watch’s normal delivery choices.'
+
+/** Somebody who is known already. */
+function IdentitySearch({ onPick }: { onPick: (identity: WatchIdentity) => void }) {
+  const [words, setWords] = useState('')
+  const isAsked = words.trim().length > 1
+  const found = useLoad(
+    ['people to watch', words.trim()],
+    (signal) => findIdentities(words.trim(), signal),
+    { when: isAsked },
+  )
+  return (
+    <div>
+      <SearchField
+        label="Search Contact or User Manager"
+        field="identityQuery"
+        value={words}
+        onChange={setWords}
+      />
+      {isAsked && !found.error && (
+        <List className="qv-watch-identities">
+          {found.data?.map((identity) => (
+            <Row
+              key={`${identity.source_type} ${identity.source_reference_id}`}
+              lead="person"
+              title={identity.display_name}
+              note={identity.email || identity.phone || identity.company || identity.source_type}
+              onOpen={() => {
+                onPick(identity)
+                setWords('')
+              }}
+            />
+          ))}
+        </List>
+      )}
+    </div>
+  )
+}
+
+const TARGET_TYPES = [
+  { value: 'exact_email', label: 'Exact email' },
+  { value: 'domain', label: 'Domain' },
+  { value: 'signature_name', label: 'Signature first + last name' },
+  { value: 'phone', label: 'Phone' },
+]
+
+interface TargetsProps {
+  targets: readonly WatchTarget[]
+  onChange: (targets: readonly WatchTarget[]) => void
+}
+
+function Targets({ targets, onChange }: TargetsProps) {
+  const [type, setType] = useState('exact_email')
+  const [value, setValue] = useState('')
+  const add = () => {
+    if (!value.trim()) return
+    onChange([...targets, { target_type: type, target_value: value.trim() }])
+    setValue('')
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return
+    // It would save the watch.
+    event.preventDefault()
+    add()
+  }
+  return (
+    <>
+      <div className="qv-watch-target">
+        <SelectField
+          label="Who or what"
+          field="targetType"
+          value={type}
+          onChange={setType}
+          options={TARGET_TYPES}
+        />
+        <TextField
+          label="Target value"
+          field="targetValue"
+          value={value}
+          onChange={setValue}
+          onKeyDown={onKeyDown}
+        />
+        <Button icon="add" disabled={!value.trim()} onClick={add}>
+          Add target
+        </Button>
+      </div>
+      {targets.length > 0 && (
+        <Chips aria-label="Targets">
+          {targets.map((target, index) => (
+            <Chip
+              key={index}
+              label={targetWords(target)}
+              onRemove={() => onChange(targets.toSpliced(index, 1))}
+            />
+          ))}
+        </Chips>
+      )}
+    </>
+  )
+}

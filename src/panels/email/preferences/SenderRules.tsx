@@ -1,0 +1,154 @@
+import { useState } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  Button,
+  EditForm,
+  List,
+  ListStates,
+  Row,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { ListTools, useMoving, type ListProps } from './lists.tsx'
+import { saveSenderRule, type SenderRule, type SenderRuleDraft } from './preferences.ts'
+
+const NEW_RULE: SenderRuleDraft = {
+  sender_pattern: '',
+  match_type: 'exact',
+  action: 'always_show',
+  label: '',
+}
+
+const MATCHES = [
+  { value: 'exact', label: 'Exact email' },
+  { value: 'domain', label: 'Domain' },
+] as const
+
+const ACTIONS = [
+  { value: 'always_show', label: 'Always Show' },
+  { value: 'always_skip', label: 'Always Skip' },
+  { value: 'ai_decide', label: 'Let Quorvin Decide' },
+] as const
+
+/** Senders that a review always shows or always leaves out. */
+export function SenderRules(props: ListProps) {
+  const { lists, status, search, onSearch, onSaved, onEditing } = props
+  const [draft, setDraft] = useState<SenderRuleDraft | null>(null)
+  const moving = useMoving('sender-rules', 'Sender rule', props)
+  const rules = lists.data?.sender_rules ?? []
+  const edit = (next: SenderRuleDraft | null) => {
+    setDraft(next)
+    onEditing(next && 'rule')
+  }
+  return (
+    <>
+      <ListTools {...props}>
+        <Button size="small" icon="add" disabled={draft !== null} onClick={() => edit(NEW_RULE)}>
+          Add Rule
+        </Button>
+      </ListTools>
+      {draft && (
+        <RuleForm
+          key={draft.id ?? 'new'}
+          draft={draft}
+          onSaved={onSaved}
+          onClose={() => edit(null)}
+        />
+      )}
+      <ListStates
+        load={lists}
+        action={moving.action}
+        count={rules.length}
+        empty={{ title: `No ${status} sender rules.` }}
+        onClear={search ? () => onSearch('') : null}
+      >
+        <List aria-busy={lists.outdated}>
+          {rules.map((rule) => (
+            <Row
+              key={rule.id}
+              title={rule.label || rule.sender_pattern}
+              note={wordsOf(rule)}
+              actions={
+                <>
+                  {status === 'active' && (
+                    <Button
+                      tone="quiet"
+                      size="small"
+                      disabled={moving.action.busy || draft !== null}
+                      onClick={() => edit(draftOf(rule))}
+                    >
+                      Edit
+                    </Button>
+                  )}
+                  {moving.button(rule)}
+                </>
+              }
+            />
+          ))}
+        </List>
+      </ListStates>
+    </>
+  )
+}
+
+const draftOf = ({ hit_count: _, label, ...rule }: SenderRule): SenderRuleDraft => ({
+  ...rule,
+  label: label ?? '',
+})
+
+const wordsOf = ({ sender_pattern, match_type, action, hit_count }: SenderRule) =>
+  [sender_pattern, match_type, action.replaceAll('_', ' '), `matched ${hit_count} time(s)`].join(
+    ' · ',
+  )
+
+interface RuleFormProps extends Pick<ListProps, 'onSaved'> {
+  draft: SenderRuleDraft
+  onClose: () => void
+}
+
+function RuleForm({ draft, onSaved, onClose }: RuleFormProps) {
+  const form = useForm(draft, async (typed) => {
+    await saveSenderRule(typed)
+    await onSaved(draft.id ? 'Sender rule updated.' : 'Sender rule added.')
+    onClose()
+  })
+  return (
+    <EditForm
+      form={form}
+      label={draft.id ? `Edit ${draft.label || draft.sender_pattern}` : 'Add a sender rule'}
+      save={draft.id ? 'Save Changes' : 'Add Rule'}
+      canSave={form.values.sender_pattern.trim() !== ''}
+      noValidate
+      onCancel={() => {
+        form.discard()
+        onClose()
+      }}
+    >
+      <TextField
+        label="Sender"
+        placeholder="dana@whitfield.example or whitfield.example"
+        autoCapitalize="none"
+        autoFocus
+        {...form.field('sender_pattern')}
+        field="ruleDraft.sender_pattern"
+      />
+      <TextField
+        label="Friendly label (optional)"
+        {...form.field('label')}
+        field="ruleDraft.label"
+      />
+      <SelectField
+        label="Matches"
+        options={MATCHES}
+        {...form.field('match_type')}
+        field="ruleDraft.match_type"
+      />
+      <SelectField
+        label="In a review"
+        options={ACTIONS}
+        {...form.field('action')}
+        field="ruleDraft.action"
+      />
+    </EditForm>
+  )
+}

@@ -1,0 +1,68 @@
+import type { ReactNode } from 'react'
+import { useAction, type Loaded } from '../../../kit/data/index.ts'
+import { Button, SearchField, Select, Toolbar } from '../../../kit/ui/index.ts'
+import { moveEntry, type EmailPreferencesRecord, type ListStatus } from './preferences.ts'
+
+/** What the rules and the watches have in common: one filter and one search for both. */
+export interface ListProps {
+  lists: Loaded<EmailPreferencesRecord>
+  status: ListStatus
+  onStatus: (status: ListStatus) => void
+  search: string
+  onSearch: (search: string) => void
+  /** Loads both again, then says what was done. */
+  onSaved: (said: string) => Promise<void>
+  onEditing: (what: 'rule' | 'watch' | null) => void
+}
+
+const STATUSES = [
+  { value: 'active', label: 'Active' },
+  { value: 'archived', label: 'Archived' },
+] as const
+
+interface ListToolsProps extends Pick<ListProps, 'status' | 'onStatus' | 'search' | 'onSearch'> {
+  /** What adds an entry. */
+  children: ReactNode
+}
+
+export const ListTools = ({ status, onStatus, search, onSearch, children }: ListToolsProps) => (
+  <Toolbar>
+    <Select
+      aria-label="Show rules and watches"
+      field="listStatus"
+      value={status}
+      onChange={onStatus}
+      options={STATUSES}
+    />
+    <SearchField label="Search rules and watches" restMs={350} value={search} onChange={onSearch} />
+    {status === 'active' && children}
+  </Toolbar>
+)
+
+/** Nothing is lost by a press, so none asks. */
+export function useMoving(
+  kind: 'sender-rules' | 'priority-watches',
+  name: string,
+  { status, onSaved }: ListProps,
+) {
+  const action = useAction()
+  const verb = status === 'active' ? 'archive' : 'restore'
+  return {
+    action,
+    button: (entry: { id: number; version: unknown }) => (
+      <Button
+        tone="quiet"
+        size="small"
+        disabled={action.busy}
+        onClick={() =>
+          void action.run(verb, async () => {
+            await moveEntry(kind, entry, verb)
+            await onSaved(`${name} ${verb}d.`)
+          })
+        }
+      >
+        {verb === 'archive' ? 'Archive' : 'Restore'}
+      </Button>
+    ),
+  }
+}

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import {
+  bodyOf,
+  draftOf,
+  NEW_WATCH,
+  withIdentity,
+  type PriorityWatch,
+  type WatchDraft,
+} from './watches.ts'
+
+const { topic: _, expires_at: __, account_reference: ___, all_accounts: ____, ...facts } = NEW_WATCH
+const stored = (inboxes: string[]): PriorityWatch => ({
+  ...facts,
+  id: 4,
+  version: 2,
+  match_count: 0,
+  display_name: 'Roof',
+  targets: [
+    {
+      target_type: 'topic',
+      target_value: 'roof',
+      metadata: { watch_options: { topic: 'roof', inboxes } },
+    },
+  ],
+})
+
+const ONE = draftOf(stored(['office@b.example']))
+const TWO = draftOf(stored(['office@b.example', 'maya@b.example']))
+
+test.each<[what: string, WatchDraft, Partial<WatchDraft>, choice: object | null]>([
+  ['a new one', NEW_WATCH, {}, { account_reference: null, all_accounts: false }],
+  ['a new one for calls alone', NEW_WATCH, { email_enabled: false }, null],
+  ['one that is left as it is', ONE, { topic: 'slate' }, null],
+  ['one with an emptied inbox', ONE, { account_reference: '' }, null],
+  ['one with several inboxes', TWO, { topic: 'slate' }, null],
+  [
+    'another inbox',
+    ONE,
+    { account_reference: 'x@b.example' },
+    { account_reference: 'x@b.example', all_accounts: false },
+  ],
+  ['all inboxes', TWO, { all_accounts: true }, { account_reference: null, all_accounts: true }],
+])('of the inboxes the service hears with %s', (_what, saved, typed, choice) => {
+  const { topic, expires_at, ...sent } = bodyOf({ ...saved, ...typed }, saved).watch_options
+  expect([topic, expires_at]).toEqual([typed.topic ?? saved.topic, null])
+  expect(sent).toEqual(choice ?? {})
+})
+
+test('a person is watched once, and by a whole name in signatures too', () => {
+  const person = { display_name: 'Dana Whitfield', source_type: 'contact', source_reference_id: 7 }
+  const once = { ...NEW_WATCH, ...withIdentity(NEW_WATCH, person) }
+  const twice = withIdentity(once, person)
+  expect(twice.targets).toEqual([
+    { target_type: 'contact', target_value: '7' },
+    { target_type: 'signature_name', target_value: 'Dana Whitfield' },
+  ])
+  expect(withIdentity(NEW_WATCH, { ...person, display_name: 'Dana' }).targets).toHaveLength(1)
+})

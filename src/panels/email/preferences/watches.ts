@@ -1,0 +1,147 @@
+import { parseServiceTime } from '../../../lib/time.ts'
+import type { WatchIdentity } from './preferences.ts'
+
+export interface WatchTarget {
+  target_type: string
+  target_value: string
+  metadata?: { watch_options?: WatchOptions | null } | null
+}
+
+interface WatchOptions {
+  topic?: string | null
+  /** The inboxes that it covers. */
+  inboxes?: readonly string[]
+  all_accounts?: boolean
+  expires_at?: string | null
+}
+
+export const WATCH_SWITCHES = [
+  { name: 'immediate_alert_enabled', label: 'Immediate Assistant Alert' },
+  { name: 'force_top_priority', label: 'Force top priority' },
+  { name: 'bell_alert_enabled', label: 'Normal bell alert' },
+  { name: 'email_alert_enabled', label: 'Normal alert email' },
+  { name: 'assistant_bell_alert_enabled', label: 'Away-mode bell alert' },
+  { name: 'assistant_email_alert_enabled', label: 'Away-mode alert email' },
+] as const
+
+type Switches = Record<(typeof WATCH_SWITCHES)[number]['name'], boolean>
+
+interface WatchFacts extends Switches {
+  display_name: string
+  /** "manual", or the kind of record that the person is. */
+  source_type: string
+  source_reference_id: number | string | null
+  email_enabled: boolean
+  phone_enabled: boolean
+}
+
+/** A topic, a person or both that the user wants to be told of. */
+export interface PriorityWatch extends WatchFacts {
+  id: number
+  targets: readonly WatchTarget[]
+  version: unknown
+  match_count: number
+  last_matched_at?: string | null
+}
+
+export interface WatchDraft extends WatchFacts {
+  id?: number
+  version?: unknown
+  targets: readonly WatchTarget[]
+  topic: string
+  /** ISO 8601 in UTC; empty for no end. */
+  expires_at: string
+  /** The address of one inbox. */
+  account_reference: string
+  all_accounts: boolean
+}
+
+export const NEW_WATCH: WatchDraft = {
+  display_name: '',
+  source_type: 'manual',
+  source_reference_id: null,
+  email_enabled: true,
+  phone_enabled: false,
+  force_top_priority: true,
+  immediate_alert_enabled: false,
+  bell_alert_enabled: true,
+  email_alert_enabled: false,
+  assistant_bell_alert_enabled: true,
+  assistant_email_alert_enabled: false,
+  targets: [],
+  topic: '',
+  expires_at: '',
+  account_reference: '',
+  all_accounts: false,
+}
+
+export const optionsOf = ({ targets }: Pick<PriorityWatch, 'targets'>): WatchOptions =>
+  targets.find(({ metadata }) => metadata?.watch_options)?.metadata?.watch_options ?? {}
+
+/** What the editor starts from. */
+export function draftOf(watch: PriorityWatch): WatchDraft {
+  const { match_count: _, last_matched_at: __, ...facts } = watch
+  const { topic, expires_at, inboxes = [], all_accounts = false } = optionsOf(watch)
+  return {
+    ...facts,
+    source_reference_id: watch.source_reference_id ?? null,
+    immediate_alert_enabled: watch.immediate_alert_enabled ?? false,
+    targets: watch.targets
+      .filter(({ target_type }) => target_type !== 'topic')
+      .map(({ target_type, target_value }) => ({ target_type, target_value })),
+    topic: topic ?? '',
+    expires_at: expires_at ?? '',
+    account_reference: inboxes.length === 1 ? (inboxes[0] ?? '') : '',
+    all_accounts,
+  }
+}
+
+export type WatchBody = ReturnType<typeof bodyOf>
+
+/**
+ * What the service gets. Of the inboxes it hears only when they were chosen: an emptied field keeps
+ * those of a stored watch.
+ */
+export function bodyOf(draft: WatchDraft, saved: WatchDraft) {
+  const { topic, expires_at, account_reference: inbox, all_accounts, ...facts } = draft
+  const isMoved = all_accounts !== saved.all_accounts
+  const isNamed = inbox.trim() !== '' && inbox !== saved.account_reference
+  const selection_changed = isMoved || isNamed
+  const hasChoice = draft.email_enabled && (!draft.id || selection_changed)
+  return {
+    ...facts,
+    ...(draft.id && { selection_changed }),
+    watch_options: {
+      topic,
+      expires_at: expires_at || null,
+      ...(hasChoice && { account_reference: inbox.trim() || null, all_accounts }),
+    },
+  }
+}
+
+/** Whether there is something to look out for, and somewhere to look. */
+export const canSaveWatch = (draft: WatchDraft) =>
+  draft.display_name.trim() !== '' &&
+  (draft.targets.length > 0 || draft.topic.trim() !== '') &&
+  (draft.email_enabled || draft.phone_enabled)
+
+/** The draft with somebody of the contacts or the team in it. */
+export function withIdentity(draft: WatchDraft, identity: WatchIdentity): Partial<WatchDraft> {
+  const { display_name, source_type, source_reference_id } = identity
+  const isWholeName = display_name.trim().split(/\s+/).length > 1
+  const targets = [
+    ...draft.targets,
+    { target_type: source_type, target_value: String(source_reference_id) },
+    ...(isWholeName ? [{ target_type: 'signature_name', target_value: display_name }] : []),
+  ]
+  const keyOf = ({ target_type, target_value }: WatchTarget) => `${target_type} ${target_value}`
+  const firsts = new Map<string, WatchTarget>()
+  for (const target of targets) if (!firsts.has(keyOf(target))) firsts.set(keyOf(target), target)
+  return { display_name, source_type, source_reference_id, targets: [...firsts.values()] }
+}
+
+/** "Until", or "Expired" from that very moment on. */
+export function expiryOf(time: string | null | undefined, now = Date.now()) {
+  const date = parseServiceTime(time)
+  return date && { date, word: date.getTime() <= now ? 'Expired' : 'Until' }
+}
