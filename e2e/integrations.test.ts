@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
 
 const card = (page: Page, name: string) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
@@ -213,4 +214,30 @@ test('a drawing from the service can do nothing but be looked at', async ({ page
   await expect(icon.locator('img, image, script, [onload]')).toHaveCount(0)
   await expect(icon.getByRole('button', { name: 'Disconnect' })).toHaveCount(0)
   expect(await page.title()).not.toBe('hurt')
+})
+
+test('eighty services open at once, and a key typed draws none of them', async ({
+  page,
+  service,
+}) => {
+  const names = Array.from({ length: 80 }, (_, number) => `Service ${number}`)
+  await service.stage('GET /settings/integrations', {
+    times: 9,
+    body: {
+      role: 'admin',
+      company_integrations: {
+        jira: { name: 'Jira', category: 'crm' },
+        ...Object.fromEntries(names.map((name) => [name, { name, category: 'crm' }])),
+      },
+    },
+  })
+  await watchRenders(page)
+  await openToAdd(page)
+  await expect(card(page, 'Service 79')).toBeVisible()
+  await card(page, 'Jira').getByRole('button', { name: 'Connect' }).click()
+  await page.keyboard.press('b')
+  const renders = await rendersIn(page, () => page.keyboard.press('w'))
+  await expect(page.getByLabel('Jira Domain')).toHaveValue('bw')
+  expect(renders).toContain('qv-field-grid')
+  expect(renders).not.toContain('qv-cards')
 })

@@ -209,6 +209,13 @@ const COMPANY: Record<string, Sample> = {
     connection_status: 'connected',
     connected_account: ACCOUNT.name,
     provider_account_id: '4620816365',
+    oauth_redirect_uris: {
+      production: { redirect_uri: 'https://quorvin.example/integrations/quickbooks/callback' },
+      sandbox: {
+        redirect_uri: 'http://quorvin.example/integrations/quickbooks/callback',
+        redirect_uri_problem: 'not_https',
+      },
+    },
     ...GUARDED,
     ...MONEY,
   },

@@ -130,11 +130,13 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
           integration={all.find(({ key }) => key === asked.integration.key) ?? asked.integration}
           isOperator={integrations.rights.isOperator}
           onSignIn={integrations.signIn}
-          onConnected={async (message) => {
-            await integrations.settle(asked.integration, message || 'Connected')
-            if (asked.integration.key !== 'jobnimbus') return
-            setView('connected')
-            setUnfolded('jobnimbus')
+          connect={async (values) => {
+            const answer = await integrations.connect(asked.integration, values)
+            if (asked.integration.key === 'jobnimbus') {
+              show('connected')
+              setUnfolded('jobnimbus')
+            }
+            return answer
           }}
           onClose={closeDialog}
         />
@@ -142,9 +144,7 @@ export default function IntegrationsPanel(props: IntegrationsPanelProps) {
       {asked?.what === 'request' && (
         <RequestDialog
           integration={asked.integration}
-          onSent={(message) =>
-            integrations.settle(asked.integration, message || 'Integration request submitted')
-          }
+          onSend={(wishes) => integrations.request(asked.integration, wishes)}
           onClose={closeDialog}
         />
       )}

@@ -11,7 +11,13 @@ import {
   type Integration,
   type IntegrationCatalogue,
 } from './catalogue.ts'
-import { disconnect, testConnection, type TestResult } from './connect/requests.ts'
+import {
+  connectByForm,
+  disconnect,
+  requestIntegration,
+  testConnection,
+  type TestResult,
+} from './connect/requests.ts'
 import { checkPayPalPermissions, withFacts, type FinanceChange } from './finance.ts'
 
 export type Integrations = ReturnType<typeof useIntegrations>
@@ -121,11 +127,23 @@ export function useIntegrations(isOpen: boolean, reloadKey: number | undefined) 
       void catalogue.reload()
     },
 
-    /** After something was connected or asked for: the old test says nothing any more. */
-    async settle({ key }: Integration, message: string) {
-      tell(message)
-      forgetTest(key)
-      await catalogue.reload()
+    /** Fails where the keys are typed. */
+    async connect(integration: Integration, values: Record<string, string>) {
+      try {
+        const answer = await connectByForm(integration, values)
+        tell(answer.message || 'Connected')
+        forgetTest(integration.key)
+        return answer
+      } finally {
+        // Also after a failure: without an answer it may be connected all the same.
+        void catalogue.reload()
+      }
+    },
+
+    async request({ key }: Integration, wishes: object) {
+      const { message } = await requestIntegration(key, wishes)
+      tell(message || 'Integration request submitted')
+      void catalogue.reload()
     },
   }
 }

@@ -1,6 +1,7 @@
 import type { Integration } from '../catalogue.ts'
 import { formOf } from '../providers.ts'
 import { ManualDialog } from './ManualDialog.tsx'
+import type { ConnectAnswer } from './requests.ts'
 import { PayPalDialog } from './PayPalDialog.tsx'
 import { SignInDialog } from './SignInDialog.tsx'
 import { StripeDialog } from './StripeDialog.tsx'
@@ -10,7 +11,8 @@ export interface ConnectDialogProps {
   /** Works for the platform, and sees what only its developers need. */
   isOperator: boolean
   onSignIn: (address: string, integration: Integration) => void
-  onConnected: (message: string | undefined) => unknown
+  /** Tries what was typed in, and says at the top of the panel that it worked. */
+  connect: (values: Record<string, string>) => Promise<ConnectAnswer>
   onClose: () => void
 }
 

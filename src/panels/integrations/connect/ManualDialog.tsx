@@ -12,7 +12,6 @@ import {
 import type { Integration } from '../catalogue.ts'
 import type { ConnectDialogProps } from './ConnectDialog.tsx'
 import type { ConnectionField, ConnectionForm } from './forms.tsx'
-import { connectByForm } from './requests.ts'
 
 interface ManualDialogProps extends ConnectDialogProps {
   fields: ConnectionForm
@@ -22,11 +21,10 @@ type Values = Record<string, string>
 
 /** For services that are connected by keys. Only what was touched is sent. */
 export function ManualDialog(props: ManualDialogProps) {
-  const { integration, fields: described, onConnected, onClose } = props
+  const { integration, fields: described, connect, onClose } = props
   const form = useForm<Values>({}, async (values) => {
-    const { message } = await connectByForm(integration, values)
+    await connect(values)
     onClose()
-    void onConnected(message)
   })
   const isPrivate = integration.key === 'opendental'
   const hasConfirmed = form.values[CONFIRMATION] === 'accepted'

@@ -11,7 +11,6 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { ConnectDialogProps } from './ConnectDialog.tsx'
 import type { PayPalKeys } from './PayPalDialog.tsx'
-import { connectByForm } from './requests.ts'
 import { SetupStep } from './SetupStep.tsx'
 
 interface PayPalConnectProps extends ConnectDialogProps {
@@ -21,14 +20,10 @@ interface PayPalConnectProps extends ConnectDialogProps {
 }
 
 export function PayPalConnect(props: PayPalConnectProps) {
-  const { integration, isOperator, keys, onConnected, onDone, onClose } = props
+  const { isOperator, keys, connect, onDone, onClose } = props
   const form = useForm(keys, async (typed) => {
-    const { message, webhook_path: path } = await connectByForm(integration, {
-      ...typed,
-      client_id: typed.client_id.trim(),
-    })
+    const { webhook_path: path } = await connect({ ...typed, client_id: typed.client_id.trim() })
     onDone(typed, path)
-    void onConnected(message)
   })
   const { environment, client_id: id, client_secret: secret } = form.values
   usePanelAdapter({ view: 'paypal:connect', filters: { environment } })

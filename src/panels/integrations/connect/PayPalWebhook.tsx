@@ -13,7 +13,6 @@ import {
 import { shellAssetUrl } from '../../../lib/urls.ts'
 import type { ConnectDialogProps } from './ConnectDialog.tsx'
 import type { PayPalKeys } from './PayPalDialog.tsx'
-import { connectByForm } from './requests.ts'
 import { SetupStep } from './SetupStep.tsx'
 import { CopyAddress } from './SignInDialog.tsx'
 
@@ -26,22 +25,20 @@ interface PayPalWebhookProps extends ConnectDialogProps {
 
 /** PayPal tells at once what has changed, if it knows where. */
 export function PayPalWebhook(props: PayPalWebhookProps) {
-  const { integration, keys, path, onConnected, onClose } = props
+  const { integration, keys, path, connect, onClose } = props
   const [isSaved, setSaved] = useState(integration.webhook_configured === true)
   const [hasKeys] = useState(keys.client_id !== '')
   const address = webhookAddress(path)
   const form = useForm({ ...keys, webhook_id: '' }, async (typed) => {
     const [id, webhook] = [typed.client_id.trim(), typed.webhook_id.trim()]
     if (!id || !typed.client_secret.trim()) throw new Error(KEYS_MISSING)
-    const { message } = await connectByForm(integration, {
-      ...typed,
-      client_id: id,
-      webhook_id: webhook,
-    })
+    await connect({ ...typed, client_id: id, webhook_id: webhook })
     setSaved(true)
-    void onConnected(message)
   })
   const { values, saving } = form
+  /** Opens the fold around the field. */
+  const missing = (key: string) =>
+    form.error === KEYS_MISSING && !key.trim() ? 'PayPal asks for it once more.' : null
   usePanelAdapter({ view: 'paypal:webhook', filters: { environment: keys.environment } })
   return (
     <ModalDialog title="Connect PayPal" busy={saving} closesBy="buttons" onClose={onClose}>
@@ -87,11 +84,13 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
             </p>
             <SecretField
               label="Client ID"
+              error={missing(values.client_id)}
               value={values.client_id}
               onChange={(client_id) => form.change({ client_id })}
             />
             <SecretField
               label="Secret key"
+              error={missing(values.client_secret)}
               value={values.client_secret}
               onChange={(client_secret) => form.change({ client_secret })}
             />

@@ -7,17 +7,16 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { Integration } from '../catalogue.ts'
-import { requestIntegration } from './requests.ts'
 import { DENTAL_SYSTEMS, REQUEST_WORDS, regionsOf, requestWordsOf } from './requestWords.ts'
 
 interface RequestDialogProps {
   integration: Integration
-  onSent: (message: string | undefined) => unknown
+  onSend: (wishes: object) => Promise<void>
   onClose: () => void
 }
 
 /** Tells us that a company needs a service which can't be connected yet. */
-export function RequestDialog({ integration, onSent, onClose }: RequestDialogProps) {
+export function RequestDialog({ integration, onSend, onClose }: RequestDialogProps) {
   const { key, name } = integration
   const words = requestWordsOf(key)
   const always = {
@@ -25,9 +24,8 @@ export function RequestDialog({ integration, onSent, onClose }: RequestDialogPro
     region: key in REQUEST_WORDS ? 'US' : '',
   }
   const form = useForm({ ...EMPTY, ...always }, async (_, typed) => {
-    const { message } = await requestIntegration(key, { ...always, ...typed })
+    await onSend({ ...always, ...typed })
     onClose()
-    void onSent(message)
   })
   const isForTrade = key in REQUEST_WORDS && key !== 'bluebeam'
   return (

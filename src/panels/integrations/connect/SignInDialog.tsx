@@ -61,7 +61,7 @@ interface DeveloperSettingsProps {
 function DeveloperSettings({ provider, integration, onConnect }: DeveloperSettingsProps) {
   const words = SIGN_IN_WORDS[provider]
   const [environment, setEnvironment] = useState<Environment>(
-    integration.connection_environment === 'production' ? 'production' : 'sandbox',
+    (integration.connection_environment ?? 'sandbox') === 'sandbox' ? 'sandbox' : 'production',
   )
   return (
     <Section title="Developer settings">

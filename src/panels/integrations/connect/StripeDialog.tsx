@@ -8,20 +8,13 @@ import {
   SupportCallout,
 } from '../../../kit/ui/index.ts'
 import type { ConnectDialogProps } from './ConnectDialog.tsx'
-import { connectByForm } from './requests.ts'
 import { SetupStep } from './SetupStep.tsx'
 
 /** Stripe is connected by a key that its owner makes, with the rights that they choose. */
-export function StripeDialog({
-  integration,
-  isOperator,
-  onConnected,
-  onClose,
-}: ConnectDialogProps) {
+export function StripeDialog({ isOperator, connect, onClose }: ConnectDialogProps) {
   const form = useForm({ key: '' }, async ({ key }) => {
-    const { message } = await connectByForm(integration, { stripe_api_key: key.trim() })
+    await connect({ stripe_api_key: key.trim() })
     onClose()
-    void onConnected(message)
   })
   return (
     <EditDialog

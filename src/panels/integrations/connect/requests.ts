@@ -2,7 +2,7 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
 import { isFinance, type Integration } from '../catalogue.ts'
 import { disconnectionOf, settingsPath } from '../providers.ts'
 import { explainProviderKeyError } from './keyErrors.ts'
@@ -62,8 +62,9 @@ export async function connectByForm(
   try {
     return await send(values)
   } catch (failure) {
-    // Whether it was saved isn't known without an answer, so nothing is said about it.
-    if (!isFinance(integration) || isUnanswered(failure)) throw failure
+    // The advice says that nothing was saved, which only an answer can tell.
+    const isAnswer = failure instanceof RequestError && failure.body !== null
+    if (!isFinance(integration) || !isAnswer) throw failure
     throw new Error(explainProviderKeyError(key, messageOf(failure)), { cause: failure })
   }
 }
