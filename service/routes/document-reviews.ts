@@ -1,18 +1,19 @@
-import { download } from '../download.ts'
 import { pageOf } from '../paging.ts'
-import { pdf } from '../samples/files.ts'
 import { SAMPLE_REVIEWS, type SampleReview } from '../samples/document-reviews.ts'
 import { isChosen } from '../search.ts'
 import { refuse, type Table, type World } from '../world.ts'
 import conversations from './conversations.ts'
 import files from './files.ts'
+import routineResults from './routine-results.ts'
+import routines, { isComparison, type RoutineRun } from './routines.ts'
 import session from './session.ts'
 
 export interface SavedReview extends Pick<
   SampleReview,
-  'kind' | 'title' | 'status' | 'happened_at' | 'body' | 'error' | 'sample'
+  'title' | 'status' | 'happened_at' | 'body' | 'error' | 'sample'
 > {
   id: number
+  kind: 'review' | 'comparison' | 'chat'
   isOwn: boolean
   documents: { file: number; direction: 'input' | 'output' }[]
   thread_id: number | null
@@ -32,6 +33,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
   const stored = world.use(files)
   const { threads, messages } = world.use(conversations)
   const user = world.use(session)
+  const { routines: standing, runs } = world.use(routines)
   const reviews = world.table<SavedReview>({
     item: 'review',
     sort: (one, other) => other.happened_at.localeCompare(one.happened_at),
@@ -80,9 +82,28 @@ export default function documentReviews(world: World): Table<SavedReview> {
       pending: isPending(review),
     }
   }
+  /** Comparisons are runs of routines. */
+  const comparisonOf = (run: RoutineRun | undefined): SavedReview | [] => {
+    const routine = run && standing.find(run.routine_id)
+    if (!routine || !isComparison(routine) || run.deleted_at) return []
+    return {
+      id: run.id,
+      kind: 'comparison',
+      title: run.title ?? routine.name,
+      status: STATUS_OF_RUN[run.status] ?? 'failed',
+      happened_at: run.started_at,
+      isOwn: routine.owner_id === user.user.id,
+      documents: run.comparison?.documents ?? [],
+      thread_id: null,
+    }
+  }
+  const all = () =>
+    [...reviews.all(), ...runs.all().flatMap(comparisonOf)].toSorted((one, other) =>
+      other.happened_at.localeCompare(one.happened_at),
+    )
   const find = (kind: string, id: string) => {
-    const review = reviews.get(id)
-    if (review.kind !== kind) throw refuse(404, 'There is no such review.')
+    const [review] = [kind === 'comparison' ? comparisonOf(runs.find(id)) : reviews.get(id)].flat()
+    if (review?.kind !== kind) throw refuse(404, 'There is no such review.')
     return review
   }
 
@@ -93,8 +114,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
     if (!kind || !state || search === null || !query.has('page'))
       throw refuse(422, 'Ask for a kind, a status, a search and a page.')
     const words = search.trim().toLowerCase()
-    const found = reviews
-      .all()
+    const found = all()
       .filter((review) => isChosen(query, 'kind', review.kind) && state.test(review.status))
       .map(itemOf)
       .filter((item) => `${item.title} ${item.document_name}`.toLowerCase().includes(words))
@@ -109,19 +129,10 @@ export default function documentReviews(world: World): Table<SavedReview> {
 
   world.on('GET /api/document-review-library/comparison/:id', ({ params }) => {
     const review = find('comparison', params.id)
-    const { id, title, happened_at, status } = review
     return {
       kind: 'comparison',
-      result: {
-        run_id: id,
-        routine_name: title,
-        created_at: happened_at,
-        can_manage: canManage(review),
-        run_status: status,
-        rendered_output:
-          'Two items cost more than they did in the autumn: **shingles** and flashing.',
-      },
-      run_id: id,
+      result: world.use(routineResults).read(runs.get(review.id)),
+      run_id: review.id,
       files: filesOf(review).map(({ direction, ...file }) => ({
         ...file,
         relationship: direction === 'input' ? 'Compared document' : 'Target document',
@@ -186,15 +197,17 @@ export default function documentReviews(world: World): Table<SavedReview> {
     const review = find(params.kind, params.id)
     if (!canManage(review)) throw refuse(403, 'Only the owner can delete this review.')
     if (isPending(review)) throw refuse(409, 'This review is still running.')
-    reviews.remove(review.id)
+    if (review.kind === 'comparison')
+      runs.change(review.id, { deleted_at: new Date().toISOString() })
+    else reviews.remove(review.id)
     return { status: 'deleted' }
   })
-
-  world.on('GET /api/routines/runs/:id/report.pdf', ({ params, query }) => {
-    const { title } = find('comparison', params.id)
-    return query.get('audit') === '1'
-      ? download(pdf('audit.pdf', `Audit of the comparison\n${title}`))
-      : download(pdf('report.pdf', `Comparison\n${title}`))
-  })
   return reviews
+}
+
+const STATUS_OF_RUN: Partial<Record<RoutineRun['status'], string>> = {
+  queued: 'in_progress',
+  running: 'in_progress',
+  planning_complete: 'awaiting_confirmation',
+  success: 'completed',
 }

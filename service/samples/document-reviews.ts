@@ -1,7 +1,7 @@
 import { daysFromNow } from '../dates.ts'
 
 export interface SampleReview {
-  kind: 'review' | 'comparison' | 'chat'
+  kind: 'review' | 'chat'
   title: string
   status: string
   happened_at: string
@@ -28,14 +28,6 @@ const ORDER_CHECK = `The order fits the roof, with one gap.
 
 Add the drip edge before Thursday: it comes with the same delivery.`
 
-const OLDER_COMPARISONS: [title: string, document: string][] = [
-  ['Photo of the chimney against the offer', 'chimney.png'],
-  ['Safety briefing against the rules of the site', 'safety-briefing.pptx'],
-  ['Crew plan against the hours on the invoice', 'crew-plan.csv'],
-  ['Letter to the neighbours against the city’s rules', 'notice-to-neighbours.md'],
-  ['Street plan against the permit', 'harbor-street.svg'],
-]
-
 export const SAMPLE_REVIEWS: SampleReview[] = [
   {
     kind: 'review',
@@ -43,13 +35,6 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
     status: 'in_progress',
     happened_at: daysFromNow(0, '08:10'),
     inputs: ['permit-scan.pdf'],
-  },
-  {
-    kind: 'comparison',
-    title: 'Crew plan against the price list',
-    status: 'awaiting_confirmation',
-    happened_at: daysFromNow(-1, '16:40'),
-    inputs: ['crew-plan.csv', 'price-list.xlsx'],
   },
   {
     kind: 'chat',
@@ -66,14 +51,6 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
     status: 'completed',
     happened_at: daysFromNow(-2, '10:15'),
     sample: 'subcontract',
-  },
-  {
-    kind: 'comparison',
-    title: 'Material order against the winter prices',
-    status: 'completed',
-    happened_at: daysFromNow(-3, '14:20'),
-    inputs: ['price-list.xlsx'],
-    outputs: ['material-order.csv'],
   },
   {
     kind: 'review',
@@ -105,14 +82,6 @@ export const SAMPLE_REVIEWS: SampleReview[] = [
     happened_at: daysFromNow(-30, '07:50'),
     error: 'The conversation of this review was deleted. The answer went with it.',
   },
-  ...OLDER_COMPARISONS.map(([title, document], position): SampleReview => ({
-    kind: 'comparison',
-    title,
-    status: 'completed',
-    happened_at: daysFromNow(-36 - 7 * position, '13:00'),
-    inputs: [document],
-    isForeign: position % 2 === 1,
-  })),
   {
     kind: 'review',
     title: 'Building terms for the Dunmore Hill chapel',

@@ -1,0 +1,73 @@
+/** What the assistant makes of a task. Certain words ask for steps, others for a refusal. */
+export function draftOf(task: string, mode: string): object {
+  if (/\b(spy|password|hack)/i.test(task))
+    return {
+      invalid: true,
+      reason: 'That would need access to accounts that aren’t yours.',
+      alternatives: [
+        { label: 'Tell me when a competitor changes its prices' },
+        { label: 'Each evening, sum up the new customer emails' },
+      ],
+    }
+  const isMulti =
+    mode === 'multi' || (mode === 'auto' && /\b(each supplier|all suppliers|compare)\b/i.test(task))
+  const words = task.trim().replace(/[.!?]+$/, '')
+  const draft = {
+    name: nameOf(words),
+    description: `${words}.`,
+    system_prompt: `${words}.\n\nBegin with the most important finding. Name people, amounts and days. Say so plainly when there is nothing new.`,
+  }
+  if (!isMulti) return { ...draft, allowed_tools: toolsFor(task) }
+  return {
+    shape: 'multi',
+    parent: {
+      ...draft,
+      decomposition_prompt:
+        'Give each step its part of the request, with the day that it is about.',
+      synthesis_prompt: 'Put the findings side by side and answer {{user_request}} first.',
+    },
+    steps: [
+      step('gather', 'Gather the facts', toolsFor(task)),
+      step('look_back', 'Compare with the last run', ['thread_search']),
+      {
+        ...step('check', 'Check the findings', []),
+        step_role: 'reviewer',
+        depends_on: ['gather', 'look_back'],
+        reviews: ['gather', 'look_back'],
+      },
+    ],
+  }
+}
+
+const step = (task_key: string, name: string, allowed_tools: string[]) => ({
+  task_key,
+  name,
+  description: `${name}.`,
+  system_prompt: `${name}, and say where each of them comes from.`,
+  allowed_tools,
+  depends_on: [] as string[],
+  reviews: [] as string[],
+})
+
+/** "Every Monday, list the quotes that run out" is called "List the quotes that run". */
+function nameOf(task: string): string {
+  const doing = task.replace(/^(every|each|on|once)\b[^,]*,\s*/i, '')
+  const name = doing
+    .split(/\s+/)
+    .slice(0, 5)
+    .join(' ')
+    .replace(/[,;:]$/, '')
+  return name.charAt(0).toUpperCase() + name.slice(1)
+}
+
+const TOOLS: [about: RegExp, tools: string[]][] = [
+  [/weather|storm|rain|wind|forecast/i, ['weather_forecast', 'weather_alerts']],
+  [/quote|customer|call/i, ['contact_lookup']],
+  [/price|news|competitor/i, ['web_search']],
+  [/email/i, ['read_my_email']],
+]
+
+function toolsFor(task: string): string[] {
+  const tools = TOOLS.flatMap(([about, keys]) => (about.test(task) ? keys : []))
+  return tools.length > 0 ? tools : ['web_search']
+}
