@@ -46,9 +46,13 @@ test('reviews are searched, filtered and paged, with one request for each questi
   await button(page, 'Show all reviews').click()
   await expect(page.getByText('16 saved reviews')).toBeVisible()
 
-  // What can't be read yet is listed, but leads nowhere.
-  await expect(review(page, 'Full Document Review').first()).toBeVisible()
-  await expect(button(page, /^View review: Crew/)).toHaveCount(0)
+  await button(page, /^View review: Material/).click()
+  await expect(page.getByText('What was compared')).toBeVisible()
+  await button(page, 'Documents & files (2)').or(page.getByText('Documents & files (2)')).click()
+  await button(page, 'Winter price list').click()
+  await expect(page.getByText('Shingles,94')).toBeVisible()
+  await button(page, 'Back to review').click()
+  await button(page, 'Back to Document Review').click()
   await button(page, /^View review: Permit/).click()
   await expect(page.getByText('Review summary')).toBeVisible()
   await button(page, 'All reviews').click()

@@ -68,7 +68,10 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
       : null
   },
   routinesList: { panel: 'routines' },
-  routineRuns: (id) => ({ panel: 'routine_runs', on: { subagentId: id ?? null } }),
+  routineRuns: (id) =>
+    id
+      ? { panel: 'routine_runs', on: { subagentId: id } }
+      : { panel: 'routines', on: { activeTab: 'routines' } },
   routineFindings: { panel: 'routine_findings' },
   routineEdit: { panel: 'routine_edit' },
   files: { panel: 'files' },

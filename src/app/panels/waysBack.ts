@@ -66,7 +66,7 @@ const WAYS_BACK: WaysBack = {
   blog_preview: posts,
   workflow_logs: { list: back(null, 'workflows') },
   routine_runs: {
-    list: back('Back to Routines', { panel: 'routines', on: { activeTab: 'routines' } }),
+    list: back('Back to My Routines', { panel: 'routines', on: { activeTab: 'routines' } }),
   },
   routine_findings: { list: toRoutines },
   routine_edit: {

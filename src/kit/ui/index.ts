@@ -48,6 +48,7 @@ export { SearchField } from './fields/SearchField.tsx'
 export { SecretField } from './fields/SecretField.tsx'
 export type { SelectOption } from './fields/options.ts'
 export { RadioField } from './fields/RadioField.tsx'
+export { SegmentedField } from './fields/SegmentedField.tsx'
 export { Select } from './fields/Select.tsx'
 export { SelectField } from './fields/SelectField.tsx'
 export { TextAreaField } from './fields/TextAreaField.tsx'
@@ -144,6 +145,7 @@ export { useStoredWidth } from './resize/useStoredWidth.ts'
 export { openAround } from './sections/useRequest.ts'
 export { PlanningActionIcon, PlanningHelp, PlanningSection } from './sections/planning.tsx'
 export {
+  AutoHelp,
   AutoSection,
   CommunicationsSection,
   ExpenseSection,

@@ -1,2 +1,4 @@
-export { plainReportText } from './reportText.ts'
-export { isPartialRoutineRun } from './runs.ts'
+export { CloudedPdfActions, RoutineFindingsReport, RoutineRunAttachments } from './pieces.tsx'
+export { isPartialRoutineRun } from './report/partialRuns.ts'
+export { plainReportText } from './report/reportText.ts'
+export type { ReportedResult } from './report/RoutineFindingsReport.tsx'

@@ -1,5 +1,6 @@
 import { createClient } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
+import type { ReportedResult } from '../../panels/routines/index.ts'
 
 /** A full review of one document, a comparison of several, or an answer that was kept from the chat. */
 export type ReviewKind = 'review' | 'comparison' | 'chat'
@@ -27,6 +28,8 @@ export interface ReviewDocumentLink {
   mime: string
   size?: number | null
   direction?: string
+  /** What it was in a comparison, in the service's words. */
+  relationship?: string | null
   can_manage?: boolean
 }
 
@@ -53,6 +56,9 @@ export interface SavedChatReview {
   error?: string | null
   thread_id?: number | null
   files?: readonly ReviewDocumentLink[] | null
+  /** What the run of a comparison has found. */
+  result?: ReportedResult | null
+  run_id?: number | null
 }
 
 export interface ChatReviewCandidates {

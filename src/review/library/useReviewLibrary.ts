@@ -73,17 +73,17 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const shown = item ? detail : list
   const isLoading = asked !== query || shown.refreshing
 
-  function show(next: { item?: ReviewLibraryItem; savedThread?: number }) {
+  function turnTo(next: { item?: ReviewLibraryItem; savedThread?: number }) {
     action.clearError()
     setItem(next.item ?? null)
     setSavedThread(next.savedThread ?? null)
   }
   function open(next: ReviewLibraryItem) {
     place.current.key = reviewKey(next)
-    show({ item: next })
+    turnTo({ item: next })
   }
   function backToList() {
-    show({})
+    turnTo({})
     void list.reload()
   }
 
@@ -155,10 +155,12 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
         if (from) place.current.key = reviewKey(from)
         setPreviewed(found)
       }),
+    /** One that was made just now, and is in no list yet. */
+    show: setPreviewed,
     closePreview: () => setPreviewed(null),
 
     savedThread,
-    startSaving: () => threadId && show({ savedThread: threadId }),
+    startSaving: () => threadId && turnTo({ savedThread: threadId }),
     save: (review: NewChatReview) =>
       action.run('save', async () => {
         const { id } = await saveChatReview(review)

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { ComparisonReview } from './ComparisonReview.tsx'
 import { FullReview } from './FullReview.tsx'
 import { SavedChatReview } from './SavedChatReview.tsx'
 import type { ReviewKind, ReviewLibraryItem } from './reviews.ts'
@@ -15,5 +16,6 @@ export interface ReviewViewProps {
  */
 export const REVIEW_VIEWS: Partial<Record<ReviewKind, ComponentType<ReviewViewProps>>> = {
   review: FullReview,
+  comparison: ComparisonReview,
   chat: SavedChatReview,
 }

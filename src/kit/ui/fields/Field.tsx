@@ -72,9 +72,9 @@ export function Field({
         </p>
       )}
       {help && (
-        <p id={helpId} className="qv-field-help">
+        <div id={helpId} className="qv-field-help">
           {help}
-        </p>
+        </div>
       )}
     </div>
   )

@@ -32,7 +32,7 @@ export function FieldGroup(props: FieldGroupProps) {
               {error}
             </p>
           )}
-          {help && <p className="qv-field-help">{help}</p>}
+          {help && <div className="qv-field-help">{help}</div>}
         </div>
       )}
     </fieldset>

@@ -18,6 +18,7 @@ import { RangeField } from './RangeField.tsx'
 import { RenameForm } from './RenameForm.tsx'
 import { SaveBar } from './SaveBar.tsx'
 import { SecretField } from './SecretField.tsx'
+import { SegmentedField } from './SegmentedField.tsx'
 import { SelectField } from './SelectField.tsx'
 import { TextAreaField } from './TextAreaField.tsx'
 import { TextField } from './TextField.tsx'
@@ -131,6 +132,7 @@ export default {
       const [zone, setZone] = useState('America/Los_Angeles')
       const [tags, setTags] = useState(['roof', 'harbor street'])
       const [key, setKey] = useState('')
+      const [type, setType] = useState('Auto')
       return (
         <div className="qv-gallery-form">
           <TextField label="Due" type="date" value={due} onChange={setDue} />
@@ -139,6 +141,12 @@ export default {
           <ListField label="Tags" help="With commas between them" value={tags} onChange={setTags} />
           <output aria-label="Tags as a list">{tags.join(' | ')}</output>
           <SecretField label="Access key" value={key} onChange={setKey} />
+          <SegmentedField
+            label="Type"
+            options={['Auto', 'Single', 'Multi-step']}
+            value={type}
+            onChange={setType}
+          />
         </div>
       )
     },

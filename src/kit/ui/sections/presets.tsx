@@ -41,7 +41,25 @@ export const AutoSection = ({
   <AutomationSection {...rest} {...(allScreens && { phone: true })} />
 )
 
-/** The same for callers that have asked whether this is a phone, under any words. */
+/** An explanation that phones keep behind "More information"; fields take it as their `help`. */
+export const AutoHelp = ({ children }: Pick<SectionProps, 'children'>) => (
+  <Section
+    title="More information"
+    icon={
+      <span className="qv-question-mark" aria-hidden="true">
+        ?
+      </span>
+    }
+    folds="phone"
+    bare
+    named={false}
+    className="qv-auto-help qv-section-quiet"
+  >
+    {children}
+  </Section>
+)
+
+/** Folds for callers that have asked whether this is a phone, under any words. */
 export const PhoneDisclosure = ({
   phone,
   label,

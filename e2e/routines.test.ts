@@ -1,0 +1,231 @@
+import type { Page } from '@playwright/test'
+import { expect, say, test, type ServiceControl } from './app.ts'
+
+const panel = (page: Page) => page.getByRole('region', { name: /^(Routines|Routine editor)$/ })
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
+const row = (page: Page, name: string) => page.getByRole('row', { name })
+
+async function idOf(service: ServiceControl, name: string): Promise<number> {
+  const { subagents } = await service.ask<{ subagents: { id: number; name: string }[] }>(
+    'GET /api/routines',
+  )
+  return subagents.find((routine) => routine.name === name)?.id ?? 0
+}
+
+async function openMyRoutines(page: Page) {
+  await page.goto('/?openRoutines=1')
+  await page.getByRole('tab', { name: 'My Routines' }).click()
+  await expect(row(page, 'Storm watch')).toBeVisible()
+}
+
+/** What a save has sent, by its fields. */
+const sentIn = (entry: { body: unknown } | undefined) =>
+  Object.fromEntries((entry?.body ?? []) as [string, string][])
+
+test('a description becomes a routine, is tested, runs and is read', async ({ page, service }) => {
+  await openMyRoutines(page)
+  await button(page, 'New Routine').click()
+  const task = panel(page).getByLabel('Describe the task in your own words')
+  await button(page, 'Create Routine').click()
+  await expect(panel(page).getByRole('alert')).toContainText('Routine name is required.')
+  await task.fill('Every Friday, list the quotes that run out next week.')
+  await service.stage('POST /api/routines/generate-multistep', {
+    status: 500,
+    body: { error: 'The assistant is resting.' },
+  })
+  await button(page, 'Generate prompt').click()
+  await expect(panel(page).getByText('The assistant is resting.')).toBeVisible()
+
+  // What is typed while the draft is made stays.
+  await service.stage('POST /api/routines/generate-multistep', { hold: 'draft' })
+  await button(page, 'Generate prompt').click()
+  await panel(page).getByLabel('Name', { exact: false }).first().fill('Friday quotes')
+  await service.release('draft')
+  await expect(panel(page).getByText('rewrote your description')).toBeVisible()
+  await expect(panel(page).getByLabel('Name', { exact: false }).first()).toHaveValue(
+    'Friday quotes',
+  )
+  await panel(page).getByRole('radio', { name: 'Active' }).check()
+  await panel(page).getByRole('radio', { name: 'On a schedule' }).check()
+  await panel(page).getByLabel('How often').selectOption('Weekly (pick days)')
+  await button(page, 'Fri').click()
+
+  // The answer is lost: another press makes no second routine.
+  await service.stage('POST /api/routines', { lose: true })
+  await button(page, 'Create Routine').click()
+  await expect(panel(page).getByRole('alert')).toContainText('could not be reached')
+  await button(page, 'Create Routine').click()
+  await expect(row(page, 'Friday quotes')).toHaveCount(1)
+  expect(sentIn((await service.log('POST /api/routines')).at(-1))).toMatchObject({
+    name: 'Friday quotes',
+    slug: 'friday-quotes',
+    shape: 'single',
+    trigger_cron: '0 8 * * 1,5',
+    allowed_tools: 'contact_lookup',
+  })
+
+  const added = row(page, 'Friday quotes')
+  await added.hover()
+  await button(page, 'Dry test: Friday quotes').click()
+  await expect(added.getByText('Dry test queued')).toBeVisible()
+  await service.finishJobs()
+  await expect(added.getByText('Dry test')).toHaveCount(0)
+  await page.getByRole('tab', { name: 'Routine Results' }).click()
+  await button(page, 'Nothing new').first().click()
+  await expect(page.getByText('Nothing new since the last run.')).toBeVisible()
+  await button(page, 'Back to Routine Results').click()
+  await expect(button(page, 'Nothing new').first()).toBeFocused()
+})
+
+test('a routine that is saved unchanged stays as it was', async ({ page, service }) => {
+  const id = await idOf(service, 'Roofing news')
+  const read = () => service.ask<Record<string, object>>(`GET /api/routines/edit-form?id=${id}`)
+  const before = await read()
+  await page.goto(`/?editRoutine=${id}`)
+  await expect(panel(page).getByText('0 7,17 * * *').first()).toBeVisible()
+  await button(page, 'Save Changes').click()
+  await expect(panel(page).getByText('Saved', { exact: true })).toBeVisible()
+  const { subagent } = await read()
+  expect(subagent).toMatchObject({ ...before['subagent'], updated_at: expect.any(String) })
+
+  // What is refused stands above, and what was typed stays.
+  await panel(page).getByLabel('Describe the task in your own words').fill('Look for news.')
+  await service.stage(`POST /api/routines/${id}`, {
+    status: 422,
+    body: { errors: { name: ['This name is taken.'] } },
+  })
+  await button(page, 'Save Changes').click()
+  await expect(panel(page).getByRole('alert')).toContainText('Name: This name is taken.')
+  await expect(panel(page).getByText('Unsaved changes')).toBeVisible()
+  page.once('dialog', (question) => void question.dismiss())
+  await button(page, 'Back to Routine Results').click()
+  await expect(panel(page).getByLabel('Describe the task in your own words')).toHaveValue(
+    'Look for news.',
+  )
+  await button(page, 'Cancel').click()
+  await expect(page.getByRole('tab', { name: 'Routine Results' })).toBeVisible()
+})
+
+test('a changed task is looked at with its steps before it is saved', async ({ page, service }) => {
+  const id = await idOf(service, 'Shingle prices')
+  await page.goto(`/?editRoutine=${id}`)
+  await panel(page).getByLabel('Describe the task in your own words').fill('Compare delivery days.')
+  const name = 'Prices at Alder Roofing Supply'
+  await button(page, new RegExp(`^${name}`)).click()
+  await panel(page).getByLabel('What this step does').fill('Ask Marcus.')
+  await button(page, 'Save Changes').click()
+  const review = page.getByRole('dialog', { name: 'Review changes' })
+  await expect(review.getByText('Unlink from this routine (1)')).toBeVisible()
+  expect(await service.log(`POST /api/routines/${id}`)).toHaveLength(0)
+
+  // It was applied, but the new steps can't be read: nothing is saved over them.
+  await service.stage('GET /api/routines/edit-form', { status: 500, body: { error: 'Not now.' } })
+  await review.getByRole('button', { name: 'Apply changes' }).click()
+  await expect(review.getByRole('alert')).toContainText('Not now.')
+  expect(await service.log(`POST /api/routines/${id}`)).toHaveLength(0)
+  await review.getByRole('button', { name: 'Apply changes' }).click()
+  await expect(panel(page).getByText('Saved', { exact: true })).toBeVisible()
+  expect(await service.log(`POST /admin/subagents/${id}/apply-drift`)).toHaveLength(1)
+  const sent = sentIn((await service.log(`POST /api/routines/${id}`)).at(-1))
+  const { steps } = JSON.parse(sent['multistep_payload'] ?? '{}') as {
+    steps: { task_key: string; description: string }[]
+  }
+  expect(steps.map(({ task_key }) => task_key)).toEqual([
+    'alder_prices',
+    'northyard_prices',
+    'price_check',
+    'delivery_days',
+  ])
+  expect(steps[0]?.description).toBe('Ask Marcus.')
+})
+
+test('two documents are compared, and the deviation stands in the matrix', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/?createRoutine=1')
+  await panel(page).getByRole('radio', { name: 'Compare documents' }).check()
+  await panel(page).getByLabel('Name', { exact: false }).first().fill('Order check')
+  const create = button(page, 'Create Routine')
+  await create.click()
+  await expect(panel(page).getByRole('alert')).toContainText('at least 2 documents')
+  for (const file of [/^material-order/, /^Winter price list/]) {
+    await button(page, 'Choose document').click()
+    await page.getByRole('dialog').getByRole('button', { name: file }).first().click()
+  }
+  await create.click()
+  await expect(panel(page).getByLabel('Your instructions')).toBeDisabled()
+  await service.finishJobs()
+  const plan = page.getByRole('dialog', { name: "Here's the review plan" })
+  await expect(plan).toContainText('2 documents (60 pages)')
+  await plan.getByRole('button', { name: 'Looks good — create it' }).click()
+  await page.getByRole('tab', { name: 'My Routines' }).click()
+  await expect(page.getByText('Order check')).toBeVisible()
+  await service.finishJobs()
+  await expect(row(page, 'Order check')).toBeVisible()
+
+  const id = await idOf(service, 'Orders against the price list')
+  await page.goto(`/?openRoutineRuns=${id}`)
+  await button(page, /^Open run of .*: Major/)
+    .first()
+    .click()
+  await button(page, /^Apparent Deviation/).click()
+  await expect(page.getByText('2 rows · Apparent Deviation')).toBeVisible()
+  await page.getByText('A bundle of shingles costs $94.').click()
+  await expect(page.getByText('“Shingles, 99, bundle”')).toBeVisible()
+})
+
+test('results are deleted together, and come back', async ({ page, service }) => {
+  await page.goto('/?openFindings=1')
+  await page.getByLabel('Select manageable results on this page').check()
+  page.once('dialog', (question) => {
+    expect(question.message()).toContain('Delete 25 result(s)?')
+    void question.accept()
+  })
+  await service.stage('POST /api/routines/results/archive', {
+    status: 500,
+    body: { error: 'The archive is closed.' },
+  })
+  await button(page, 'Delete selected').click()
+  await expect(page.getByRole('alert')).toContainText('The archive is closed.')
+  await expect(page.getByText('25 selected')).toBeVisible()
+  page.once('dialog', (question) => void question.accept())
+  await button(page, 'Delete selected').click()
+  await expect(page.getByText('25 result(s) deleted.')).toBeVisible()
+
+  // The last page goes with its results.
+  await button(page, 'Next →').click()
+  await expect(page.getByText('Page 2 of 2')).toBeVisible()
+  await page.getByLabel('Select manageable results on this page').check()
+  page.once('dialog', (question) => void question.accept())
+  await button(page, 'Delete selected').click()
+  await expect(page.getByText('No results match these filters.')).toHaveCount(0)
+  await expect(button(page, /^Delete .*: /).first()).toBeAttached()
+})
+
+test('the assistant lists routines and starts one by its name', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'Which routines do we have, and when do they run?')
+  await expect(page.getByText('Roofing news (paused)').first()).toBeVisible()
+  await say(page, '/storm-watch')
+  await expect(page.getByText('“Storm watch” is on its way.').first()).toBeVisible()
+})
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('a routine is paused from its card', async ({ page, service }) => {
+    await page.goto('/?openRoutines=1')
+    await page.getByRole('tab', { name: 'My Routines' }).tap()
+    await button(page, 'Edit: Storm watch').tap()
+    await panel(page).getByRole('radio', { name: 'Paused' }).check()
+    await button(page, 'Save Changes').tap()
+    await expect(panel(page).getByText('Saved', { exact: true })).toBeVisible()
+    const id = await idOf(service, 'Storm watch')
+    expect(sentIn((await service.log(`POST /api/routines/${id}`)).at(-1))).toMatchObject({
+      status: 'paused',
+      visibility: 'team',
+      team_audience: 'staff_and_admins',
+    })
+  })
+})

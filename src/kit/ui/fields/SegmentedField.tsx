@@ -1,0 +1,36 @@
+import { useId } from 'react'
+import { classes } from '../classes.ts'
+import { FieldGroup, type FieldGroupProps } from './FieldGroup.tsx'
+import { readOptions, type Options, type OptionValue } from './options.ts'
+import './segmented-field.css'
+
+interface SegmentedFieldProps<Value extends OptionValue> extends Omit<FieldGroupProps, 'children'> {
+  value: Value
+  onChange: (value: Value) => void
+  options: Options<Value>
+  /** The name under which the assistant reads the value. */
+  field?: string
+}
+
+/** One of a few short choices in a strip, where the choice decides what follows below. */
+export function SegmentedField<Value extends OptionValue>(props: SegmentedFieldProps<Value>) {
+  const { value: chosen, onChange, options, field, className, ...group } = props
+  const name = useId()
+  return (
+    <FieldGroup {...group} className={classes('qv-segmented', className)}>
+      {readOptions(options).map(({ value, label, disabled }) => (
+        <label key={value} data-chosen={value === chosen || undefined}>
+          <input
+            type="radio"
+            name={name}
+            checked={value === chosen}
+            disabled={disabled}
+            data-panel-field={field}
+            onChange={() => onChange(value)}
+          />
+          {label}
+        </label>
+      ))}
+    </FieldGroup>
+  )
+}

@@ -1,0 +1,172 @@
+import { useState } from 'react'
+import { useStore } from 'zustand'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Button, IconButton, RadioField, SegmentedField, TextField } from '../../../kit/ui/index.ts'
+import { useFieldError, useFields } from './createEditedRoutine.ts'
+import { EditorSection, type EditorPartProps } from './EditorSection.tsx'
+
+const STATUSES = [
+  { value: 'draft', label: 'Draft' },
+  { value: 'active', label: 'Active' },
+  { value: 'paused', label: 'Paused' },
+] as const
+
+export function AboutSection({ edited }: EditorPartProps) {
+  const { name, description, status } = useFields(edited, 'name', 'description', 'status')
+  return (
+    <EditorSection title="About this routine" initiallyOpen>
+      <TextField
+        label="Name"
+        field="name"
+        required
+        maxLength={160}
+        placeholder="e.g. Morning Stock Watch"
+        error={useFieldError(edited, 'name')}
+        value={name}
+        onChange={(text) => edited.change({ name: text })}
+      />
+      <InternalId edited={edited} />
+      <TextField
+        label="What is this routine for?"
+        field="description"
+        maxLength={500}
+        placeholder="A short explanation — helps you remember what this is when you see it in the list"
+        error={useFieldError(edited, 'description')}
+        value={description}
+        onChange={(text) => edited.change({ description: text })}
+      />
+      <RadioField
+        label="Status"
+        field="status"
+        options={STATUSES}
+        value={status}
+        onChange={(next) => edited.change({ status: next })}
+      />
+    </EditorSection>
+  )
+}
+
+/** Follows the name until it is typed, and can't change once the routine is there. */
+function InternalId({ edited }: Pick<EditorPartProps, 'edited'>) {
+  const { slug } = useFields(edited, 'slug')
+  const isNew = useStore(edited, ({ id }) => id === null)
+  const error = useFieldError(edited, 'slug')
+  const [isEditing, setEditing] = useState(false)
+  if (isNew && (isEditing || error))
+    return (
+      <div className="qv-routine-id-field">
+        <TextField
+          label="Internal ID"
+          field="slug"
+          maxLength={80}
+          error={error}
+          help="Lowercase letters, numbers, hyphens and underscores only. Used internally to track this routine's memory and logs — you'll rarely need to touch it."
+          value={slug}
+          onChange={edited.setSlug}
+        />
+        <Button onClick={() => setEditing(false)}>Done</Button>
+      </div>
+    )
+  if (!slug) return null
+  return (
+    <p className="qv-routine-id">
+      {!isNew && <UiIcon name="lock" className="qv-text-icon" />}
+      Internal ID: <code>{slug}</code>
+      {isNew ? (
+        <IconButton icon="edit" label="Edit internal ID" onClick={() => setEditing(true)} />
+      ) : (
+        ' — locked after creation'
+      )}
+    </p>
+  )
+}
+
+const AUDIENCES = [
+  { value: 'admins_only', label: 'Admins only', field: "form.team_audience === 'admins_only'" },
+  {
+    value: 'staff_and_admins',
+    label: 'Everyone except clients',
+    field: "form.team_audience === 'staff_and_admins'",
+  },
+] as const
+
+/** For administrators: their own routine, or one of the team. */
+export function AudienceSection({ edited }: EditorPartProps) {
+  const { visibility, team_audience, routine_mode } = useFields(
+    edited,
+    'visibility',
+    'team_audience',
+    'routine_mode',
+  )
+  if (routine_mode === 'compare')
+    return (
+      <EditorSection title="Who is this for?">
+        <p className="qv-routine-muted">You can set this on the finished routine.</p>
+      </EditorSection>
+    )
+  return (
+    <EditorSection title="Who is this for?">
+      <SegmentedField
+        label="Who is this for?"
+        hideLabel
+        options={[
+          { value: 'personal', label: 'Just me' },
+          { value: 'team', label: 'My team' },
+        ]}
+        value={visibility}
+        onChange={(next) =>
+          edited.change({
+            visibility: next === 'team' ? 'team' : 'personal',
+            team_audience: next === 'team' ? (team_audience ?? 'admins_only') : null,
+          })
+        }
+      />
+      {visibility === 'team' && (
+        <RadioField
+          label="Who on the team?"
+          options={AUDIENCES}
+          help="This routine will run on the schedule you set below. Outputs will be sent to the people in the group you choose — they'll see it in their own QV chat, their notes, or however you decide."
+          value={team_audience ?? 'admins_only'}
+          onChange={(next) => edited.change({ team_audience: next })}
+        />
+      )}
+    </EditorSection>
+  )
+}
+
+const MODES = [
+  { value: 'auto', label: 'Auto' },
+  { value: 'single', label: 'Single' },
+  { value: 'multi', label: 'Multi-step' },
+  { value: 'compare', label: 'Compare documents' },
+] as const
+
+const explainMode = (personaName: string) => ({
+  auto: `Let ${personaName} decide whether your task is best done by one routine, or several specialist routines working in parallel.`,
+  single: 'One routine does the work end-to-end. Best for focused tasks.',
+  multi:
+    'A parent routine spawns several specialist sub-routines that run in parallel, then combines their outputs. Best for complex, multi-source tasks.',
+  compare: `Pick two or more documents, mark one as the target and the rest as references. ${personaName} builds a routine that reviews each document, then compares the target against the references and produces a conformance report. Best for submittal vs. spec, spec vs. drawing, or any document conformance check.`,
+})
+
+/** What kind of routine a new one becomes. */
+export function TypeSection({ edited, personaName }: EditorPartProps) {
+  const { routine_mode } = useFields(edited, 'routine_mode')
+  return (
+    <EditorSection title="Routine type">
+      <SegmentedField
+        label="Routine type"
+        hideLabel
+        options={MODES}
+        help={explainMode(personaName)[routine_mode]}
+        value={routine_mode}
+        onChange={(mode) =>
+          edited.change({
+            routine_mode: mode,
+            ...(mode !== 'auto' && { shape: mode === 'single' ? 'single' : 'multi' }),
+          })
+        }
+      />
+    </EditorSection>
+  )
+}

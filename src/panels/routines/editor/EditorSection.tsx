@@ -1,0 +1,23 @@
+import type { ReactNode } from 'react'
+import { Section } from '../../../kit/ui/index.ts'
+import type { EditedRoutine } from './createEditedRoutine.ts'
+
+/** What every part of the editor gets. */
+export interface EditorPartProps {
+  edited: EditedRoutine
+  /** What the assistant is called. */
+  personaName: string
+}
+
+interface EditorSectionProps {
+  title: string
+  /** Also on phones, where the others are folded at first. */
+  initiallyOpen?: boolean
+  /** What is chosen there, for as long as it is folded. */
+  hint?: ReactNode
+  children: ReactNode
+}
+
+export const EditorSection = (props: EditorSectionProps) => (
+  <Section family="auto" folds="phone" className="qv-routine-section" {...props} />
+)

@@ -1,0 +1,95 @@
+import { useEffect, useRef } from 'react'
+import { useStore } from 'zustand'
+import { Notice, SupportCallout } from '../../../kit/ui/index.ts'
+import { AboutSection, AudienceSection, TypeSection } from './AboutSection.tsx'
+import { CompareDocumentsSection } from './comparison/CompareDocumentsSection.tsx'
+import { ConformanceDocumentsCard } from './comparison/ConformanceDocumentsCard.tsx'
+import { useFields } from './createEditedRoutine.ts'
+import { OutputDestinationsSection } from './destinations/OutputDestinationsSection.tsx'
+import { StepsSuggestion } from './drafting/DraftNews.tsx'
+import type { EditorPartProps } from './EditorSection.tsx'
+import { saveFieldLabel } from './save.ts'
+import { ScheduleSection } from './schedule/ScheduleSection.tsx'
+import { StepsEditor } from './steps/StepsEditor.tsx'
+import { TaskSection } from './TaskSection.tsx'
+import { RoutineToolsCard } from './tools/RoutineToolsCard.tsx'
+
+interface RoutineFormProps extends EditorPartProps {
+  /** The documents are being read: nothing may change until that has ended. */
+  isPreviewing: boolean
+  onSubmit: () => void
+  onOpen: (id: number) => void
+}
+
+/** All parts of one routine, each with the fields that it is about. */
+export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: RoutineFormProps) {
+  const { edited } = part
+  const isNew = useStore(edited, ({ id }) => id === null)
+  const around = useStore(edited, (state) => state.around)
+  const { routine_mode, shape, is_conformance_recipe } = useFields(
+    edited,
+    'routine_mode',
+    'shape',
+    'is_conformance_recipe',
+  )
+  const isComparing = routine_mode === 'compare'
+  if (!around) return null
+  return (
+    <form
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault()
+        onSubmit()
+      }}
+    >
+      <fieldset className="qv-routine-form" disabled={isPreviewing}>
+        <SaveProblems {...part} isComparing={isComparing} />
+        {around.isAdmin && <AudienceSection {...part} />}
+        <AboutSection {...part} />
+        {isNew && <TypeSection {...part} />}
+        {!isComparing && <StepsSuggestion {...part} />}
+        {isComparing ? <CompareDocumentsSection {...part} /> : <TaskSection {...part} />}
+        {!isComparing &&
+          shape === 'multi' &&
+          (is_conformance_recipe ? (
+            <ConformanceDocumentsCard edited={edited} onOpen={onOpen} />
+          ) : (
+            <StepsEditor {...part} onOpen={onOpen} />
+          ))}
+        <ScheduleSection {...part} />
+        {!isComparing && shape !== 'multi' && <RoutineToolsCard {...part} />}
+        <OutputDestinationsSection {...part} />
+      </fieldset>
+    </form>
+  )
+}
+
+/** Why it couldn't be saved, in view at once. */
+function SaveProblems({
+  edited,
+  personaName,
+  isComparing,
+}: EditorPartProps & { isComparing: boolean }) {
+  const error = useStore(edited, (state) => state.error)
+  const errors = useStore(edited, (state) => state.errors)
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (error) box.current?.scrollIntoView({ block: 'start', behavior: 'smooth' })
+  }, [error, errors])
+  if (!error) return null
+  return (
+    <div ref={box}>
+      <Notice tone="error" onDismiss={edited.clearError}>
+        {error}
+        <ul>
+          {Object.entries(errors).map(([field, text]) => (
+            <li key={field}>
+              <strong>{saveFieldLabel(field, personaName)}:</strong> {text}
+            </li>
+          ))}
+        </ul>
+        {isComparing && <SupportCallout words={['Need a hand?', '.']} />}
+      </Notice>
+    </div>
+  )
+}

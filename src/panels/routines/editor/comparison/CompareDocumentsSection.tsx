@@ -1,0 +1,185 @@
+import { UiIcon } from '../../../../kit/icons/index.ts'
+import {
+  AutoHelp,
+  Button,
+  List,
+  Notice,
+  Row,
+  Section,
+  SegmentedField,
+  Select,
+  TextAreaField,
+} from '../../../../kit/ui/index.ts'
+import { useAround, useFields } from '../createEditedRoutine.ts'
+import { DOCUMENT_ROLE_OPTIONS, NO_DOCUMENT } from '../documents/binding.ts'
+import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
+import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+import type { ComparedDocument } from '../form.ts'
+import { RoutineToolPicker } from '../tools/RoutineToolPicker.tsx'
+import { MAX_REVIEWER_TOOLS } from '../tools/selection.ts'
+import { withDocuments } from './suggestCompareTools.ts'
+
+const DEPTHS = [
+  { value: 'quick', label: 'Quick screen' },
+  { value: 'full', label: 'Full review' },
+] as const
+
+/** Which documents are checked against each other, and how. */
+export function CompareDocumentsSection({ edited, personaName }: EditorPartProps) {
+  const { compare_review_depth, compare_user_instructions } = useFields(
+    edited,
+    'compare_review_depth',
+    'compare_user_instructions',
+  )
+  return (
+    <EditorSection title="Documents to compare" initiallyOpen>
+      <p className="qv-routine-muted">
+        Pick the documents this routine should compare. Mark exactly one as the{' '}
+        <strong>target</strong> (the submittal being checked); the others are{' '}
+        <strong>references</strong>. Each document gets its own review step; a final step compares
+        the target against the references.
+      </p>
+      <Documents edited={edited} />
+      <SegmentedField
+        label="Review depth"
+        options={DEPTHS}
+        help={
+          <AutoHelp>
+            <p>
+              Both presets perform the same complete analysis. Quick screen produces a one-page
+              decision summary and clouds only nonconforming items; Full review shows the entire
+              matrix.
+            </p>
+          </AutoHelp>
+        }
+        value={compare_review_depth}
+        onChange={(depth) => edited.change({ compare_review_depth: depth })}
+      />
+      <TextAreaField
+        label="Your instructions (optional)"
+        field="form.compare_user_instructions"
+        rows={4}
+        maxLength={4000}
+        placeholder="Describe what you want checked, in your own words"
+        help={`${personaName} keeps these words with the routine and uses them again whenever you run it.`}
+        value={compare_user_instructions}
+        onChange={(text) => edited.change({ compare_user_instructions: text })}
+      />
+      <ReviewerTools edited={edited} personaName={personaName} />
+      <p className="qv-routine-muted">
+        A PDF report is saved to My Files automatically after each run, named &quot;
+        {'{routine name} - {date}'}&quot;. The email notification links to it directly.
+      </p>
+    </EditorSection>
+  )
+}
+
+function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
+  const { compare_docs: documents } = useFields(edited, 'compare_docs')
+  const targets = documents.filter(({ role }) => role === 'target_submittal').length
+  const change = (next: (known: readonly ComparedDocument[]) => readonly ComparedDocument[]) =>
+    edited.update((form) => withDocuments(form, next(form.compare_docs)))
+  return (
+    <>
+      {documents.length > 0 && targets !== 1 && (
+        <Notice tone="warning">
+          {targets === 0
+            ? 'Pick exactly one document as the target submittal.'
+            : `Only one document can be the target — you have ${targets}.`}
+        </Notice>
+      )}
+      {documents.length === 0 && (
+        <p>
+          No documents added yet. Use the picker below to add at least 2 (one target + one or more
+          references).
+        </p>
+      )}
+      <List aria-label="Documents to compare">
+        {documents.map(({ file_id, name, role }) => (
+          <Row
+            key={file_id}
+            lead="file"
+            title={name}
+            note={`File #${file_id}`}
+            selected={role === 'target_submittal'}
+          >
+            <Select
+              aria-label={`Role of ${name}`}
+              field="d.role"
+              options={DOCUMENT_ROLE_OPTIONS}
+              value={role}
+              onChange={(next) =>
+                change((known) =>
+                  known.map((document) =>
+                    document.file_id === file_id ? { ...document, role: next } : document,
+                  ),
+                )
+              }
+            />
+            <Button
+              tone="quiet"
+              size="small"
+              aria-label={`Remove ${name}`}
+              title="Remove this document"
+              onClick={() =>
+                change((known) => known.filter((document) => document.file_id !== file_id))
+              }
+            >
+              Remove
+            </Button>
+          </Row>
+        ))}
+      </List>
+      <DocumentBindingPicker
+        label={documents.length === 0 ? 'Add the first document' : 'Add another document'}
+        showRole={false}
+        binding={NO_DOCUMENT}
+        onChange={({ document_file_id, document_name }) =>
+          document_file_id &&
+          change((known) => addDocument(known, document_file_id, document_name ?? ''))
+        }
+      />
+    </>
+  )
+}
+
+/** The first one is the target, until the user says otherwise. */
+function addDocument(known: readonly ComparedDocument[], file_id: number, name: string) {
+  if (known.some((document) => document.file_id === file_id)) return known
+  const hasTarget = known.some(({ role }) => role === 'target_submittal')
+  return [...known, { file_id, name, role: hasTarget ? 'reference_other' : 'target_submittal' }]
+}
+
+function ReviewerTools({ edited, personaName }: EditorPartProps) {
+  const { compare_allowed_tools, compare_suggested_tools } = useFields(
+    edited,
+    'compare_allowed_tools',
+    'compare_suggested_tools',
+  )
+  return (
+    <Section
+      title="Standards & research tools for the reviewer step"
+      hint={`${compare_allowed_tools.length} of ${MAX_REVIEWER_TOOLS}`}
+      named={false}
+      mountOnOpen
+    >
+      <p className="qv-routine-muted">
+        <strong>How this works:</strong> Each document picked above gets its own review step (the
+        file-reading is handled automatically). The tools below are what the final reviewer step
+        uses to cross-check findings against standards and citations.{' '}
+        <UiIcon name="sparkles" className="qv-text-icon" /> marks tools suggested based on your
+        document names.{' '}
+        <em>Reports and findings recall are always included; you don&apos;t need to pick them.</em>
+      </p>
+      <RoutineToolPicker
+        value={compare_allowed_tools}
+        onChange={(keys) => edited.change({ compare_allowed_tools: keys })}
+        suggested={compare_suggested_tools}
+        maxTools={MAX_REVIEWER_TOOLS}
+        userIntegrations={useAround(edited)?.integrations}
+        personaName={personaName}
+        hideGroups={['files']}
+      />
+    </Section>
+  )
+}

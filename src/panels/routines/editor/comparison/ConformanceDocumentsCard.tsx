@@ -1,0 +1,52 @@
+import { Button, Section } from '../../../../kit/ui/index.ts'
+import { countStepOutcomes, groupByDocument, readingOf, type StepGroup } from '../../routines.ts'
+import { useFields } from '../createEditedRoutine.ts'
+import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+import type { RoutineStep } from '../form.ts'
+
+interface ConformanceDocumentsCardProps extends Pick<EditorPartProps, 'edited'> {
+  onOpen: (id: number) => void
+}
+
+/** The documents of a finished comparison, each with the steps that read it. */
+export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocumentsCardProps) {
+  const { conformance_documents, steps } = useFields(edited, 'conformance_documents', 'steps')
+  return (
+    <EditorSection title="Documents Quorvin reads">
+      <p className="qv-routine-muted">
+        Large files are shown as one document here. Expand a document only when you need to inspect
+        its individual reading sections.
+      </p>
+      {groupByDocument(conformance_documents, steps).map((group) => (
+        <Section
+          key={group.name}
+          title={`${group.name} — ${readingOf(group)}`}
+          hint={readinessOf(group)}
+          named={false}
+          mountOnOpen
+        >
+          <ol className="qv-routine-steps">
+            {group.steps.map(({ task_key, name, run_status, reuse_existing_id }) => (
+              <li key={task_key}>
+                {reuse_existing_id ? (
+                  <Button tone="quiet" size="small" onClick={() => onOpen(reuse_existing_id)}>
+                    {name}
+                  </Button>
+                ) : (
+                  name
+                )}
+                {run_status && ` · ${run_status}`}
+              </li>
+            ))}
+          </ol>
+        </Section>
+      ))}
+    </EditorSection>
+  )
+}
+
+export function readinessOf({ steps }: StepGroup<Pick<RoutineStep, 'run_status'>>): string {
+  const { done, failed } = countStepOutcomes(steps.map(({ run_status }) => run_status))
+  if (failed > 0) return `${failed} failed · ${done}/${steps.length} complete`
+  return done === steps.length ? `${done}/${steps.length} complete` : `${steps.length} ready`
+}

@@ -1,0 +1,57 @@
+import {
+  Button,
+  DialogFooter,
+  ModalDialog,
+  Notice,
+  SupportCallout,
+} from '../../../../kit/ui/index.ts'
+import type { ReviewPlan } from './conformance.ts'
+
+interface ReviewPlanDialogProps {
+  plan: ReviewPlan
+  personaName: string
+  isCreating: boolean
+  error: string | null
+  onCreate: () => void
+  onClose: () => void
+}
+
+/** How the documents will be read, before the routine is made. */
+export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
+  const { plan, personaName, isCreating, error, onCreate, onClose } = props
+  return (
+    <ModalDialog
+      title="Here's the review plan"
+      size="small"
+      busy={isCreating}
+      family="auto"
+      onClose={onClose}
+    >
+      <p>
+        {personaName} will read{' '}
+        <strong>
+          {plan.documents} documents ({plan.pages} pages)
+        </strong>
+        . The large documents get split into <strong>{plan.sections}</strong> bounded sections so
+        nothing is skimmed. Then one senior pass cross-checks everything and produces your
+        conformance report with the marked-up PDF.
+      </p>
+      <p>Estimated time: ~{plan.minutes} minutes</p>
+      <p>
+        After you create it, this window will close and the routine will appear in your list as{' '}
+        <strong>Preparing</strong>. You can leave the page while {personaName} finishes in the
+        background.
+      </p>
+      {error && <Notice tone="error">{error}</Notice>}
+      <SupportCallout words={['Need a hand?', '.']} />
+      <DialogFooter>
+        <Button disabled={isCreating} onClick={onClose}>
+          Cancel
+        </Button>
+        <Button tone="primary" busy={isCreating} onClick={onCreate}>
+          {isCreating ? 'Creating…' : 'Looks good — create it'}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}

@@ -1,0 +1,166 @@
+import { RequestError } from '../../../../lib/http.ts'
+import { pause } from '../../../../lib/pause.ts'
+import { createRetryIds, isUnanswered } from '../../../../lib/retryIds.ts'
+import { path } from '../../../../lib/urls.ts'
+import { readObject, request } from '../../routines.ts'
+import type { ComparedDocument, RoutineEditForm } from '../form.ts'
+import { buildTriggerConfig } from '../schedule/schedule.ts'
+
+/** What the service does to make a comparison. */
+export interface ConformanceBuild {
+  build_id?: string | number
+  state?: string
+  message?: string | null
+  page?: number | null
+  page_end?: number | null
+  pages?: number | null
+  document?: number | null
+  documents?: number | null
+  result?: unknown
+}
+
+export interface ConformanceRequest {
+  documents: readonly ComparedDocument[]
+  options: Readonly<Record<string, unknown>>
+}
+
+/** How the documents will be read. */
+export interface ReviewPlan {
+  documents: number
+  pages: number
+  sections: number
+  minutes: number
+}
+
+const TIMEOUT_MS = 1_800_000
+const POLL_MS = 3000
+
+const ids = createRetryIds()
+
+/** What is missing before the documents can be compared. */
+export function complaintAboutDocuments(documents: readonly ComparedDocument[]): string | null {
+  if (documents.length < 2) return 'Compare Documents needs at least 2 documents.'
+  const targets = documents.filter(({ role }) => role === 'target_submittal').length
+  if (targets === 0) return 'Pick exactly one document as the target (submittal being checked).'
+  return targets > 1 ? `Only one document can be the target — you have ${targets}.` : null
+}
+
+/** The same request, sent again after a lost answer, keeps its id. */
+export function conformanceRequest(form: RoutineEditForm): ConformanceRequest {
+  const isScheduled = form.trigger_type === 'schedule'
+  const documents = form.compare_docs.map(({ file_id, name, role }) => ({ file_id, name, role }))
+  const options = {
+    name: form.name.trim(),
+    tool_keys: form.compare_allowed_tools,
+    synthesis_model: form.preferred_model,
+    export_format: form.compare_export_format,
+    review_depth: form.compare_review_depth,
+    status: form.status === 'active' ? 'active' : 'draft',
+    user_instructions: form.compare_user_instructions.trim() || form.description.trim(),
+    trigger_type: isScheduled ? 'schedule' : 'manual',
+    trigger_cron: isScheduled ? form.schedule_cron : null,
+    trigger_config: isScheduled ? buildTriggerConfig(form) : {},
+  }
+  const _client_request_id = ids.idFor('comparison', { documents, options })
+  return { documents, options: { _client_request_id, ...options } }
+}
+
+const accept = ({ success }: Record<string, unknown>) => success !== false
+
+async function start(address: string, json: ConformanceRequest) {
+  const reply = await request<{ build_id?: string | number; routine_id?: number | null }>(address, {
+    method: 'POST',
+    json,
+    fallback: (status) => `Could not start the document review (HTTP ${status}).`,
+    accept: (body) => accept(body) && body['build_id'],
+  })
+  return { ...reply, build_id: String(reply.build_id) }
+}
+
+/** Creates the routine, which goes on by itself from here. */
+export const startConformanceRoutine = (json: ConformanceRequest) => start('/conformance', json)
+
+/** Lets the service read the documents, and gives its plan. */
+export async function previewComparison(
+  json: ConformanceRequest,
+  onProgress: (build: ConformanceBuild) => void,
+  signal: AbortSignal,
+): Promise<ReviewPlan> {
+  try {
+    return readReviewPlan(await followBuild(json, onProgress, signal))
+  } catch (failure) {
+    const isLost = failure instanceof RequestError && isUnanswered(failure)
+    if (!isLost) ids.release('comparison')
+    throw failure
+  }
+}
+
+async function followBuild(
+  json: ConformanceRequest,
+  onProgress: (build: ConformanceBuild) => void,
+  signal: AbortSignal,
+): Promise<unknown> {
+  const { build_id } = await start('/conformance/preview', json)
+  onProgress({ build_id, state: 'queued', message: 'Waiting to read the documents' })
+  const end = Date.now() + TIMEOUT_MS
+  while (Date.now() < end) {
+    const build = await request<ConformanceBuild & Record<string, unknown>>(
+      path`/conformance/build/${build_id}`,
+      {
+        signal,
+        accept,
+        fallback: (status) => `Could not check document-review progress (HTTP ${status}).`,
+      },
+    )
+    onProgress(build)
+    if (build.state === 'done') return build.result
+    if (build.state === 'failed')
+      throw new Error(build.message || 'The document review could not be prepared.')
+    await pause(POLL_MS, signal)
+  }
+  throw new Error(
+    'This is taking longer than expected. No routine was claimed as created. Please try again or contact support.',
+  )
+}
+
+export function readReviewPlan(result: unknown): ReviewPlan {
+  if (typeof result !== 'object' || result === null || Array.isArray(result))
+    throw new Error(
+      'The document-review build completed without a usable result. Please try again.',
+    )
+  const { documents, estimated_minutes } = readObject(result)
+  if (!Array.isArray(documents) || documents.length < 2)
+    throw new Error(
+      'The document-review preview completed without its document plan. Please try again.',
+    )
+  const sum = (count: (document: Readonly<Record<string, unknown>>) => number) =>
+    documents.reduce((total: number, document) => total + count(readObject(document)), 0)
+  return {
+    documents: documents.length,
+    pages: sum(({ pages }) => Number(pages) || 0),
+    sections: sum(({ sections }) => Math.max(1, Number(sections) || 1)),
+    minutes: Number(estimated_minutes) || 0,
+  }
+}
+
+/** How far it is, in a line. */
+export function conformanceProgressText(build: ConformanceBuild | null): string {
+  const { state, message, page, page_end, pages, document, documents } = build ?? {}
+  switch (state) {
+    case 'queued':
+      return 'Quorvin is getting ready to read the documents…'
+    case 'extracting': {
+      const end = page_end && page_end !== page ? `–${page_end}` : ''
+      if (page) return `Reading the documents — page ${page}${end}${pages ? ` of ${pages}` : ''}…`
+      return document && documents
+        ? `Reading the documents — document ${document} of ${documents}…`
+        : 'Reading the documents…'
+    }
+    case 'planning':
+      return 'Planning the reading sections and cross-check…'
+    case 'saving':
+      return 'Saving the routine…'
+    default:
+      return message ?? ''
+  }
+}

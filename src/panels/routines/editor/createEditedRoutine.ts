@@ -1,0 +1,208 @@
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { createStore } from 'zustand/vanilla'
+import { changedFields } from '../../../kit/data/changedFields.ts'
+import { isAborted } from '../../../kit/data/useAction.ts'
+import { fieldErrors } from '../../../lib/http.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import {
+  draftRoutine,
+  fieldsOfDraft,
+  NO_DRAFT,
+  type Drafting,
+  type RoutineDraft,
+} from './drafting/draft.ts'
+import { mergeApplied } from './drift/drift.ts'
+import {
+  loadRoutineEditForm,
+  newRoutineForm,
+  type RoutineEditForm,
+  type Surroundings,
+} from './form.ts'
+import { saveRoutine, slugifyRoutineName } from './save.ts'
+
+interface EditedState {
+  /** Null for one that isn't saved yet. */
+  id: number | null
+  /** Null until the service has answered. */
+  around: Surroundings | null
+  loadError: string | null
+  /** As the service has it. */
+  saved: RoutineEditForm
+  form: RoutineEditForm
+  /** The slug was typed, and doesn't follow the name any more. */
+  hasOwnSlug: boolean
+  drafting: Drafting
+  saving: boolean
+  /** Ends a few seconds after a save. */
+  savedAt: number
+  error: string | null
+  /** By the fields of the save request. */
+  errors: Readonly<Record<string, string>>
+}
+
+export type EditedRoutine = ReturnType<typeof createEditedRoutine>
+
+/**
+ * One routine that is open in the editor: what the service has, and what is typed. Whatever comes
+ * late lands here and nowhere else.
+ */
+export function createEditedRoutine(id: number | null, isComparing = false) {
+  const form = newRoutineForm(isComparing)
+  const store = createStore<EditedState>(() => ({
+    id,
+    around: null,
+    loadError: null,
+    saved: form,
+    form,
+    hasOwnSlug: id !== null,
+    drafting: NO_DRAFT,
+    saving: false,
+    savedAt: 0,
+    error: null,
+    errors: {},
+  }))
+  const { getState, setState } = store
+  const setDrafting = (part: Partial<Drafting>) =>
+    setState(({ drafting }) => ({ drafting: { ...drafting, ...part } }))
+
+  function change(part: Partial<RoutineEditForm>) {
+    setState(({ form: known, hasOwnSlug }) => {
+      const next = { ...known, ...part }
+      if (part.name !== undefined && !hasOwnSlug) next.slug = slugifyRoutineName(part.name)
+      return { form: next }
+    })
+  }
+
+  function fail(failure: unknown) {
+    if (!isAborted(failure)) setState({ error: messageOf(failure), errors: fieldErrors(failure) })
+  }
+
+  return {
+    getState,
+    getInitialState: store.getInitialState,
+    subscribe: store.subscribe,
+    change,
+    /** For what follows from what is there. */
+    update: (next: (known: RoutineEditForm) => Partial<RoutineEditForm>) =>
+      change(next(getState().form)),
+
+    async load() {
+      setState({ loadError: null })
+      try {
+        const loaded = await loadRoutineEditForm(id, isComparing)
+        setState(({ form: typed, saved }) => ({
+          around: loaded.around,
+          saved: loaded.form,
+          form: { ...loaded.form, ...changedFields(typed, saved) },
+        }))
+      } catch (failure) {
+        setState({ loadError: messageOf(failure) })
+      }
+    },
+
+    setSlug(text: string) {
+      setState({ hasOwnSlug: true })
+      change({ slug: text.toLowerCase().replaceAll(/[^a-z0-9_-]/g, '') })
+    },
+
+    isDirty: () => {
+      const { form: typed, saved } = getState()
+      return typed !== saved && Object.keys(changedFields(typed, saved)).length > 0
+    },
+    discard: () => setState(({ saved }) => ({ form: saved })),
+
+    /** Shows what has to be mended before it can be saved. */
+    refuse: (error: string, errors: EditedState['errors'] = {}) => setState({ error, errors }),
+    clearError: () => setState({ error: null, errors: {} }),
+
+    /** Runs one save, preview or creation at a time. */
+    async whileSaving(work: () => Promise<unknown>): Promise<boolean> {
+      if (getState().saving) return false
+      setState({ saving: true, error: null, errors: {} })
+      try {
+        await work()
+        return true
+      } catch (failure) {
+        fail(failure)
+        return false
+      } finally {
+        setState({ saving: false })
+      }
+    },
+
+    /** What was sent is what is saved; whoever has typed on meanwhile keeps it. */
+    async save() {
+      const { form: sent, id: known, around } = getState()
+      const savedId = await saveRoutine(known, sent, around?.isAdmin ?? false)
+      setState({ saved: sent, id: savedId, savedAt: Date.now() })
+    },
+
+    /** After a changed plan was applied: takes its steps over before anything is saved. */
+    async takeApplied() {
+      const loaded = await loadRoutineEditForm(getState().id)
+      setState(({ form: typed, saved }) => ({
+        saved: loaded.form,
+        form: mergeApplied(typed, saved, loaded.form),
+      }))
+    },
+
+    async draft() {
+      const { form: asked, drafting } = getState()
+      if (!asked.taskDescription.trim() || drafting.state === 'generating') return
+      const { taskDescription, system_prompt } = asked
+      setState({
+        drafting: { ...NO_DRAFT, state: 'generating', before: { taskDescription, system_prompt } },
+      })
+      let draft: RoutineDraft
+      try {
+        draft = await draftRoutine(asked)
+      } catch (failure) {
+        setDrafting({ state: 'invalid', reason: messageOf(failure) })
+        return
+      }
+      if (draft.refusal) {
+        setDrafting({ state: 'invalid', ...draft.refusal })
+        return
+      }
+      const { form: typed } = getState()
+      // What was changed since the press is the user's own.
+      const own = changedFields(typed, asked)
+      const fields = Object.entries(fieldsOfDraft(draft, typed)).filter(([name]) => !(name in own))
+      change(Object.fromEntries(fields) as Partial<RoutineEditForm>)
+      setDrafting({
+        state: 'generated',
+        suggestsSteps: asked.routine_mode === 'auto' && draft.isMulti,
+      })
+    },
+    /** The description and the instructions as they were before. */
+    revertDraft() {
+      const { before } = getState().drafting
+      if (before) change(before)
+      setDrafting({ state: 'idle' })
+    },
+    takeAlternative(label: string) {
+      change({ taskDescription: label })
+      setState({ drafting: NO_DRAFT })
+    },
+    setDrafting,
+  }
+}
+
+/** The fields that a part of the form shows: it is drawn again only when one of these changes. */
+export const useFields = <Name extends keyof RoutineEditForm>(
+  edited: EditedRoutine,
+  ...names: Name[]
+): Pick<RoutineEditForm, Name> =>
+  useStore(
+    edited,
+    useShallow(
+      ({ form }) =>
+        Object.fromEntries(names.map((name) => [name, form[name]])) as Pick<RoutineEditForm, Name>,
+    ),
+  )
+
+export const useAround = (edited: EditedRoutine) => useStore(edited, ({ around }) => around)
+
+export const useFieldError = (edited: EditedRoutine, field: string) =>
+  useStore(edited, ({ errors }) => errors[field])

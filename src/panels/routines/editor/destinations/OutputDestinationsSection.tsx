@@ -1,0 +1,379 @@
+import type { ReactNode } from 'react'
+import {
+  AutoHelp,
+  CheckboxField,
+  FieldGrid,
+  Notice,
+  SelectField,
+  TextField,
+} from '../../../../kit/ui/index.ts'
+import { useAround, useFieldError, useFields } from '../createEditedRoutine.ts'
+import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+import { hasConnectedIntegration } from '../tools/toolKeys.ts'
+import { DESTINATIONS, readChoices, type DestinationKey } from './destinations.ts'
+
+const DISCONNECTED_DESTINATION_HINT = 'Disconnected — will be skipped until reconnected'
+
+/** Where the results go, beside the chat. */
+export function OutputDestinationsSection({ edited, personaName }: EditorPartProps) {
+  const { visibility, routine_mode } = useFields(edited, 'visibility', 'routine_mode')
+  const title = `Where should ${personaName} send results?`
+  if (routine_mode === 'compare')
+    return (
+      <EditorSection title={title}>
+        <p className="qv-routine-muted">You can set this on the finished routine.</p>
+      </EditorSection>
+    )
+  const isTeam = visibility === 'team'
+  const part = { edited, personaName }
+  return (
+    <EditorSection title={title}>
+      <AutoHelp>
+        <p className="qv-routine-muted">
+          Every run is automatically saved to memory — searchable later by asking {personaName} in
+          chat (&quot;what did my routine find about X?&quot;). Significant findings are also
+          flagged to surface in briefings. Pick any <em>additional</em> places you want the output
+          delivered.
+        </p>
+      </AutoHelp>
+      <CheckboxField
+        label="Show me in chat"
+        help="Always on"
+        field="Field"
+        value
+        disabled
+        onChange={() => {}}
+      />
+      <Destination
+        {...part}
+        name="email"
+        label={isTeam ? 'Email it to the team' : 'Email it to me'}
+      >
+        <Email {...part} isTeam={isTeam} />
+      </Destination>
+      {!isTeam && <Destination {...part} name="reminder" label="Add as a reminder" />}
+      <Destination {...part} name="slack" label="Post to Slack" needsConnection>
+        <Slack {...part} />
+      </Destination>
+      <Destination {...part} name="jira" label="Create a Jira ticket" needsConnection>
+        <Jira {...part} />
+      </Destination>
+      <Destination {...part} name="github" label="Create a GitHub issue" needsConnection>
+        <Setting
+          {...part}
+          of="github"
+          name="owner"
+          label="Owner / organization"
+          required
+          placeholder="e.g., lanthornworks"
+        />
+        <Setting
+          {...part}
+          of="github"
+          name="repo"
+          label="Repository name"
+          required
+          placeholder="e.g., quorvin-monitor"
+        />
+        <Setting
+          {...part}
+          of="github"
+          name="labels"
+          label="Labels (optional, comma-separated)"
+          placeholder="e.g., routine, monitoring, auto"
+          help="Each run creates a new issue. Title is auto-generated from routine name + date."
+        />
+      </Destination>
+      <Destination {...part} name="onedrive" label="Save to OneDrive" needsConnection>
+        <Setting
+          {...part}
+          of="onedrive"
+          name="folder"
+          label="Folder ID or path (optional)"
+          placeholder="e.g., folder ID or path (blank = root)"
+        />
+        <Setting
+          {...part}
+          of="onedrive"
+          name="filename"
+          label="Filename template (optional)"
+          placeholder="e.g., report-{{date}}.md"
+          help="One Markdown file per run. Default filename uses the routine slug."
+        />
+      </Destination>
+      <Destination {...part} name="hubspot" label="Add HubSpot note" needsConnection>
+        <HubSpot {...part} />
+      </Destination>
+      <Destination {...part} name="jobnimbus" label="Create a JobNimbus task" needsConnection>
+        <Setting
+          {...part}
+          of="jobnimbus"
+          name="related_id"
+          label="Related job or contact ID"
+          required
+          placeholder="Exact JobNimbus job/contact ID"
+          help="Every JobNimbus task must be attached to one exact job or contact. Open that record in JobNimbus and copy its ID from the URL."
+        />
+        <Setting
+          {...part}
+          of="jobnimbus"
+          name="task_type"
+          label="Task type (optional when the account has one unique type)"
+          placeholder="Exact configured JobNimbus task type"
+        />
+        <Setting
+          {...part}
+          of="jobnimbus"
+          name="assignee"
+          label="Assignee user ID (optional)"
+          placeholder="Leave blank for unassigned"
+          help="If filled in, the task will be assigned to this JobNimbus user. If blank, no owner is supplied."
+        />
+      </Destination>
+      <Destination {...part} name="zoho" label="Create a Zoho task" needsConnection>
+        <Choice
+          {...part}
+          of="zoho"
+          name="priority"
+          label="Priority (optional)"
+          field="form.output.zoho.priority"
+          options={PRIORITIES}
+        />
+      </Destination>
+    </EditorSection>
+  )
+}
+
+interface DestinationProps extends EditorPartProps {
+  name: DestinationKey
+  label: string
+  /** It is one of the outside services, and there only when that is connected or was chosen. */
+  needsConnection?: boolean
+  children?: ReactNode
+}
+
+function Destination(props: DestinationProps) {
+  const { edited, name, label, needsConnection = false, children } = props
+  const { output } = useFields(edited, 'output')
+  const around = useAround(edited)
+  const { enabled } = output[name]
+  const isConnected = !needsConnection || hasConnectedIntegration(around?.integrations, name)
+  if (!isConnected && !enabled) return null
+  return (
+    <div>
+      <CheckboxField
+        label={label}
+        help={isConnected ? undefined : DISCONNECTED_DESTINATION_HINT}
+        field="checked"
+        disabled={!isConnected}
+        value={enabled}
+        onChange={(isOn) =>
+          edited.update((form) => ({
+            output: { ...form.output, [name]: { ...form.output[name], enabled: isOn } },
+          }))
+        }
+      />
+      {enabled && isConnected && children && (
+        <FieldGrid columns={2} className="qv-routine-destination-details">
+          {children}
+        </FieldGrid>
+      )}
+    </div>
+  )
+}
+
+interface SettingProps extends EditorPartProps {
+  of: DestinationKey
+  name: string
+  label: string
+  placeholder?: string
+  help?: ReactNode
+  required?: boolean
+}
+
+/** One setting of a destination, and how to change it. */
+function useSetting({ edited, of, name }: Pick<SettingProps, 'edited' | 'of' | 'name'>) {
+  const { output } = useFields(edited, 'output')
+  const settings: Record<string, { field: string }> = DESTINATIONS[of].settings
+  return {
+    value: output[of].settings[name] ?? '',
+    error: useFieldError(edited, settings[name]?.field ?? ''),
+    onChange: (value: string) =>
+      edited.update((form) => {
+        const known = form.output[of]
+        const changed = { ...known, settings: { ...known.settings, [name]: value } }
+        return { output: { ...form.output, [of]: changed } }
+      }),
+  }
+}
+
+const Setting = ({ edited, personaName: _, of, name, ...words }: SettingProps) => (
+  <TextField field="value" {...words} {...useSetting({ edited, of, name })} />
+)
+
+interface ChoiceProps extends SettingProps {
+  field: string
+  options: readonly { value: string; label: string }[]
+}
+
+const Choice = ({ edited, personaName: _, of, name, placeholder: __, ...words }: ChoiceProps) => (
+  <SelectField {...words} {...useSetting({ edited, of, name })} />
+)
+
+const PRIORITIES = [
+  { value: '', label: 'Normal (default)' },
+  { value: 'High', label: 'High' },
+  { value: 'Normal', label: 'Normal' },
+  { value: 'Low', label: 'Low' },
+]
+
+function Email({ isTeam, ...part }: EditorPartProps & { isTeam: boolean }) {
+  const { team_audience } = useFields(part.edited, 'team_audience')
+  const audience = team_audience === 'admins_only' ? 'admins only' : 'everyone except clients'
+  return (
+    <>
+      {isTeam ? (
+        <p className="qv-routine-muted">
+          Will be sent to everyone in the audience you picked above ({audience}).
+        </p>
+      ) : (
+        <Setting
+          {...part}
+          of="email"
+          name="to"
+          label="Recipient email"
+          placeholder="you@company.example"
+          help="Pre-filled from your profile. Change if you want it sent elsewhere."
+        />
+      )}
+      <Setting
+        {...part}
+        of="email"
+        name="subject"
+        label="Subject line"
+        placeholder="Routine: {{date}}"
+      />
+    </>
+  )
+}
+
+function Slack(part: EditorPartProps) {
+  const channels = readChoices(useAround(part.edited)?.slackChannels)
+  const bot = <code>/invite @{part.personaName.toLowerCase()}</code>
+  if (channels.length === 0)
+    return (
+      <Notice tone="warning" className="qv-field-wide">
+        <strong>No channels found.</strong> Make sure the {part.personaName} bot is added to at
+        least one channel. In Slack, run {bot} in any channel you want this routine to post to, then
+        refresh this page.
+      </Notice>
+    )
+  return (
+    <Choice
+      {...part}
+      of="slack"
+      name="channel_id"
+      label="Channel"
+      field="form.output.slack.channel_id"
+      options={[
+        { value: '', label: '— Pick a channel —' },
+        ...channels.map(({ id, name }) => ({ value: id, label: `#${name}` })),
+      ]}
+      help={
+        <AutoHelp>
+          <p>
+            Posts via the {part.personaName} bot in your connected workspace. The bot must be a
+            member of the chosen channel — if you don&apos;t see a channel here, run {bot} in that
+            channel and refresh this page.
+          </p>
+        </AutoHelp>
+      }
+    />
+  )
+}
+
+const ISSUE_TYPES = [
+  { value: 'Task', label: 'Task (default)' },
+  { value: 'Bug', label: 'Bug' },
+  { value: 'Story', label: 'Story' },
+  { value: 'Epic', label: 'Epic' },
+]
+
+function Jira(part: EditorPartProps) {
+  const projects = readChoices(useAround(part.edited)?.jiraProjects)
+  return (
+    <>
+      {projects.length === 0 ? (
+        <Notice tone="warning" className="qv-field-wide">
+          <strong>No Jira projects found.</strong> Either Jira isn&apos;t connected for this
+          account, or the API token doesn&apos;t have access to any projects. Connect Jira via
+          Settings or check token permissions.
+        </Notice>
+      ) : (
+        <>
+          <Choice
+            {...part}
+            of="jira"
+            name="project"
+            label="Project (required)"
+            help="Where new tickets get created."
+            field="form.output.jira.project"
+            options={[
+              { value: '', label: '— Pick a project —' },
+              ...projects.map(({ id, name }) => ({ value: id, label: `${id} — ${name}` })),
+            ]}
+          />
+          <Choice
+            {...part}
+            of="jira"
+            name="issue_type"
+            label="Issue type"
+            field="form.output.jira.issue_type"
+            options={ISSUE_TYPES}
+          />
+        </>
+      )}
+      <Setting
+        {...part}
+        of="jira"
+        name="ticket"
+        label="OR — comment on an existing ticket instead"
+        placeholder="ROOF-12 — only fill in if you want to comment instead of creating"
+        help="Leave the ticket field blank to create a new Jira ticket in the selected project on every run. Fill it in to add a comment to that specific ticket on every run instead."
+      />
+    </>
+  )
+}
+
+const MODULES = [
+  { value: '', label: 'None — standalone note' },
+  { value: 'contacts', label: 'Contact' },
+  { value: 'companies', label: 'Company' },
+  { value: 'deals', label: 'Deal' },
+]
+
+function HubSpot(part: EditorPartProps) {
+  const { output } = useFields(part.edited, 'output')
+  return (
+    <>
+      <Choice
+        {...part}
+        of="hubspot"
+        name="module"
+        label="Associate with (optional)"
+        field="form.output.hubspot.module"
+        options={MODULES}
+        help={`Leave "None" to create a standalone note. Otherwise, supply the record ID from HubSpot.`}
+      />
+      {output.hubspot.settings['module'] && (
+        <Setting
+          {...part}
+          of="hubspot"
+          name="id"
+          label="HubSpot record ID"
+          placeholder="HubSpot record ID"
+        />
+      )}
+    </>
+  )
+}

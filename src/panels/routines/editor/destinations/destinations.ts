@@ -1,0 +1,133 @@
+import type { RoutineEditForm } from '../form.ts'
+
+interface Setting {
+  /** The field of the save request. */
+  field: string
+  /** Where it stands in the stored settings. */
+  stored: string
+  initial?: string
+}
+
+interface Destination {
+  /** How the service names it; Google Drive is read and never sent. */
+  code: string
+  isSent: boolean
+  settings: Record<string, Setting>
+}
+
+const destination = (code: string, settings: Record<string, Setting>, isSent = true) => ({
+  code,
+  settings,
+  isSent,
+})
+
+/** Where results can go beside the chat, in the order in which they are sent. */
+export const DESTINATIONS = {
+  email: destination('email', {
+    to: { field: 'output_email_to', stored: 'to' },
+    subject: { field: 'output_email_subject', stored: 'subject_template' },
+  }),
+  reminder: destination('reminder', {
+    offset: { field: 'output_reminder_offset', stored: 'due_offset' },
+    delivery: { field: 'output_reminder_delivery', stored: 'delivery_type' },
+  }),
+  slack: destination('slack', {
+    channel_id: { field: 'output_slack_channel', stored: 'channel_id' },
+    webhook: { field: 'output_slack_webhook', stored: 'webhook_url' },
+  }),
+  jira: destination('jira_comment', {
+    project: { field: 'output_jira_project', stored: 'project_key' },
+    issue_type: { field: 'output_jira_issue_type', stored: 'issue_type', initial: 'Task' },
+    ticket: { field: 'output_jira_ticket', stored: 'ticket_key' },
+  }),
+  github: destination('github_issue', {
+    owner: { field: 'output_github_owner', stored: 'github_owner' },
+    repo: { field: 'output_github_repo', stored: 'github_repo' },
+    labels: { field: 'output_github_labels', stored: 'github_labels' },
+  }),
+  gdrive: destination(
+    'google_drive',
+    {
+      folder: { field: 'output_gdrive_folder', stored: 'folder_id' },
+      filename: { field: 'output_gdrive_filename', stored: 'filename_template' },
+    },
+    false,
+  ),
+  onedrive: destination('onedrive', {
+    folder: { field: 'output_onedrive_folder', stored: 'folder_id' },
+    filename: { field: 'output_onedrive_filename', stored: 'filename_template' },
+  }),
+  hubspot: destination('hubspot_note', {
+    module: { field: 'output_hubspot_module', stored: 'associated_module' },
+    id: { field: 'output_hubspot_id', stored: 'associated_id' },
+  }),
+  jobnimbus: destination('jobnimbus_task', {
+    related_id: { field: 'output_jobnimbus_related_id', stored: 'related_id' },
+    task_type: { field: 'output_jobnimbus_task_type', stored: 'record_type_name' },
+    assignee: { field: 'output_jobnimbus_assignee', stored: 'assignee_id' },
+  }),
+  zoho: destination('zoho_task', {
+    priority: { field: 'output_zoho_priority', stored: 'priority' },
+  }),
+} satisfies Record<string, Destination>
+
+export type DestinationKey = keyof typeof DESTINATIONS
+
+export interface OutputDestination {
+  enabled: boolean
+  settings: Readonly<Record<string, string>>
+}
+
+export type Outputs = Readonly<Record<DestinationKey, OutputDestination>>
+
+const ALL = Object.entries(DESTINATIONS) as [DestinationKey, Destination][]
+
+export function readOutputs(
+  codes: readonly string[],
+  config: Readonly<Record<string, unknown>>,
+  userEmail: string,
+): Outputs {
+  const outputs = ALL.map(([key, { code, settings }]) => {
+    const values = Object.entries(settings).map(([name, { stored, initial = '' }]) => {
+      const value = config[stored]
+      const isWritten = typeof value === 'string' || typeof value === 'number'
+      return [name, (isWritten && String(value)) || (stored === 'to' ? userEmail : initial)]
+    })
+    return [key, { enabled: codes.includes(code), settings: Object.fromEntries(values) }]
+  })
+  return Object.fromEntries(outputs) as Outputs
+}
+
+type WithOutput = Pick<RoutineEditForm, 'output'>
+
+/** Where the results go; "chat" alone when nowhere else. */
+export function outputDestinationCodes({ output }: WithOutput): string[] {
+  const codes = ALL.filter(([key, { isSent }]) => isSent && output[key].enabled)
+  return codes.length > 0 ? codes.map(([, { code }]) => code) : ['chat']
+}
+
+/** The settings under the names of the save request. */
+export const outputFields = ({ output }: WithOutput): [field: string, value: string][] =>
+  ALL.flatMap(([key, { settings }]) =>
+    Object.entries(settings).map(([name, { field }]): [string, string] => [
+      field,
+      output[key].settings[name] ?? '',
+    ]),
+  )
+
+/** A list of records, or their names by their ids. */
+export function readChoices(found: unknown): { id: string; name: string }[] {
+  if (typeof found !== 'object' || found === null) return []
+  const choices = Array.isArray(found)
+    ? (found as Record<string, unknown>[]).map((entry) => [
+        entry['key'] || entry['id'],
+        entry['name'],
+      ])
+    : Object.entries(found)
+  return choices
+    .map(([id, name]) => ({ id: write(id), name: write(name) }))
+    .filter(({ id }) => id !== '')
+}
+
+const write = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''

@@ -1,0 +1,113 @@
+import { useState } from 'react'
+import {
+  FileLibraryPicker,
+  uploadAcceptAttribute,
+  uploadChatFiles,
+  uploadPolicySummary,
+  useUploadPolicy,
+  validateUploadFiles,
+} from '../../../../files/index.ts'
+import { UiIcon } from '../../../../kit/icons/index.ts'
+import { useAction } from '../../../../kit/data/index.ts'
+import { Button, Failures, FieldGroup, FileButton, Select } from '../../../../kit/ui/index.ts'
+import {
+  DOCUMENT_BINDING_EXTENSIONS,
+  DOCUMENT_ROLE_OPTIONS,
+  NO_DOCUMENT,
+  type DocumentBinding,
+} from './binding.ts'
+
+interface DocumentBindingPickerProps {
+  label?: string
+  binding: DocumentBinding
+  onChange: (binding: DocumentBinding) => void
+  /** Whether it asks what the document is in the comparison. */
+  showRole?: boolean
+}
+
+const SURFACE = 'document_comparison'
+
+/** Chooses the document that has to be reviewed, among the stored ones or from the device. */
+export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
+  const { label = 'Document for this step', binding, onChange, showRole = true } = props
+  const [isChoosing, setChoosing] = useState(false)
+  const action = useAction()
+  const { policy } = useUploadPolicy(SURFACE)
+  const { document_file_id: id, document_name: name, document_role } = binding
+  const role = document_role || 'reference_other'
+
+  const choose = (document_file_id: number, document_name: string | null | undefined) =>
+    onChange({
+      document_file_id,
+      document_name: document_name || `File #${document_file_id}`,
+      document_role: role,
+    })
+  const upload = (files: File[]) =>
+    action.run('upload', async () => {
+      const { accepted, errors } = validateUploadFiles(
+        files.slice(0, 1),
+        policy,
+        [],
+        DOCUMENT_BINDING_EXTENSIONS,
+      )
+      if (errors.length > 0) throw new Error(errors.join(' '))
+      const [stored] = await uploadChatFiles(accepted, { surface: SURFACE })
+      if (!stored?.id)
+        throw new Error('The file was stored, but not named. Choose it from your files.')
+      choose(stored.id, stored.title || stored.original_name || stored.name)
+    })
+
+  return (
+    <FieldGroup label={label} className="qv-routine-document">
+      {id && (
+        <>
+          <span className="qv-routine-document-name" title={name ?? undefined}>
+            <UiIcon name="file" className="qv-text-icon" /> {name || `File #${id}`}
+          </span>
+          {showRole && (
+            <Select
+              aria-label="Role of the document"
+              field="binding.role || 'reference_other'"
+              options={DOCUMENT_ROLE_OPTIONS}
+              value={role}
+              onChange={(next) =>
+                onChange({ document_file_id: id, document_name: name, document_role: next })
+              }
+            />
+          )}
+        </>
+      )}
+      <Button size="small" icon={id ? undefined : 'add'} onClick={() => setChoosing(true)}>
+        {id ? 'Change' : 'Choose document'}
+      </Button>
+      <FileButton
+        size="small"
+        busy={action.busy}
+        title={uploadPolicySummary(policy)}
+        accept={uploadAcceptAttribute(policy, DOCUMENT_BINDING_EXTENSIONS)}
+        onFiles={(files) => void upload(files)}
+      >
+        {action.busy ? 'Uploading...' : 'Upload'}
+      </FileButton>
+      {id && (
+        <Button
+          tone="quiet"
+          size="small"
+          onClick={() => onChange({ ...NO_DOCUMENT, document_role: role })}
+        >
+          Clear
+        </Button>
+      )}
+      <Failures action={action} />
+      <FileLibraryPicker
+        isOpen={isChoosing}
+        title={label}
+        onClose={() => setChoosing(false)}
+        onSelect={(file) => {
+          choose(file.id, file.title || file.name)
+          setChoosing(false)
+        }}
+      />
+    </FieldGroup>
+  )
+}

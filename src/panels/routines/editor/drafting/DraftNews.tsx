@@ -1,0 +1,75 @@
+import { useStore } from 'zustand'
+import { Button, ImageProgress, Notice } from '../../../../kit/ui/index.ts'
+import { useFields } from '../createEditedRoutine.ts'
+import type { EditorPartProps } from '../EditorSection.tsx'
+
+/** How far the draft is, what came of it, or why there is none. */
+export function DraftNews({ edited, personaName }: EditorPartProps) {
+  const { state, reason, alternatives } = useStore(edited, ({ drafting }) => drafting)
+  const { routine_mode } = useFields(edited, 'routine_mode')
+  const isMulti = routine_mode === 'multi'
+  if (state === 'generating')
+    return (
+      <ImageProgress
+        label={
+          isMulti
+            ? `Suggesting steps… ${personaName} is breaking your task into specialist steps. This usually takes 10–30 seconds.`
+            : `Drafting prompt… ${personaName} is drafting a system prompt. Usually 5–10 seconds.`
+        }
+      />
+    )
+  if (state === 'generated')
+    return (
+      <Notice tone="success">
+        {personaName} rewrote your description into a prompt.{' '}
+        <Button tone="quiet" size="small" onClick={edited.revertDraft}>
+          Revert
+        </Button>
+        <Button tone="quiet" size="small" onClick={() => void edited.draft()}>
+          Regenerate
+        </Button>
+      </Notice>
+    )
+  if (state === 'invalid')
+    return (
+      <Notice tone="error" onDismiss={() => edited.setDrafting({ state: 'idle' })}>
+        <strong>I can&apos;t set this up as described.</strong>
+        <p>{reason}</p>
+        {alternatives.length > 0 && (
+          <>
+            <p>Try one of these instead:</p>
+            <ul>
+              {alternatives.map((label) => (
+                <li key={label}>
+                  <Button tone="quiet" size="small" onClick={() => edited.takeAlternative(label)}>
+                    {label}
+                  </Button>
+                </li>
+              ))}
+            </ul>
+          </>
+        )}
+      </Notice>
+    )
+  return null
+}
+
+/** Where the assistant was free to choose and has proposed steps. */
+export function StepsSuggestion({ edited, personaName }: EditorPartProps) {
+  const isShown = useStore(edited, ({ drafting }) => drafting.suggestsSteps)
+  if (!isShown) return null
+  return (
+    <Notice tone="info" onDismiss={() => edited.setDrafting({ suggestsSteps: false })}>
+      <strong>{personaName} thinks this is a multi-step task.</strong> Proposing a parent routine
+      plus specialist steps that work in parallel. Review and edit each below — or{' '}
+      <Button
+        tone="quiet"
+        size="small"
+        onClick={() => edited.change({ routine_mode: 'single', shape: 'single' })}
+      >
+        switch to Single
+      </Button>{' '}
+      if you&apos;d rather.
+    </Notice>
+  )
+}

@@ -1,0 +1,37 @@
+import { useState } from 'react'
+import { useStore } from 'zustand'
+import { addSpoken, Button, DictationButton } from '../../../../kit/ui/index.ts'
+import { useFields } from '../createEditedRoutine.ts'
+import type { EditorPartProps } from '../EditorSection.tsx'
+
+/** Speaks the task in place of typing it, and lets the assistant draft the rest. */
+export function DraftingTools({ edited }: EditorPartProps) {
+  const { routine_mode } = useFields(edited, 'routine_mode')
+  const hasTask = useStore(edited, ({ form }) => form.taskDescription.trim() !== '')
+  const isDrafting = useStore(edited, ({ drafting }) => drafting.state === 'generating')
+  const [isSpeaking, setSpeaking] = useState(false)
+  return (
+    <div className="qv-routine-draft-tools">
+      <DictationButton
+        label="Speak your description"
+        address="/api/routines/transcribe"
+        longestMs={Infinity}
+        disabled={isDrafting}
+        onBusy={setSpeaking}
+        onText={(said) =>
+          edited.update(({ taskDescription }) => ({
+            taskDescription: addSpoken(taskDescription, said),
+          }))
+        }
+      />
+      <Button
+        icon="sparkles"
+        busy={isDrafting}
+        disabled={!hasTask || isSpeaking}
+        onClick={() => void edited.draft()}
+      >
+        {routine_mode === 'multi' ? 'Suggest the steps' : 'Generate prompt'}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,173 @@
+import { useRef, type ReactNode } from 'react'
+import { UiIcon } from '../../../../kit/icons/index.ts'
+import { useAction, useLoad } from '../../../../kit/data/index.ts'
+import {
+  Button,
+  DialogFooter,
+  HeaderNote,
+  ModalDialog,
+  Notice,
+  OutsideLink,
+  Section,
+  Skeleton,
+} from '../../../../kit/ui/index.ts'
+import { path } from '../../../../lib/urls.ts'
+import type { RoutineStep } from '../form.ts'
+import { applyPlanDrift, evaluatePlan, readPlan, type DriftPlan } from './drift.ts'
+
+interface PlanDriftDialogProps {
+  routineId: number
+  /** The task as it is now. */
+  description: string
+  steps: readonly RoutineStep[]
+  personaName: string
+  /** Takes over what was applied, and saves the rest. */
+  onApplied: (hasChanges: boolean) => Promise<unknown>
+  onClose: () => void
+}
+
+/** What of the steps still fits the changed task, before it is saved. */
+export function PlanDriftDialog(props: PlanDriftDialogProps) {
+  const { routineId, description, steps, personaName, onApplied, onClose } = props
+  const action = useAction()
+  const load = useLoad(['plan drift', routineId, description], () =>
+    evaluatePlan(routineId, description, steps),
+  )
+  // An old plan may be known from an earlier look at the same words.
+  const plan = load.refreshing ? undefined : load.data
+  const changesNothing = plan !== undefined && readPlan(plan).changesNothing
+  const isApplied = useRef(false)
+  const apply = () =>
+    action.run('apply', async () => {
+      // What follows may fail: another press must not add the new steps once more.
+      if (plan && !changesNothing && !isApplied.current)
+        await applyPlanDrift(routineId, plan, description)
+      isApplied.current = true
+      await onApplied(!changesNothing)
+    })
+  return (
+    <ModalDialog
+      title="Review changes"
+      icon="refresh"
+      family="auto"
+      busy={action.busy}
+      note={
+        <HeaderNote>
+          You changed the task description. {personaName} evaluated what stays and what needs to
+          change.
+        </HeaderNote>
+      }
+      onClose={onClose}
+    >
+      {!plan && !load.error && (
+        <>
+          <p role="status">Evaluating against the new task…</p>
+          <Skeleton count={3} />
+        </>
+      )}
+      {load.error && (
+        <Notice tone="error" onRetry={() => void load.reload()} retrying={load.refreshing}>
+          <strong>Could not evaluate changes</strong>
+          <p>{load.error}</p>
+        </Notice>
+      )}
+      {changesNothing && (
+        <>
+          <strong>Nothing needs to change</strong>
+          <p>
+            The existing subroutines still cover your updated task. Saving will just update the
+            description on the parent.
+          </p>
+        </>
+      )}
+      {plan && !changesNothing && <Changes plan={plan} />}
+      {action.error && (
+        <Notice tone="error">
+          <strong>Could not apply</strong>
+          <p>{action.error}</p>
+        </Notice>
+      )}
+      <DialogFooter>
+        <Button disabled={action.busy} onClick={onClose}>
+          Cancel
+        </Button>
+        {changesNothing && (
+          <Button tone="primary" busy={action.busy} onClick={() => void apply()}>
+            Save Changes
+          </Button>
+        )}
+        <Button
+          tone={changesNothing ? 'secondary' : 'primary'}
+          busy={action.busy && !changesNothing}
+          disabled={!plan || changesNothing}
+          onClick={() => void apply()}
+        >
+          {changesNothing ? 'Nothing to apply' : action.busy ? 'Applying…' : 'Apply changes'}
+        </Button>
+      </DialogFooter>
+    </ModalDialog>
+  )
+}
+
+function Changes({ plan }: { plan: DriftPlan }) {
+  const { kept, dropped, added, prompts } = readPlan(plan)
+  return (
+    <>
+      <Part title={`Keep (${kept.length})`} isShown={kept.length > 0}>
+        {kept.map(({ id, name, task_key, reason }) => (
+          <li key={id}>
+            <UiIcon name="check" className="qv-text-icon" /> {name || task_key}{' '}
+            <small>{reason}</small>
+          </li>
+        ))}
+      </Part>
+      <Part
+        title={`Unlink from this routine (${dropped.length})`}
+        isShown={dropped.length > 0}
+        note="These subroutines no longer fit the new task. They will be removed from this routine but kept in your routines list so you can reuse or archive them later."
+      >
+        {dropped.map(({ id, name, task_key, reason }) => (
+          <li key={id} className="qv-routine-warning">
+            <UiIcon name="warning" className="qv-text-icon" /> {name || task_key}{' '}
+            <small>{reason}</small>{' '}
+            <OutsideLink href={path`/admin/subagents/${id}/edit`}>View routine</OutsideLink>
+          </li>
+        ))}
+      </Part>
+      <Part title={`New subroutines to add (${added.length})`} isShown={added.length > 0}>
+        {added.map(({ name, task_key, description, suggested_tools }, at) => (
+          <li key={task_key ?? at}>
+            <UiIcon name="add" className="qv-text-icon" /> {name || task_key}{' '}
+            <small>{description}</small>
+            {Boolean(suggested_tools?.length) && (
+              <small> Tools: {suggested_tools?.join(', ')}</small>
+            )}
+          </li>
+        ))}
+      </Part>
+      <Part title="Parent prompt updates" isShown={prompts.length > 0}>
+        {prompts.map(({ title, text }) => (
+          <li key={title}>
+            <strong>{title}</strong>
+            <p className="qv-routine-prompt-text">{text}</p>
+          </li>
+        ))}
+      </Part>
+    </>
+  )
+}
+
+interface PartProps {
+  title: string
+  note?: string
+  isShown: boolean
+  children: ReactNode
+}
+
+const Part = ({ title, note, isShown, children }: PartProps) =>
+  isShown && (
+    <Section title={title} folds="never" named={false}>
+      {note && <p className="qv-routine-muted">{note}</p>}
+      <ul className="qv-routine-plan">{children}</ul>
+    </Section>
+  )

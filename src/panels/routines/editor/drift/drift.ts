@@ -1,0 +1,125 @@
+import { createClient } from '../../../../lib/http.ts'
+import { createRetryIds } from '../../../../lib/retryIds.ts'
+import { path } from '../../../../lib/urls.ts'
+import { confirmed } from '../../routines.ts'
+import type { RoutineEditForm, RoutineStep } from '../form.ts'
+import { sentStep } from '../save.ts'
+import { removeSteps } from '../steps/steps.ts'
+
+/** What of a routine's steps still fits a new description, in the service's judgement. */
+export interface DriftPlan {
+  verdicts?: readonly Verdict[] | null
+  new_steps?: readonly NewStep[] | null
+  parent_updates?: {
+    decomposition_prompt?: string | null
+    synthesis_prompt?: string | null
+  } | null
+}
+
+interface Verdict {
+  id: number
+  verdict: string
+  name?: string | null
+  task_key?: string | null
+  reason?: string | null
+}
+
+interface NewStep {
+  name?: string | null
+  task_key?: string | null
+  description?: string | null
+  suggested_tools?: readonly string[] | null
+}
+
+const request = createClient({
+  base: '/admin/subagents',
+  errors: ['error'],
+  fallback: (status) => `Could not evaluate changes (HTTP ${status}).`,
+  unreachable: 'Could not reach the evaluator.',
+  xhr: true,
+  ...confirmed,
+})
+
+/** Asks whether the steps still fit; nothing changes by that. */
+export async function evaluatePlan(
+  id: number,
+  new_description: string,
+  steps: readonly RoutineStep[],
+): Promise<DriftPlan> {
+  const { plan } = await request<{ plan?: DriftPlan }>(path`/${id}/plan-drift`, {
+    method: 'POST',
+    json: { new_description, candidate_steps: steps.map(sentStep) },
+  })
+  return plan ?? {}
+}
+
+const retries = createRetryIds()
+
+export function applyPlanDrift(id: number, plan: DriftPlan, new_description: string) {
+  const json = { plan, new_description }
+  return retries.send(`apply ${id}`, json, (requestId) =>
+    request(path`/${id}/apply-drift`, {
+      method: 'POST',
+      json,
+      headers: { 'X-Client-Request-Id': requestId },
+      fallback: (status) => `Apply failed (HTTP ${status})`,
+      unreachable: 'Could not apply changes.',
+    }),
+  )
+}
+
+/** The plan by what it does. */
+export function readPlan({ verdicts, new_steps, parent_updates }: DriftPlan) {
+  const of = (wanted: string) => (verdicts ?? []).filter(({ verdict }) => verdict === wanted)
+  const prompts = [
+    { title: 'Decomposition prompt', text: parent_updates?.decomposition_prompt },
+    { title: 'Synthesis prompt', text: parent_updates?.synthesis_prompt },
+  ].filter(({ text }) => text)
+  const dropped = of('drop')
+  const added = new_steps ?? []
+  return {
+    kept: of('keep'),
+    dropped,
+    added,
+    prompts,
+    changesNothing: dropped.length + added.length + prompts.length === 0,
+  }
+}
+
+/** The steps of a multi-step routine are asked about when its task has changed. */
+export const needsReview = (
+  id: number | null,
+  form: RoutineEditForm,
+  saved: RoutineEditForm,
+): boolean =>
+  id !== null &&
+  form.shape === 'multi' &&
+  saved.steps.length > 0 &&
+  form.steps.length > 0 &&
+  form.taskDescription.trim() !== saved.taskDescription.trim()
+
+/**
+ * The form after a plan was applied: steps that it took out go, its new steps and prompts come in,
+ * and all else stays as typed.
+ */
+export function mergeApplied(
+  typed: RoutineEditForm,
+  before: RoutineEditForm,
+  after: RoutineEditForm,
+): RoutineEditForm {
+  const has = (steps: readonly RoutineStep[], key: string) =>
+    steps.some(({ task_key }) => task_key === key)
+  const gone = before.steps.map(({ task_key }) => task_key).filter((key) => !has(after.steps, key))
+  const kept = removeSteps(typed.steps, gone)
+  const added = after.steps.filter(
+    ({ task_key }) => !has(before.steps, task_key) && !has(kept, task_key),
+  )
+  const prompt = (name: 'decomposition_prompt' | 'synthesis_prompt') =>
+    after[name] === before[name] ? typed[name] : after[name]
+  return {
+    ...typed,
+    steps: [...kept, ...added],
+    decomposition_prompt: prompt('decomposition_prompt'),
+    synthesis_prompt: prompt('synthesis_prompt'),
+  }
+}

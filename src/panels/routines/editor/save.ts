@@ -1,0 +1,166 @@
+import { csrfToken } from '../../../lib/session.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
+import { path } from '../../../lib/urls.ts'
+import { request } from '../routines.ts'
+import { outputDestinationCodes, outputFields } from './destinations/destinations.ts'
+import { withDocumentBinding } from './documents/binding.ts'
+import type { RoutineEditForm, RoutineStep } from './form.ts'
+import { buildTriggerConfig } from './schedule/schedule.ts'
+
+const retries = createRetryIds()
+
+/** Gives the routine's id. */
+export async function saveRoutine(
+  id: number | null,
+  form: RoutineEditForm,
+  isAdmin: boolean,
+): Promise<number | null> {
+  const fields = saveFields(form, isAdmin)
+  const { id: saved } = await retries.send(`routine ${id ?? 'new'}`, fields, (requestId) => {
+    const body = new FormData()
+    body.set('_token', csrfToken())
+    for (const [name, value] of fields) body.set(name, value)
+    return request<{ id?: number }>(id ? path`/${id}` : '', {
+      method: 'POST',
+      form: body,
+      headers: { 'X-Client-Request-Id': requestId },
+      errors: ['message'],
+      fallback: (status) =>
+        status === 422
+          ? 'Some fields need attention before saving.'
+          : status < 300
+            ? 'Save failed'
+            : `Save failed (HTTP ${status})`,
+      accept: ({ ok }) => ok === true,
+    })
+  })
+  return saved ?? id
+}
+
+/** The routine under the names of the save request, in their order. */
+export function saveFields(
+  form: RoutineEditForm,
+  isAdmin: boolean,
+): [name: string, value: string][] {
+  const isMulti = form.shape === 'multi'
+  const codes = outputDestinationCodes(form)
+  const task = form.taskDescription
+  return [
+    ['shape', form.shape],
+    ['multistep_payload', isMulti ? JSON.stringify(payloadOf(form)) : ''],
+    ['trigger_type', form.trigger_type],
+    ['trigger_cron', form.schedule_cron],
+    ['trigger_aliases', form.trigger_aliases.join(', ')],
+    ['trigger_config_json', JSON.stringify(buildTriggerConfig(form))],
+    ['allowed_tools', isMulti ? '' : form.allowedTools.join(',')],
+    ['output_destination', codes[0] ?? 'chat'],
+    ['output_destinations_json', JSON.stringify(codes)],
+    ...outputFields(form),
+    ['preferred_model', form.preferred_model ?? ''],
+    ['fallback_model', form.fallback_model ?? ''],
+    ['planner_model', form.planner_model ?? ''],
+    ['user_task_description', task],
+    ['max_iterations', '10'],
+    ['cost_cap_cents', isMulti ? '500' : '200'],
+    ['max_runtime_seconds', isMulti ? '3600' : '1800'],
+    ...(isAdmin
+      ? ([
+          ['visibility', form.visibility],
+          ['team_audience', form.team_audience ?? ''],
+        ] as [string, string][])
+      : []),
+    ['name', form.name],
+    ['slug', form.slug],
+    ['description', form.description],
+    ['status', form.status],
+    [
+      'system_prompt',
+      withDocumentBinding(form.system_prompt.trim() ? form.system_prompt : task, form.document),
+    ],
+  ]
+}
+
+const payloadOf = (form: RoutineEditForm) => ({
+  decomposition_prompt: form.decomposition_prompt,
+  synthesis_prompt: form.synthesis_prompt,
+  parent_max_iterations: form.parent_max_iterations,
+  steps: form.steps.map(sentStep),
+})
+
+/** How its last run went isn't for the service to be told. */
+export function sentStep({ run_status: _, ...step }: RoutineStep) {
+  return { ...step, system_prompt: withDocumentBinding(step.system_prompt, step) }
+}
+
+const LONGEST_SLUG = 80
+
+/** "Morning Stock Watch!" is "morning-stock-watch". */
+export const slugifyRoutineName = (name: string): string =>
+  name
+    .toLowerCase()
+    .trim()
+    .replaceAll(/[^a-z0-9\s_-]/g, '')
+    .replaceAll(/\s+/g, '-')
+    .replaceAll(/-+/g, '-')
+    .replaceAll(/^-|-$/g, '')
+    .slice(0, LONGEST_SLUG)
+
+/** More steps than this are asked about. */
+export const MANY_STEPS = 12
+
+const PERSONA = '{persona}'
+
+const SAVE_FIELD_LABELS: Record<string, string | undefined> = {
+  name: 'Name',
+  slug: 'Internal ID',
+  description: 'Description',
+  status: 'Status',
+  visibility: 'Visibility',
+  team_audience: 'Team audience',
+  system_prompt: `What should ${PERSONA} do?`,
+  decomposition_prompt: 'Decomposition prompt',
+  synthesis_prompt: 'Synthesis prompt',
+  parent_max_iterations: 'Reviewer iterations',
+  multistep_payload: 'Multi-step config',
+  shape: 'Routine shape',
+  trigger_type: 'Trigger',
+  trigger_cron: 'Schedule',
+  trigger_aliases: 'Trigger phrases',
+  trigger_config_json: 'Trigger config',
+  allowed_tools: 'Tools',
+  output_destination: 'Where to send results',
+  output_email_to: 'Email recipient',
+  output_email_subject: 'Email subject',
+  output_slack_channel: 'Slack channel',
+  output_slack_webhook: 'Slack webhook',
+  output_jira_project: 'Jira project',
+  output_jira_issue_type: 'Jira issue type',
+  output_jira_ticket: 'Jira ticket',
+  output_github_owner: 'GitHub owner',
+  output_github_repo: 'GitHub repo',
+  output_github_labels: 'GitHub labels',
+  output_onedrive_folder: 'OneDrive folder',
+  output_onedrive_filename: 'OneDrive filename',
+  output_hubspot_module: 'HubSpot association',
+  output_hubspot_id: 'HubSpot record ID',
+  output_jobnimbus_assignee: 'JobNimbus assignee',
+  output_jobnimbus_related_id: 'JobNimbus related record',
+  output_jobnimbus_task_type: 'JobNimbus task type',
+  output_zoho_priority: 'Zoho priority',
+  output_reminder_offset: 'Reminder offset',
+  output_reminder_delivery: 'Reminder delivery',
+  preferred_model: 'Primary model',
+  fallback_model: 'Backup model',
+  max_iterations: 'Max iterations',
+  cost_cap_cents: 'Cost cap',
+  max_runtime_seconds: 'Max runtime',
+}
+
+/** What the editor calls a field of the save request. */
+export function saveFieldLabel(field: string, personaName = 'Quorvin'): string {
+  const words = field.replaceAll('_', ' ')
+  return (
+    SAVE_FIELD_LABELS[field]?.replace(PERSONA, personaName) ??
+    words.charAt(0).toUpperCase() + words.slice(1)
+  )
+}

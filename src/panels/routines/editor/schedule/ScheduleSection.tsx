@@ -1,0 +1,219 @@
+import { useState } from 'react'
+import {
+  AutoHelp,
+  Button,
+  Chip,
+  Chips,
+  FieldGrid,
+  Notice,
+  RadioField,
+  SelectField,
+  TextField,
+  TimeZoneField,
+} from '../../../../kit/ui/index.ts'
+import { useFieldError, useFields } from '../createEditedRoutine.ts'
+import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+import {
+  addPhrases,
+  changeSchedule,
+  describeSchedule,
+  FREQUENCIES,
+  type Trigger,
+} from './schedule.ts'
+
+const TRIGGERS = [
+  { value: 'chat', label: 'Only when I ask', field: "form.trigger_type === 'chat'" },
+  { value: 'schedule', label: 'On a schedule', field: "form.trigger_type === 'schedule'" },
+  { value: 'manual', label: 'When I click Run', field: "form.trigger_type === 'manual'" },
+] as const
+
+const MINUTES = [0, 15, 30, 45].map((minute) => ({
+  value: minute,
+  label: minute === 0 ? ':00 (top of hour)' : `:${minute}`,
+}))
+const MONTH_DAYS = Array.from({ length: 31 }, (_, at) => ({
+  value: at + 1,
+  label: String(at + 1),
+}))
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
+
+/** What starts the routine. */
+export function ScheduleSection({ edited, personaName }: EditorPartProps) {
+  const { trigger_type } = useFields(edited, 'trigger_type')
+  return (
+    <EditorSection title={`When should ${personaName} do this?`}>
+      <RadioField
+        label="What starts it"
+        hideLabel
+        options={TRIGGERS}
+        error={useFieldError(edited, 'trigger_type')}
+        value={trigger_type}
+        onChange={(type) => edited.change({ trigger_type: type })}
+      />
+      {trigger_type === 'schedule' && <Schedule edited={edited} />}
+      {trigger_type === 'chat' && <Phrases edited={edited} personaName={personaName} />}
+    </EditorSection>
+  )
+}
+
+function Schedule({ edited }: Pick<EditorPartProps, 'edited'>) {
+  const schedule = useFields(
+    edited,
+    'trigger_type',
+    'schedule_frequency',
+    'schedule_time',
+    'schedule_days',
+    'schedule_hourly_minute',
+    'schedule_start_date',
+    'schedule_month_day',
+    'schedule_timezone',
+    'schedule_cron',
+    'trigger_aliases',
+    'kept_trigger',
+  )
+  const error = useFieldError(edited, 'trigger_cron')
+  const change = (part: Partial<Trigger>) => edited.update((form) => changeSchedule(form, part))
+  const { schedule_frequency: frequency, schedule_days: days } = schedule
+  const hasZone = frequency === 'biweekly' || frequency === 'monthly'
+  return (
+    <>
+      {schedule.kept_trigger && (
+        <Notice>
+          This routine has a schedule of its own: {schedule.schedule_cron}. It stays until you
+          choose another one here.
+        </Notice>
+      )}
+      <FieldGrid columns={2}>
+        <SelectField
+          label="How often"
+          field="form.schedule_frequency"
+          options={FREQUENCIES}
+          error={error}
+          value={frequency}
+          onChange={(next) => change({ schedule_frequency: next })}
+        />
+        {frequency === 'hourly' ? (
+          <SelectField
+            label="At what minute"
+            field="form.schedule_hourly_minute"
+            options={MINUTES}
+            value={schedule.schedule_hourly_minute}
+            onChange={(minute) => change({ schedule_hourly_minute: minute })}
+          />
+        ) : (
+          <TextField
+            type="time"
+            label="What time"
+            field="form.schedule_time"
+            value={schedule.schedule_time}
+            onChange={(time) => change({ schedule_time: time })}
+          />
+        )}
+        {frequency === 'biweekly' && (
+          <TextField
+            type="date"
+            label="First run date"
+            field="form.schedule_start_date"
+            help="Repeats every 14 days from the first run date."
+            value={schedule.schedule_start_date}
+            onChange={(date) => change({ schedule_start_date: date })}
+          />
+        )}
+        {frequency === 'monthly' && (
+          <SelectField
+            label="Day of the month"
+            field="form.schedule_month_day"
+            options={MONTH_DAYS}
+            help="If that date is missing in a shorter month, runs on the last day."
+            value={schedule.schedule_month_day}
+            onChange={(day) => change({ schedule_month_day: day })}
+          />
+        )}
+        {hasZone && (
+          <TimeZoneField
+            label="Schedule timezone"
+            field="form.schedule_timezone"
+            value={schedule.schedule_timezone}
+            onChange={(zone) => change({ schedule_timezone: zone })}
+          />
+        )}
+      </FieldGrid>
+      {frequency === 'weekly' && (
+        <Chips role="group" aria-label="What days">
+          {WEEKDAYS.map((name, day) => (
+            <Chip
+              key={name}
+              label={name}
+              pressed={days.includes(day)}
+              onClick={() =>
+                change({
+                  schedule_days: days.includes(day)
+                    ? days.filter((other) => other !== day)
+                    : [...days, day],
+                })
+              }
+            />
+          ))}
+        </Chips>
+      )}
+      <p className="qv-routine-muted">
+        <code>{describeSchedule(schedule)}</code>
+      </p>
+    </>
+  )
+}
+
+/** Words that start it in the chat. */
+function Phrases({ edited, personaName }: EditorPartProps) {
+  const { trigger_aliases: phrases } = useFields(edited, 'trigger_aliases')
+  const [typed, setTyped] = useState('')
+  const add = () => {
+    edited.change({ trigger_aliases: addPhrases(phrases, typed) })
+    setTyped('')
+  }
+  return (
+    <>
+      <div className="qv-routine-id-field">
+        <TextField
+          label={`What should ${personaName} listen for?`}
+          field="aliasDraft"
+          placeholder="e.g. check my stocks"
+          help={
+            <AutoHelp>
+              <p>
+                Trigger phrases {personaName} will recognize in chat to run this routine. &quot;Run
+                my &lt;routine name&gt;&quot; always works too.
+              </p>
+            </AutoHelp>
+          }
+          error={useFieldError(edited, 'trigger_aliases')}
+          value={typed}
+          onChange={setTyped}
+          // What is typed there is meant as a phrase, whether or not the button was pressed.
+          onBlur={add}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter') return
+            event.preventDefault()
+            add()
+          }}
+        />
+        <Button icon="add" onClick={add}>
+          Add
+        </Button>
+      </div>
+      {phrases.length > 0 && (
+        <Chips role="group" aria-label="Trigger phrases">
+          {phrases.map((phrase) => (
+            <Chip
+              key={phrase}
+              label={phrase}
+              onRemove={() =>
+                edited.change({ trigger_aliases: phrases.filter((other) => other !== phrase) })
+              }
+            />
+          ))}
+        </Chips>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,169 @@
+import { deviceTimeZone, localDate } from '../../../../lib/time.ts'
+
+export const FREQUENCIES = [
+  { value: 'daily', label: 'Daily' },
+  { value: 'weekdays', label: 'Every weekday (Mon-Fri)' },
+  { value: 'weekly', label: 'Weekly (pick days)' },
+  { value: 'biweekly', label: 'Every two weeks' },
+  { value: 'monthly', label: 'Monthly' },
+  { value: 'hourly', label: 'Hourly' },
+] as const
+
+export type ScheduleFrequency = (typeof FREQUENCIES)[number]['value']
+export type TriggerType = 'chat' | 'schedule' | 'manual'
+
+/** When a routine runs. */
+export interface Trigger {
+  trigger_type: TriggerType
+  schedule_frequency: ScheduleFrequency
+  /** "08:00" */
+  schedule_time: string
+  /** Sunday is 0. */
+  schedule_days: readonly number[]
+  schedule_hourly_minute: number
+  /** Of a schedule every two weeks: "2026-12-22". */
+  schedule_start_date: string
+  schedule_month_day: number
+  schedule_timezone: string
+  schedule_cron: string
+  trigger_aliases: readonly string[]
+  /** Stored settings that the fields can't show, such as twice a day: they stay until those change. */
+  kept_trigger: Readonly<Record<string, unknown>> | null
+}
+
+const HOME_ZONE = 'America/Los_Angeles'
+
+export const newTrigger = (): Trigger => ({
+  trigger_type: 'manual',
+  schedule_frequency: 'daily',
+  schedule_time: '08:00',
+  schedule_days: [1],
+  schedule_hourly_minute: 0,
+  schedule_start_date: localDate(new Date()),
+  schedule_month_day: 1,
+  schedule_timezone: deviceTimeZone() || HOME_ZONE,
+  schedule_cron: '0 8 * * *',
+  trigger_aliases: [],
+  kept_trigger: null,
+})
+
+type Schedule = Pick<
+  Trigger,
+  'schedule_frequency' | 'schedule_time' | 'schedule_days' | 'schedule_hourly_minute'
+>
+
+/** A date that never comes: the service reads these schedules from their settings. */
+const NEVER = '0 0 31 2 *'
+
+export function buildScheduleCron(schedule: Schedule): string {
+  const { schedule_frequency, schedule_time, schedule_days, schedule_hourly_minute } = schedule
+  const [hours, minutes] = (schedule_time || '08:00').split(':').map((part) => parseInt(part, 10))
+  const hour = Number.isNaN(hours ?? NaN) ? 8 : hours
+  const time = `${minutes || 0} ${hour}`
+  switch (schedule_frequency) {
+    case 'weekdays':
+      return `${time} * * 1-5`
+    case 'weekly':
+      return `${time} * * ${schedule_days.toSorted((a, b) => a - b).join(',') || '1'}`
+    case 'hourly':
+      return `${schedule_hourly_minute} * * * *`
+    case 'biweekly':
+    case 'monthly':
+      return NEVER
+    default:
+      return `${time} * * *`
+  }
+}
+
+/** The settings that the service keeps beside the cron text. */
+export function buildTriggerConfig(trigger: Trigger): Readonly<Record<string, unknown>> {
+  const { trigger_type, schedule_frequency: frequency, schedule_timezone: timezone } = trigger
+  if (trigger_type === 'chat') return { aliases: trigger.trigger_aliases }
+  if (trigger_type === 'manual') return {}
+  if (trigger.kept_trigger) return trigger.kept_trigger
+  return {
+    schedule_version: 1,
+    frequency,
+    ...(frequency === 'biweekly' && { timezone, start_date: trigger.schedule_start_date }),
+    ...(frequency === 'monthly' && { timezone, month_day: trigger.schedule_month_day }),
+    time: trigger.schedule_time,
+    ...(frequency === 'weekly' && { days: trigger.schedule_days }),
+    ...(frequency === 'hourly' && { hourly_minute: trigger.schedule_hourly_minute }),
+  }
+}
+
+/** A change to the schedule gives it a new cron text; what couldn't be shown before is gone then. */
+export function changeSchedule(trigger: Trigger, part: Partial<Trigger>): Partial<Trigger> {
+  const schedule_cron = buildScheduleCron({ ...trigger, ...part })
+  return { ...part, schedule_cron, kept_trigger: null }
+}
+
+/** Adds what is typed, which may be several phrases with commas between them. */
+export const addPhrases = (known: readonly string[], typed: string): readonly string[] => [
+  ...new Set([...known, ...readPhrases(typed)]),
+]
+
+const readPhrases = (text: string) =>
+  text
+    .split(',')
+    .map((phrase) => phrase.trim())
+    .filter(Boolean)
+
+interface StoredTrigger {
+  trigger_type?: unknown
+  trigger_cron?: string | null
+  trigger_aliases?: string | null
+}
+
+export function readTrigger(
+  routine: StoredTrigger,
+  config: Readonly<Record<string, unknown>>,
+): Trigger {
+  const stored = textOf(config['cron']) || routine.trigger_cron || ''
+  const [minute = '', hour = '', , , weekdays = ''] = (stored || '0 8 * * *').trim().split(/\s+/)
+  const days = config['days'] ?? weekdays.split(',').filter((day) => /^[0-6]$/.test(day))
+  const schedule: Schedule = {
+    schedule_frequency: readFrequency(config['frequency'] ?? guessFrequency(hour, weekdays)),
+    schedule_time: textOf(config['time']) || `${two(hour)}:${two(minute)}`,
+    schedule_days: Array.isArray(days) ? days.map(Number) : [],
+    schedule_hourly_minute: Number(config['hourly_minute'] ?? minute) || 0,
+  }
+  const cron = buildScheduleCron(schedule)
+  const aliases = readPhrases(routine.trigger_aliases ?? '')
+  const { trigger_type: type } = routine
+  return {
+    trigger_type: type === 'chat' || type === 'schedule' ? type : 'manual',
+    ...schedule,
+    schedule_start_date: textOf(config['start_date']) || localDate(new Date()),
+    schedule_month_day: Number(config['month_day']) || 1,
+    schedule_timezone: textOf(config['timezone']) || HOME_ZONE,
+    schedule_cron: stored || cron,
+    trigger_aliases:
+      aliases.length > 0 || !Array.isArray(config['aliases'])
+        ? aliases
+        : config['aliases'].filter((alias) => typeof alias === 'string'),
+    kept_trigger: type === 'schedule' && stored && stored !== cron ? config : null,
+  }
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+const two = (part: string) => String(Number(part) || 0).padStart(2, '0')
+
+const guessFrequency = (hour: string, weekdays: string): ScheduleFrequency => {
+  if (hour === '*') return 'hourly'
+  if (weekdays === '1-5') return 'weekdays'
+  return weekdays === '*' ? 'daily' : 'weekly'
+}
+
+const readFrequency = (found: unknown): ScheduleFrequency =>
+  FREQUENCIES.find(({ value }) => value === found)?.value ?? 'daily'
+
+/** The schedule in a line. */
+export function describeSchedule(trigger: Trigger): string {
+  const { schedule_frequency: frequency, schedule_time: time, schedule_timezone: zone } = trigger
+  if (frequency === 'biweekly')
+    return `Every two weeks from ${trigger.schedule_start_date} at ${time} · ${zone}`
+  if (frequency === 'monthly')
+    return `Monthly on day ${trigger.schedule_month_day} at ${time} · ${zone}`
+  return `cron: ${trigger.schedule_cron}`
+}

@@ -1,0 +1,77 @@
+import { NO_DOCUMENT } from '../documents/binding.ts'
+import type { ReusableRoutine, RoutineStep } from '../form.ts'
+
+type Steps = readonly RoutineStep[]
+
+const LONGEST_KEY = 50
+
+/** A key that no other step of the routine has. */
+export function makeStepKey(name: string, steps: readonly Pick<RoutineStep, 'task_key'>[]): string {
+  const words = name
+    .toLowerCase()
+    .trim()
+    .replaceAll(/[^a-z0-9_\s-]/g, '')
+    .replaceAll(/[\s_-]+/g, '_')
+    .replaceAll(/^_|_$/g, '')
+    .slice(0, LONGEST_KEY)
+  const key = words || `step_${steps.length + 1}`
+  const isTaken = (wanted: string) => steps.some(({ task_key }) => task_key === wanted)
+  if (!isTaken(key)) return key
+  let count = 2
+  while (isTaken(`${key}_${count}`)) count++
+  return `${key}_${count}`
+}
+
+export const addStep = (steps: Steps): Steps => [
+  ...steps,
+  {
+    ...NO_DOCUMENT,
+    task_key: makeStepKey('', steps),
+    reuse_existing_id: null,
+    name: '',
+    description: '',
+    system_prompt: '',
+    allowed_tools: [],
+    depends_on: [],
+    step_role: 'worker',
+    reviews: [],
+    run_status: null,
+  },
+]
+
+export const changeStep = (steps: Steps, key: string, part: Partial<RoutineStep>): Steps =>
+  steps.map((step) => (step.task_key === key ? { ...step, ...part } : step))
+
+/** Those that waited for it, or reviewed it, no longer do. */
+export const removeSteps = (steps: Steps, gone: readonly string[]): Steps =>
+  steps
+    .filter(({ task_key }) => !gone.includes(task_key))
+    .map((step) => {
+      const depends_on = step.depends_on.filter((key) => !gone.includes(key))
+      const reviews = step.reviews.filter((key) => !gone.includes(key))
+      const isSame =
+        depends_on.length === step.depends_on.length && reviews.length === step.reviews.length
+      return isSame ? step : { ...step, depends_on, reviews }
+    })
+
+export function moveStep(steps: Steps, key: string, by: 1 | -1): Steps {
+  const at = steps.findIndex(({ task_key }) => task_key === key)
+  const [step, other] = [steps[at], steps[at + by]]
+  if (!step || !other) return steps
+  return steps.with(at, other).with(at + by, step)
+}
+
+export const toggled = (keys: readonly string[], key: string, isOn: boolean): string[] => [
+  ...keys.filter((known) => known !== key),
+  ...(isOn ? [key] : []),
+]
+
+export function findReusable(
+  routines: readonly ReusableRoutine[],
+  search: string,
+): readonly ReusableRoutine[] {
+  const words = search.trim().toLowerCase()
+  return routines.filter(({ name, slug, description }) =>
+    [name, slug, description].some((text) => text?.toLowerCase().includes(words)),
+  )
+}

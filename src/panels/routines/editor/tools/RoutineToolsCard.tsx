@@ -1,0 +1,42 @@
+import { UiIcon } from '../../../../kit/icons/index.ts'
+import { useAround, useFields } from '../createEditedRoutine.ts'
+import { DocumentBindingPicker } from '../documents/DocumentBindingPicker.tsx'
+import { EditorSection, type EditorPartProps } from '../EditorSection.tsx'
+import { RoutineToolPicker } from './RoutineToolPicker.tsx'
+
+/** What a routine that works by itself may use. */
+export function RoutineToolsCard({ edited, personaName }: EditorPartProps) {
+  const { allowedTools, suggestedTools, document } = useFields(
+    edited,
+    'allowedTools',
+    'suggestedTools',
+    'document',
+  )
+  const around = useAround(edited)
+  return (
+    <EditorSection title={`Tools ${personaName} can use`}>
+      {suggestedTools.length > 0 && (
+        <p className="qv-routine-muted">
+          <UiIcon name="sparkles" className="qv-text-icon" /> AI pre-selected tools based on your
+          description. Adjust as needed.
+        </p>
+      )}
+      <RoutineToolPicker
+        value={allowedTools}
+        onChange={(keys) => edited.change({ allowedTools: keys })}
+        suggested={suggestedTools}
+        userIntegrations={around?.integrations}
+        personaName={personaName}
+        below={{
+          review_document: (
+            <DocumentBindingPicker
+              label="Which document should this routine review?"
+              binding={document}
+              onChange={(next) => edited.change({ document: next })}
+            />
+          ),
+        }}
+      />
+    </EditorSection>
+  )
+}

@@ -1,0 +1,132 @@
+import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { useStore } from 'zustand'
+import { confirmAction } from '../../../kit/ui/index.ts'
+import {
+  complaintAboutDocuments,
+  conformanceProgressText,
+  conformanceRequest,
+  previewComparison,
+  startConformanceRoutine,
+  type ConformanceBuild,
+  type ConformanceRequest,
+  type ReviewPlan,
+} from './comparison/conformance.ts'
+import { ReviewPlanDialog } from './comparison/ReviewPlanDialog.tsx'
+import type { EditedRoutine } from './createEditedRoutine.ts'
+import type { RoutineEditForm } from './form.ts'
+import { needsReview } from './drift/drift.ts'
+import { PlanDriftDialog } from './drift/PlanDriftDialog.tsx'
+import { MANY_STEPS } from './save.ts'
+
+interface SubmitOptions {
+  edited: EditedRoutine
+  personaName: string
+  onSaved: (isCreated: boolean) => void
+}
+
+interface Preview {
+  request: ConformanceRequest
+  plan: ReviewPlan
+}
+
+/** What the editor's first button does: it saves, or asks what has to be settled before. */
+export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
+  /** What is looked at before it is saved, as it was at the press. */
+  const [reviewed, setReviewed] = useState<RoutineEditForm | null>(null)
+  const [build, setBuild] = useState<ConformanceBuild | null>(null)
+  const [preview, setPreview] = useState<Preview | null>(null)
+  const id = useStore(edited, (state) => state.id)
+  const saving = useStore(edited, (state) => state.saving)
+  const error = useStore(edited, (state) => state.error)
+  const open = useRef(new AbortController())
+  useEffect(() => {
+    const controller = new AbortController()
+    open.current = controller
+    return () => controller.abort()
+  }, [])
+
+  async function save() {
+    const { id: before, form: sent } = edited.getState()
+    const count = sent.steps.length
+    const isLarge = sent.shape === 'multi' && !sent.is_conformance_recipe && count > MANY_STEPS
+    if (
+      isLarge &&
+      !confirmAction(`This proposal has ${count} steps. Confirm you want a routine this large.`)
+    )
+      return
+    if (await edited.whileSaving(edited.save)) onSaved(before === null)
+  }
+
+  async function compare() {
+    const complaint = complaintAboutDocuments(edited.getState().form.compare_docs)
+    if (complaint) return edited.refuse(complaint)
+    const request = conformanceRequest(edited.getState().form)
+    setBuild({ state: 'queued' })
+    await edited.whileSaving(async () => {
+      const plan = await previewComparison(request, setBuild, open.current.signal)
+      setPreview({ request, plan })
+    })
+    setBuild(null)
+    return undefined
+  }
+
+  async function create({ request }: Preview) {
+    const isCreated = await edited.whileSaving(async () => {
+      await startConformanceRoutine(request)
+      edited.discard()
+    })
+    if (!isCreated) return
+    setPreview(null)
+    onSaved(true)
+  }
+
+  function submit() {
+    const { id: known, form: typed, saved, saving: isSaving } = edited.getState()
+    if (isSaving) return
+    edited.clearError()
+    if (!typed.name.trim())
+      return edited.refuse('Routine name is required.', { name: 'Routine name is required.' })
+    if (typed.routine_mode === 'compare') return void compare()
+    if (!typed.taskDescription.trim())
+      return edited.refuse(`The “What should ${personaName} do?” field is required.`, {
+        system_prompt: `Describe what you want ${personaName} to do.`,
+      })
+    if (needsReview(known, typed, saved)) return setReviewed(typed)
+    return void save()
+  }
+
+  let dialog: ReactNode = null
+  if (reviewed && id)
+    dialog = (
+      <PlanDriftDialog
+        routineId={id}
+        description={reviewed.taskDescription}
+        steps={reviewed.steps}
+        personaName={personaName}
+        onClose={() => setReviewed(null)}
+        onApplied={async (hasChanges) => {
+          if (hasChanges) await edited.takeApplied()
+          setReviewed(null)
+          void save()
+        }}
+      />
+    )
+  else if (preview)
+    dialog = (
+      <ReviewPlanDialog
+        plan={preview.plan}
+        personaName={personaName}
+        isCreating={saving}
+        error={error}
+        onCreate={() => void create(preview)}
+        onClose={() => setPreview(null)}
+      />
+    )
+  return {
+    submit,
+    dialog,
+    isPreviewing: build !== null,
+    progress: conformanceProgressText(build),
+    stage: reviewed ? 'review_changes' : preview ? 'preview' : 'configuration',
+  }
+}

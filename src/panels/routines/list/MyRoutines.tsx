@@ -1,0 +1,199 @@
+import {
+  useAction,
+  useGrowing,
+  usePoll,
+  useSelection,
+  type Loaded,
+} from '../../../kit/data/index.ts'
+import {
+  AutoHelp,
+  AutoSection,
+  Button,
+  Cards,
+  EmptyState,
+  ListEnd,
+  ListStates,
+  SearchField,
+  Select,
+  Toolbar,
+  ToolWelcome,
+  useElementWidth,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import type { Routine, RoutineFilters, RoutineList } from '../routines.ts'
+import { Preparation } from './Preparation.tsx'
+import { RoutineCard } from './RoutineCard.tsx'
+import { RoutineTable } from './RoutineTable.tsx'
+import { isAtWork } from './setups.ts'
+import { useInFlight } from './useInFlight.ts'
+import { createRoutineActions } from './routineActions.ts'
+import '../routines.css'
+
+interface MyRoutinesProps {
+  list: Loaded<RoutineList>
+  filters: RoutineFilters
+  /** Null asks for everything again. */
+  onFilter: (part: Partial<RoutineFilters> | null) => void
+  isOpen: boolean
+  personaName: string
+  onEdit: (id: number | null) => void
+  onRuns: (id: number) => void
+}
+
+/** What the list and its cards can do with a routine. */
+export interface RoutineListing extends ReturnType<typeof createRoutineActions> {
+  onEdit: (id: number) => void
+  onRuns: (id: number) => void
+  isBusy: (name: string) => boolean
+  /** Its steps are shown. */
+  isUnfolded: (id: number) => boolean
+  unfold: (id: number) => void
+}
+
+const CARDS_BELOW = 720
+
+const STATUSES = [
+  { value: '', label: 'Any status' },
+  { value: 'active', label: 'Active' },
+  { value: 'draft', label: 'Draft' },
+  { value: 'paused', label: 'Paused' },
+  { value: 'archived', label: 'Archived' },
+]
+const TRIGGERS = [
+  { value: '', label: 'Any trigger' },
+  { value: 'chat', label: 'Chat' },
+  { value: 'schedule', label: 'Schedule' },
+  { value: 'manual', label: 'Manual' },
+]
+const TYPES = [
+  { value: '', label: 'Any type' },
+  { value: 'simple', label: 'Simple' },
+  { value: 'multi', label: 'Multi-step' },
+]
+
+/** The user's routines, and those that are still being made. */
+export function MyRoutines(props: MyRoutinesProps) {
+  const { list, filters, onFilter, isOpen, personaName, onEdit, onRuns } = props
+  const { ref, width } = useElementWidth()
+  const action = useAction()
+  const { notice, tell } = useNotice()
+  const unfolded = useSelection<number>()
+  const { routines, preparations } = list.data ?? { routines: [], preparations: [] }
+
+  useInFlight(isOpen && routines.some(({ inFlight }) => inFlight), list)
+  usePoll(list.reload, { everyMs: 3000, when: isOpen && preparations.some(isAtWork) })
+
+  const listing: RoutineListing = {
+    ...createRoutineActions({ action, tell, reload: list.reload, personaName }),
+    onEdit,
+    onRuns,
+    isBusy: action.isBusy,
+    isUnfolded: unfolded.has,
+    unfold: unfolded.toggle,
+  }
+  const growing = useGrowing(routines, filters)
+  const { search, status, trigger, type, sort } = filters
+  const isFiltered = [search, status, trigger, type].some(Boolean)
+  return (
+    <div ref={ref} className="qv-routines">
+      {notice}
+      <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
+        <Toolbar>
+          <SearchField
+            label="Search routines"
+            value={search}
+            onChange={(text) => onFilter({ search: text })}
+          />
+          <Select
+            aria-label="Status"
+            field="status"
+            options={STATUSES}
+            value={status}
+            onChange={(value) => onFilter({ status: value })}
+          />
+          <Select
+            aria-label="Trigger"
+            field="trigger"
+            options={TRIGGERS}
+            value={trigger}
+            onChange={(value) => onFilter({ trigger: value })}
+          />
+          <Select
+            aria-label="Type"
+            field="type"
+            options={TYPES}
+            value={type}
+            onChange={(value) => onFilter({ type: value })}
+          />
+          {(isFiltered || sort) && (
+            <Button tone="quiet" onClick={() => onFilter(null)}>
+              Clear
+            </Button>
+          )}
+        </Toolbar>
+      </AutoSection>
+      {preparations.map((setup) => (
+        <Preparation
+          key={setup.build_id}
+          setup={setup}
+          listing={listing}
+          personaName={personaName}
+        />
+      ))}
+      <ListStates
+        load={list}
+        action={action}
+        count={routines.length + (isFiltered ? 0 : preparations.length)}
+        empty={
+          isFiltered ? (
+            <EmptyState
+              icon="search"
+              title="No routines match these filters."
+              action={
+                <span className="qv-routine-tools">
+                  <Button onClick={() => onFilter(null)}>Show all routines</Button>
+                  <Button tone="quiet" onClick={() => onEdit(null)}>
+                    Create your first one
+                  </Button>
+                </span>
+              }
+            />
+          ) : (
+            <ToolWelcome
+              tool="routines"
+              actions={[{ label: 'Create a routine', onClick: () => onEdit(null) }]}
+            />
+          )
+        }
+      >
+        {width < CARDS_BELOW ? (
+          <Cards size="wide" aria-label="Routines" aria-busy={list.outdated}>
+            {growing.items.map((routine) => (
+              <RoutineCard key={routine.id} routine={routine} listing={listing} />
+            ))}
+          </Cards>
+        ) : (
+          <RoutineTable
+            routines={growing.items}
+            listing={listing}
+            sort={sort}
+            onSort={(next) => onFilter({ sort: next })}
+          />
+        )}
+        <ListEnd list={growing} />
+        <Tip {...(routines.find(isStartedInChat) ?? { name: '<name>', slug: '<slug>' })} />
+      </ListStates>
+    </div>
+  )
+}
+
+const isStartedInChat = ({ trigger_type }: Routine) => trigger_type === 'chat'
+
+const Tip = ({ name, slug }: Pick<Routine, 'name' | 'slug'>) => (
+  <AutoHelp>
+    <p className="qv-routine-muted">
+      <strong>Tip:</strong> To invoke a chat-triggered routine, say &quot;run the {name}{' '}
+      routine&quot; or &quot;/{slug}&quot; in chat.
+    </p>
+  </AutoHelp>
+)

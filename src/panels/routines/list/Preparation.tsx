@@ -1,0 +1,42 @@
+import { Badge, Button, Spinner } from '../../../kit/ui/index.ts'
+import type { RoutinePreparation } from '../routines.ts'
+import type { RoutineListing } from './MyRoutines.tsx'
+
+interface PreparationProps {
+  setup: RoutinePreparation
+  listing: RoutineListing
+  personaName: string
+}
+
+/** A comparison that is still being made into a routine, or could not be. */
+export function Preparation({ setup, listing, personaName }: PreparationProps) {
+  const { build_id, name, state, message } = setup
+  const isBusy = listing.isBusy(`setup ${build_id}`)
+  if (state !== 'failed')
+    return (
+      <div className="qv-routine-setup qv-shape-container">
+        <Spinner />
+        <div>
+          <strong>{name}</strong> <Badge tone="accent">Preparing</Badge>
+          <p className="qv-routine-muted">
+            {message ||
+              `${personaName} is preparing this routine in the background. You may leave this page.`}
+          </p>
+        </div>
+      </div>
+    )
+  return (
+    <div className="qv-routine-setup qv-shape-container" data-failed="">
+      <div>
+        <strong>{name}</strong> <Badge tone="error">Setup failed</Badge>
+        <p>{message || 'Setup stopped before it completed.'}</p>
+      </div>
+      <Button size="small" busy={isBusy} onClick={() => listing.retry(setup)}>
+        Retry
+      </Button>
+      <Button size="small" tone="quiet" disabled={isBusy} onClick={() => listing.dismiss(setup)}>
+        Dismiss
+      </Button>
+    </div>
+  )
+}

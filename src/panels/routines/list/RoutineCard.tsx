@@ -1,0 +1,89 @@
+import { Badge, Button, Card, IconButton } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { ageOf, type Routine } from '../routines.ts'
+import type { RoutineListing } from './MyRoutines.tsx'
+import { RoutineSteps, StepsToggle } from './RoutineSteps.tsx'
+import { readiness } from './RoutineTable.tsx'
+import { ROUTINE_STATUS_COLORS, RunUnderWay } from './RunUnderWay.tsx'
+
+interface RoutineCardProps {
+  routine: Routine
+  listing: RoutineListing
+}
+
+/** A routine where there is no room for a table. */
+export function RoutineCard({ routine, listing }: RoutineCardProps) {
+  const { id, name, slug, status, trigger_type, output_destination, runs, lastRun } = routine
+  const { canRun, canTest, runHint, testHint } = readiness(routine)
+  return (
+    <Card
+      className="qv-auto-routine-card"
+      title={name}
+      onOpen={() => listing.onEdit(id)}
+      end={<Badge tone={ROUTINE_STATUS_COLORS[status]}>{status}</Badge>}
+      note={[
+        slug,
+        trigger_type,
+        output_destination && `→ ${output_destination}`,
+        `${plural(runs, 'run')}${lastRun ? `, ${ageOf(lastRun)}` : ''}`,
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+      actions={
+        <>
+          <Button
+            size="small"
+            icon="play"
+            className="qv-routine-run"
+            title={runHint}
+            disabled={!canRun}
+            busy={listing.isBusy(`run ${id}`)}
+            onClick={() => listing.run(routine, false)}
+          >
+            Run
+          </Button>
+          <Button
+            size="small"
+            icon="flask"
+            className="qv-routine-test"
+            title={testHint}
+            disabled={!canTest}
+            busy={listing.isBusy(`test ${id}`)}
+            onClick={() => listing.run(routine, true)}
+          >
+            Dry test
+          </Button>
+          <IconButton
+            icon="clock"
+            label={`Runs: ${name}`}
+            title="Runs"
+            onClick={() => listing.onRuns(id)}
+          />
+          <IconButton
+            icon="edit"
+            className="qv-routine-edit"
+            label={`Edit: ${name}`}
+            title="Edit"
+            onClick={() => listing.onEdit(id)}
+          />
+          <IconButton
+            icon="delete"
+            className="qv-routine-delete"
+            label={`Delete: ${name}`}
+            title="Delete"
+            busy={listing.isBusy(`delete ${id}`)}
+            onClick={() => listing.remove(routine)}
+          />
+        </>
+      }
+    >
+      <RunUnderWay routine={routine} listing={listing} />
+      {routine.isMultiStep && routine.steps.length > 0 && (
+        <div>
+          <StepsToggle routine={routine} listing={listing} />
+          {listing.isUnfolded(id) && <RoutineSteps routine={routine} onEdit={listing.onEdit} />}
+        </div>
+      )}
+    </Card>
+  )
+}

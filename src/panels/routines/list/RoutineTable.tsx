@@ -1,0 +1,146 @@
+import { Badge, IconButton, Table, type Column, type TableSort } from '../../../kit/ui/index.ts'
+import { ageOf, type Routine } from '../routines.ts'
+import type { RoutineListing } from './MyRoutines.tsx'
+import { ROUTINE_STATUS_COLORS, RunUnderWay } from './RunUnderWay.tsx'
+import { StepsToggle, RoutineSteps } from './RoutineSteps.tsx'
+
+interface RoutineTableProps {
+  routines: readonly Routine[]
+  listing: RoutineListing
+  sort: TableSort | null
+  onSort: (sort: TableSort) => void
+}
+
+export function RoutineTable({ routines, listing, sort, onSort }: RoutineTableProps) {
+  const columns: Column<Routine>[] = [
+    {
+      name: 'Name / Slug',
+      sortBy: 'name',
+      cell: ({ name }) => <strong>{name}</strong>,
+      note: ({ slug, isMultiStep }) => (
+        <small className="qv-routine-muted">
+          {slug}
+          {isMultiStep && ' · Multi-step'}
+        </small>
+      ),
+    },
+    {
+      name: 'Steps',
+      cell: (routine) => <StepsToggle routine={routine} listing={listing} />,
+    },
+    { name: 'Trigger', sortBy: 'trigger_type', cell: (routine) => routine.trigger_type },
+    {
+      name: 'Output',
+      sortBy: 'output_destination',
+      cell: (routine) => routine.output_destination ?? '—',
+    },
+    {
+      name: 'Status',
+      sortBy: 'status',
+      cell: (routine) => (
+        <div className="qv-routine-status">
+          <Badge tone={ROUTINE_STATUS_COLORS[routine.status]}>{routine.status}</Badge>
+          <RunUnderWay routine={routine} listing={listing} />
+        </div>
+      ),
+    },
+    { name: 'Runs', align: 'end', cell: ({ runs }) => runs },
+    {
+      name: 'Last Run',
+      sortBy: 'updated_at',
+      cell: ({ lastRun }) => (
+        <span className="qv-routine-age">{lastRun ? ageOf(lastRun) : 'never'}</span>
+      ),
+    },
+  ]
+  return (
+    <Table
+      className="qv-routine-table"
+      label="Routines"
+      entries={routines}
+      columns={columns}
+      nameOf={({ name }) => name}
+      onOpen={({ id }) => listing.onEdit(id)}
+      sort={sort}
+      onSort={onSort}
+      below={(routine) =>
+        listing.isUnfolded(routine.id) && <RoutineSteps routine={routine} onEdit={listing.onEdit} />
+      }
+      actions={(routine) => <RowActions routine={routine} listing={listing} />}
+    />
+  )
+}
+
+interface RoutineProps {
+  routine: Routine
+  listing: RoutineListing
+}
+
+function RowActions({ routine, listing }: RoutineProps) {
+  const { id, name } = routine
+  const { canRun, canTest, runHint, testHint } = readiness(routine)
+  return (
+    <>
+      <IconButton
+        icon="play"
+        className="qv-routine-run"
+        label={`Run now: ${name}`}
+        title={runHint}
+        disabled={!canRun}
+        busy={listing.isBusy(`run ${id}`)}
+        onClick={() => listing.run(routine, false)}
+      />
+      <IconButton
+        icon="flask"
+        className="qv-routine-test"
+        label={`Dry test: ${name}`}
+        title={testHint}
+        disabled={!canTest}
+        busy={listing.isBusy(`test ${id}`)}
+        onClick={() => listing.run(routine, true)}
+      />
+      <IconButton
+        icon="edit"
+        className="qv-routine-edit"
+        label={`Edit: ${name}`}
+        title="Edit"
+        onClick={() => listing.onEdit(id)}
+      />
+      <IconButton
+        icon="clock"
+        label={`Runs: ${name}`}
+        title="Runs"
+        onClick={() => listing.onRuns(id)}
+      />
+      <IconButton
+        icon="delete"
+        className="qv-routine-delete"
+        label={`Delete: ${name}`}
+        title="Soft-delete this routine. Will be refused if other routines depend on it."
+        busy={listing.isBusy(`delete ${id}`)}
+        onClick={() => listing.remove(routine)}
+      />
+    </>
+  )
+}
+
+/** Whether it can be run and tested, and what the buttons say about it. */
+export function readiness({ status, inFlight }: Routine) {
+  const isActive = status === 'active'
+  const isTesting = inFlight?.isDry === true
+  const isRunning = inFlight?.isDry === false
+  return {
+    canRun: isActive && !isRunning,
+    canTest: isActive && !isTesting,
+    runHint: !isActive
+      ? 'Activate this routine before running'
+      : isRunning
+        ? 'It runs already'
+        : 'Queue the routine and deliver to its configured destination',
+    testHint: !isActive
+      ? 'Activate this routine before testing'
+      : isTesting
+        ? 'It is being tested already'
+        : 'Run without delivering to its output destination',
+  }
+}

@@ -1,0 +1,104 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useLoad } from '../../../kit/data/index.ts'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import { PanelFrame, PanelTabs, ToolHint } from '../../../kit/ui/index.ts'
+import { ResultReport } from '../results/ResultReport.tsx'
+import { RoutineResults } from '../results/RoutineResults.tsx'
+import { useResults } from '../results/useResults.ts'
+import { loadRoutines, type RoutineFilters, type RoutineList } from '../routines.ts'
+import { MyRoutines } from './MyRoutines.tsx'
+
+type Tab = 'results' | 'routines'
+
+export interface RoutinesPanelProps extends PanelProps {
+  tab: Tab
+  personaName: string
+  onTab: (tab: Tab) => void
+  /** Null for a new one. */
+  onEdit: (id: number | null) => void
+  onRuns: (id: number) => void
+  onFiles: (() => void) | undefined
+}
+
+const TABS = [
+  { value: 'results', label: 'Routine Results' },
+  { value: 'routines', label: 'My Routines' },
+] as const
+
+const ALL: RoutineFilters = { search: '', status: '', trigger: '', type: '', sort: null }
+
+/** What the assistant does on its own, and what it has found. */
+export default function RoutinesPanel(props: RoutinesPanelProps) {
+  const { tab, personaName, onTab, onEdit, onRuns, onFiles, ...frame } = props
+  const { isOpen, reloadKey } = frame
+  const [filters, setFilters] = useState(ALL)
+  const list = useLoad(
+    ['routines', filters, reloadKey],
+    (signal) => loadRoutines(filters, signal),
+    { when: isOpen, keepOld: true },
+  )
+  const results = useResults(isOpen && tab === 'results')
+  const { search, status, trigger, type } = filters
+  usePanelAdapter({
+    view: tab,
+    filters: { search, status, trigger, type },
+    loading: list.loading,
+  })
+
+  if (tab === 'results' && results.opened)
+    return <ResultReport {...frame} results={results} onFiles={onFiles} />
+  const create = () => onEdit(null)
+  return (
+    <PanelFrame
+      {...frame}
+      family="automation"
+      icon="refresh"
+      title="Routines"
+      note={list.data && totalsOf(list.data)}
+      noteLabel="Routine totals"
+      add={{ label: 'New Routine', onClick: create }}
+      subject={tab}
+      top={<PanelTabs label="Routines views" value={tab} onChange={onTab} options={TABS} />}
+    >
+      <ToolHint
+        tool="routines"
+        intro={
+          <p>
+            Routines are tasks {personaName} does on its own. Watch for new emails or website
+            changes, pull together proposals or weekly summaries, compare data across your tools and
+            the news, notify you when something matters. Click <strong>+ New Routine</strong> and
+            describe what you want in plain English.
+          </p>
+        }
+      />
+      {tab === 'results' ? (
+        <RoutineResults results={results} onCreate={create} />
+      ) : (
+        <MyRoutines
+          list={list}
+          filters={filters}
+          onFilter={(part) => setFilters(part ? { ...filters, ...part } : ALL)}
+          isOpen={isOpen}
+          personaName={personaName}
+          onEdit={onEdit}
+          onRuns={onRuns}
+        />
+      )}
+    </PanelFrame>
+  )
+}
+
+function totalsOf({ stats }: RoutineList): string {
+  const { total, active, draft, paused, preparing, setup_failed } = stats
+  return [
+    `${total} total`,
+    `${active} active`,
+    `${draft} draft`,
+    `${paused} paused`,
+    preparing > 0 && `${preparing} preparing`,
+    setup_failed > 0 && `${setup_failed} setup failed`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}

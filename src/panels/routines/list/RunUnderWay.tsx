@@ -1,0 +1,44 @@
+import { EmojiText } from '../../../kit/icons/index.ts'
+import { Badge, Button, type Tone } from '../../../kit/ui/index.ts'
+import type { Routine } from '../routines.ts'
+import type { RoutineListing } from './MyRoutines.tsx'
+
+export const ROUTINE_STATUS_COLORS: Record<string, Tone | undefined> = {
+  active: 'success',
+  draft: 'warning',
+  paused: 'neutral',
+  archived: 'error',
+}
+
+interface RunUnderWayProps {
+  routine: Routine
+  listing: RoutineListing
+}
+
+/** What is queued or running now, and the way to stop it. */
+export function RunUnderWay({ routine: { name, inFlight: run }, listing }: RunUnderWayProps) {
+  if (!run) return null
+  const kind = run.isDry ? 'Dry test' : 'Real run'
+  const isCancelling = listing.isBusy(`cancel ${run.id}`)
+  return (
+    <span className="qv-routine-run-under-way">
+      <Badge
+        tone={run.isDry ? 'warning' : 'success'}
+        title={`${kind} #${run.id} is currently ${run.isQueued ? 'queued in the background' : 'in progress'}`}
+      >
+        <EmojiText text={run.isQueued ? `⏳ ${kind} queued` : `▶ ${kind} running`} />
+      </Badge>
+      <Button
+        tone="quiet"
+        size="small"
+        icon="stop"
+        aria-label={`Cancel the run of ${name}`}
+        title="Stop this run. Worker checks for cancellation between iterations and tool calls."
+        busy={isCancelling}
+        onClick={() => listing.cancel(run)}
+      >
+        {isCancelling ? 'Cancelling…' : 'Cancel'}
+      </Button>
+    </span>
+  )
+}

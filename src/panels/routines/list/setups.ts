@@ -1,0 +1,21 @@
+import { path } from '../../../lib/urls.ts'
+import { request, type RoutinePreparation } from '../routines.ts'
+
+const AT_WORK = new Set(['queued', 'extracting', 'planning', 'saving'])
+
+export const isAtWork = ({ state }: RoutinePreparation) => AT_WORK.has(state)
+
+const act = ({ build_id }: RoutinePreparation, action: string, fallback: string) =>
+  request<{ status?: string }>(`${path`/conformance/build/${build_id}`}/${action}`, {
+    method: 'POST',
+    accept: ({ success }) => success !== false,
+    fallback: (status) => `${fallback} failed (HTTP ${status})`,
+  })
+
+/** Makes the routine once more. Tells how it goes. */
+export async function retrySetup(setup: RoutinePreparation): Promise<string> {
+  const { status } = await act(setup, 'retry', 'Retry')
+  return status === 'done' ? 'The routine is ready.' : 'Routine setup restarted.'
+}
+
+export const dismissSetup = (setup: RoutinePreparation) => act(setup, 'dismiss', 'Dismiss')

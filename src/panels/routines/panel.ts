@@ -1,0 +1,57 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const routines = definePanel({
+  id: 'routines',
+  load: () => import('./list/RoutinesPanel.tsx'),
+  opensOn: { activeTab: 'results' },
+  keeps: ['activeTab'],
+  reads: ({ personaName }) => ({ personaName }),
+  props: (host, { activeTab }, { personaName }) => ({
+    tab: activeTab,
+    personaName,
+    onTab: (tab) => host.retarget({ activeTab: tab }),
+    onEdit: (subagentId) =>
+      host.step('routine_edit', { subagentId, initialMode: null, backTo: 'list' }),
+    onRuns: (subagentId) => host.step('routine_runs', { subagentId, backTo: 'list' }),
+    onFiles: host.offers('files') ? () => host.open('files') : undefined,
+  }),
+})
+
+export const routineFindings = definePanel({
+  id: 'routine_findings',
+  load: () => import('./results/RoutineResultsPanel.tsx'),
+  opensOn: { backTo: 'list' },
+  props: (host) => ({ onFiles: host.offers('files') ? () => host.open('files') : undefined }),
+})
+
+export const routineRuns = definePanel({
+  id: 'routine_runs',
+  load: () => import('./runs/RoutineRunsPanel.tsx'),
+  opensOn: { subagentId: null, backTo: 'list' },
+  needs: 'subagentId',
+  selected: ({ subagentId }) => ({ routine_id: subagentId }),
+  props: (host, { subagentId }) => ({
+    routineId: subagentId ?? 0,
+    onEdit: (id) =>
+      host.step('routine_edit', { subagentId: id, initialMode: null, backTo: 'runs' }),
+    onFiles: host.offers('files') ? () => host.open('files') : undefined,
+  }),
+})
+
+export const routineEdit = definePanel({
+  id: 'routine_edit',
+  load: () => import('./editor/RoutineEditorPanel.tsx'),
+  opensOn: { subagentId: null, initialMode: null, backTo: 'list' },
+  selected: ({ subagentId }) => ({ routine_id: subagentId }),
+  leaveQuestion: 'Discard unsaved Routine changes?',
+  reads: ({ personaName }) => ({ personaName }),
+  props: (host, { subagentId, initialMode }, { personaName }) => ({
+    routineId: subagentId,
+    initialMode,
+    personaName,
+    onSaved(isCreated) {
+      host.reload('routines')
+      if (isCreated) host.back('soon')
+    },
+  }),
+})

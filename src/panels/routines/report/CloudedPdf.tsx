@@ -1,0 +1,101 @@
+import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
+import { Button, Failures, ServiceDownload } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { request } from '../routines.ts'
+import '../routines.css'
+
+interface CloudedPdfStatus {
+  status?: string
+  /** The stored file, once it is there. */
+  file_id?: number | null
+  message?: string | null
+  evidence_status?: string | null
+}
+
+interface CloudedFile {
+  id: number
+  name: string
+  mime: string
+  size: number
+  direction: 'output'
+}
+
+interface CloudedPdfActionsProps {
+  runId: number
+  onPreview: (file: CloudedFile) => void
+}
+
+const PENDING = new Set([
+  'queued',
+  'processing',
+  'resolving_anchors',
+  'drawing_clouds',
+  'building_comment_log',
+  'storing',
+])
+
+const START_WORDS: Record<string, string | undefined> = {
+  not_requested: 'Generate clouded PDF',
+  idle: 'Generate clouded PDF',
+  failed: 'Retry clouded PDF',
+  stale: 'Regenerate clouded PDF',
+}
+
+/** The target of a comparison with clouds around what deviates: made when asked for. */
+export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) {
+  const action = useAction()
+  const load = useLoad(['clouded pdf', runId], (signal) => loadStatus(runId, signal))
+  const { status = '', file_id, message, evidence_status } = load.data ?? {}
+  const isPending = PENDING.has(status)
+  usePoll(load.reload, { everyMs: 3000, when: isPending && !load.error })
+
+  const start = () =>
+    action.run('start', async () => {
+      await request(path`/runs/${runId}/annotate-target`, {
+        ...WORDING,
+        method: 'POST',
+        json: { force: false },
+      })
+      await load.reload()
+    })
+  const canStart = status !== 'stale' || evidence_status !== 'failed'
+  const startWords = canStart ? START_WORDS[status] : undefined
+  return (
+    <div className="qv-routine-tools" role="group" aria-label="Clouded PDF actions">
+      {status === 'completed' && file_id ? (
+        <>
+          <Button icon="view" onClick={() => onPreview({ ...CLOUDED_FILE, id: Number(file_id) })}>
+            Clouded PDF
+          </Button>
+          <ServiceDownload href={path`/api/routines/runs/${runId}/annotated-target.pdf`}>
+            Download clouded PDF
+          </ServiceDownload>
+        </>
+      ) : isPending ? (
+        <span role="status">{message || 'Preparing clouded PDF…'}</span>
+      ) : startWords ? (
+        <Button icon="file" busy={action.busy} onClick={() => void start()}>
+          {action.busy ? 'Preparing…' : startWords}
+        </Button>
+      ) : (
+        message && <small>{message}</small>
+      )}
+      <Failures load={load} action={action} />
+    </div>
+  )
+}
+
+const CLOUDED_FILE = {
+  name: 'Clouded target PDF.pdf',
+  mime: 'application/pdf',
+  size: 0,
+  direction: 'output',
+} as const
+
+const WORDING = {
+  errors: ['message', 'error'],
+  fallback: 'Could not load the clouded PDF.',
+} as const
+
+const loadStatus = (runId: number, signal: AbortSignal) =>
+  request<CloudedPdfStatus>(path`/runs/${runId}/annotate-target/status`, { ...WORDING, signal })

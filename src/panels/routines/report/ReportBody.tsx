@@ -1,0 +1,23 @@
+import { lazyPiece } from '../../../kit/ui/index.ts'
+import { WrittenText } from '../../../kit/ui/markdown/WrittenText.tsx'
+import { prepareRoutineReportText, stripRunDiagnosticsMarker } from './reportText.ts'
+import './report.css'
+
+const ReportText = lazyPiece(() => import('./ReportText.tsx'), WrittenText)
+
+interface ReportBodyProps {
+  isPlain: boolean
+  /** The run stopped early and has results all the same. */
+  isPartial: boolean
+  text: string
+  /** The same as it was saved, for the plain view. */
+  written: string
+}
+
+/** A report, formatted or as it was written. */
+export const ReportBody = ({ isPlain, isPartial, text, written }: ReportBodyProps) =>
+  isPlain ? (
+    <pre className="qv-routine-plain">{stripRunDiagnosticsMarker(written)}</pre>
+  ) : (
+    <ReportText text={prepareRoutineReportText(text, isPartial)} />
+  )

@@ -1,0 +1,40 @@
+import { memo, useId, useMemo } from 'react'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Section } from '../../../kit/ui/index.ts'
+import {
+  MarkdownBlocks,
+  type MarkdownTextPlugin,
+} from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
+import { readMarkdown } from '../../../kit/ui/markdown/tree.ts'
+import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
+import { SOURCES_TITLE } from './reportText.ts'
+import './report.css'
+
+const icons: MarkdownTextPlugin = {
+  covers: () => true,
+  draw: (text) =>
+    'icon' in text ? (
+      <UiIcon name={(text as ReportIcon).icon} className="qv-text-icon" />
+    ) : (
+      text.text
+    ),
+}
+
+/** What a run has found, as it is read. */
+export default memo(function ReportText({ text }: { text: string }) {
+  const name = useId()
+  const { blocks, sources } = useMemo(
+    () => arrangeReport(readMarkdown(text, { name })),
+    [text, name],
+  )
+  return (
+    <div className="qv-md qv-routine-markdown">
+      <MarkdownBlocks blocks={blocks} plugin={icons} />
+      {sources && (
+        <Section title={SOURCES_TITLE} named={false}>
+          <MarkdownBlocks blocks={sources} plugin={icons} />
+        </Section>
+      )}
+    </div>
+  )
+})

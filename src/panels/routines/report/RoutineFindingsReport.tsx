@@ -1,0 +1,109 @@
+import { useState, type ReactNode } from 'react'
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import { Button, Notice, PanelFrame, Section, ServiceDownload } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { formatLongDate, formatShortTime } from './dates.ts'
+import { isPartialRoutineRun } from './partialRuns.ts'
+import { ReportBody } from './ReportBody.tsx'
+import { RoutineRunAttachments } from './RunFiles.tsx'
+import '../routines.css'
+
+/** One saved result with its report. */
+export interface ReportedResult {
+  memory_id?: number | null
+  run_id?: number | null
+  routine_name?: string | null
+  created_at?: string | null
+  can_manage?: boolean | null
+  archived_at?: string | null
+  rendered_output?: string | null
+  memory_value?: string | null
+  summary?: string | null
+  run_status?: string | null
+  error_message?: string | null
+}
+
+interface RoutineFindingsReportProps extends PanelProps {
+  detail: ReportedResult
+  onOpenFiles?: (() => void) | undefined
+  /** Deletes or restores the result; whoever gives it asks first. */
+  onDelete?: (() => void) | undefined
+  busy?: boolean
+  error?: string | null
+  /** In place of the run's own files. */
+  attachments?: ReactNode
+  extraDetails?: ReactNode
+}
+
+const NOTHING = 'No output recorded.'
+
+/** The full report of one result, in the place of whatever listed it. */
+export default function RoutineFindingsReport(props: RoutineFindingsReportProps) {
+  const { detail, onOpenFiles, onDelete, busy = false, error, attachments, extraDetails } = props
+  const { isOpen, onClose, inPanel, onBack, backLabel = 'Back to Routine Results' } = props
+  const { run_id: runId, memory_value: value, summary, created_at: time } = detail
+  const [plainOf, setPlainOf] = useState<string | null>(null)
+  const key = `${detail.memory_id} ${runId}`
+  const isPlain = plainOf === key
+  const isPartial = isPartialRoutineRun(detail.run_status, detail.error_message, value)
+  const report = runId ? path`/api/routines/runs/${runId}/report.pdf` : null
+  return (
+    <PanelFrame
+      isOpen={isOpen}
+      onClose={onClose}
+      {...(inPanel !== undefined && { inPanel })}
+      onBack={onBack}
+      backLabel={backLabel}
+      family="automation"
+      icon="refresh"
+      title={detail.routine_name || 'Routine'}
+      note={runId ? `Result · Run #${runId}` : 'Result'}
+      noteLabel="Routine findings information"
+      subject={key}
+    >
+      {time && (
+        <p className="qv-routine-muted">
+          {formatLongDate(time)} · {formatShortTime(time)}
+        </p>
+      )}
+      <div className="qv-routine-tools" role="group" aria-label="Report actions">
+        {report && <ServiceDownload href={report}>Download report</ServiceDownload>}
+        <Button icon="file" onClick={() => setPlainOf(isPlain ? null : key)}>
+          {isPlain ? 'Formatted view' : 'Read as plain text'}
+        </Button>
+        {onOpenFiles && (
+          <Button icon="folder" onClick={onOpenFiles}>
+            Open Files
+          </Button>
+        )}
+      </div>
+      {(report || (detail.can_manage && onDelete)) && (
+        <Section title="Result details & audit" named={false}>
+          <div className="qv-routine-tools">
+            {report && (
+              <ServiceDownload href={`${report}?audit=1`}>Download audit bundle</ServiceDownload>
+            )}
+            {detail.can_manage && onDelete && (
+              <Button
+                tone={detail.archived_at ? 'secondary' : 'danger'}
+                busy={busy}
+                onClick={onDelete}
+              >
+                {detail.archived_at ? 'Restore result' : 'Delete result'}
+              </Button>
+            )}
+          </div>
+        </Section>
+      )}
+      {attachments ?? <RoutineRunAttachments runId={runId} />}
+      {extraDetails}
+      {error && <Notice tone="error">{error}</Notice>}
+      <ReportBody
+        isPlain={isPlain}
+        isPartial={isPartial}
+        text={detail.rendered_output || value || summary || NOTHING}
+        written={value || summary || NOTHING}
+      />
+    </PanelFrame>
+  )
+}

@@ -1,0 +1,88 @@
+import { useState } from 'react'
+import { FilePreview } from '../../../files/index.ts'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Failures, List, Row, Section, ServiceDownload, Skeleton } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { request } from '../routines.ts'
+
+/** A document that a run has read or made. */
+export interface RunAttachment {
+  id: number
+  title?: string | null
+  name: string
+  /** Where it comes from in the run. */
+  source?: string | null
+  mime: string
+  size?: number | null
+}
+
+interface RoutineRunAttachmentsProps {
+  runId: number | null | undefined
+  /** What is known already needn't be asked for. */
+  suppliedFiles?: readonly RunAttachment[]
+  collapsible?: boolean
+  /** Shows a file in place of the preview over the page. */
+  onPreview?: ((file: RunAttachment) => void) | undefined
+}
+
+const TITLE = 'Documents & files'
+
+/** The documents of a run; nothing where it has none. */
+export function RoutineRunAttachments(props: RoutineRunAttachmentsProps) {
+  const { runId, suppliedFiles, collapsible = false, onPreview } = props
+  const [previewed, preview] = useState<RunAttachment | null>(null)
+  const load = useLoad(['run files', runId], (signal) => loadFiles(runId ?? 0, signal), {
+    when: !suppliedFiles && Boolean(runId),
+  })
+  const files = suppliedFiles ?? load.data ?? []
+  if (files.length === 0 && !load.loading && !load.error) return null
+  const show = onPreview ?? preview
+  return (
+    <Section
+      title={collapsible ? `${TITLE} (${files.length})` : TITLE}
+      folds={collapsible ? 'always' : 'never'}
+      named={false}
+    >
+      <Failures load={load} />
+      {load.loading && <Skeleton count={1} label="Loading attachments…" />}
+      <List aria-label="Result attachments">
+        {files.map((file) => (
+          <Row
+            key={file.id}
+            title={file.title || file.name}
+            note={[file.source, kindOf(file)].filter(Boolean).join(' · ')}
+            onOpen={() => show(file)}
+            actions={
+              <ServiceDownload
+                tone="quiet"
+                size="small"
+                href={path`/api/files/${file.id}/download`}
+                aria-label={`Download ${file.title || file.name}`}
+              >
+                Download
+              </ServiceDownload>
+            }
+          />
+        ))}
+      </List>
+      {previewed && (
+        <FilePreview
+          file={{ ...previewed, size: previewed.size ?? 0 }}
+          onClose={() => preview(null)}
+        />
+      )}
+    </Section>
+  )
+}
+
+async function loadFiles(runId: number, signal: AbortSignal): Promise<readonly RunAttachment[]> {
+  const { files } = await request<{ files?: unknown }>(path`/runs/${runId}/files`, {
+    signal,
+    errors: ['message', 'error'],
+    fallback: 'Could not load attachments.',
+  })
+  return Array.isArray(files) ? (files as RunAttachment[]) : []
+}
+
+const kindOf = ({ mime }: RunAttachment) =>
+  mime === 'application/pdf' ? 'PDF' : mime.startsWith('image/') ? 'Image' : 'File'

@@ -1,0 +1,26 @@
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import RoutineFindingsReport from '../report/RoutineFindingsReport.tsx'
+import type { Results } from './useResults.ts'
+
+interface ResultReportProps extends PanelProps {
+  results: Results
+  onFiles: (() => void) | undefined
+}
+
+/** The result that is being read, in the place of the list. */
+export function ResultReport({ results, onFiles, ...frame }: ResultReportProps) {
+  const { opened, action } = results
+  if (!opened) return null
+  return (
+    <RoutineFindingsReport
+      {...frame}
+      detail={opened}
+      backLabel="Back to Routine Results"
+      onBack={results.close}
+      onOpenFiles={onFiles}
+      onDelete={() => void results.toggleDeleted(opened)}
+      busy={action.busy}
+      error={action.error}
+    />
+  )
+}

@@ -1,0 +1,283 @@
+import {
+  AutoSection,
+  Button,
+  CheckboxField,
+  EmptyState,
+  FieldGrid,
+  ListStates,
+  Pager,
+  RadioField,
+  SearchField,
+  Section,
+  SelectField,
+  SelectionBar,
+  Stat,
+  Stats,
+  TextField,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { ResultCard } from './ResultCard.tsx'
+import { byDay, FIRST_QUERY, type RoutineOption } from './results.ts'
+import type { Results } from './useResults.ts'
+import { formatLongDate } from '../report/dates.ts'
+import '../routines.css'
+import './results.css'
+
+interface RoutineResultsProps {
+  results: Results
+  onCreate?: () => void
+}
+
+/** The feed of all that routines have found. */
+export function RoutineResults({ results, onCreate }: RoutineResultsProps) {
+  const { list, action, selection, query, ask } = results
+  const { data } = list
+  const findings = data?.findings ?? []
+  const manageable = findings
+    .filter(({ can_manage }) => can_manage)
+    .map(({ memory_id }) => memory_id)
+  const hasNone = data?.stats.total === 0
+  return (
+    <div className="qv-routine-results">
+      {data && <Totals stats={data.stats} results={results} />}
+      <Filters results={results} />
+      {results.notice}
+      <ListStates
+        load={list}
+        action={action}
+        count={data && findings.length}
+        shape="cards"
+        empty={
+          hasNone && !isFiltered(query) ? (
+            <ToolWelcome
+              tool="routines"
+              actions={onCreate ? [{ label: 'Create a routine', onClick: onCreate }] : []}
+            />
+          ) : (
+            <NothingFound results={results} />
+          )
+        }
+      >
+        <SelectionBar
+          selection={selection}
+          all={manageable}
+          allLabel="Select manageable results on this page"
+          summary={selection.ids.length > 0 ? `${selection.ids.length} selected` : 'Select page'}
+        >
+          <Button
+            size="small"
+            busy={action.isBusy('many')}
+            onClick={() => results.changeMany(false)}
+          >
+            Delete selected
+          </Button>
+          {query.include_archived && (
+            <Button
+              size="small"
+              busy={action.isBusy('many')}
+              onClick={() => results.changeMany(true)}
+            >
+              Restore selected
+            </Button>
+          )}
+        </SelectionBar>
+        {byDay(findings).map(({ day, results: found }) => (
+          <section key={`${day} ${found[0]?.memory_id}`} aria-busy={list.outdated}>
+            <h3 className="qv-routine-day">{day ? formatLongDate(day) : 'Undated'}</h3>
+            <ul className="qv-routine-feed">
+              {found.map((result) => (
+                <ResultCard
+                  key={result.memory_id}
+                  result={result}
+                  results={results}
+                  currentUserId={data?.current_user_id ?? null}
+                />
+              ))}
+            </ul>
+          </section>
+        ))}
+        <div className="qv-routine-pages">
+          <Pager
+            label="Results"
+            page={results.page}
+            pages={data?.pagination.last_page ?? 1}
+            words={['← Prev', 'Next →']}
+            onChange={(page) => ask({ page })}
+          />
+          <Button
+            tone="quiet"
+            size="small"
+            className="qv-routine-delete"
+            busy={action.isBusy('many')}
+            onClick={() => results.changeMany(false, true)}
+          >
+            Delete all matching results…
+          </Button>
+        </div>
+      </ListStates>
+    </div>
+  )
+}
+
+const isFiltered = (query: Results['query']) =>
+  query.include_archived ||
+  (['significance', 'routine_id', 'from', 'to', 'q', 'scope'] as const).some(
+    (name) => query[name] !== FIRST_QUERY[name],
+  )
+
+interface TotalsProps {
+  stats: NonNullable<Results['list']['data']>['stats']
+  results: Results
+}
+
+/** A press shows what a number counts. */
+function Totals({ stats, results: { query, ask } }: TotalsProps) {
+  const totals = [
+    { label: 'Total', value: stats.total, significance: 'all' },
+    { label: 'Major', value: stats.major_count, significance: 'major' },
+    { label: 'Minor', value: stats.minor_count, significance: 'minor' },
+    { label: 'No major changes', value: stats.routine_count, significance: 'routine' },
+  ]
+  return (
+    <AutoSection title="Activity totals">
+      <Stats>
+        {totals.map(({ label, value, significance }) => (
+          <Stat
+            key={label}
+            label={label}
+            value={value.toLocaleString()}
+            tone={significance === 'major' ? 'accent' : undefined}
+            selected={query.significance === significance}
+            onOpen={() => ask({ significance })}
+          />
+        ))}
+      </Stats>
+    </AutoSection>
+  )
+}
+
+const SIGNIFICANCES = [
+  { value: 'all', label: 'All' },
+  { value: 'major', label: 'Major only' },
+  { value: 'minor', label: 'Minor only' },
+  { value: 'routine', label: 'Routine only' },
+]
+
+const SCOPES = [
+  { value: 'user', label: 'My routines only', field: "scope === 'user'" },
+  { value: 'account', label: 'Include team routines', field: "scope === 'account'" },
+] as const
+
+function Filters({ results }: { results: Results }) {
+  const { query, ask, reset, list } = results
+  const {
+    routine_options = [],
+    allowed_per_page = [25],
+    has_team_routines_visible,
+  } = list.data ?? {}
+  return (
+    <Section
+      family="auto"
+      title="Search & filters"
+      hint={isFiltered(query) ? 'Filters applied' : undefined}
+    >
+      <SearchField
+        label="Search results"
+        placeholder="keyword, bill, company…"
+        value={query.q}
+        onChange={(q) => ask({ q })}
+      />
+      <FieldGrid columns={2}>
+        <SelectField
+          label="Significance"
+          field="significance"
+          options={SIGNIFICANCES}
+          value={query.significance}
+          onChange={(significance) => ask({ significance })}
+        />
+        <SelectField
+          label="Routines with Results"
+          field="routineId"
+          options={[{ value: 0, label: 'All routines' }, ...routine_options.map(readOption)]}
+          value={query.routine_id}
+          onChange={(routine_id) => ask({ routine_id })}
+        />
+        <TextField
+          type="date"
+          label="From"
+          field="dateFrom"
+          value={query.from}
+          onChange={(from) => ask({ from })}
+        />
+        <TextField
+          type="date"
+          label="To"
+          field="dateTo"
+          value={query.to}
+          onChange={(to) => ask({ to })}
+        />
+        <SelectField
+          label="Per page"
+          field="perPage"
+          options={allowed_per_page.map((size) => ({ value: size, label: String(size) }))}
+          value={query.per_page}
+          onChange={(per_page) => ask({ per_page })}
+        />
+        {has_team_routines_visible ? (
+          <RadioField
+            label="Whose routines"
+            options={SCOPES}
+            value={query.scope}
+            onChange={(scope) => ask({ scope })}
+          />
+        ) : (
+          <p className="qv-routine-muted">Showing your routines</p>
+        )}
+      </FieldGrid>
+      <CheckboxField
+        label="Show deleted"
+        help="Deleted findings are hidden by default. Toggle to recover them."
+        field="showArchived"
+        value={query.include_archived}
+        onChange={(include_archived) => ask({ include_archived })}
+      />
+      <div className="qv-routine-tools">
+        <Button size="small" onClick={reset}>
+          Reset
+        </Button>
+      </div>
+    </Section>
+  )
+}
+
+function readOption({ id, name, status, deleted_at }: RoutineOption) {
+  const state = deleted_at ? 'deleted' : status && status !== 'active' ? status : null
+  return { value: id, label: state ? `${name} (${state})` : name }
+}
+
+function NothingFound({ results: { query, ask, reset } }: { results: Results }) {
+  const { significance, q, routine_id, from, to } = query
+  const isOnlyMajor = significance === 'major' && !q && !routine_id && !from && !to
+  return (
+    <EmptyState
+      icon="search"
+      title="No results match these filters."
+      text={
+        isOnlyMajor
+          ? 'Major findings appear here as your routines flag them. Try viewing all significance levels, or wait for a routine to run.'
+          : 'Try loosening your filters, or reset them.'
+      }
+      action={
+        isOnlyMajor ? (
+          <Button size="small" onClick={() => ask({ significance: 'all' })}>
+            View all significance levels
+          </Button>
+        ) : (
+          <Button size="small" onClick={reset}>
+            Reset filters
+          </Button>
+        )
+      }
+    />
+  )
+}

@@ -1,0 +1,38 @@
+import type { PanelProps } from '../../../kit/panels/index.ts'
+import { PanelFrame } from '../../../kit/ui/index.ts'
+import { ResultReport } from './ResultReport.tsx'
+import type { RoutineResultsPage } from './results.ts'
+import { RoutineResults } from './RoutineResults.tsx'
+import { useResults } from './useResults.ts'
+
+export interface RoutineResultsPanelProps extends PanelProps {
+  onFiles: (() => void) | undefined
+}
+
+/** The results of all routines as a panel of their own. */
+export default function RoutineResultsPanel({ onFiles, ...frame }: RoutineResultsPanelProps) {
+  const results = useResults(frame.isOpen)
+  if (results.opened) return <ResultReport {...frame} results={results} onFiles={onFiles} />
+  const { data, outdated } = results.list
+  return (
+    <PanelFrame
+      {...frame}
+      family="automation"
+      icon="refresh"
+      title="Routine Results"
+      note={data && !outdated ? describe(data) : undefined}
+      noteLabel="Routine findings information"
+    >
+      <RoutineResults results={results} />
+    </PanelFrame>
+  )
+}
+
+function describe({ stats, pagination }: RoutineResultsPage): string {
+  const { first_item, last_item, total } = pagination
+  const shown =
+    total > 0
+      ? `showing ${first_item}–${last_item} of ${total.toLocaleString()}`
+      : 'no findings yet'
+  return `Cross-routine chronological feed · ${stats.routines_producing} routines contributing · ${shown}`
+}

@@ -1,0 +1,106 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
+import { confirmAction, useNotice } from '../../../kit/ui/index.ts'
+import { setResultDeleted } from '../routines.ts'
+import {
+  changeSelected,
+  FIRST_QUERY,
+  loadResults,
+  selectResults,
+  type RoutineResult,
+  type RoutineResultsQuery,
+} from './results.ts'
+
+export type Results = ReturnType<typeof useResults>
+
+/** What routines have found, and what the user can do with it. */
+export function useResults(isShown: boolean) {
+  const [query, setQuery] = useState(FIRST_QUERY)
+  const [opened, setOpened] = useState<RoutineResult | null>(null)
+  /** The one that was read last, where the list goes on. */
+  const [lastRead, setLastRead] = useState<number | null>(null)
+  const selection = useSelection<number>()
+  const action = useAction()
+  const { notice, tell } = useNotice()
+  const list = useLoad(['routine results', query], (signal) => loadResults(query, signal), {
+    when: isShown,
+    keepOld: true,
+  })
+  const { current_page: page, last_page } = list.data?.pagination ?? {
+    current_page: 1,
+    last_page: 1,
+  }
+  // The list has become shorter.
+  if (list.data && !list.outdated && query.page > last_page) setQuery({ ...query, page: last_page })
+
+  usePanelAdapter({
+    view: opened ? 'result' : 'results',
+    selected: { routine_id: query.routine_id, result_id: opened?.memory_id ?? null },
+    filters: {
+      search: query.q,
+      scope: query.scope,
+      significance: query.significance,
+      date_from: query.from,
+      date_to: query.to,
+      page: query.page,
+    },
+    loading: list.loading,
+  })
+
+  async function reload() {
+    selection.clear()
+    await list.reload()
+  }
+  return {
+    list,
+    action,
+    selection,
+    notice,
+    query,
+    page,
+    /** Another question begins on its first page. */
+    ask(part: Partial<RoutineResultsQuery>) {
+      selection.clear()
+      setQuery({ ...query, page: 1, ...part })
+    },
+    reset: () => {
+      selection.clear()
+      setQuery({ ...FIRST_QUERY, include_archived: query.include_archived })
+    },
+
+    opened,
+    lastRead,
+    open(result: RoutineResult) {
+      action.clearError()
+      setLastRead(result.memory_id)
+      setOpened(result)
+    },
+    close() {
+      action.clearError()
+      setOpened(null)
+    },
+
+    toggleDeleted: (result: RoutineResult) =>
+      action.run(`result ${result.memory_id}`, async () => {
+        await setResultDeleted(result.memory_id, !result.archived_at)
+        setOpened((current) => (current?.memory_id === result.memory_id ? null : current))
+        await reload()
+      }),
+
+    /** Asks with the number that the service has counted. */
+    changeMany: (restore: boolean, isAll = false) =>
+      action.run('many', async () => {
+        const chosen = await selectResults(query, selection.ids, isAll)
+        if (!confirmAction(questionFor(chosen.count, restore))) return
+        const { changed = chosen.count } = await changeSelected(chosen, restore)
+        tell(`${changed} result(s) ${restore ? 'restored' : 'deleted'}.`)
+        await reload()
+      }),
+  }
+}
+
+const questionFor = (count: number, restore: boolean) =>
+  restore
+    ? `Restore ${count} result(s)? They will reappear in Routine Results.`
+    : `Delete ${count} result(s)? They can be restored with Show deleted. QV retains their searchable memory.`

@@ -1,0 +1,71 @@
+import { Button, Notice, ServiceDownload } from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import type { RunHistory } from './RoutineRunsPanel.tsx'
+import type { RoutineRun } from './runs.ts'
+
+interface AnnotatedTargetProps {
+  run: RoutineRun
+  history: RunHistory
+}
+
+const LIMITATIONS: Record<string, string | undefined> = {
+  declared_text_only:
+    'This comparison used a declared text-only extraction for at least one visually dependent document. Spatial, graphical, topology, and placement claims were not verified from page images.',
+  partial_visual:
+    'Visual or extraction coverage was partial. Affected checks remain visible as Needs Reviewer Confirmation.',
+}
+const STALE = 'The pinned evidence is stale or invalid; do not treat this comparison as current.'
+
+/** The target of a comparison with clouds around what deviates. */
+export function AnnotatedTarget({ run, history }: AnnotatedTargetProps) {
+  const { conformance_degradation_level: level, conformance_degradation_reason: reason } = run
+  const invalid = run.conformance_invalid_count ?? 0
+  return (
+    <section className="qv-routine-target" aria-label="Annotated target PDF">
+      {level && level !== 'none' && (
+        <Notice tone={/^(manifest_invalid|failed)$/.test(level) ? 'error' : 'warning'}>
+          <strong>Evidence limitation:</strong> {LIMITATIONS[level] ?? STALE} {reason}
+        </Notice>
+      )}
+      <h3>Annotated target PDF</h3>
+      <p>
+        {run.conformance_anchored_count ?? 0} clouded · {run.conformance_log_only_count ?? 0}{' '}
+        log-only{invalid > 0 && ` · ${invalid} invalid anchors refused`}
+      </p>
+      <div className="qv-routine-tools">
+        <Actions run={run} history={history} />
+      </div>
+      {run.conformance_annotation_status === 'failed' && run.conformance_annotation_error && (
+        <Notice tone="error">{run.conformance_annotation_error}</Notice>
+      )}
+      <p className="qv-routine-muted">
+        Clouds are placed only for apparent deviations with exact target-PDF evidence. Unanchored
+        reviewer-action items stay in the appended comparison log.
+      </p>
+    </section>
+  )
+}
+
+function Actions({ run, history }: AnnotatedTargetProps) {
+  const { run_id, conformance_annotation_status: status } = run
+  const busy = history.action.isBusy(`annotate ${run_id}`)
+  const again = (words: string, disabled = false) => (
+    <Button busy={busy} disabled={disabled} onClick={() => history.annotate(run)}>
+      {busy ? 'Queuing…' : words}
+    </Button>
+  )
+  if (status === 'completed' && run.conformance_output_file_id)
+    return (
+      <>
+        <ServiceDownload href={path`/api/routines/runs/${run_id}/annotated-target.pdf`}>
+          Download annotated target
+        </ServiceDownload>
+        {again('Regenerate')}
+      </>
+    )
+  if (status === 'queued' || status === 'processing')
+    return <Button disabled>{status === 'queued' ? 'Queued…' : 'Generating…'}</Button>
+  if (status === 'failed')
+    return again('Retry annotation', run.conformance_findings_status === 'failed')
+  return <span className="qv-routine-muted">Automatic generation pending</span>
+}

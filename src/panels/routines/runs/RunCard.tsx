@@ -1,0 +1,79 @@
+import { EmojiText } from '../../../kit/icons/index.ts'
+import { Badge, Button } from '../../../kit/ui/index.ts'
+import { ellipsis } from '../../../lib/text.ts'
+import { formatRunStartedAt } from '../report/dates.ts'
+import { outcomeOf } from './outcome.ts'
+import type { RunHistory } from './RoutineRunsPanel.tsx'
+import type { RoutineRun } from './runs.ts'
+
+interface RunProps {
+  run: RoutineRun
+  history: RunHistory
+}
+
+/** A run in the list; it opens its report. */
+export const RunCard = ({ run, history }: RunProps) => (
+  <li className="qv-auto-run-card" data-failed={outcomeOf(run).hasFailed || undefined}>
+    <RunSummary run={run} history={history} onOpen={() => history.open(run)} />
+  </li>
+)
+
+/** What became of a run in a few lines, in the list and above its report. */
+export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
+  const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = outcomeOf(run)
+  const time = formatRunStartedAt(run.started_at ?? '')
+  const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
+  return (
+    <div className="qv-routine-run-summary">
+      <span>
+        <Badge tone={badge.tone} icon={badge.icon} title={badge.title}>
+          {badge.label}
+        </Badge>
+      </span>
+      <div>
+        {onOpen ? (
+          <button type="button" aria-label={`Open run of ${time}: ${badge.label}`} onClick={onOpen}>
+            {time}
+          </button>
+        ) : (
+          <time>{time}</time>
+        )}
+        <p data-quiet={isQuiet || undefined}>
+          <EmojiText text={line} />
+        </p>
+        {note && <p data-quiet="">{note}</p>}
+        {deliveryProblem !== null && (
+          <p className="qv-routine-warning">
+            <strong>Delivery failed:</strong> {ellipsis(deliveryProblem, 240)}
+          </p>
+        )}
+      </div>
+      {isInFlight && (
+        <Button
+          size="small"
+          icon="stop"
+          title="Stop this run. Worker checks for cancellation between iterations and tool calls."
+          busy={isCancelling}
+          onClick={() => history.cancel(run)}
+        >
+          {isCancelling ? 'Cancelling…' : 'Cancel'}
+        </Button>
+      )}
+      <Button
+        tone="quiet"
+        size="small"
+        className="qv-routine-row-action"
+        aria-label={`${run.run_archived_at ? 'Restore' : 'Delete'} run of ${time}`}
+        title={
+          run.run_archived_at
+            ? 'Restore this run to the history'
+            : 'Delete — hides this run from the history. The DB row stays for cost accounting.'
+        }
+        busy={history.action.isBusy(`run ${run.run_id}`)}
+        onClick={() => history.toggleRun(run)}
+      >
+        {run.run_archived_at ? 'Restore' : 'Delete'}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,163 @@
+import {
+  AutoSection,
+  Button,
+  CheckboxField,
+  EmptyState,
+  ListStates,
+  Pager,
+  SearchField,
+  Select,
+  ServiceDownload,
+  Stat,
+  Stats,
+  TextField,
+  Toolbar,
+} from '../../../kit/ui/index.ts'
+import { withQuery } from '../../../lib/http.ts'
+import { path } from '../../../lib/urls.ts'
+import type { RunHistory } from './RoutineRunsPanel.tsx'
+import { RunCard } from './RunCard.tsx'
+import { exportQuery, type RoutineRunHistory } from './runs.ts'
+
+interface RunListProps {
+  routineId: number
+  history: RunHistory
+}
+
+const SIGNIFICANCES = [
+  { value: 'all', label: 'Any significance' },
+  { value: 'major', label: 'Major only' },
+  { value: 'minor', label: 'Minor only' },
+  { value: 'routine', label: 'Routine only' },
+]
+
+export function RunList({ routineId, history }: RunListProps) {
+  const { list, query, ask, reset } = history
+  const { runs = [], pagination, counts, allowed_per_page = [25] } = list.data ?? {}
+  const isFiltered = Boolean(query.q || query.from || query.to || query.significance !== 'all')
+  return (
+    <div className="qv-routines">
+      {counts && <Totals counts={counts} />}
+      <AutoSection title="Search & filters" initiallyOpen={isFiltered}>
+        <Toolbar>
+          <SearchField label="Search within output" value={query.q} onChange={(q) => ask({ q })} />
+          <Select
+            aria-label="Significance"
+            field="significance"
+            options={SIGNIFICANCES}
+            value={query.significance}
+            onChange={(significance) => ask({ significance })}
+          />
+          <TextField
+            type="date"
+            label="From"
+            className="qv-routine-date"
+            field="dateFrom"
+            value={query.from}
+            onChange={(from) => ask({ from })}
+          />
+          <TextField
+            type="date"
+            label="To"
+            className="qv-routine-date"
+            field="dateTo"
+            value={query.to}
+            onChange={(to) => ask({ to })}
+          />
+          <CheckboxField
+            label="Show deleted"
+            title="Deleted findings are hidden by default. Toggle to recover them."
+            field="showArchived"
+            value={query.include_archived}
+            onChange={(include_archived) => ask({ include_archived })}
+          />
+          {(isFiltered || query.include_archived) && (
+            <Button tone="quiet" onClick={reset}>
+              Reset
+            </Button>
+          )}
+          <ServiceDownload
+            tone="quiet"
+            href={withQuery(path`/admin/subagents/${routineId}/runs`, exportQuery(query))}
+          >
+            Export CSV
+          </ServiceDownload>
+        </Toolbar>
+      </AutoSection>
+      <ListStates
+        load={list}
+        count={list.data && runs.length}
+        empty={
+          isFiltered ? (
+            <EmptyState
+              icon="search"
+              title="No runs match your filters."
+              action={
+                <Button size="small" onClick={reset}>
+                  Clear filters
+                </Button>
+              }
+            />
+          ) : (
+            {
+              icon: 'clock',
+              title: 'No runs yet.',
+              text: 'This routine hasn’t executed — try running it manually from the routines list.',
+            }
+          )
+        }
+      >
+        <ul className="qv-routine-feed" aria-label="Runs" aria-busy={list.outdated}>
+          {runs.map((run) => (
+            <RunCard key={run.run_id} run={run} history={history} />
+          ))}
+        </ul>
+        {pagination && pagination.last_page > 1 && (
+          <div className="qv-routine-pages">
+            <Pager
+              label="Runs"
+              page={pagination.current_page}
+              pages={pagination.last_page}
+              words={['← Prev', 'Next →']}
+              onChange={(page) => ask({ page })}
+            />
+            <Select
+              aria-label="Per page"
+              field="perPage"
+              options={allowed_per_page.map((size) => ({ value: size, label: `${size} per page` }))}
+              value={query.per_page}
+              onChange={(per_page) => ask({ per_page })}
+            />
+          </div>
+        )}
+      </ListStates>
+    </div>
+  )
+}
+
+const Totals = ({ counts }: Pick<RoutineRunHistory, 'counts'>) => (
+  <AutoSection title="Activity totals">
+    <Stats>
+      <Stat label="Total runs" value={counts.total.toLocaleString()} />
+      <Stat
+        label="Major findings"
+        value={counts.major_count.toLocaleString()}
+        note="promoted to main memory"
+        tone="accent"
+      />
+      <Stat
+        label="Minor findings"
+        value={counts.minor_count.toLocaleString()}
+        note="noted in history"
+      />
+      <Stat
+        label="No major changes"
+        value={counts.routine_count.toLocaleString()}
+        note="no significant findings"
+      />
+      {counts.failed_count > 0 && (
+        <Stat label="Needs review" value={counts.failed_count.toLocaleString()} />
+      )}
+    </Stats>
+  </AutoSection>
+)

@@ -1,0 +1,144 @@
+import { useState } from 'react'
+import { UiIcon, type IconName } from '../../../kit/icons/index.ts'
+import {
+  Badge,
+  Button,
+  lazyPiece,
+  Notice,
+  Section,
+  ServiceDownload,
+  Skeleton,
+} from '../../../kit/ui/index.ts'
+import { path } from '../../../lib/urls.ts'
+import { ReportBody } from '../report/ReportBody.tsx'
+import { RoutineRunAttachments } from '../report/RunFiles.tsx'
+import { AnnotatedTarget } from './AnnotatedTarget.tsx'
+import { attemptsOf, describeRun, outcomeOf } from './outcome.ts'
+import type { RunHistory } from './RoutineRunsPanel.tsx'
+import { RunSummary } from './RunCard.tsx'
+import type { RoutineRun } from './runs.ts'
+
+const ConformanceMatrixView = lazyPiece(
+  () => import('./matrix/ConformanceMatrixView.tsx'),
+  () => <Skeleton label="Loading conformance matrix…" />,
+)
+
+interface RunReportProps {
+  run: RoutineRun
+  history: RunHistory
+  onFiles: (() => void) | undefined
+}
+
+/** All that there is to know about one run. */
+export function RunReport({ run, history, onFiles }: RunReportProps) {
+  const { run_id, memory_value, rendered_output, output_preview, error_message } = run
+  const [isPlain, setPlain] = useState(false)
+  const { hasFailed, isLimited } = outcomeOf(run)
+  const written = memory_value || output_preview
+  const report = path`/api/routines/runs/${run_id}/report.pdf`
+  return (
+    <>
+      <RunSummary run={run} history={history} />
+      {run.conformance_artifact_id && <AnnotatedTarget run={run} history={history} />}
+      {run.conformance_matrix_status === 'completed' && <ConformanceMatrixView runId={run_id} />}
+      <div className="qv-routine-tools" role="group" aria-label="Report actions">
+        {written && (
+          <>
+            <ServiceDownload href={report}>Download report</ServiceDownload>
+            <Button icon="file" onClick={() => setPlain(!isPlain)}>
+              {isPlain ? 'Formatted view' : 'Read as plain text'}
+            </Button>
+          </>
+        )}
+        {onFiles && (
+          <Button icon="folder" onClick={onFiles}>
+            Open Files
+          </Button>
+        )}
+      </div>
+      <Details run={run} history={history} bundle={written ? `${report}?audit=1` : null} />
+      <RoutineRunAttachments runId={run_id} />
+      {written ? (
+        <ReportBody
+          isPlain={isPlain}
+          isPartial={isLimited}
+          text={rendered_output || written}
+          written={written}
+        />
+      ) : hasFailed ? (
+        <Notice tone="error">
+          <strong>Error:</strong> {error_message || 'Unknown failure — check Laravel logs'}
+        </Notice>
+      ) : (
+        <p className="qv-routine-muted">
+          No output recorded. Daily summaries preserve original reports; this run may predate that
+          repair.
+        </p>
+      )}
+      <ModelAttempts run={run} />
+    </>
+  )
+}
+
+interface DetailsProps {
+  run: RoutineRun
+  history: RunHistory
+  bundle: string | null
+}
+
+function Details({ run, history, bundle }: DetailsProps) {
+  const { memory_id, archived_at } = run
+  const { message } = outcomeOf(run)
+  return (
+    <Section title="Run details & audit" named={false}>
+      <p className="qv-routine-muted">{describeRun(run)}</p>
+      {message && <p>{message}</p>}
+      <div className="qv-routine-tools">
+        {bundle && <ServiceDownload href={bundle}>Download audit bundle</ServiceDownload>}
+        {memory_id && (
+          <>
+            {archived_at && (
+              <Badge tone="error" title="This finding is deleted. Still searchable in chat.">
+                deleted
+              </Badge>
+            )}
+            <Button
+              title={
+                archived_at
+                  ? 'Restore this finding to the runs list'
+                  : 'Delete — hides this finding from the runs list but keeps it searchable in chat'
+              }
+              busy={history.action.isBusy(`finding ${memory_id}`)}
+              onClick={() => history.toggleFinding(run)}
+            >
+              {archived_at ? 'Restore finding' : 'Delete finding'}
+            </Button>
+          </>
+        )}
+      </div>
+    </Section>
+  )
+}
+
+const ATTEMPT_ICONS: Record<string, IconName | undefined> = {
+  succeeded: 'check',
+  failed: 'close',
+  skipped: 'ban',
+}
+
+function ModelAttempts({ run }: { run: RoutineRun }) {
+  const attempts = attemptsOf(run)
+  if (attempts.length === 0) return null
+  return (
+    <p className="qv-routine-attempts">
+      Model attempts:
+      {attempts.map(({ model, status, error }, at) => (
+        <span key={at} title={error || status || 'unknown'} data-status={status}>
+          {at > 0 && '→ '}
+          <UiIcon name={ATTEMPT_ICONS[status ?? ''] ?? 'help'} className="qv-text-icon" />{' '}
+          {model || 'Unknown model'}
+        </span>
+      ))}
+    </p>
+  )
+}

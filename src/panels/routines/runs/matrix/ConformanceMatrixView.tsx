@@ -1,0 +1,100 @@
+import { useState } from 'react'
+import { useLoad } from '../../../../kit/data/index.ts'
+import { Button, Notice, RecordStates, Section, Stat, Stats } from '../../../../kit/ui/index.ts'
+import { plural } from '../../../../lib/text.ts'
+import { AdvisoryCard } from '../../../../review/index.ts'
+import {
+  describeCoverage,
+  loadMatrix,
+  verdictOf,
+  VERDICTS,
+  type ConformanceMatrix,
+} from './matrix.ts'
+import { MatrixRows } from './MatrixRows.tsx'
+import './matrix.css'
+
+/** Every requirement that a comparison has checked, with what it rests on. */
+export default function ConformanceMatrixView({ runId }: { runId: number }) {
+  const load = useLoad(['conformance matrix', runId], (signal) => loadMatrix(runId, signal))
+  return <RecordStates load={load}>{(matrix) => <Matrix matrix={matrix} />}</RecordStates>
+}
+
+function Matrix({ matrix }: { matrix: ConformanceMatrix }) {
+  const [filter, setFilter] = useState<string | null>(null)
+  const {
+    counts = {},
+    matrix_hash: hash,
+    limitations = [],
+    code_advisories: advisories = [],
+  } = matrix
+  const { matrix_rows: rows = [] } = matrix
+  const shown = filter ? rows.filter(({ final_verdict }) => final_verdict === filter) : rows
+  const isVerified = matrix.verification_mode === 'independently_verified'
+  return (
+    <section className="qv-matrix" aria-label="Submittal Conformance Review">
+      <header>
+        <h3>Submittal Conformance Review{!isVerified && ' — reviewer action recommended'}</h3>
+        <p>
+          {counts['matrix_rows'] ?? 0} in-scope requirements ·{' '}
+          {counts['excluded_requirements'] ?? 0} not in review scope ·{' '}
+          {counts['target_evidence'] ?? 0} target-evidence records
+        </p>
+        <p>{describeCoverage(matrix)}</p>
+        <p>
+          Quorvin combined a full-document review with specialist extraction, then reconciled both
+          into this single matrix.{' '}
+          <code title={hash ?? undefined}>matrix {hash?.slice(0, 12) || 'hash unavailable'}</code>
+        </p>
+      </header>
+      <Stats>
+        {VERDICTS.map(({ value, label, tone }) => (
+          <Stat
+            key={value}
+            label={label}
+            value={counts[value] ?? 0}
+            tone={tone}
+            selected={filter === value}
+            onOpen={() => setFilter(filter === value ? null : value)}
+          />
+        ))}
+      </Stats>
+      {limitations.length > 0 && (
+        <Notice tone="warning">
+          <strong>Reviewer notes</strong>
+          <ul>
+            {limitations.map((limitation) => (
+              <li key={limitation}>{limitation}</li>
+            ))}
+          </ul>
+        </Notice>
+      )}
+      {advisories.length > 0 && (
+        <Section
+          title="Code advisories — verify"
+          hint={`${advisories.length} · certification effect none`}
+          folds="never"
+          named={false}
+        >
+          <p className="qv-routine-muted">
+            These items do not change the conformance disposition or matrix verdict counts.
+          </p>
+          {advisories.map((advisory) => (
+            <AdvisoryCard key={advisory.advisory_uuid} advisory={advisory} />
+          ))}
+        </Section>
+      )}
+      <div className="qv-matrix-shown">
+        <span role="status">
+          {plural(shown.length, 'row')}
+          {filter && ` · ${verdictOf(filter).label}`}
+        </span>
+        {filter && (
+          <Button tone="quiet" size="small" onClick={() => setFilter(null)}>
+            Show all
+          </Button>
+        )}
+      </div>
+      <MatrixRows key={filter} matrix={matrix} rows={shown} />
+    </section>
+  )
+}

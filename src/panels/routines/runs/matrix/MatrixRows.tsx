@@ -1,0 +1,124 @@
+import { useGrowing } from '../../../../kit/data/index.ts'
+import { ListEnd, Section } from '../../../../kit/ui/index.ts'
+import {
+  describeEvidence,
+  verdictOf,
+  type ConformanceEvidence,
+  type ConformanceMatrix,
+  type ConformanceMatrixRow,
+} from './matrix.ts'
+
+interface MatrixRowsProps {
+  matrix: ConformanceMatrix
+  rows: readonly ConformanceMatrixRow[]
+}
+
+/** Each draws its evidence when it is first opened. */
+export function MatrixRows({ matrix, rows }: MatrixRowsProps) {
+  const growing = useGrowing(rows, rows)
+  const { requirements = [], coverage } = matrix
+  const sources = new Map(
+    requirements.map(({ requirement_uuid, source_task_key }) => [
+      requirement_uuid,
+      source_task_key,
+    ]),
+  )
+  return (
+    <div className="qv-matrix-rows">
+      {growing.items.map((row) => {
+        const { label, tone } = verdictOf(row.final_verdict)
+        return (
+          <Section
+            key={row.matrix_row_uuid}
+            title={row.requirement_text || row.matrix_row_uuid}
+            figure={
+              <span className="qv-matrix-verdict" data-tone={tone}>
+                {label}
+              </span>
+            }
+            named={false}
+            mountOnOpen
+          >
+            <ConformanceRowDetails
+              row={row}
+              source={sources.get(row.requirement_uuid ?? '') || 'source unit unavailable'}
+              discovery={
+                coverage?.row_attribution?.rows?.[row.matrix_row_uuid]?.label ||
+                'Specialist extraction'
+              }
+            />
+          </Section>
+        )
+      })}
+      <ListEnd list={growing} />
+    </div>
+  )
+}
+
+interface RowDetailsProps {
+  row: ConformanceMatrixRow
+  /** The step that has found the requirement. */
+  source: string
+  discovery: string
+}
+
+const ConformanceRowDetails = ({ row, source, discovery }: RowDetailsProps) => (
+  <div className="qv-matrix-details">
+    <EvidenceCard
+      title="Controlling evidence"
+      evidence={row.reference_evidence}
+      empty="No exact controlling-source location is linked."
+    />
+    <EvidenceCard
+      title="Target evidence"
+      evidence={row.target_evidence}
+      statement={row.target_statement}
+      empty="No exact target evidence linked; this row is not cloud-eligible."
+    />
+    <section>
+      <h4>Review basis</h4>
+      <p>{row.verification_explanation || row.verification_outcome}</p>
+      <small>Discovery: {discovery}</small>
+      <small>
+        <code>
+          {[
+            row.matrix_row_uuid,
+            row.review_check_id,
+            source,
+            row.verification_receipt_uuid || 'receipt unavailable',
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+        </code>
+      </small>
+      {row.recommended_action && (
+        <p>
+          <strong>Next action:</strong> {row.recommended_action}
+        </p>
+      )}
+    </section>
+  </div>
+)
+
+interface EvidenceCardProps {
+  title: string
+  evidence: ConformanceEvidence | null | undefined
+  statement?: string | null | undefined
+  empty: string
+}
+
+function EvidenceCard({ title, evidence, statement, empty }: EvidenceCardProps) {
+  const place = describeEvidence(evidence)
+  return (
+    <section>
+      <h4>{title}</h4>
+      {statement && <p>{statement}</p>}
+      {evidence?.quote && (
+        <p>
+          <em>“{evidence.quote}”</em>
+        </p>
+      )}
+      {place === null ? <p className="qv-routine-warning">{empty}</p> : <small>{place}</small>}
+    </section>
+  )
+}

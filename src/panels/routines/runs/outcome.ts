@@ -1,0 +1,175 @@
+import type { IconName } from '../../../kit/icons/index.ts'
+import type { Tone } from '../../../kit/ui/index.ts'
+import { ellipsis } from '../../../lib/text.ts'
+import { isPartialRoutineRun } from '../report/partialRuns.ts'
+import {
+  plainReportSummary,
+  plainReportText,
+  RESEARCH_COVERAGE_MARKER,
+} from '../report/reportText.ts'
+import type { RoutineRun } from './runs.ts'
+
+/** What has become of a run, for its card and its report alike. */
+export interface RunOutcome {
+  badge: { label: string; icon: IconName; tone: Tone; title?: string }
+  /** What it found, or why it didn't. */
+  line: string
+  /** The line is about the run, not a finding. */
+  isQuiet: boolean
+  note: string | null
+  isInFlight: boolean
+  hasFailed: boolean
+  /** It has results, with gaps that its limits have left. */
+  isLimited: boolean
+  /** What the service says about the run, without its marker. */
+  message: string
+  /** Why the results didn't arrive where they were meant to go. */
+  deliveryProblem: string | null
+}
+
+const IN_FLIGHT_RUN_STATUSES: Record<string, string | undefined> = {
+  queued: '⏳ Queued — waiting for the worker to pick this up.',
+  in_progress: '▶ In progress — running now.',
+  running: '▶ Running — single-step routine in flight.',
+}
+
+export const isInFlight = ({ run_status }: RoutineRun) => run_status in IN_FLIGHT_RUN_STATUSES
+
+const STOPPED = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
+const UNRESOLVED = '[review_unresolved]'
+const PARTIAL = '[partial_result]'
+const DELIVERY = /^\[delivery:[^\]]*\]\s*/
+
+export function outcomeOf(run: RoutineRun): RunOutcome {
+  const facts = factsOf(run)
+  return {
+    badge: badgeOf(run, facts),
+    ...lineOf(run, facts),
+    note: facts.isLimited ? 'Coverage limited · See source notes and run details.' : null,
+    isInFlight: facts.isInFlight,
+    hasFailed: facts.hasFailed,
+    isLimited: facts.isLimited,
+    message: facts.message,
+    deliveryProblem: facts.deliveryProblem,
+  }
+}
+
+type Facts = ReturnType<typeof factsOf>
+
+function factsOf(run: RoutineRun) {
+  const { run_status: status, output_preview, conformance_artifact_id } = run
+  const error = run.error_message ?? ''
+  const report = run.memory_value ?? ''
+  const isStopped = STOPPED.has(status)
+  const isUnresolved = status === 'success' && error.startsWith(UNRESOLVED)
+  const isPartial = (isStopped || status === 'failure') && error.startsWith(PARTIAL)
+  const marker = isUnresolved ? UNRESOLVED : isPartial ? PARTIAL : ''
+  const message = marker ? error.slice(marker.length).trim() : error
+  const isResearch =
+    isPartial &&
+    message.startsWith('[research_coverage]') &&
+    report.includes(RESEARCH_COVERAGE_MARKER) &&
+    !report.includes('An execution problem also interrupted this run.')
+  const hasFailed = !isResearch && status === 'failure'
+  return {
+    isStopped,
+    isUnresolved,
+    isPartial,
+    message,
+    isResearch,
+    hasFailed,
+    isLimited:
+      !conformance_artifact_id && isPartialRoutineRun(status, error, report || output_preview),
+    isInFlight: isInFlight(run),
+    deliveryProblem: !hasFailed && DELIVERY.test(error) ? error.replace(DELIVERY, '') : null,
+  }
+}
+
+function badgeOf(run: RoutineRun, facts: Facts): RunOutcome['badge'] {
+  if (facts.isLimited) return { label: 'Results available', icon: 'file', tone: 'neutral' }
+  if (facts.isResearch) return { label: 'Research results', icon: 'clock', tone: 'neutral' }
+  if (facts.isUnresolved)
+    return {
+      label: 'Review notes',
+      icon: 'clock',
+      tone: 'warning',
+      title: 'Completed with unresolved findings',
+    }
+  if (facts.isPartial || facts.isStopped) {
+    if (facts.hasFailed) return { label: 'Needs attention', icon: 'warning', tone: 'error' }
+    const label = facts.isPartial ? 'Results need review' : 'Stopped at limit'
+    return { label, icon: 'clock', tone: 'warning' }
+  }
+  if (facts.hasFailed) return { label: 'Error', icon: 'close', tone: 'error' }
+  if (run.run_status === 'cancelled') return { label: 'Cancelled', icon: 'stop', tone: 'warning' }
+  if (facts.isInFlight) return { label: 'Inflight', icon: 'play', tone: 'info' }
+  if (run.run_status === 'planning_complete')
+    return { label: 'Planning', icon: 'clock', tone: 'info' }
+  const significance = run.significance || 'routine'
+  if (significance === 'routine') return { label: 'Completed', icon: 'check', tone: 'neutral' }
+  const label = significance.charAt(0).toUpperCase() + significance.slice(1)
+  if (significance === 'major') return { label, icon: 'star', tone: 'accent' }
+  return { label, icon: significance === 'minor' ? 'dot' : 'check', tone: 'neutral' }
+}
+
+function lineOf(run: RoutineRun, facts: Facts): Pick<RunOutcome, 'line' | 'isQuiet'> {
+  const { run_status: status, summary, output_preview, memory_value, error_message } = run
+  const quiet = (line: string) => ({ line, isQuiet: true })
+  const found = (line: string) => ({ line: ellipsis(line, 180), isQuiet: false })
+  if (facts.isInFlight) return quiet(IN_FLIGHT_RUN_STATUSES[status] ?? '')
+  if (facts.isLimited)
+    return found(
+      plainReportSummary(memory_value || output_preview || summary || 'Findings collected'),
+    )
+  if (facts.isResearch)
+    return found(plainReportText(summary || output_preview || 'Research results available'))
+  const prefix = facts.isUnresolved
+    ? 'Review notes'
+    : facts.hasFailed
+      ? 'Needs attention'
+      : facts.isPartial
+        ? 'Results need review'
+        : facts.isStopped
+          ? 'Limit reached'
+          : null
+  if (prefix && facts.message) return quiet(`${prefix}: ${ellipsis(facts.message, 140)}`)
+  if (status === 'planning_complete')
+    return quiet('Multi-step decomposition complete — awaiting dispatcher to fire steps.')
+  if (status === 'cancelled')
+    return quiet(
+      error_message ? `Cancelled by user · ${ellipsis(error_message, 140)}` : 'Cancelled by user',
+    )
+  const text = summary || output_preview
+  return text ? found(plainReportText(text)) : quiet('No summary — click to view full output')
+}
+
+export interface ModelAttempt {
+  model?: string | null
+  status?: string | null
+  error?: string | null
+}
+
+/** The models that were tried, where it took more than one. */
+export function attemptsOf({ fallback_chain: chain }: RoutineRun): readonly ModelAttempt[] {
+  try {
+    const attempts: unknown = typeof chain === 'string' ? JSON.parse(chain) : chain
+    return Array.isArray(attempts) && attempts.length > 1 ? (attempts as ModelAttempt[]) : []
+  } catch {
+    return []
+  }
+}
+
+/** "42.3s · 13,800 tokens · schedule · Searchable in memory" */
+export function describeRun(run: RoutineRun): string {
+  const { run_id, elapsed_ms, input_tokens, output_tokens, trigger_source, has_embedding } = run
+  const tokens = (input_tokens ?? 0) + (output_tokens ?? 0)
+  return [
+    `Run #${run_id}`,
+    elapsed_ms && elapsed_ms > 0 && `${Math.round(elapsed_ms / 100) / 10}s`,
+    tokens > 0 && `${tokens.toLocaleString()} tokens`,
+    trigger_source,
+    has_embedding && 'Searchable in memory',
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}

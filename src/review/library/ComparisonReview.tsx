@@ -1,0 +1,51 @@
+import {
+  CloudedPdfActions,
+  RoutineFindingsReport,
+  RoutineRunAttachments,
+} from '../../panels/routines/index.ts'
+import { Skeleton } from '../../kit/ui/index.ts'
+import { DetailFrame } from './DetailFrame.tsx'
+import type { ReviewViewProps } from './views.ts'
+
+/** What a comparison has found, in the place of the list. */
+export function ComparisonReview({ item, library }: ReviewViewProps) {
+  const { detail, isLoading, props } = library
+  const result = detail?.result
+  if (!result)
+    return (
+      <DetailFrame library={library}>
+        {isLoading ? (
+          <Skeleton shape="text" label="Opening review…" />
+        ) : (
+          detail && <p>No saved result is available.</p>
+        )}
+      </DetailFrame>
+    )
+  const runId = detail.run_id ?? item.source_id
+  const documents = (detail.files ?? []).map((file) => ({
+    ...file,
+    size: file.size ?? 0,
+    source: file.relationship || 'Run document',
+  }))
+  return (
+    <RoutineFindingsReport
+      isOpen={props.isOpen}
+      onClose={props.onClose}
+      backLabel="Back to Document Review"
+      onBack={library.backToList}
+      detail={result}
+      busy={library.isBusy}
+      error={library.error}
+      {...(item.can_manage && !item.pending && { onDelete: () => library.remove(item) })}
+      attachments={
+        <RoutineRunAttachments
+          runId={runId}
+          suppliedFiles={documents}
+          collapsible
+          onPreview={(file) => void library.preview(file.id)}
+        />
+      }
+      extraDetails={<CloudedPdfActions runId={runId} onPreview={library.show} />}
+    />
+  )
+}
