@@ -149,9 +149,10 @@ test('two documents are compared, and the deviation stands in the matrix', async
   const create = button(page, 'Create Routine')
   await create.click()
   await expect(panel(page).getByRole('alert')).toContainText('at least 2 documents')
-  for (const file of [/^material-order/, /^Winter price list/]) {
+  for (const file of ['Material order for Harbor Street', 'Winter price list']) {
     await button(page, 'Choose document').click()
-    await page.getByRole('dialog').getByRole('button', { name: file }).first().click()
+    await page.getByLabel('Search files').fill(file)
+    await button(page, `Attach: ${file}`).click()
   }
   await create.click()
   await expect(panel(page).getByLabel('Your instructions')).toBeDisabled()
@@ -177,9 +178,12 @@ test('two documents are compared, and the deviation stands in the matrix', async
 
 test('results are deleted together, and come back', async ({ page, service }) => {
   await page.goto('/?openFindings=1')
+  await button(page, 'Next →').click()
+  await expect(page.getByText('Page 2 of 2')).toBeVisible()
   await page.getByLabel('Select manageable results on this page').check()
-  page.once('dialog', (question) => {
-    expect(question.message()).toContain('Delete 25 result(s)?')
+  const questions: string[] = []
+  page.on('dialog', (question) => {
+    questions.push(question.message())
     void question.accept()
   })
   await service.stage('POST /api/routines/results/archive', {
@@ -188,25 +192,28 @@ test('results are deleted together, and come back', async ({ page, service }) =>
   })
   await button(page, 'Delete selected').click()
   await expect(page.getByRole('alert')).toContainText('The archive is closed.')
-  await expect(page.getByText('25 selected')).toBeVisible()
-  page.once('dialog', (question) => void question.accept())
-  await button(page, 'Delete selected').click()
-  await expect(page.getByText('25 result(s) deleted.')).toBeVisible()
+  await expect(page.getByText(/^\d+ selected$/)).toBeVisible()
 
-  // The last page goes with its results.
-  await button(page, 'Next →').click()
-  await expect(page.getByText('Page 2 of 2')).toBeVisible()
-  await page.getByLabel('Select manageable results on this page').check()
-  page.once('dialog', (question) => void question.accept())
+  // The last page goes with its results, and the one before it takes its place.
   await button(page, 'Delete selected').click()
-  await expect(page.getByText('No results match these filters.')).toHaveCount(0)
-  await expect(button(page, /^Delete .*: /).first()).toBeAttached()
+  await expect(page.getByText(/^\d+ result\(s\) deleted\.$/)).toBeVisible()
+  await expect(button(page, /^Delete .*: /)).toHaveCount(25)
+  expect(questions[1]).toMatch(/^Delete \d+ result\(s\)\? They can be restored/)
+
+  await page.getByText('Search & filters').click()
+  await page.getByLabel('Show deleted').check()
+  await button(page, 'Next →').click()
+  await button(page, /^Restore .*: /)
+    .first()
+    .click()
+  await expect(button(page, /^Delete .*: /)).not.toHaveCount(0)
 })
 
 test('the assistant lists routines and starts one by its name', async ({ page }) => {
   await page.goto('/')
   await say(page, 'Which routines do we have, and when do they run?')
   await expect(page.getByText('Roofing news (paused)').first()).toBeVisible()
+  await expect(button(page, 'Copy options')).toBeVisible()
   await say(page, '/storm-watch')
   await expect(page.getByText('“Storm watch” is on its way.').first()).toBeVisible()
 })

@@ -68,7 +68,7 @@ export default function routineEditor(world: World) {
           ]
         : [],
       jira_projects: {},
-      resolved_preferred_model: routine?.preferred_model ?? 'balanced',
+      resolved_preferred_model: routine?.preferred_model ?? null,
       resolved_fallback_model: routine?.fallback_model ?? null,
       resolved_planner_model: routine?.planner_model ?? null,
     }

@@ -1,33 +1,47 @@
 import { expect, test } from 'vitest'
-import { isPartialRoutineRun, plainReportText } from './index.ts'
+import { sectionGroupStatus, stepsLabel } from './list/RoutineSteps.tsx'
+import { groupByDocument, readingOf, readRoutines } from './routines.ts'
 
-const stopped = (completed: number, all: number, atLimits: number, failed = 0) =>
-  `[partial_result] ${completed}/${all} steps completed; ${atLimits} stopped at limits, ${failed} failed, 0 skipped. See the report for remaining gaps.`
+const STEPS = ['Extract: Lease — 1', 'Extract: Lease — 2', 'Rules', 'Extract: Lease — appendix']
+const COVERAGE = [
+  { name: 'Lease', reading_passes: 2 },
+  { name: 'Rules', reading_passes: 0, sections_discovered: 0 },
+]
+
+const listOf = (config: unknown, states = {}) =>
+  readRoutines({
+    subagents: [{ id: 1, has_subroutines: '1', output_config: config }],
+    step_names_by_parent: { 1: STEPS.map((name, at) => ({ id: at + 1, name })) },
+    step_statuses_by_parent: { 1: states },
+  }).routines[0]!
 
 test.each([
-  ['aborted_time', ` ${stopped(3, 5, 2)}\n`, 'Two offers', true],
-  ['aborted_cost', stopped(0, 2, 2), 'Two offers', true],
-  ['failure', stopped(3, 5, 2), 'Two offers', false],
-  ['aborted_time', stopped(3, 6, 2), 'Two offers', false],
-  ['aborted_time', stopped(5, 5, 0), 'Two offers', false],
-  ['aborted_time', stopped(3, 5, 2, 1), 'Two offers', false],
-  ['aborted_time', `${stopped(3, 5, 2)} Sorry.`, 'Two offers', false],
-  ['aborted_time', stopped(3, 5, 2), '  ', false],
-  ['aborted_time', null, 'Two offers', false],
-])('%s with %j and the output %j has partial results: %s', (status, error, output, isPartial) => {
-  expect(isPartialRoutineRun(status, error, output)).toBe(isPartial)
+  ['a list', COVERAGE],
+  ['an object', { documents: COVERAGE }],
+])('the steps of a comparison stand by their documents, which come as %s', (_, coverage) => {
+  const config = JSON.stringify({
+    routine_type: 'document_conformance',
+    conformance_extraction_coverage: coverage,
+  })
+  const routine = listOf(config, { 1: 'done', 2: 'failed' })
+  const groups = routine.documents ?? []
+  expect(groups.map((group) => [group.name, readingOf(group), sectionGroupStatus(group)])).toEqual([
+    ['Lease', 'read in 3 sections', '1 failed · 1/3 complete'],
+    ['Rules', 'read in 1 pass', '1 ready'],
+  ])
+  expect(stepsLabel(routine)).toBe('4 sections · 1/4 complete')
 })
 
-test.each([
-  [
-    '## 📋 Two **offers**\n\nSee [the list](/files/7_a) ![](/a.png) today',
-    'Two offers See the list today',
-  ],
-  ['<!-- qv:\nnote -->_Done_ by 👷🏽‍♀️ `Dana`', 'Done by Dana'],
-  [
-    '[![The roof](/roof.png)](https://a.example/roof_(north)) of crew_plan.csv',
-    'The roof of crew_plan.csv',
-  ],
-])('the report %j reads %j', (report, text) => {
-  expect(plainReportText(report)).toBe(text)
+test('what can’t be read makes an ordinary routine, and missing counts are 0', () => {
+  const routine = listOf('{broken')
+  expect(stepsLabel(routine)).toBe('4 steps')
+  expect(routine).toMatchObject({ isMultiStep: true, runs: 0, lastRun: null, inFlight: null })
+  expect(readRoutines({}).stats).toMatchObject({ preparing: 0, setup_failed: 0 })
+})
+
+test('300 reading steps without coverage go by their names', () => {
+  const steps = Array.from({ length: 300 }, (_, at) => ({
+    name: `Extract: Book ${at % 3} — ${at}`,
+  }))
+  expect(groupByDocument([], steps).map((group) => group.steps.length)).toEqual([100, 100, 100])
 })

@@ -31,6 +31,7 @@ const SURFACE = 'document_comparison'
 export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
   const { label = 'Document for this step', binding, onChange, showRole = true } = props
   const [isChoosing, setChoosing] = useState(false)
+  const [refusal, setRefusal] = useState<string | null>(null)
   const action = useAction()
   const { policy } = useUploadPolicy(SURFACE)
   const { document_file_id: id, document_name: name, document_role } = binding
@@ -77,7 +78,14 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
           )}
         </>
       )}
-      <Button size="small" icon={id ? undefined : 'add'} onClick={() => setChoosing(true)}>
+      <Button
+        size="small"
+        icon={id ? undefined : 'add'}
+        onClick={() => {
+          setRefusal(null)
+          setChoosing(true)
+        }}
+      >
         {id ? 'Change' : 'Choose document'}
       </Button>
       <FileButton
@@ -102,12 +110,19 @@ export function DocumentBindingPicker(props: DocumentBindingPickerProps) {
       <FileLibraryPicker
         isOpen={isChoosing}
         title={label}
+        selectionError={refusal}
         onClose={() => setChoosing(false)}
-        onSelect={(file) => {
-          choose(file.id, file.title || file.name)
+        onSelect={({ id: chosen, title, name: fileName }) => {
+          if (!canBeRead(fileName))
+            return setRefusal(`${title || fileName}: That file type is not supported here.`)
+          choose(chosen, title || fileName)
           setChoosing(false)
+          return undefined
         }}
       />
     </FieldGroup>
   )
 }
+
+const canBeRead = (name: string) =>
+  DOCUMENT_BINDING_EXTENSIONS.some((extension) => name.toLowerCase().endsWith(`.${extension}`))

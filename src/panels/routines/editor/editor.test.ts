@@ -1,0 +1,273 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { suggestCompareTools, withDocuments } from './comparison/suggestCompareTools.ts'
+import { conformanceProgressText, readReviewPlan } from './comparison/conformance.ts'
+import { createEditedRoutine } from './createEditedRoutine.ts'
+import {
+  NO_DOCUMENT,
+  parseDocumentBinding,
+  stripDocumentBinding,
+  withDocumentBinding,
+} from './documents/binding.ts'
+import { mergeApplied, needsReview } from './drift/drift.ts'
+import { newRoutineForm, readEditForm, type RoutineEditForm } from './form.ts'
+import { saveFieldLabel, saveFields, slugifyRoutineName } from './save.ts'
+import {
+  addPhrases,
+  buildScheduleCron,
+  buildTriggerConfig,
+  changeSchedule,
+  newTrigger,
+  readTrigger,
+  type Trigger,
+} from './schedule/schedule.ts'
+import { addStep, makeStepKey, removeSteps } from './steps/steps.ts'
+import { toggleBundle, toggleTool } from './tools/selection.ts'
+import { hasConnectedIntegration, readToolKeys } from './tools/toolKeys.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test.each<[Partial<Trigger>, string, object]>([
+  [{}, '0 8 * * *', { frequency: 'daily', time: '08:00' }],
+  [
+    { schedule_frequency: 'weekly', schedule_time: '07:00', schedule_days: [5, 1, 3] },
+    '0 7 * * 1,3,5',
+    { frequency: 'weekly', time: '07:00', days: [5, 1, 3] },
+  ],
+  [
+    { schedule_frequency: 'weekly', schedule_time: '', schedule_days: [] },
+    '0 8 * * 1',
+    { frequency: 'weekly', time: '', days: [] },
+  ],
+  [
+    { schedule_frequency: 'hourly', schedule_hourly_minute: 45 },
+    '45 * * * *',
+    { frequency: 'hourly', time: '08:00', hourly_minute: 45 },
+  ],
+  [
+    { schedule_frequency: 'monthly', schedule_month_day: 31, schedule_timezone: 'Europe/Paris' },
+    '0 0 31 2 *',
+    { frequency: 'monthly', timezone: 'Europe/Paris', month_day: 31, time: '08:00' },
+  ],
+])('the schedule %j is stored as %s with %j', (part, cron, config) => {
+  const trigger: Trigger = { ...newTrigger(), trigger_type: 'schedule', ...part }
+  expect(buildScheduleCron(trigger)).toBe(cron)
+  expect(buildTriggerConfig(trigger)).toEqual({ schedule_version: 1, ...config })
+})
+
+test.each([
+  ['30 6 * * 1-5', {}, { schedule_frequency: 'weekdays', schedule_time: '06:30' }],
+  ['15 * * * *', {}, { schedule_frequency: 'hourly', schedule_hourly_minute: 15 }],
+  ['0 0 31 2 *', { frequency: 'biweekly' }, { schedule_timezone: 'America/Los_Angeles' }],
+])('the stored schedule %s with %j is shown as %j', (trigger_cron, config, shown) => {
+  const trigger = readTrigger({ trigger_type: 'schedule', trigger_cron }, config)
+  expect(trigger).toMatchObject({ ...shown, schedule_cron: trigger_cron, kept_trigger: null })
+})
+
+test('a schedule that the fields can’t show stays until one of them is touched', () => {
+  const config = { schedule_version: 1, note: 'twice' }
+  const trigger = readTrigger({ trigger_type: 'schedule', trigger_cron: '0 7,17 * * *' }, config)
+  expect(buildTriggerConfig(trigger)).toBe(config)
+  const changed = { ...trigger, ...changeSchedule(trigger, { schedule_time: '09:00' }) }
+  expect(buildTriggerConfig(changed)).toMatchObject({ frequency: 'daily', time: '09:00' })
+  expect(changed.schedule_cron).toBe('0 9 * * *')
+})
+
+test('phrases with a comma between them are two, and none is there twice', () => {
+  expect(addPhrases(['check stocks'], ' check stocks, Check stocks,, news ')).toEqual([
+    'check stocks',
+    'Check stocks',
+    'news',
+  ])
+})
+
+test.each([
+  ['Spec 7.pdf', 'Check it.'],
+  ['The "north" roof.pdf', ''],
+  [null, '\n  Check it.'],
+])('the document %j comes back from the head of its prompt', (document_name, prompt) => {
+  const binding = { document_file_id: 42, document_role: 'reference_spec', document_name }
+  const stored = withDocumentBinding(prompt, binding)
+  expect(parseDocumentBinding(stored)).toEqual(binding)
+  expect(stripDocumentBinding(stored)).toBe(prompt.trimStart())
+  expect(withDocumentBinding(prompt, NO_DOCUMENT)).toBe(prompt)
+  expect(parseDocumentBinding(`Hello ${stored}`)).toBeNull()
+})
+
+test('steps have keys of their own, and those that waited for one that goes no longer do', () => {
+  let steps = addStep(addStep(addStep([])))
+  expect(steps.map(({ task_key }) => task_key)).toEqual(['step_1', 'step_2', 'step_3'])
+  steps = steps.map((step) => ({ ...step, depends_on: ['step_1'], reviews: ['step_1'] }))
+  steps = removeSteps(steps, ['step_1'])
+  expect(steps[0]).toMatchObject({ depends_on: [], reviews: [] })
+  expect(addStep(steps).at(-1)?.task_key).toBe('step_3_2')
+  expect(makeStepKey(' Pull  weekly -- Jira_status! ', [])).toBe('pull_weekly_jira_status')
+})
+
+test('tools come up to their limit, and retired ones have their new names', () => {
+  const many = Array.from({ length: 18 }, (_, at) => `tool_${at}`)
+  const jira = { label: '', keys: ['a', 'b', 'c'] }
+  const full = toggleTool(many, jira, true, 20)
+  expect(full.slice(18)).toEqual(['a', 'b'])
+  expect(toggleTool(full, { label: '', keys: ['z'] }, true, 20)).toBe(full)
+  expect(toggleBundle(full, [{ label: '', keys: ['z'] }], 20)).toEqual(full)
+  expect(toggleBundle(['a', 'b', 'x'], [{ label: '', keys: ['a'] }])).toEqual(['b', 'x'])
+  expect(readToolKeys(['check_projects', 'weather_conditions', 'web_page_fetch', 'mine'])).toEqual([
+    'project_list',
+    'project_search',
+    'mine',
+    'weather_current',
+    'weather_forecast',
+    'weather_hourly',
+    'weather_alerts',
+  ])
+  const map = { a: true, b: 'x', c: { id: 1 }, d: false, e: '', f: [], g: {}, h: 1, i: null }
+  expect(
+    Object.keys(map)
+      .filter((key) => hasConnectedIntegration(map, key))
+      .join(''),
+  ).toBe('abc')
+})
+
+test.each([
+  ['HVAC submittal 23 05 00.pdf', 11, 'playbook_trade_codes'],
+  ['section 230500.pdf', 11, 'playbook_trade_codes'],
+  ['section_230500.pdf', 3, 'web_search'],
+  ['MSA - Acme.pdf', 6, 'legal_case_search'],
+  ['Subcontract.pdf', 8, 'playbook_construction_subcontracts'],
+  ['panelboard.pdf', 11, 'playbook_trade_codes'],
+  ['wastewater rights.pdf', 3, 'web_search'],
+])('%s suggests %i tools, the last being %s', (name, count, last) => {
+  const tools = suggestCompareTools([{ name }])
+  expect([tools.length, tools.at(-1)]).toEqual([count, last])
+})
+
+test('a suggested tool that was taken out stays out while it is suggested', () => {
+  const document = { file_id: 1, name: 'Subcontract.pdf', role: 'target_submittal' }
+  const first = withDocuments(newRoutineForm(true), [document])
+  const chosen = first.compare_allowed_tools.filter((key) => key !== 'legal_case_search')
+  const again = withDocuments({ ...first, compare_allowed_tools: chosen }, [document])
+  expect(again.compare_allowed_tools).toEqual(chosen)
+})
+
+test.each([
+  [{ state: 'extracting', page: 3, page_end: 5, pages: 40 }, 'page 3–5 of 40…'],
+  [{ state: 'extracting', page: 3, page_end: 3 }, 'page 3…'],
+  [{ state: 'extracting', document: 2, documents: 3 }, 'document 2 of 3…'],
+  [{ state: 'done', message: 'Ready' }, 'Ready'],
+])('a setup at %j says "%s"', (build, text) => {
+  expect(conformanceProgressText(build)).toContain(text)
+})
+
+test('a plan without its documents is none', () => {
+  expect(() => readReviewPlan([])).toThrow('usable result')
+  expect(() => readReviewPlan({ documents: [{}] })).toThrow('document plan')
+  expect(readReviewPlan({ documents: [{ pages: 4 }, { pages: 2, sections: 3 }] })).toEqual({
+    documents: 2,
+    pages: 6,
+    sections: 4,
+    minutes: 0,
+  })
+})
+
+test.each([
+  ['  Morning   Stock Watch! ', 'morning-stock-watch'],
+  ['- a - b -', 'a-b'],
+])('%j gets the id %s', (name, slug) => {
+  expect(slugifyRoutineName(name)).toBe(slug)
+})
+
+test('fields of the save request are told by their labels', () => {
+  expect(saveFieldLabel('system_prompt', 'Veyla')).toBe('What should Veyla do?')
+  expect(saveFieldLabel('output_gdrive_folder')).toBe('Output gdrive folder')
+})
+
+const step = (task_key: string) => ({ ...addStep([])[0]!, task_key, run_status: 'done' })
+
+test('a save sends what its kind of routine has', () => {
+  const form: RoutineEditForm = {
+    ...newRoutineForm(),
+    taskDescription: 'Look',
+    allowedTools: ['a', 'b'],
+    steps: [step('one')],
+  }
+  const sent = (shape: RoutineEditForm['shape'], isAdmin = false) =>
+    Object.fromEntries(saveFields({ ...form, shape }, isAdmin))
+  expect(sent('single')).toMatchObject({
+    multistep_payload: '',
+    allowed_tools: 'a,b',
+    system_prompt: 'Look',
+    output_destinations_json: '["chat"]',
+  })
+  expect(sent('single')).not.toHaveProperty('visibility')
+  expect(sent('multi', true)).toMatchObject({ allowed_tools: '', visibility: 'personal' })
+  expect(sent('multi')['multistep_payload']).not.toContain('run_status')
+})
+
+test('an applied plan changes the steps that it is about, and nothing that is typed', () => {
+  const before = { ...newRoutineForm(), steps: ['a', 'b'].map(step), synthesis_prompt: 'Old' }
+  const typed = {
+    ...before,
+    name: 'Mine',
+    synthesis_prompt: 'Typed',
+    steps: [{ ...step('a'), name: 'Typed', depends_on: ['b'] }, step('b'), step('unsaved')],
+  }
+  const after = { ...before, decomposition_prompt: 'New', steps: ['a', 'c'].map(step) }
+  const merged = mergeApplied(typed, before, after)
+  expect(merged.steps.map(({ task_key }) => task_key)).toEqual(['a', 'unsaved', 'c'])
+  expect(merged.steps[0]).toMatchObject({ name: 'Typed', depends_on: [] })
+  expect(merged).toMatchObject({
+    name: 'Mine',
+    synthesis_prompt: 'Typed',
+    decomposition_prompt: 'New',
+  })
+})
+
+test('steps are looked at only where the task has changed', () => {
+  const saved = { ...newRoutineForm(), shape: 'multi' as const, steps: [step('a')] }
+  expect(needsReview(1, { ...saved, taskDescription: 'New' }, saved)).toBe(true)
+  expect(needsReview(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)
+  expect(needsReview(null, { ...saved, taskDescription: 'New' }, saved)).toBe(false)
+  expect(needsReview(1, { ...saved, taskDescription: 'New' }, { ...saved, steps: [] })).toBe(false)
+})
+
+test('a stored routine is read whatever is missing', () => {
+  const { form } = readEditForm({
+    subagent: { output_destinations: '[]', output_destination: 'email', output_config: '{broken' },
+    user_email: 'maya@brightwater.example',
+  })
+  expect(form.output.email).toEqual({
+    enabled: true,
+    settings: { to: 'maya@brightwater.example', subject: '' },
+  })
+  expect(form.output.jira.settings['issue_type']).toBe('Task')
+})
+
+test('a late draft leaves what was typed since, and lands where it was asked for', async () => {
+  vi.stubGlobal('document', { querySelector: () => null })
+  let answer: (response: Response) => void = () => {}
+  vi.stubGlobal(
+    'fetch',
+    () =>
+      new Promise<Response>((resolve) => {
+        answer = resolve
+      }),
+  )
+  const [edited, other] = [createEditedRoutine(null), createEditedRoutine(null)]
+  edited.change({ taskDescription: 'Compare prices', allowedTools: ['mine'] })
+  const drafted = edited.draft()
+  edited.change({ name: 'My name' })
+  const draft = { name: 'Its name', description: 'Prices', shape: 'multi', steps: [{ name: 'A' }] }
+  answer(Response.json({ ...draft, allowed_tools: ['web_search', 'mine'] }))
+  await drafted
+  const { form, drafting } = edited.getState()
+  expect(form).toMatchObject({
+    name: 'My name',
+    slug: 'my-name',
+    description: 'Prices',
+    shape: 'multi',
+    allowedTools: ['mine', 'web_search'],
+  })
+  expect(form.steps[0]?.task_key).toBe('a')
+  expect(drafting).toMatchObject({ state: 'generated', suggestsSteps: true })
+  expect(other.isDirty()).toBe(false)
+})

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { readMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
+import { isPartialRoutineRun, plainReportText } from '../index.ts'
+import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
+import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
+
+const stopped = (completed: number, all: number, atLimits: number, failed = 0) =>
+  `[partial_result] ${completed}/${all} steps completed; ${atLimits} stopped at limits, ${failed} failed, 0 skipped. See the report for remaining gaps.`
+
+test.each([
+  ['aborted_time', ` ${stopped(3, 5, 2)}\n`, 'Two offers', true],
+  ['aborted_cost', stopped(0, 2, 2), 'Two offers', true],
+  ['failure', stopped(3, 5, 2), 'Two offers', false],
+  ['aborted_time', stopped(3, 6, 2), 'Two offers', false],
+  ['aborted_time', stopped(5, 5, 0), 'Two offers', false],
+  ['aborted_time', stopped(3, 5, 2, 1), 'Two offers', false],
+  ['aborted_time', `${stopped(3, 5, 2)} Sorry.`, 'Two offers', false],
+  ['aborted_time', stopped(3, 5, 2), '  ', false],
+  ['aborted_time', null, 'Two offers', false],
+])('%s with %j and the output %j has partial results: %s', (status, error, output, isPartial) => {
+  expect(isPartialRoutineRun(status, error, output)).toBe(isPartial)
+})
+
+test.each([
+  [
+    '## 📋 Two **offers**\n\nSee [the list](/files/7_a) ![](/a.png) today',
+    'Two offers See the list today',
+  ],
+  ['<!-- qv:\nnote -->_Done_ by 👷🏽‍♀️ `Dana`', 'Done by Dana'],
+  [
+    '[![The roof](/roof.png)](https://a.example/roof_(north)) of crew_plan.csv',
+    'The roof of crew_plan.csv',
+  ],
+  ['| Bundle | Price |\n| --- | ---: |\n| Slate | $9 |', 'Bundle Price Slate $9'],
+])('the report %j reads %j', (report, text) => {
+  expect(plainReportText(report)).toBe(text)
+})
+
+const BANNER = '⚠ Some requested work did not finish. Partial output and limitations follow.'
+
+test('the banner of a partial run is worded anew where it has results', () => {
+  const report = `${BANNER}\n\n---\n\nTwo **offers**<!-- qv:run-diagnostics -->`
+  expect(prepareRoutineReportText(report, false)).toBe(`${BANNER}\n\n---\n\nTwo **offers**`)
+  expect(prepareRoutineReportText(report, true)).toMatch(/^Findings collected .+\n\n---\n\nTwo/)
+  expect(prepareRoutineReportText(`${BANNER}\nTwo`, true)).toBe(`${BANNER}\nTwo`)
+  expect(plainReportSummary(report)).toBe('Two offers')
+})
+
+/** A tree in short: "h2([chart] Prices)". */
+const write = (node: MarkdownNode): string => {
+  if ('tag' in node) return `${node.tag}(${node.children.map(write).join('')})`
+  return 'icon' in node ? `[${(node as ReportIcon).icon}]` : node.text
+}
+const arranged = (text: string) => {
+  const { blocks, sources } = arrangeReport(readMarkdown(text))
+  return [blocks.map(write).join(' '), sources && sources.map(write).join(' ')]
+}
+
+test.each([
+  ['## 📊 Prices', 'h2([chart]Prices)', null],
+  ['# 👷🏽‍♀️ Crew', 'h1([file]Crew)', null],
+  ['**💡 Worth knowing**', 'p(strong([bulb]Worth knowing))', null],
+  ['**💡 Worth** knowing', 'p(strong(💡 Worth) knowing)', null],
+  ['a <br> b<!-- x -->', 'p(a <br> b)', null],
+  [
+    'Two\n\n<!-- qv:research-coverage -->\n\n## Sources checked & limitations\n\nNone',
+    'p(Two)',
+    'p(None)',
+  ],
+  ['## Sources checked & limitations', 'h2(Sources checked & limitations)', null],
+])('the report %j is drawn as %s', (text, blocks, sources) => {
+  expect(arranged(text)).toEqual([blocks, sources])
+})
+
+test('cells keep their line breaks, and no other markup', () => {
+  const [table] = arranged('| A |\n| --- |\n| b<br/><small>c</small><script>d</script> |')
+  expect(table).toContain('td(bbr()c<script>d</script>)')
+})

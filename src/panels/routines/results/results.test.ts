@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { byDay, routineResultTitle } from './results.ts'
+
+const long = (blankAt: number) => `${'a'.repeat(blankAt)} ${'b'.repeat(129 - blankAt)}`
+
+test.each([
+  [{ result_title: ' Two offers ' }, 'Two offers'],
+  [{ memory_value: 'Hello\n## **Two** offers' }, 'Two offers'],
+  [{ summary: '__Two__ offers\nand more' }, 'Two offers'],
+  [{ summary: '  ' }, 'Result'],
+  [{ summary: long(80) }, `${'a'.repeat(80)}…`],
+  [{ summary: long(50) }, `${long(50).slice(0, 105)}…`],
+])('the result %j is called %j', (result, title) => {
+  expect(routineResultTitle({ memory_id: 1, ...result })).toBe(title)
+})
+
+test('results stand under the reader’s own day', () => {
+  const evening = new Date(2026, 11, 22, 23, 30).toISOString()
+  const morning = new Date(2026, 11, 22, 6, 0).toISOString()
+  const results = [evening, morning].map((created_at, at) => ({ memory_id: at, created_at }))
+  expect(byDay(results).map(({ day, results: found }) => [day, found.length])).toEqual([
+    ['2026-12-22', 2],
+  ])
+})

@@ -1,0 +1,112 @@
+import { expect, test } from 'vitest'
+import { attemptsOf, describeRun, outcomeOf } from './outcome.ts'
+import { buildRunsQuery, exportQuery, FIRST_RUNS, type RoutineRun } from './runs.ts'
+import { describeEvidence } from './matrix/matrix.ts'
+
+const LIMITS =
+  '[partial_result] 3/5 steps completed; 2 stopped at limits, 0 failed, 0 skipped. See the report for remaining gaps.'
+const RESEARCH = '[partial_result] [research_coverage] Two answered.'
+const COVERAGE = 'Prices\n\n<!-- qv:research-coverage -->'
+
+test.each<[Partial<RoutineRun>, string, string]>([
+  [
+    { run_status: 'aborted_time', error_message: LIMITS, memory_value: '**Two** offers' },
+    'Results available',
+    'Two offers',
+  ],
+  [
+    {
+      run_status: 'aborted_time',
+      error_message: LIMITS,
+      memory_value: 'Two',
+      conformance_artifact_id: 3,
+    },
+    'Results need review',
+    'Results need review: 3/5 steps completed',
+  ],
+  [
+    { run_status: 'failure', error_message: '[partial_result] Two of four.' },
+    'Needs attention',
+    'Needs attention: Two of four.',
+  ],
+  [
+    { run_status: 'aborted_cost', error_message: 'Over $5.' },
+    'Stopped at limit',
+    'Limit reached: Over $5.',
+  ],
+  [
+    { run_status: 'failure', error_message: RESEARCH, memory_value: COVERAGE, summary: 'Prices' },
+    'Research results',
+    'Prices',
+  ],
+  [
+    {
+      run_status: 'failure',
+      error_message: RESEARCH,
+      memory_value: `${COVERAGE} An execution problem also interrupted this run.`,
+    },
+    'Needs attention',
+    'Needs attention: [research_coverage] Two answered.',
+  ],
+  [
+    { run_status: 'success', error_message: '[review_unresolved]', summary: 'Two' },
+    'Review notes',
+    'Two',
+  ],
+  [{ run_status: 'cancelled' }, 'Cancelled', 'Cancelled by user'],
+  [{ run_status: 'queued' }, 'Inflight', '⏳ Queued — waiting for the worker to pick this up.'],
+  [{ run_status: 'planning_complete' }, 'Planning', 'Multi-step decomposition complete'],
+  [{ run_status: 'success', significance: 'minor' }, 'Minor', 'No summary'],
+  [{ run_status: 'success', summary: 'x'.repeat(200) }, 'Completed', `${'x'.repeat(179)}…`],
+])('the run %j reads "%s: %s"', (run, label, line) => {
+  const outcome = outcomeOf({ run_id: 1, ...run } as RoutineRun)
+  expect(outcome.badge.label).toBe(label)
+  expect(outcome.line).toContain(line)
+})
+
+test.each([
+  ['success', 'Mailbox full.'],
+  ['failure', null],
+])('a delivery problem is told apart where the run was a %s', (run_status, problem) => {
+  const error_message = '[delivery:email] Mailbox full.'
+  expect(outcomeOf({ run_id: 1, run_status, error_message }).deliveryProblem).toBe(problem)
+})
+
+test('figures that aren’t known are left out', () => {
+  const run = { run_id: 4, run_status: 'success' }
+  expect(describeRun(run)).toBe('Run #4')
+  expect(describeRun({ ...run, elapsed_ms: 12_340, input_tokens: 900, output_tokens: 100 })).toBe(
+    'Run #4 · 12.3s · 1,000 tokens',
+  )
+  expect(attemptsOf({ ...run, fallback_chain: '[{"model":"A"}]' })).toEqual([])
+  expect(attemptsOf({ ...run, fallback_chain: '{broken' })).toEqual([])
+  expect(attemptsOf({ ...run, fallback_chain: '[{"model":"A"},{"model":"B"}]' })).toHaveLength(2)
+})
+
+test('only what differs from the first question is asked', () => {
+  const asked = { ...FIRST_RUNS, q: '  ', per_page: 50, page: 2, include_archived: true }
+  const set = Object.entries(buildRunsQuery(asked)).filter(([, value]) => value !== null)
+  expect(set).toEqual([
+    ['per_page', 50],
+    ['page', 2],
+    ['include_archived', 1],
+  ])
+  expect(exportQuery(asked)).toEqual({
+    q: null,
+    significance: null,
+    from: null,
+    to: null,
+    export: 'csv',
+  })
+})
+
+test.each([
+  [{ quote: 'Slate' }, 'unanchored · 0 evidence ids · 0 verified regions'],
+  [
+    { pages: [7], evidence_ids: ['a'], anchor_status: 'exact_match', rectangle_count: 1 },
+    'Page 7 · exact match · 1 evidence id · 1 verified region',
+  ],
+  [{ pages: [], quote: '' }, null],
+])('the evidence %j stands at %j', (evidence, place) => {
+  expect(describeEvidence(evidence)).toBe(place)
+})
