@@ -30,7 +30,7 @@ export function companySections(world: World, preferences: DashboardPreferences)
   preferences.pinAtFirst(() =>
     world
       .use(routines)
-      .routines.all()
+      .listed()
       .filter(({ trigger_type, status }) => trigger_type === 'manual' && status !== 'draft')
       .map(({ id }) => id),
   )
@@ -112,13 +112,12 @@ export function companySections(world: World, preferences: DashboardPreferences)
         })),
 
     routines() {
-      const { routines: all, runs } = world.use(routines)
+      const { routines: all, runs, listed } = world.use(routines)
       const pinned = preferences.get().pinned_routine_ids
       const nameOf = (run: RoutineRun) => all.find(run.routine_id)?.name ?? 'Routine'
       return {
         eligible: team(),
-        available: all
-          .all()
+        available: listed()
           .filter(({ status, trigger_type }) => status === 'active' && trigger_type === 'manual')
           .map(({ id, name, status }) => ({ id, name, status })),
         pinned: pinned.flatMap((id) => all.find(id) ?? []),
@@ -134,7 +133,7 @@ export function companySections(world: World, preferences: DashboardPreferences)
             is_today: run.started_at >= daysFromNow(0, '00:00'),
             summary: run.output,
             run_status: run.status,
-            error_message: null,
+            error_message: run.error_message,
           })),
       }
     },

@@ -400,12 +400,12 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
       }),
       bundle(
         'Contract & spec standards (8 playbooks)',
-        '340+ items — codified contract clauses and specification standards',
+        '340+ items — codified contract clauses and spec standards',
         [
           [
             'playbook_construction_specs',
             'Construction specs (CSI MasterFormat)',
-            '73 items — division-by-division specification standards',
+            '73 items — division-by-division spec standards',
           ],
           [
             'playbook_construction_subcontracts',
