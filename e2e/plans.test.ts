@@ -135,6 +135,9 @@ test('a reading is logged, and adds up', async ({ page }) => {
   await panel(page).getByLabel('Log unit').fill('hours')
   await panel(page).getByRole('button', { name: 'Add Entry' }).click()
   await expect(panel(page).getByText('Net change: 7 hours')).toBeVisible()
+  await expect(
+    panel(page).getByRole('button', { name: 'Add entry: Hours of training' }),
+  ).toBeFocused()
 })
 
 test('what is attached while an entry is open is there after saving; typed text is asked about', async ({

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
+import { use, useEffect, useState } from 'react'
 import {
   emitResourceChanged,
+  TypedTextsContext,
   usePanelAdapter,
   usePanelTabRequests,
 } from '../../kit/context/index.ts'
@@ -32,6 +33,7 @@ export default function PlansPanel(props: PlansPanelProps) {
   const [isCreating, setCreating] = useState(false)
   const [places] = useState(() => new Map<string, number>())
   const { notice, tell } = useNotice(5000)
+  const typed = use(TypedTextsContext)
   const list = useLoad(['plans', status, reloadKey], (signal) => loadPlans(status, signal), {
     when: frame.isOpen,
     keepOld: true,
@@ -66,8 +68,10 @@ export default function PlansPanel(props: PlansPanelProps) {
     openPlan(null)
     setCreating(false)
   }
-  usePanelTabRequests('plans', frame.isOpen && view === 'list', (tab) => {
-    if (PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) setStatus(tab)
+  usePanelTabRequests('plans', frame.isOpen && view !== 'create', (tab) => {
+    if (typed?.areHeld() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
+    setStatus(tab)
+    showList()
   })
 
   if (plan)
@@ -101,6 +105,7 @@ export default function PlansPanel(props: PlansPanelProps) {
       places={places}
       subject={view}
       closeLabel="Close Plans"
+      footer={notice}
       {...(isCreating
         ? { title: 'New plan', backLabel: 'Back to Plans', onBack: showList }
         : {
@@ -121,7 +126,6 @@ export default function PlansPanel(props: PlansPanelProps) {
             ),
           })}
     >
-      {notice}
       {planId !== null && (
         <Failures load={record} action={{ error: null, clearError: () => openPlan(null) }} />
       )}

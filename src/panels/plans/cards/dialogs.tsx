@@ -14,6 +14,7 @@ import {
 import { plural } from '../../../lib/text.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../kinds.ts'
 import { collectDescendantIds, countNodeContents, findPlanNode, flattenPlanTree } from '../nodes.ts'
+import { DeleteDialog } from './DeleteDialog.tsx'
 import type { PlanNode } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import { moveNode, removeNode, saveSection } from '../writes/canonical.ts'
@@ -191,26 +192,18 @@ export function DeleteNodeDialog({ open, node, onClose, tell }: DialogProps & { 
       onClose()
     })
   return (
-    <ModalDialog
+    <DeleteDialog
       title={`Delete “${name}”?`}
-      closesBy="buttons"
-      busy={action.busy}
+      confirm={isSection ? 'Delete Section' : 'Delete Entry'}
+      action={action}
+      onConfirm={() => void remove()}
       onClose={onClose}
     >
       <p>
         This removes the {isSection ? 'section' : 'entry'} from your plan. {whatGoesWith(node)}
         Linked calendar events, reminders, and documents are kept.
       </p>
-      <Failures action={action} />
-      <DialogFooter>
-        <Button disabled={action.busy} onClick={onClose}>
-          Cancel
-        </Button>
-        <Button tone="danger" busy={action.busy} onClick={() => void remove()}>
-          {action.busy ? 'Deleting…' : isSection ? 'Delete Section' : 'Delete Entry'}
-        </Button>
-      </DialogFooter>
-    </ModalDialog>
+    </DeleteDialog>
   )
 }
 

@@ -7,7 +7,6 @@ import {
   Section,
   TextAreaField,
   TextField,
-  useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { PlanHelper } from '../helper/PlanHelper.tsx'
@@ -41,7 +40,6 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const draft = useDraft(`qv_new_plan_${userId}`, EMPTY, isNewPlan)
   const action = useAction()
   const [requests] = useState(createRetryIds)
-  const phone = useIsPhone()
   const plan = draft.value
   const change = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
   const create = async (event: FormEvent) => {
@@ -113,10 +111,9 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
         />
       </Section>
       <TextAreaField
-        className="qv-plan-text"
+        className="qv-plan-text qv-plan-content"
         label="Content"
         required
-        rows={phone ? 7 : 14}
         placeholder="Paste or type the full plan content here…"
         field="createFullText"
         value={plan.content}

@@ -1,4 +1,4 @@
-import { use } from 'react'
+import { use, useState } from 'react'
 import type { Action } from '../../../kit/data/index.ts'
 import type { OwnHost } from '../../../kit/panels/index.ts'
 import {
@@ -39,17 +39,19 @@ export function PlanDetail(props: PlanDetailProps) {
   const { open, host, folders, onSaved, onClose } = props
   const { plan, regime, linked, entries } = open
   const { text } = plan
+  // The assistant would read what is saved.
+  const [isTyped, setTyped] = useState(false)
   return (
     <>
       <PlanFormat regime={regime} />
       <div className="qv-plan-about">
-        <PlanSettings open={open} folders={folders} onSaved={onSaved} />
+        <PlanSettings open={open} folders={folders} onSaved={onSaved} onTyped={setTyped} />
         <PlanFiles open={open} />
         <CalendarDestinationPicker
           kind="plan"
           id={String(plan.id)}
           name={plan.name}
-          disabled={!regime.isEditable}
+          disabled={!regime.isEditable || isTyped}
           onSchedule={async (request: string) => {
             await host.send(request)
             onClose()

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
@@ -23,10 +23,12 @@ interface PlanSettingsProps {
   open: OpenPlan
   folders: readonly PlanFolder[]
   onSaved: () => void
+  /** Tells whether something is typed that isn't saved. */
+  onTyped: (isTyped: boolean) => void
 }
 
 /** What a plan is called, and all that is true for the whole of it. */
-export function PlanSettings({ open, folders, onSaved }: PlanSettingsProps) {
+export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsProps) {
   const { plan, regime, send } = open
   const { isEditable } = regime
   // Beside a saved plan the helper begins anew.
@@ -47,7 +49,8 @@ export function PlanSettings({ open, folders, onSaved }: PlanSettingsProps) {
         `Plan dates changed. You have ${Number(upcoming)} upcoming linked item(s) (calendar / reminders). Want to ask Quorvin in chat to shift those too? (Click OK to acknowledge — you'll need to ask in chat to actually propagate.)`,
       )
   })
-  const { values, change } = form
+  const { values, change, dirty } = form
+  useEffect(() => onTyped(dirty), [dirty, onTyped])
   usePanelAdapter({ draft: { name: values.editName, instructions: values.editInstructions } })
   return (
     <Section title="Plan details & instructions" icon="settings">

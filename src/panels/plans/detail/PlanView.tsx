@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import {
   TypedTextsContext,
   useMayLeave,
@@ -7,7 +7,7 @@ import {
 } from '../../../kit/context/index.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../../kit/panels/index.ts'
-import { Failures, Menu, PanelFrame, useNotice } from '../../../kit/ui/index.ts'
+import { Failures, isFocusFree, Menu, PanelFrame, useNotice } from '../../../kit/ui/index.ts'
 import { titleCaseKey } from '../../../lib/text.ts'
 import { Attachments } from '../attachments/Attachments.tsx'
 import { EntryEditor } from '../editor/EntryEditor.tsx'
@@ -43,6 +43,7 @@ export function PlanView(props: PlanViewProps) {
   const open = usePlan(record, reloadKey)
   const { plan } = open
   const [edited, setEdited] = useState<OpenedEntry | null>(null)
+  const openedFrom = useRef<Element | null>(null)
   const [asked, setAsked] = useState<'share' | 'delete' | null>(null)
   const { notice, tell } = useNotice(5000)
   const action = useAction()
@@ -65,9 +66,18 @@ export function PlanView(props: PlanViewProps) {
   const edit = (entry: OpenedEntry) => {
     tell(null)
     places.delete(ENTRY)
+    openedFrom.current = document.activeElement
     setEdited(entry)
   }
   const close = () => setEdited(null)
+  const isEditing = edited !== null
+  useEffect(() => {
+    if (!isEditing) return undefined
+    const opener = openedFrom.current
+    return () => {
+      if (opener instanceof HTMLElement && isFocusFree()) opener.focus({ preventScroll: true })
+    }
+  }, [isEditing])
   const writeDocument = () =>
     action.run('document', async () => {
       await makeDocument(host, plan.id, { threadId }, planDocumentRequest(plan))
@@ -126,7 +136,8 @@ export function PlanView(props: PlanViewProps) {
               />
             ),
           })}
-      top={
+      // Below what scrolls, where it moves no box that is about to be ticked.
+      footer={
         (notice || action.error) && (
           <>
             {notice}
@@ -141,7 +152,7 @@ export function PlanView(props: PlanViewProps) {
         onConversation={host.openConversation}
         tell={tell}
       >
-        <div className="qv-plan-detail" hidden={edited !== null}>
+        <div className="qv-plan-detail" hidden={isEditing}>
           <PlanDetail
             open={open}
             host={host}

@@ -1,5 +1,5 @@
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, DialogFooter, Failures, ModalDialog } from '../../../kit/ui/index.ts'
+import { DeleteDialog } from '../cards/DeleteDialog.tsx'
 import { treeOf, whatGoesWith } from '../cards/dialogs.tsx'
 import { componentLabel } from '../kinds.ts'
 import { findPlanNode } from '../nodes.ts'
@@ -28,10 +28,11 @@ export function DeleteEntryDialog({ open, item, onClose, onDeleted }: DeleteEntr
       onDeleted()
     })
   return (
-    <ModalDialog
+    <DeleteDialog
       title={`Delete "${item.title}"?`}
-      closesBy="buttons"
-      busy={action.busy}
+      confirm="Delete Entry"
+      action={action}
+      onConfirm={() => void remove()}
       onClose={onClose}
     >
       <p>
@@ -39,15 +40,6 @@ export function DeleteEntryDialog({ open, item, onClose, onDeleted }: DeleteEntr
         from the plan. {node && whatGoesWith(node)}
         Linked calendar events, reminders, and documents are not touched.
       </p>
-      <Failures action={action} />
-      <DialogFooter>
-        <Button disabled={action.busy} onClick={onClose}>
-          Cancel
-        </Button>
-        <Button tone="danger" busy={action.busy} onClick={() => void remove()}>
-          {action.busy ? 'Deleting…' : 'Delete Entry'}
-        </Button>
-      </DialogFooter>
-    </ModalDialog>
+    </DeleteDialog>
   )
 }

@@ -147,7 +147,7 @@ export function EntryEditor({ open, entry, tell, onType, onSaved, onClose }: Ent
         />
         <DictatedField
           label={NOTES[values.type] ?? 'Notes'}
-          rows={6}
+          className="qv-plan-notes"
           placeholder="Free-form notes for this item (optional)"
           {...form.field('notes')}
           field="itemForm.notes"

@@ -33,6 +33,7 @@ export function EntryPlace({ open, item, node, values, onChange }: EntryPlacePro
     <Section
       title="Entry settings"
       icon="settings"
+      mountOnOpen
       hint={[type, place].filter(Boolean).join(' · ')}
     >
       {isNote ? (

@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Button, DialogFooter, Failures, ModalDialog, RadioField } from '../../../kit/ui/index.ts'
+import { RadioField } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
+import { DeleteDialog } from '../cards/DeleteDialog.tsx'
 import { loadLinkedActions, plansRequest } from '../plans.ts'
 import { LINKED_GROUPS, type LinkedGroup, type PlanLinkedAction } from '../records.ts'
 
@@ -33,13 +34,13 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
     if (isDeleted) onDeleted()
   }
   return (
-    <ModalDialog
+    <DeleteDialog
       title={`Delete "${plan.name}"?`}
-      closesBy="buttons"
-      busy={action.busy}
+      confirm="Delete Plan"
+      action={action}
+      onConfirm={() => void remove()}
       onClose={onClose}
     >
-      <Failures action={action} />
       {linked.data && groups.length > 0 && (
         <div>
           <p>This plan has linked items:</p>
@@ -61,15 +62,7 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
         Documents stay in your File Manager regardless. Already-purchased supplies stay on your
         list. Past calendar events and fired reminders stay as history.
       </p>
-      <DialogFooter>
-        <Button disabled={action.busy} onClick={onClose}>
-          Cancel
-        </Button>
-        <Button tone="danger" busy={action.busy} onClick={() => void remove()}>
-          {action.busy ? 'Deleting…' : 'Delete Plan'}
-        </Button>
-      </DialogFooter>
-    </ModalDialog>
+    </DeleteDialog>
   )
 }
 

@@ -41,11 +41,6 @@ export function PlansList(props: PlansListProps) {
   const share = useSteady((plan: ListedPlan) => setAsked({ about: 'share', plan }))
   const remove = useSteady((plan: ListedPlan) => setAsked({ about: 'delete', plan }))
   const close = () => setAsked(null)
-  const create = (
-    <Button tone="primary" onClick={onCreate}>
-      Create a plan
-    </Button>
-  )
   return (
     <>
       <ToolHint tool="plans" />
@@ -62,14 +57,23 @@ export function PlansList(props: PlansListProps) {
         load={list}
         count={shown.length}
         shape="cards"
-        onClear={search !== '' && Boolean(list.data?.plans.length) && (() => onSearch(''))}
         empty={
-          list.data?.hasRecords ? (
+          search ? (
+            <EmptyState
+              icon="search"
+              title="No plans match your search."
+              action={<Button onClick={() => onSearch('')}>Clear search</Button>}
+            />
+          ) : list.data?.hasRecords ? (
             <EmptyState
               icon="clipboard"
-              title={search ? 'No plans match your search.' : 'No plans yet.'}
+              title="No plans yet."
               text="Describe a plan in chat, or create one here. Use notes for information and logs for ongoing records."
-              action={create}
+              action={
+                <Button tone="primary" onClick={onCreate}>
+                  Create a plan
+                </Button>
+              }
             />
           ) : (
             <ToolWelcome tool="plans" actions={[{ label: 'Create a plan', onClick: onCreate }]} />
