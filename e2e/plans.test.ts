@@ -239,6 +239,84 @@ test('plans that can’t be changed say so, and a failed list is no empty one', 
   await look('Office move', 'This plan cannot be rendered safely.')
 })
 
+test('an older plan is kept entry by entry: what is fetched, bought and put in order', async ({
+  page,
+}) => {
+  await openPlan(page, 'Crew barbecue')
+  const card = (name: string) => entries(page).getByRole('listitem').filter({ hasText: name })
+  await card('Two salads').getByRole('button', { name: 'fetch ingredients' }).click()
+  await expect(panel(page).getByText('Pulled 3 ingredients from the recipe.')).toBeVisible()
+  await expect(card('Two salads')).toContainText('1 recipe · 3 supplies')
+
+  await panel(page).getByRole('button', { name: 'Edit Two salads' }).click()
+  await panel(page).locator('summary', { hasText: 'Supplies' }).click()
+  const amount = panel(page).getByRole('textbox', { name: 'Quantity of Stock' })
+  await amount.fill('1 1/2')
+  await amount.press('Tab')
+  await expect(amount).toHaveValue('2')
+  await panel(page).getByRole('textbox', { name: 'Supply name' }).fill('Radishes')
+  await panel(page).getByRole('textbox', { name: 'Supply name' }).press('Enter')
+  await expect(panel(page).getByRole('textbox', { name: 'Name of Radishes' })).toBeVisible()
+  await panel(page).getByRole('button', { name: 'Cancel', exact: true }).click()
+
+  await panel(page).getByRole('button', { name: 'More options for Two salads' }).click()
+  await page.getByRole('menuitem', { name: 'Send to shopping list' }).click()
+  await expect(panel(page).getByText('Added 4 to the shopping list.')).toBeVisible()
+  await expect(panel(page).getByText('Linked calendar, reminders & files')).toBeVisible()
+
+  const from = panel(page).getByRole('button', { name: 'Drag Chairs from the office to reorder' })
+  await from.hover()
+  await page.mouse.down()
+  await card('Burgers').hover()
+  await card('Burgers').hover()
+  await page.mouse.up()
+  await expect(titles(page)).toHaveText([/^Chairs/, /^Burgers/, /^Two salads/])
+  await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
+  await panel(page).getByRole('button', { name: 'Crew barbecue', exact: true }).click()
+  await expect(titles(page)).toHaveText([/^Chairs/, /^Burgers/, /^Two salads/])
+})
+
+test('settings stay typed through a tick and a conflict, and are asked about', async ({
+  page,
+  service,
+}) => {
+  await openPlan(page, 'Storm season')
+  await panel(page).getByText('Plan details & instructions').click()
+  const tags = panel(page).getByRole('textbox', { name: 'Tags' })
+  await tags.fill('yard, storm')
+  await panel(page)
+    .getByRole('checkbox', { name: /Call list/ })
+    .click()
+  await expect(panel(page).getByText('Marked “Call list for nights” complete.')).toBeVisible()
+  await expect(tags).toHaveValue('yard, storm')
+
+  const id = await idOf(service, 'Storm season')
+  const { plan } = await service.ask<{ plan: { row_version: number } }>(`GET /api/plans/${id}`)
+  await service.ask(`PATCH /api/plans/${id}`, {
+    row_version: plan.row_version,
+    name: 'Storms',
+  })
+  const save = panel(page).getByRole('button', { name: 'Save plan settings' })
+  await save.click()
+  await expect(panel(page).getByRole('alert')).toHaveText(/This plan changed while it was open/)
+  await expect(panel(page).getByRole('textbox', { name: 'Plan Name' })).toHaveValue('Storms')
+  await save.click()
+  await expect(save).toBeHidden()
+  await expect(panel(page).getByRole('heading', { name: 'Storms' })).toBeVisible()
+
+  await tags.fill('yard')
+  const questions: string[] = []
+  page.on('dialog', (question) => {
+    questions.push(question.message())
+    void question.accept()
+  })
+  await panel(page).getByRole('button', { name: 'Back to Plans' }).click()
+  await panel(page).getByRole('button', { name: 'Storms', exact: true }).click()
+  await panel(page).getByText('Plan details & instructions').click()
+  await expect(tags).toHaveValue('yard, storm')
+  expect(questions).toEqual(['Discard unsaved Plan changes?'])
+})
+
 test('names, contrasts and roles are right', async ({ page }) => {
   await openPlan(page, 'Storm season')
   await panel(page).getByRole('button', { name: 'Expand Food for the long days' }).click()

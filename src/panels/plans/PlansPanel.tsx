@@ -7,7 +7,7 @@ import {
 } from '../../kit/context/index.ts'
 import { useLoad, useRecord, useSteady } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
-import { Failures, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
+import { Notice, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
 import { listen } from '../../lib/events.ts'
 import { plural } from '../../lib/text.ts'
 import { CreatePlan } from './create/CreatePlan.tsx'
@@ -68,6 +68,11 @@ export default function PlansPanel(props: PlansPanelProps) {
     openPlan(null)
     setCreating(false)
   }
+  const showForm = () => {
+    // One that couldn't be opened is forgotten.
+    openPlan(null)
+    setCreating(true)
+  }
   usePanelTabRequests('plans', frame.isOpen && view !== 'create', (tab) => {
     if (typed?.areHeld() || !PLAN_STATUS_FILTERS.some(({ value }) => value === tab)) return
     setStatus(tab)
@@ -112,7 +117,7 @@ export default function PlansPanel(props: PlansPanelProps) {
             title: 'Plans',
             note: list.data && plural(shown.length, 'plan'),
             noteLabel: 'Plan information',
-            add: { label: 'New Plan', onClick: () => setCreating(true) },
+            add: { label: 'New Plan', onClick: showForm },
             onRefresh: () => void list.reload(),
             refreshing: list.refreshing,
             refreshLabel: 'Refresh plans',
@@ -126,8 +131,15 @@ export default function PlansPanel(props: PlansPanelProps) {
             ),
           })}
     >
-      {planId !== null && (
-        <Failures load={record} action={{ error: null, clearError: () => openPlan(null) }} />
+      {planId !== null && record.error && (
+        <Notice
+          tone="error"
+          onRetry={() => void record.reload()}
+          retrying={record.refreshing}
+          onDismiss={() => openPlan(null)}
+        >
+          {record.error}
+        </Notice>
       )}
       {isCreating ? (
         <CreatePlan
@@ -146,7 +158,7 @@ export default function PlansPanel(props: PlansPanelProps) {
           search={search}
           onSearch={setSearch}
           onOpen={openPlan}
-          onCreate={() => setCreating(true)}
+          onCreate={showForm}
           tell={tell}
         />
       )}

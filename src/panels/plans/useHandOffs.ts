@@ -6,7 +6,10 @@ import type { OpenPlan } from './usePlan.ts'
 import { spawnSupplies } from './writes/canonical.ts'
 
 /** What a plan hands to other tools: supplies to Shopping, addresses to be read. */
-export function useHandOffs({ plan, send, linked }: OpenPlan, tell: (text: string) => void) {
+export function useHandOffs(
+  { plan, send, linked, entries }: OpenPlan,
+  tell: (text: string) => void,
+) {
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
       const { status, warnings } = await send({
@@ -39,7 +42,7 @@ export function useHandOffs({ plan, send, linked }: OpenPlan, tell: (text: strin
     /** Reads the address of a component, or of the first that has yet to be read. */
     async fetchIngredients(item: PlanItem, component?: PlanComponent) {
       const isTree = plan.structure_mode === 'canonical_v2'
-      const { ok, supplies_inserted, error } = await send({
+      const answer = send({
         intent: ['fetch', item.id, component?.id],
         write: () => ({
           method: 'POST',
@@ -51,6 +54,9 @@ export function useHandOffs({ plan, send, linked }: OpenPlan, tell: (text: strin
         prefix: `plans-enrich-${plan.id}-${item.id}`,
         failed: 'Failed to fetch ingredients.',
       })
+      // The entry tells what became of it, also where nobody has answered.
+      answer.catch(() => void entries.reload())
+      const { ok, supplies_inserted, error } = await answer
       if (ok !== true)
         throw new Error(
           typeof error === 'string' && error ? error : 'Could not fetch ingredients from this URL.',

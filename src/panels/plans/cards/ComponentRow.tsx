@@ -1,3 +1,4 @@
+import { ChevronRight } from 'lucide-react'
 import { use } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
@@ -45,7 +46,10 @@ export function ComponentRow({ node, component }: ComponentRowProps) {
       {overview && <p>{overview}</p>}
       {instructions && (
         <AnimatedDetails>
-          <summary>Instructions</summary>
+          <summary className="qv-plan-fold-words">
+            Instructions
+            <ChevronRight aria-hidden="true" />
+          </summary>
           <p className="qv-plan-body">{instructions}</p>
         </AnimatedDetails>
       )}

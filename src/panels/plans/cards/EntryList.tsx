@@ -45,7 +45,7 @@ const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
   ].filter(Boolean)
   const when = scheduleSummary(item)
   return (
-    <li {...sorted.box} data-qv-record={`plan entry ${id}`} className="qv-plan-node">
+    <li {...sorted.box} data-qv-record={`plan entry ${id}`} className="qv-plan-node qv-plan-flat">
       <div className="qv-plan-node-row">
         {isEditable && (
           <span className="qv-plan-lead">
@@ -126,6 +126,7 @@ function Fetching({ item, isFetching, onFetch }: FetchingProps) {
   const why = error ? `Last attempt: ${error}` : 'Last fetch failed — click to retry'
   return (
     <Button
+      className="qv-plan-fetch"
       tone="quiet"
       size="small"
       title={hasFailed ? why : "Fetch ingredients from this item's recipe URL"}

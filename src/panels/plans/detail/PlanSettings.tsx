@@ -14,7 +14,7 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import { PlanHelper } from '../helper/PlanHelper.tsx'
 import { PLAN_TYPE_OPTIONS, planTypeLabel } from '../kinds.ts'
-import type { PlanFolder } from '../plans.ts'
+import { loadPlan, type PlanFolder } from '../plans.ts'
 import type { Plan } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
 import { PlanFacts } from './PlanFacts.tsx'
@@ -33,11 +33,16 @@ export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsPr
   const { isEditable } = regime
   // Beside a saved plan the helper begins anew.
   const [saves, setSaves] = useState(0)
-  const form = useForm(settingsOf(plan), async (typed) => {
+  const form = useForm(settingsOf(plan), async (typed, changed) => {
     if (!typed.editName.trim()) throw new Error('Plan name is required')
+    // Older plans have no version that would tell of somebody else's changes.
+    const settings =
+      plan.structure_mode === 'canonical_v2'
+        ? typed
+        : { ...settingsOf(await loadPlan(plan.id)), ...changed }
     const { propagation_offer, upcoming_linked_count: upcoming } = await send({
       intent: ['settings', typed],
-      write: () => ({ method: 'PATCH', path: '', json: fieldsOf(typed) }),
+      write: () => ({ method: 'PATCH', path: '', json: fieldsOf(settings) }),
       prefix: `plan-metadata-${plan.id}`,
       failed: 'Failed to save plan',
       conflict: CHANGED,
