@@ -5,6 +5,7 @@ import { refuse, type World } from '../world.ts'
 import contacts, { isAskedFor, listContacts, nameOf, type Contact } from './contacts.ts'
 import integrations from './integrations.ts'
 import leadTracker from './lead-tracker.ts'
+import marketPeople from './market-people.ts'
 import session from './session.ts'
 
 interface Import {
@@ -106,6 +107,14 @@ export default function contactExchange(world: World) {
   const peopleIn = (filters: Partial<Filters>): ExportRow[] => {
     const texts = Object.entries(filters).filter(([, value]) => typeof value === 'string')
     const query = new URLSearchParams(Object.fromEntries(texts) as Record<string, string>)
+    if (filters.source === 'research')
+      return world
+        .use(marketPeople)
+        .peopleIn(filters['job_id'])
+        .map((person) => ({
+          ...person,
+          subscription_status: 'unknown',
+        }))
     if (filters.source !== 'leads')
       return listContacts(world)
         .filter((row) => isAskedFor(row, query))

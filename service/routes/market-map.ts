@@ -45,7 +45,10 @@ function library() {
   class Map {
     own
     constructor(element: HTMLElement, options: { center: object; zoom: number }) {
-      this.own = L.map(element, { scrollWheelZoom: false }).setView(options.center, options.zoom)
+      this.own = L.map(element, { scrollWheelZoom: false, attributionControl: false }).setView(
+        options.center,
+        options.zoom,
+      )
       L.tileLayer('/tiles/{z}/{x}/{y}.png').addTo(this.own)
     }
     getCenter() {

@@ -28,7 +28,7 @@ const keyOf = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin |
 
 /** The people of the businesses in a list: finding them, looking them up, saving them. */
 export default function marketPeople(world: World) {
-  const { locate, change } = world.use(marketIntelligence)
+  const { lists, locate, change } = world.use(marketIntelligence)
   const runs = world.use(marketRuns)
   const facts = world.use(session)
   const book = world.use(contacts)
@@ -197,4 +197,18 @@ export default function marketPeople(world: World) {
     changePerson(params.id, keyOf(person), { apollo_review })
     return { message: 'The match was accepted.' }
   })
+
+  return {
+    /** Everybody in a list who can be written to or called. */
+    peopleIn: (listId: unknown) =>
+      lists.get(listId).results.flatMap((business) =>
+        objectsIn<Person>(business.team_members).map((person) => ({
+          key: `research:${business.id}:${keyOf(person)}`,
+          name: person.name ?? '',
+          company: business.name ?? '',
+          email: person.email ?? '',
+          phone: person.phone ?? '',
+        })),
+      ),
+  }
 }

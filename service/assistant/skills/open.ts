@@ -61,4 +61,5 @@ const OTHER_NAMES: Record<string, string> = {
   company: 'my_company',
   reviews: 'document_review_library',
   'document reviews': 'document_review_library',
+  'market research': 'market_intelligence',
 }

@@ -7,6 +7,7 @@ import {
   type MarketState,
   type SavedView,
 } from './createMarket.ts'
+import { leadTo } from './leadTo.ts'
 import { mayReplace } from './results/Results.tsx'
 import { SEARCH_TYPES } from './search/choices.ts'
 import { useMarket, useMarketPanel, useSlot } from './useMarket.ts'
@@ -48,7 +49,7 @@ export function Heading() {
   const heading = useRef<HTMLHeadingElement>(null)
   // An opened list begins here, unless it was opened at one of its businesses.
   useEffect(() => {
-    if (place && !place.resultId) heading.current?.focus({ preventScroll: true })
+    if (place && !place.resultId) leadTo(heading.current)
   }, [place])
   return (
     <div className="qv-market-heading">

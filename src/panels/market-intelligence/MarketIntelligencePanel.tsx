@@ -3,6 +3,7 @@ import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
 import type { MarketLaunch, PanelProps } from '../../kit/panels/index.ts'
 import {
   Button,
+  HelpTrigger,
   Notice,
   PanelFrame,
   PanelTabs,
@@ -74,6 +75,9 @@ function OpenPanel(props: MarketPanelProps) {
         <>
           {!phone && <CompanyChooser />}
           <Notifications />
+          <HelpTrigger title="How does this work?">
+            <ToolHint tool="market-intelligence" embedded />
+          </HelpTrigger>
         </>
       }
       top={
@@ -96,7 +100,6 @@ function OpenPanel(props: MarketPanelProps) {
       <PanelNotice />
       <RunNotices />
       <Area onAsk={onAsk} onThread={onThread} importing={importing} />
-      <ToolHint tool="market-intelligence" />
     </PanelFrame>
   )
 }
@@ -228,7 +231,9 @@ function PanelNotice() {
 
 function Source() {
   const isOfAreas = useMarket(({ area, savedView, searchType }) =>
-    area === 'my-research' ? savedView === 'areas' : searchType === 'residential',
+    area === 'my-research'
+      ? savedView === 'areas'
+      : area === 'find-leads' && searchType === 'residential',
   )
   return isOfAreas
     ? 'Area estimates: U.S. Census Bureau. ZIP areas are not USPS delivery routes.'

@@ -9,7 +9,6 @@ import {
   isFinished,
   isSameId,
   joinPages,
-  keyOf,
   withKeys,
   type Business,
   type Company,
@@ -479,6 +478,12 @@ export function createMarket({
       change({ openKey: currentSlot(now()).openKey === key ? null : key })
     },
 
+    /** A list that was just made opens by itself, unless the user has gone on elsewhere meanwhile. */
+    openMade(id: number, from: Pick<MarketState, 'area' | 'searchType'>) {
+      const { area, searchType } = now()
+      if (area === from.area && searchType === from.searchType) return market.openList(id)
+      return tell('Your list is saved. You find it under “Saved lists”.', 'info')
+    },
     /** Brings a saved list back into its search area, at one of its businesses where one is named. */
     async openList(id: number, resultId: number | null = null) {
       if (now().opening !== null || !mayLeave()) return
@@ -498,7 +503,7 @@ export function createMarket({
           query: job.query_text ?? '',
           listId: id,
           progress: progressOf(opened),
-          openKey: at < 0 ? null : keyOf(results[at], at),
+          openKey: withKeys(results)[at]?.key ?? null,
           place: { resultId, token: Date.now() },
         })
         goTo(name)

@@ -75,7 +75,7 @@ export const TOOL_WELCOME_CONTENT = {
     steps: [
       ['Choose an area', 'A city, a neighborhood or a ZIP code.'],
       ['Say what you offer', 'The report looks at the place with your business in mind.'],
-      ['Read and keep it', 'It stays under My Research, to come back to or to share.'],
+      ['Read and keep it', 'It stays under All Saved Research, to come back to or to share.'],
     ],
     note: 'Numbers come from public sources and can be some months old.',
   },
@@ -84,7 +84,7 @@ export const TOOL_WELCOME_CONTENT = {
     title: 'Bring the list that you already have',
     description: 'A spreadsheet of businesses or people becomes a list that you can research.',
     steps: [
-      ['Choose the file', 'A CSV or Excel file with a line for each business.'],
+      ['Choose the file', 'A .csv or .txt file with a line for each business.'],
       ['Check the columns', 'Quorvin says what it has recognized; change what is wrong.'],
       ['Research it', 'Fill in what is missing, then save the list.'],
     ],
@@ -238,7 +238,7 @@ export const TOOL_WELCOME_CONTENT = {
       ['Look at the answers', 'As lists, on the map and in reports.'],
       ['Act on them', 'Save leads, plan visits or start a campaign.'],
     ],
-    note: 'Everything that you save is under My Research.',
+    note: 'Everything that you save is under All Saved Research.',
   },
   campaigns: {
     label: 'Campaigns',

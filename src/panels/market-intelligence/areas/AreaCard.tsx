@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useCopy, useLoad } from '../../../kit/data/index.ts'
-import { Badge, Button, Failures, Section, Stat, Stats } from '../../../kit/ui/index.ts'
+import { Badge, Button, Failures, Section, Stat, Stats, useIsPhone } from '../../../kit/ui/index.ts'
 import { dayOf } from '../saved/saved.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { mapSearchAddress, postalRoutesAddress } from '../hosts.ts'
@@ -50,6 +50,8 @@ export function AreaCard(props: AreaCardProps) {
   const place = known.place ?? area.place
   const profile = known.profile ?? area.profile
   const isLoading = overview.loading || details.loading
+  const phone = useIsPhone()
+  const older = `${percentText(area.older_housing_pct)} built before 1980`
   const failed = details.error ? details : overview.error && !details.data ? overview : null
   return (
     <section className="qv-market-area" aria-label={`ZIP ${zip}`}>
@@ -58,17 +60,18 @@ export function AreaCard(props: AreaCardProps) {
         hint={[
           place?.label && `ZIP ${zip}`,
           `${countText(households)} households`,
+          isLoading && 'Loading area context…',
           failed && 'Area details unavailable · expand to retry',
         ]
           .filter(Boolean)
           .join(' · ')}
-        figure={`${percentText(area.older_housing_pct)} built before 1980`}
+        {...(!phone && { figure: older })}
+        mountOnOpen
         onOpen={() => {
           setOpened(true)
           if (isOpened && details.error) void details.reload()
         }}
       >
-        {isLoading && <small role="status">Loading area context…</small>}
         {failed && <Failures load={failed} />}
         {known.warnings && known.warnings.length > 0 && <p>{known.warnings.join(' ')}</p>}
         {typeof households === 'number' && households < FEW_HOMES && (
@@ -84,6 +87,7 @@ export function AreaCard(props: AreaCardProps) {
       </Section>
       <div className="qv-market-buttons">
         {isSaved && <Badge tone="success">Saved</Badge>}
+        {phone && <small>{older}</small>}
         {profile && (
           <small>
             {dollarText(profile.median_household_income)} median income ·{' '}

@@ -62,7 +62,9 @@ function StartAreas() {
           'Enter your service and one to five cities or ZIPs, separated by semicolons.',
         )
       const { id } = await startResearch(form, companyId)
-      market.openArea(id)
+      // Whoever has gone on elsewhere hears of it there.
+      const { area, searchType } = market.store.getState()
+      if (area === 'find-leads' && searchType === 'residential') market.openArea(id)
     })
   return (
     <>

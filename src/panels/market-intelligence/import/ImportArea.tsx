@@ -93,7 +93,7 @@ function Columns({ state, preview }: { state: ImportState; preview: ImportPrevie
       </section>
       {samples.length > 0 && (
         <section className="qv-market-block">
-          <h4>Preview (first {samples.length} rows as mapped)</h4>
+          <h4>PREVIEW (first {samples.length} rows as mapped)</h4>
           <ul className="qv-market-samples">
             {samples.map((row, place) => {
               const { name, rest } = sampleLine(row, columns)

@@ -50,9 +50,10 @@ export function useImport() {
     run: () =>
       action.run('import', async () => {
         if (!file) return
+        const from = market.store.getState()
         const id = await importFile(file, columns)
         setDone(true)
-        void market.openList(id)
+        void market.openMade(id, from)
       }),
   } as const
 }

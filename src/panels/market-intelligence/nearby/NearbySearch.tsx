@@ -32,7 +32,7 @@ export function NearbySearch({ mode }: { mode: Mode }) {
     <>
       <div className="qv-market-search">
         <TypeChooser />
-        <SearchForm state={state} />
+        <SearchForm state={state} onSearch={() => visits.close() && state.search()} />
       </div>
       <Failures load={config} action={action} />
       {doing && (
@@ -54,7 +54,7 @@ export function NearbySearch({ mode }: { mode: Mode }) {
   )
 }
 
-function SearchForm({ state }: { state: NearbyState }) {
+function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => void }) {
   const { typed, address, hasAddress, config, action, found } = state
   const { start, choices, miles, isCustom } = typed
   const companyAddress = config.data?.company_address
@@ -68,7 +68,7 @@ function SearchForm({ state }: { state: NearbyState }) {
       className="qv-market-nearby"
       onSubmit={(event) => {
         event.preventDefault()
-        state.search()
+        onSearch()
       }}
     >
       <fieldset disabled={action.busy || !config.data}>

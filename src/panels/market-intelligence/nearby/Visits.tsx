@@ -58,8 +58,11 @@ export function useVisits({ run, lists }: NearbyState, tell: (text: string) => v
     type: (placeId: string, details: Details) =>
       setTyped((known) => ({ ...known, [placeId]: details })),
 
-    close: () => {
-      if (mayDiscard()) show(null)
+    /** Tells whether it is closed: what is typed there may have to stay. */
+    close(): boolean {
+      if (!mayDiscard()) return false
+      if (open) show(null)
+      return true
     },
     openList: async (id: number) =>
       mayDiscard() && run('Opening your visit list…', () => read(id, 1)),

@@ -149,6 +149,7 @@ export function useNearby(mode: Mode) {
       ),
     research: (title: string, places: readonly Place[]) =>
       run('Saving selected businesses…', async () => {
+        const from = market.store.getState()
         const { job_id } = await saveToResearch({
           results: places,
           query: found?.query ?? '',
@@ -156,7 +157,7 @@ export function useNearby(mode: Mode) {
           company_id: companyId ?? undefined,
           mode,
         })
-        void market.openList(job_id)
+        void market.openMade(job_id, from)
       }),
   }
 }

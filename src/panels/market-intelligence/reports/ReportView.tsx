@@ -1,3 +1,4 @@
+import { ChevronDown } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { drawIcon, type IconName } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
@@ -166,6 +167,7 @@ function Written({ summary }: { summary: string }) {
               onClick={() => market.toggleSection(key)}
             >
               {heading}
+              <ChevronDown size={16} aria-hidden="true" />
             </Button>
           )}
         </h5>

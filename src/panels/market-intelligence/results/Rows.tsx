@@ -10,6 +10,7 @@ import {
   type Business,
   type Entry,
 } from '../records.ts'
+import { leadTo } from '../leadTo.ts'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
 import { Rating } from './Rating.tsx'
 
@@ -94,7 +95,7 @@ function useFocusOn(
     if (!row) return
     lastFocused = token
     row.scrollIntoView({ block: 'start' })
-    row.focus({ preventScroll: true })
+    leadTo(row)
   }, [list, resultId, token])
 }
 

@@ -1,6 +1,7 @@
 import { useCallback, useMemo } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
+  Badge,
   Button,
   EmptyState,
   Failures,
@@ -39,6 +40,7 @@ export function SavedResults({ listId }: { listId: number }) {
   const progress = useSlot((slot) => slot.progress)
   const showsDives = useSlot((slot) => slot.showsDives)
   const { dives, ofList, load } = useDives(listId)
+  const running = useRunningDive(listId)
   const results = list.data?.results ?? justSaved
   const entries = useMemo(() => withKeys(results ?? NONE), [results])
   const onDive = useCallback(
@@ -57,6 +59,7 @@ export function SavedResults({ listId }: { listId: number }) {
       {!results && !list.error && <Skeleton label="Opening your list…" />}
       {results && (
         <ResultsHead results={results}>
+          {!phone && <Badge icon="save">Saved</Badge>}
           {dives.length > 0 && !showsDives && (
             <Button
               tone="quiet"
@@ -72,10 +75,12 @@ export function SavedResults({ listId }: { listId: number }) {
       )}
       {progress?.status !== 'failed' && !isDone && <ListProgress progress={progress} />}
       {isDone && progress && <FinishedNotice listId={listId} progress={progress} />}
-      <RunningDive listId={listId} onDone={load.reload} />
+      {running && <DiveProgress run={running} onDone={load.reload} />}
       {!isForLeads && <CompetitiveSummary listId={listId} />}
       {results?.length === 0 && <EmptyState icon="search" title="This list has no businesses." />}
-      {isDone && !showsDives && entries.length > 0 && <DiveBar entries={entries} dives={dives} />}
+      {isDone && !showsDives && !running && entries.length > 0 && (
+        <DiveBar entries={entries} dives={dives} />
+      )}
       {showsDives ? (
         <>
           <p className="qv-market-links">
@@ -125,12 +130,13 @@ function useDives(listId: number) {
   return { load, ofList, dives }
 }
 
-function RunningDive({ listId, onDone }: { listId: number; onDone: () => Promise<unknown> }) {
+/** The deep dive under way, while its list, company and question are on screen. */
+function useRunningDive(listId: number) {
   const companyId = useMarket((state) => state.companyId)
   const dive = useSlot((slot) => slot.dive)
   const focus = useSlot((slot) => slot.focus.trim())
   const isHere = dive?.listId === listId && dive.companyId === companyId && dive.focus === focus
-  return isHere && <DiveProgress run={dive} onDone={onDone} />
+  return isHere ? dive : null
 }
 
 function DiveBar({ entries, dives }: { entries: readonly Entry[]; dives: readonly DeepDive[] }) {

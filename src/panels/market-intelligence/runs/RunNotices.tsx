@@ -69,7 +69,7 @@ function wayOf({ kind, resource_id, result_id, result }: ResearchRun) {
     return { label: 'Open saved report', go: (market: Market) => openReport(market, reportId) }
   if (!resource) return null
   if (kind === 'residential_areas')
-    return { label: 'Open comparison', go: (market: Market) => market.openArea(resource) }
+    return { label: 'Open saved list', go: (market: Market) => market.openArea(resource) }
   return {
     label: result_id ? 'View affected business' : 'Open saved list',
     go: (market: Market) => void market.openList(resource, Number(result_id) || null),

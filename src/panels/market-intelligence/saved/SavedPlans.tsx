@@ -1,6 +1,7 @@
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Badge,
+  Button,
   ButtonLink,
   confirmAction,
   IconButton,
@@ -28,57 +29,73 @@ export function SavedPlans({ onThread }: { onThread: (id: number) => void }) {
     })
   }
   return (
-    <ListStates
-      load={load}
-      action={action}
-      count={load.data?.length}
-      empty={<ToolWelcome tool="market_saved_plans" />}
-    >
-      <List aria-label="Business & Marketing Plans">
-        {load.data?.map(({ id, title, plan_type, company_name, thread_id, created_at }) => (
-          <Row
-            key={id}
-            title={title}
-            note={
-              <span className="qv-market-saved-note">
-                <Badge tone={KNOWN.includes(plan_type ?? '') ? 'accent' : 'neutral'}>
-                  {(plan_type || 'plan').replaceAll('_', ' ')}
-                </Badge>
-                {company_name || 'General Research'} · {dayOf(created_at)}
+    <>
+      <div className="qv-market-results-head">
+        <p>
+          <b>Business & Marketing Plans</b>
+        </p>
+        <Button
+          tone="quiet"
+          size="small"
+          icon="refresh"
+          busy={load.refreshing}
+          onClick={() => void load.reload()}
+        >
+          Refresh
+        </Button>
+      </div>
+      <ListStates
+        load={load}
+        action={action}
+        count={load.data?.length}
+        empty={<ToolWelcome tool="market_saved_plans" />}
+      >
+        <List aria-label="Business & Marketing Plans">
+          {load.data?.map(({ id, title, plan_type, company_name, thread_id, created_at }) => (
+            <Row
+              key={id}
+              title={title}
+              note={
+                <span className="qv-market-saved-note">
+                  <Badge tone={KNOWN.includes(plan_type ?? '') ? 'accent' : 'neutral'}>
+                    {(plan_type || 'plan').replaceAll('_', ' ')}
+                  </Badge>
+                  {company_name || 'General Research'} · {dayOf(created_at)}
+                </span>
+              }
+            >
+              <span className="qv-market-row-buttons">
+                {thread_id && (
+                  <ButtonLink
+                    tone="quiet"
+                    size="small"
+                    icon="chat"
+                    href={`/v2/chat?thread=${thread_id}`}
+                    onClick={(event) => {
+                      // With a key it is for a tab of its own.
+                      if (event.ctrlKey || event.metaKey || event.shiftKey) return
+                      event.preventDefault()
+                      onThread(thread_id)
+                    }}
+                  >
+                    Thread
+                  </ButtonLink>
+                )}
+                <ServiceDownload size="small" href={path`/api/mi/plans/${id}/download`}>
+                  View
+                </ServiceDownload>
+                <IconButton
+                  icon="delete"
+                  label={`Delete plan ${title}`}
+                  title="Delete"
+                  busy={action.isBusy(`delete ${id}`)}
+                  onClick={() => remove(id)}
+                />
               </span>
-            }
-          >
-            <span className="qv-market-row-buttons">
-              {thread_id && (
-                <ButtonLink
-                  tone="quiet"
-                  size="small"
-                  icon="chat"
-                  href={`/v2/chat?thread=${thread_id}`}
-                  onClick={(event) => {
-                    // With a key it is for a tab of its own.
-                    if (event.ctrlKey || event.metaKey || event.shiftKey) return
-                    event.preventDefault()
-                    onThread(thread_id)
-                  }}
-                >
-                  Thread
-                </ButtonLink>
-              )}
-              <ServiceDownload size="small" href={path`/api/mi/plans/${id}/download`}>
-                View
-              </ServiceDownload>
-              <IconButton
-                icon="delete"
-                label={`Delete plan ${title}`}
-                title="Delete"
-                busy={action.isBusy(`delete ${id}`)}
-                onClick={() => remove(id)}
-              />
-            </span>
-          </Row>
-        ))}
-      </List>
-    </ListStates>
+            </Row>
+          ))}
+        </List>
+      </ListStates>
+    </>
   )
 }

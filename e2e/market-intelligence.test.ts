@@ -1,0 +1,312 @@
+import AxeBuilder from '@axe-core/playwright'
+import type { Page } from '@playwright/test'
+import { expect, test, type ServiceControl } from './app.ts'
+import { rendersIn, watchRenders } from './renders.ts'
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: typeof name === 'string' }).click()
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click()
+const row = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
+const searchType = (page: Page, name: string) =>
+  page.getByRole('combobox', { name: 'Search type' }).selectOption(name)
+const panel = (page: Page) => page.getByRole('region', { name: 'Market Intelligence', exact: true })
+
+async function search(page: Page, text: string) {
+  await page.getByLabel('Business name or category and location').fill(text)
+  await press(page, 'Search')
+}
+
+async function openList(page: Page, service: ServiceControl, title: string) {
+  const { jobs } = await service.ask<{ jobs: { id: number; title: string }[] }>('GET /api/mi/jobs')
+  const { id } = jobs.find((list) => list.title === title)!
+  await page.goto(`/?mi_job_id=${id}`)
+  await expect(page.getByRole('heading', { name: title })).toBeVisible()
+}
+
+/** Answers the app's questions with yes, and keeps them. */
+function accept(page: Page): string[] {
+  const questions: string[] = []
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message())
+    return dialog.accept()
+  })
+  return questions
+}
+
+test('three property managers are saved, and one becomes a lead with its person', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await press(page, 'Open tools and settings')
+  await press(page, 'SALES & MARKETING')
+  await press(page, 'Market Intelligence')
+  await search(page, 'property managers in Port Alder')
+  await press(page, 'Clear')
+  for (const name of ['Quayside Lettings', 'Tideway Homes', 'Saltmarsh Estates'])
+    await page.getByRole('checkbox', { name: `Select ${name}` }).check()
+  await service.stage('POST /api/mi/save', { lose: true })
+  await press(page, 'Save list & research (3)')
+  await expect(page.getByRole('alert')).toContainText('could not be reached')
+  await expect(page.getByRole('checkbox', { name: 'Select Tideway Homes' })).toBeChecked()
+  await press(page, 'Save list & research (3)')
+  await expect(page.getByText(/^Enriching/)).toBeVisible()
+  await expect(row(page, 'Lighthouse Row')).toHaveCount(0)
+  const saves = await service.log('POST /api/mi/save')
+  expect(
+    new Set(
+      saves.map(({ body }) => (body as object & { client_request_id: string }).client_request_id),
+    ).size,
+  ).toBe(1)
+
+  await service.finishJobs()
+  await expect(page.getByText(/Research finished — 3 of 3/)).toBeVisible()
+  await row(page, 'Tideway Homes').hover()
+  await row(page, 'Tideway Homes').getByRole('button', { name: 'Save / review updates' }).click()
+  await press(page, 'Add business to Lead Tracker')
+  await expect(page.getByText('Tideway Homes is in your Lead Tracker.')).toBeVisible()
+  await page.getByRole('button', { name: 'Add to Contacts' }).first().click()
+  await expect(page.getByText('is in your contacts.')).toBeVisible()
+  const { leads } = await service.ask<{ leads: { title: string }[] }>('GET /api/lead-tracker')
+  expect(leads.map(({ title }) => title)).toContain('Tideway Homes')
+})
+
+test('what was found stays through a refused search, and is asked about before it goes', async ({
+  page,
+  service,
+}) => {
+  const questions: string[] = []
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message())
+    return dialog.dismiss()
+  })
+  await page.goto('/?openMarketIntel=1')
+  await search(page, 'dentists')
+  await expect(row(page, 'Bright Cove Dental')).toBeVisible()
+  await service.stage('GET /api/mi/search', { status: 502, body: {} })
+  await search(page, 'roofers')
+  await expect(page.getByRole('alert')).toContainText('HTTP 502')
+  await expect(row(page, 'Bright Cove Dental')).toBeVisible()
+  await press(page, 'New search')
+  await expect(row(page, 'Bright Cove Dental')).toBeVisible()
+  expect(questions).toEqual(['Start a new search? Unsaved results will be replaced.'])
+
+  await service.stage('GET /api/mi/search', { hold: 'late' })
+  await search(page, 'restaurants')
+  await tab(page, 'Competitors')
+  await search(page, 'roofers')
+  await expect(row(page, 'Ridgeline Roofing')).toBeVisible()
+  await service.release('late')
+  await tab(page, 'Find Leads')
+  await expect(row(page, 'Noodle Pier')).toBeVisible()
+  await tab(page, 'Competitors')
+  await expect(row(page, 'Noodle Pier')).toHaveCount(0)
+})
+
+test('people are looked up one after the other, at the price that was said', async ({
+  page,
+  service,
+}) => {
+  const questions = accept(page)
+  await openList(page, service, 'Landlords near the harbor')
+  const office = row(page, 'Quayside Lettings').first()
+  await office.hover()
+  await office.getByRole('button', { name: 'Research options' }).click()
+  await press(page, /^Find contact details/)
+  await expect(page.getByRole('checkbox', { name: 'Select Greta Sato' })).toBeDisabled()
+  for (const name of ['Ilse Marsh', 'Leila Kaur', 'Theo Birch'])
+    await page.getByRole('checkbox', { name: `Select ${name}` }).check()
+  const route = 'POST /api/mi/results/*'
+  await service.stage(route, {
+    with: { first_name: 'Leila' },
+    status: 503,
+    body: { error: 'The provider rests.' },
+  })
+  await press(page, 'Email + phone')
+  await expect(page.getByText('1 of 3 processed. Stopped at Leila Kaur.')).toBeVisible()
+  expect(questions.at(-1)).toContain('approximately 27 Apollo provider credits')
+  await expect(page.getByRole('checkbox', { name: 'Select Theo Birch' })).toBeChecked()
+  await expect(page.getByText('ilse.marsh@people.example')).toBeVisible()
+
+  await page.getByRole('button', { name: 'Accept this match' }).first().click()
+  await expect(page.getByText('The match was accepted.')).toBeVisible()
+  await expect(page.getByRole('link', { name: 'petra@quayside.example' }).first()).toBeVisible()
+  // Its lookups are told beside the people, not above the list as well.
+  await expect(page.getByText('Contact lookup · In progress')).toHaveCount(1)
+})
+
+test('a deep dive is followed to its report', async ({ page, service }) => {
+  const questions = accept(page)
+  await openList(page, service, 'Landlords near the harbor')
+  await page.getByRole('checkbox', { name: 'Select Tideway Homes' }).check()
+  await press(page, /^Deep Dive \(1/)
+  await expect(page.getByText('Deep Dive Analysis Running')).toBeVisible()
+  expect(questions).toEqual(['Start deep research for Brightwater Roofing?'])
+  await service.finishJobs()
+  await expect(page.getByRole('article', { name: 'Tideway Homes' })).toBeVisible()
+  await expect(page.getByText('2 businesses analyzed')).toBeVisible()
+})
+
+test('a round of visits around an address, on the map and on paper', async ({ page, service }) => {
+  await page.goto('/?openMarketIntel=1')
+  await searchType(page, 'Find nearby businesses')
+  const address = page.getByLabel('Near this location')
+  await expect(address).toHaveValue(/Harbor Street/)
+  await address.fill('Springfield')
+  await press(page, 'Find nearby businesses')
+  await expect(page.getByRole('button', { name: 'Springfield, IL' })).toBeFocused()
+  await address.fill('12 Harbor Street')
+  await page.getByLabel('Within').selectOption('Custom distance')
+  await page.getByLabel('Custom distance in miles').fill('1')
+  await page.getByLabel('Custom distance in miles').fill('12')
+  await page.getByText('Map', { exact: true }).click()
+  await expect(page.getByRole('button', { name: 'Use this map area' })).toBeEnabled()
+  await press(page, 'Find nearby businesses')
+  await page.getByRole('checkbox', { name: 'Select all' }).check()
+  await service.stage('GET /api/mi/search', { with: { nearby_action: 'lists' }, status: 500 })
+  await press(page, 'Save visit list')
+  await expect(page.getByText('Visit list saved.')).toBeVisible()
+
+  const visit = page.getByRole('listitem', { name: 'Quayside Lettings' })
+  await visit.getByLabel('Notes').fill('Ask for Hugo')
+  const asked = page.waitForEvent('dialog')
+  const turn = press(page, 'Next')
+  const question = await asked
+  expect(question.message()).toBe('Discard unsaved visit details?')
+  await question.dismiss()
+  await turn
+  await expect(visit.getByLabel('Notes')).toHaveValue('Ask for Hugo')
+  await visit.getByRole('button', { name: 'Save visit details' }).click()
+  await expect(page.getByText('Visit updated.')).toBeVisible()
+
+  const opened = page.waitForEvent('popup')
+  await press(page, 'Print this page')
+  const paper = await opened
+  await expect(paper.getByText('Ask for Hugo')).toBeVisible()
+  await expect(paper.getByText(/^Google Maps · Page 1/)).toBeVisible()
+})
+
+test('twenty areas never ask more than two things at once', async ({ page, service }) => {
+  const { research } = await service.ask<{ research: { id: number; status: string }[] }>(
+    'GET /api/mi/residential',
+  )
+  const { id } = research.find(({ status }) => status === 'complete')!
+  const route = `GET /api/mi/residential/${id}`
+  await service.stage(route, { with: { overview: '1' }, hold: 'details', times: 99 })
+  await page.goto('/?openMarketIntel=1')
+  await searchType(page, 'Find residential areas')
+  await press(page, 'Saved lists')
+  await row(page, 'Port Alder, OR').getByRole('button').click()
+  await expect(page.getByText(/^20 ZIP areas compared/)).toBeVisible()
+  const asked = async () =>
+    (await service.log(route)).filter(({ query }) => query['area_details']).length
+  await expect.poll(asked).toBe(2)
+  await service.clear()
+  await expect(page.getByText(/median income/)).toHaveCount(20)
+  expect(await asked()).toBe(20)
+
+  await page.getByText('ZIP 97138 · 9,200 households').click()
+  await page.getByText('See map & mailing routes').click()
+  await expect(page.getByRole('img', { name: 'Census ZIP area 97138 boundary map' })).toBeVisible()
+  const area = page.getByRole('region', { name: 'ZIP 97141' })
+  await area.getByRole('button', { name: 'Save area' }).click()
+  await expect(area.getByRole('button', { name: 'Remove saved area' })).toBeVisible()
+  await area.getByRole('button', { name: 'Plan with Quorvin' }).click()
+  await expect(page.getByRole('textbox', { name: 'Message' })).toHaveValue(/ZIP area 97141/)
+})
+
+test('a report on a place opens when it is written', async ({ page, service }) => {
+  await page.goto('/?openMarketIntel=1')
+  await tab(page, 'Market Report')
+  await page.getByLabel('Address or Location').fill('Harrow Bay')
+  await service.stage('GET /api/mi/location-analysis', { lose: true })
+  await press(page, 'Generate Market Report')
+  await expect(page.getByRole('alert')).toContainText('could not be reached')
+  await press(page, 'Generate Market Report')
+  await expect(page.getByText('This typically takes')).toBeVisible()
+  await tab(page, 'Import')
+  await service.finishJobs()
+  await expect(page.getByText('Report for Harrow Bay')).toBeVisible()
+  const asked = await service.log('GET /api/mi/location-analysis')
+  expect(new Set(asked.map(({ query }) => query['client_request_id'])).size).toBe(1)
+})
+
+test('a list from a file is read, put right and opened', async ({ page, service }) => {
+  await page.goto('/?openMarketIntel=1')
+  await tab(page, 'Import')
+  const buffer = Buffer.from('Firm,Phone,Town\nHarbor Flats,555-1,Port Alder\n,555-2,Millbrook\n')
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, 'Select CSV file')
+  await (await chooser).setFiles({ name: 'harbor.csv', mimeType: 'text/csv', buffer })
+  await press(page, 'Preview & Map Columns')
+  await expect(page.getByText('(no name mapped)').first()).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Import & Enrich 2 Rows' })).toBeDisabled()
+  await page.getByRole('combobox', { name: 'Map name' }).selectOption('firm')
+  await service.stage('POST /api/mi/import', {
+    status: 422,
+    body: { error: 'Line 2 has no name.' },
+  })
+  await press(page, 'Import & Enrich 2 Rows')
+  await expect(page.getByRole('alert')).toContainText('Line 2 has no name.')
+  await expect(page.getByRole('combobox', { name: 'Map name' })).toHaveValue('firm')
+  await press(page, 'Import & Enrich 2 Rows')
+  await expect(page.getByRole('heading', { name: 'harbor' })).toBeVisible()
+  await expect(row(page, 'Harbor Flats')).toBeVisible()
+})
+
+test('saved lists: a refused title stays typed, and a deleted list stands open nowhere', async ({
+  page,
+  service,
+}) => {
+  accept(page)
+  await openList(page, service, 'Landlords near the harbor')
+  await press(page, 'Saved lists')
+  await press(page, 'List title: Landlords near the harbor')
+  const title = page.getByRole('textbox', { name: 'List title' })
+  await title.fill('Landlords')
+  await service.stage('PATCH /api/mi/jobs/*', { status: 500, body: { error: 'Not now.' } })
+  await title.press('Enter')
+  await expect(page.getByText('Not now.')).toBeVisible()
+  await expect(title).toHaveValue('Landlords')
+  await title.press('Enter')
+  await press(page, 'List actions: Landlords')
+  await page.getByRole('menuitem', { name: 'Delete list' }).click()
+  await expect(row(page, 'Landlords')).toHaveCount(0)
+  await press(page, 'New search')
+  await expect(page.getByLabel('Business name or category and location')).toBeVisible()
+})
+
+test('a list of 1,200 shows what is in view, and a tick draws one row', async ({
+  page,
+  service,
+}) => {
+  await watchRenders(page)
+  await openList(page, service, 'Harbor County directory')
+  await expect(row(page, 'Harbor County Business 1').first()).toBeVisible()
+  expect(await page.locator('[data-mi-result-id]').count()).toBeLessThanOrEqual(100)
+  const renders = await rendersIn(page, () =>
+    page.getByRole('checkbox', { name: 'Select Harbor County Business 7', exact: true }).check(),
+  )
+  expect(renders.length).toBeLessThan(40)
+})
+
+for (const [name, device] of Object.entries({
+  wide: {},
+  phone: { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true },
+}))
+  test.describe(name, () => {
+    test.use(device)
+    test('names, contrasts and order are right', async ({ page, service }) => {
+      await openList(page, service, 'Landlords near the harbor')
+      await press(page, /^Quayside Lettings/)
+      const check = async () => {
+        const { violations } = await new AxeBuilder({ page }).include('.qv-market').analyze()
+        expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+      }
+      await expect(panel(page).getByText('View on Maps').first()).toBeVisible()
+      await check()
+      await press(page, 'Saved lists')
+      await expect(row(page, 'Restaurants with flat roofs')).toBeVisible()
+      await check()
+    })
+  })
