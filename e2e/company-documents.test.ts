@@ -232,3 +232,21 @@ test('a key draws its own field, not the page', async ({ page, service }) => {
   expect(renders).toContain('qv-doc-saved-field')
   expect(renders).not.toContain('qv-doc-block')
 })
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+
+  test('a text is changed on the page and printed', async ({ page, service }) => {
+    await page.goto(`/?editCompany=${(await rootOf(service)).split('/').at(-1)}`)
+    await page.getByRole('combobox', { name: 'Company section' }).selectOption('Contracts/Docs')
+    await page.getByRole('button', { name: /^Milton Bakery roof check/ }).tap()
+    await page.getByRole('tab', { name: 'Document' }).tap()
+    await page.getByRole('region', { name: 'Page' }).getByLabel('Recipient name').tap()
+    await page.keyboard.type('Dr ')
+    await button(page, 'Save changes').tap()
+    await expect(page.getByText('unsaved', { exact: true })).toBeHidden()
+    await button(page, 'Document actions').tap()
+    await page.getByRole('menuitem', { name: 'Print / Save PDF' }).tap()
+    await expect(page.frameLocator('dialog iframe').getByText(/Dr /)).toBeVisible()
+  })
+})

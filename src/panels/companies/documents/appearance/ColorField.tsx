@@ -19,7 +19,7 @@ export function ColorField(props: ColorFieldProps) {
   return (
     <FieldGroup label={label} disabled={disabled} className="qv-color-field">
       <ColorPicker label={label} value={value} onChange={onChange} />
-      <HexField key={value ?? ''} {...{ label, value, onChange, transparent }} />
+      <HexField {...{ label, value, onChange, transparent }} />
       {offered.map((colour) => (
         <button
           key={colour}
@@ -51,21 +51,21 @@ export function ColorField(props: ColorFieldProps) {
 
 function HexField(props: Pick<ColorFieldProps, 'label' | 'value' | 'onChange' | 'transparent'>) {
   const { label, value = '', onChange, transparent } = props
-  const [text, setText] = useState(value)
+  const [typed, setTyped] = useState<string | null>(null)
   const leave = () => {
-    const typed = text.trim()
-    if (typed === value) return setText(value)
-    if (!typed) return onChange(undefined)
-    if (isDocumentColor(typed) || (transparent && typed === 'transparent')) return onChange(typed)
-    return setText(value)
+    const text = typed?.trim() ?? value
+    setTyped(null)
+    if (text === value) return
+    if (!text) onChange(undefined)
+    else if (isDocumentColor(text) || (transparent && text === 'transparent')) onChange(text)
   }
   return (
     <input
       aria-label={`${label} hex`}
       placeholder="Company default"
       maxLength={11}
-      value={text}
-      onChange={({ target }) => setText(target.value)}
+      value={typed ?? value}
+      onChange={({ target }) => setTyped(target.value)}
       onBlur={leave}
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return

@@ -1,5 +1,5 @@
-import { useRef, useState } from 'react'
-import { useGrowing, type Loaded } from '../../../../kit/data/index.ts'
+import { memo, useRef, useState } from 'react'
+import { useGrowing, useSteady, type Loaded } from '../../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -22,6 +22,7 @@ interface FontControlsProps extends DesignControlsProps {
   resources: Loaded<DesignResources>
 }
 
+const NO_FONTS: readonly string[] = []
 const LINE_HEIGHTS = [1, 1.2, 1.5, 1.8, 2].map((value) => ({ value, label: String(value) }))
 
 /** How each kind of text on the page looks. */
@@ -36,7 +37,7 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
       <Failures load={resources} />
       {resources.loading && <p className="qv-company-note">Loading fonts…</p>}
       <FontSearch
-        fonts={resources.data?.fonts ?? []}
+        fonts={resources.data?.fonts ?? NO_FONTS}
         family={style.family}
         onChoose={(family) => set({ family })}
       />
@@ -90,6 +91,7 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
     onChoose(chosen)
     setSearch('')
   }
+  const chooseListed = useSteady(onChoose)
   return (
     <>
       <TextField
@@ -133,14 +135,21 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
           </Button>
         </div>
       )}
-      <SelectField
-        label="Selected font"
-        aria-label="Font family"
-        disabled={fonts.length === 0}
-        options={fonts.includes(family) ? fonts : [family, ...fonts]}
-        value={family}
-        onChange={onChoose}
-      />
+      <FontSelect fonts={fonts} family={family} onChoose={chooseListed} />
     </>
   )
 }
+
+/** A catalogue may hold more than a thousand: typing in the search draws none of them. */
+const FontSelect = memo(function FontSelect({ fonts, family, onChoose }: FontSearchProps) {
+  return (
+    <SelectField
+      label="Selected font"
+      aria-label="Font family"
+      disabled={fonts.length === 0}
+      options={fonts.includes(family) ? fonts : [family, ...fonts]}
+      value={family}
+      onChange={onChoose}
+    />
+  )
+})

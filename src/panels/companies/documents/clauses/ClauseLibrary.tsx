@@ -48,7 +48,7 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const mayLeave = useMayLeave('Discard unsaved clause changes?')
   usePanelAdapter(
     {
-      view: 'templates:clauses',
+      view: 'templates:clauses:structure',
       selected: { company_id: companyId },
       loading: list.loading,
       ...((edited || action.busy) && { dirty: true }),

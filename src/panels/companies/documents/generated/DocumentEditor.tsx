@@ -6,11 +6,11 @@ import {
   Badge,
   Button,
   confirmAction,
+  downloadFromService,
   Failures,
+  Menu,
   Notice,
-  PhoneDisclosure,
   Select,
-  ServiceDownload,
   useIsPhone,
 } from '../../../../kit/ui/index.ts'
 import { path } from '../../../../lib/urls.ts'
@@ -110,6 +110,7 @@ export function DocumentEditor(props: DocumentEditorProps) {
     </Button>
   )
   const { label } = documentStatus(status)
+  const mayPrint = Boolean(html) && !unsaved && !saving
   return (
     <>
       <EditorFrame
@@ -129,53 +130,58 @@ export function DocumentEditor(props: DocumentEditorProps) {
               disabled={locked}
               onCommit={(typed) => copy.change({ name: typed })}
             />
-            <Badge>{typeLabel(document.doc_type)}</Badge>
+            {!(phone && unsaved) && <Badge>{typeLabel(document.doc_type)}</Badge>}
             {unsaved && <span className="qv-document-unsaved">unsaved</span>}
-            {phone && unsaved && saveButton}
-            <PhoneDisclosure phone={phone} label="Document actions">
-              <div className="qv-document-actions">
-                <Select
-                  aria-label="Document status"
-                  field="status"
-                  value={status}
-                  disabled={saving || locked}
-                  options={[
-                    ...CHOICES.map((value) => ({ value, label: documentStatus(value).label })),
-                    ...(CHOICES.includes(status) ? [] : [{ value: status, label, disabled: true }]),
-                  ]}
-                  onChange={(next) => copy.change({ status: next })}
-                />
-                {qv_file_id && (
-                  <ServiceDownload
-                    tone="quiet"
-                    size="small"
-                    href={path`/api/files/${qv_file_id}/download`}
-                  >
-                    Download
-                  </ServiceDownload>
-                )}
+            <Select
+              aria-label="Document status"
+              field="status"
+              value={status}
+              disabled={saving || locked}
+              options={[
+                ...CHOICES.map((value) => ({ value, label: documentStatus(value).label })),
+                ...(CHOICES.includes(status) ? [] : [{ value: status, label, disabled: true }]),
+              ]}
+              onChange={(next) => copy.change({ status: next })}
+            />
+            <div className="qv-document-actions">
+              {!phone && (
                 <Button
                   tone="quiet"
                   size="small"
-                  disabled={!html || unsaved || saving}
+                  disabled={!mayPrint}
                   title={unsaved ? 'Save changes before printing.' : undefined}
                   onClick={() => setPrinting(true)}
                 >
                   Print / Save PDF
                 </Button>
-                {!phone && saveButton}
-                <Button
-                  tone="quiet"
-                  size="small"
-                  icon="delete"
-                  busy={action.isBusy('delete')}
-                  disabled={saving}
-                  onClick={remove}
-                >
-                  Delete document
-                </Button>
-              </div>
-            </PhoneDisclosure>
+              )}
+              {(!phone || unsaved) && saveButton}
+              <Menu
+                label="Document actions"
+                items={[
+                  phone && {
+                    label: 'Print / Save PDF',
+                    icon: 'file',
+                    note: unsaved ? 'Save changes before printing.' : undefined,
+                    disabled: !mayPrint,
+                    onSelect: () => setPrinting(true),
+                  },
+                  Boolean(qv_file_id) && {
+                    label: 'Download',
+                    icon: 'download',
+                    onSelect: () =>
+                      void downloadFromService(path`/api/files/${qv_file_id ?? 0}/download`),
+                  },
+                  {
+                    label: 'Delete document',
+                    icon: 'delete',
+                    tone: 'danger',
+                    disabled: saving || action.isBusy('delete'),
+                    onSelect: remove,
+                  },
+                ]}
+              />
+            </div>
           </>
         }
         notices={

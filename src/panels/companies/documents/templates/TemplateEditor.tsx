@@ -145,9 +145,11 @@ function Builder(props: BuilderProps) {
       setStep(wanted as Step)
     })
   const update = (field: Partial<OpenTemplate>) =>
-    press(
-      (all) => all.update(field),
-      (now) => ({ ...now, ...field }),
+    press(`update ${Object.keys(field).join()}`, () =>
+      state.save(
+        (all) => all.update(field),
+        (now) => ({ ...now, ...field }),
+      ),
     )
   const makeDefault = async () => {
     if (!(await update({ is_default: true }))) return

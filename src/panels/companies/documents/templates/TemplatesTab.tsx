@@ -62,7 +62,11 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
   }, [begun])
 
   usePanelAdapter(
-    { view: `templates:${view}`, selected: { company_id: companyId }, loading: list.loading },
+    {
+      view: `templates:${view}:structure`,
+      selected: { company_id: companyId },
+      loading: list.loading,
+    },
     ['company_documents'],
     list.refresh,
   )

@@ -161,7 +161,7 @@ export async function importTemplate(
   }
   const { name, size, lastModified } = source as File
   const what = typeof source === 'number' ? source : [name, size, lastModified]
-  const { template } = await retryIds.send(`import ${companyId}`, what, (id) =>
+  const sending = retryIds.send(`import ${companyId}`, what, (id) =>
     askDocuments<Answer>(path`/api/companies/${companyId}/document-templates/import`, {
       method: 'POST',
       form,
@@ -170,12 +170,26 @@ export async function importTemplate(
       accept: hasTemplate,
     }),
   )
-  return template
+  try {
+    const { template } = await sending
+    storedIds.clear()
+    return template
+  } catch (failure) {
+    if (!isUnanswered(failure)) storedIds.clear()
+    throw failure
+  }
 }
 
+/** A second try takes the file that the first has stored. */
+const storedIds = new Map<string, number>()
+
 async function storedId(file: File): Promise<number> {
+  const key = JSON.stringify([file.name, file.size, file.lastModified])
+  const known = storedIds.get(key)
+  if (known) return known
   const [stored] = await uploadChatFiles([file], { surface: 'company_documents' })
   if (!stored?.id)
     throw new Error('Quorvin saved the document but could not bind it to the importer.')
+  storedIds.set(key, stored.id)
   return stored.id
 }

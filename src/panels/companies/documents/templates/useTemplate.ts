@@ -47,9 +47,7 @@ export function useTemplate(companyId: number, id: number) {
     },
   )
   /** What was pressed: until it is saved, other buttons wait. */
-  const press = useSteady((...change: Parameters<typeof save>) =>
-    action.run('change', () => save(...change)),
-  )
+  const press = useSteady((name: string, work: () => Promise<void>) => action.run(name, work))
 
   return {
     record,
@@ -88,44 +86,48 @@ export function useTemplateHost(
   const move = useSteady((id: number, step: -1 | 1) => {
     const order = moveBlock(blocks, id, step)?.map((block) => block.id)
     if (!order) return
-    void press(
-      (writes) => writes.reorder(order),
-      (template) => ({ ...template, blocks: inOrder(template.blocks, order) }),
+    void press('move', () =>
+      save(
+        (writes) => writes.reorder(order),
+        (template) => ({ ...template, blocks: inOrder(template.blocks, order) }),
+      ),
     )
   })
   const toPricebook = useSteady(openPricebook)
   return useMemo(() => {
-    const patch = (id: number, change: BlockPatch): Parameters<typeof save> => [
-      (writes) => writes.changeBlock(id, fieldsOf(change)),
-      (template) => ({ ...template, blocks: patchBlock(template.blocks, id, change) }),
-    ]
+    const write: SectionHost['write'] = async (id, change) => {
+      const patch = change(find(id))
+      await save(
+        (writes) => writes.changeBlock(id, fieldsOf(patch)),
+        (template) => ({ ...template, blocks: patchBlock(template.blocks, id, patch) }),
+      )
+    }
+    const without = (id: number) => (template: OpenTemplate) => ({
+      ...template,
+      blocks: template.blocks.filter((block) => block.id !== id),
+    })
     return {
       isDocument: false,
       companyId,
       show,
       move,
+      write,
       onTyping: () => {},
       openPricebook: toPricebook,
-      write: async (id, change) => save(...patch(id, change(find(id)))),
-      change: (id, change) => void press(...patch(id, change(find(id)))),
-      remove(id) {
-        if (!confirmAction(`Remove the "${nameOf(find(id))}" section?`)) return
-        void press(
-          (writes) => writes.removeBlock(id),
-          (template) => ({
-            ...template,
-            blocks: template.blocks.filter((block) => block.id !== id),
-          }),
-        )
-      },
+      change: (id, change) => void press('change', () => write(id, change)),
+      remove: (id) =>
+        void press('remove', async () => {
+          if (confirmAction(`Remove the "${nameOf(find(id))}" section?`))
+            await save((writes) => writes.removeBlock(id), without(id))
+        }),
       add(block_type) {
         const source = blockWords(block_type).kind === 'pricebook' ? 'pricelist' : 'generated'
-        void press((writes) => writes.addBlock({ block_type, source }))
+        void press('add', () => save((writes) => writes.addBlock({ block_type, source })))
       },
-      addClause: ({ id: clause_id }) =>
-        void press((writes) =>
-          writes.addBlock({ block_type: 'clause', source: 'clause_library', clause_id }),
-        ),
+      addClause({ id: clause_id }) {
+        const json = { block_type: 'clause', source: 'clause_library', clause_id }
+        void press('add', () => save((writes) => writes.addBlock(json)))
+      },
     }
   }, [companyId, show, move, toPricebook, save, press, find])
 }
