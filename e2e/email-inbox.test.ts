@@ -85,3 +85,18 @@ test('a half-written reply outlives a refresh and its closed message, and is ask
   await expect(panel(page).getByRole('combobox', { name: 'Show reviews' })).toBeVisible()
   expect(asked).toHaveLength(2)
 })
+
+test('a check that is asked for in the chat opens here, and is read there', async ({
+  page,
+  service,
+}) => {
+  await page.goto('/')
+  await say(page, 'Check my email')
+  await expect(panel(page)).toContainText('The review is safely queued.')
+  await page.getByRole('button', { name: 'Close Email Inbox' }).click()
+  await service.finishJobs()
+  const result = page.getByRole('button', { name: 'Open Email Inbox' }).last()
+  await expect(page.getByText('Your email review is ready')).toBeVisible()
+  await result.click()
+  await expect(email(page, 'Water over the loading door')).toBeVisible()
+})

@@ -1,4 +1,5 @@
-import { useState, type CSSProperties, type ReactNode } from 'react'
+import { memo, useState, type CSSProperties, type ReactNode } from 'react'
+import { useSteady } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { IconButton, SearchField, Toolbar } from '../../kit/ui/index.ts'
 import type { MailFolder } from './mailbox/mailbox.ts'
@@ -29,12 +30,14 @@ interface FolderChooserProps {
 export function FolderChooser(props: FolderChooserProps) {
   const { label, folders, chosen, onChange, limit = Infinity, caption = '', disabled } = props
   const [search, setSearch] = useState('')
+  const ticked = new Set(chosen)
   const words = search.toLocaleLowerCase()
   const found = folders?.filter((folder) => folder.label.toLocaleLowerCase().includes(words))
-  const toggle = (value: string) =>
+  const toggle = useSteady((value: string) =>
     onChange(
       chosen.includes(value) ? chosen.filter((other) => other !== value) : [...chosen, value],
-    )
+    ),
+  )
   return (
     <div className="qv-mail-folders">
       <Toolbar>
@@ -59,21 +62,50 @@ export function FolderChooser(props: FolderChooserProps) {
       {props.children}
       {found && (
         <div role="group" aria-label={label} className="qv-mail-folder-list">
-          {found.map(({ value, label: name, depth = 0 }) => (
-            <label key={value} style={{ '--qv-depth': depth } as CSSProperties}>
-              <input
-                type="checkbox"
-                checked={chosen.includes(value)}
-                disabled={disabled || (chosen.length >= limit && !chosen.includes(value))}
-                onChange={() => toggle(value)}
+          {found.map((folder) => {
+            const isChosen = ticked.has(folder.value)
+            return (
+              <FolderBox
+                key={folder.value}
+                folder={folder}
+                isChosen={isChosen}
+                disabled={Boolean(disabled) || (chosen.length >= limit && !isChosen)}
+                onToggle={toggle}
               />
-              <UiIcon name="folder" />
-              <span>{name}</span>
-            </label>
-          ))}
+            )
+          })}
           {found.length === 0 && <p className="qv-mailbox-muted">No matching folders.</p>}
         </div>
       )}
     </div>
   )
 }
+
+interface FolderBoxProps {
+  folder: ListedFolder
+  isChosen: boolean
+  disabled: boolean
+  onToggle: (value: string) => void
+}
+
+/** There may be hundreds: a tick or a key elsewhere draws none of the others. */
+const FolderBox = memo(function FolderBox({
+  folder,
+  isChosen,
+  disabled,
+  onToggle,
+}: FolderBoxProps) {
+  const { value, label, depth = 0 } = folder
+  return (
+    <label style={{ '--qv-depth': depth } as CSSProperties}>
+      <input
+        type="checkbox"
+        checked={isChosen}
+        disabled={disabled}
+        onChange={() => onToggle(value)}
+      />
+      <UiIcon name="folder" />
+      <span>{label}</span>
+    </label>
+  )
+})

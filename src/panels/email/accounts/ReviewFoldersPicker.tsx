@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
@@ -9,7 +10,7 @@ import {
   useNotice,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
+import { orReload } from '../orReload.ts'
 import '../email.css'
 import { FolderChooser } from '../FolderChooser.tsx'
 import {
@@ -57,14 +58,11 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
             refreshing={load.refreshing}
             onRefresh={load.reload}
             onSave={async (selection) => {
-              try {
-                const saved = await saveReviewFolders(provider, uuid, selection)
-                load.change((shown) => ({ ...shown, selection: saved }))
-              } catch (failure) {
-                // The next press saves over what somebody else has chosen meanwhile.
-                if (failure instanceof RequestError && failure.status === 409) await load.reload()
-                throw failure
-              }
+              const saved = await orReload(
+                () => saveReviewFolders(provider, uuid, selection),
+                load.reload,
+              )
+              load.change((shown) => ({ ...shown, selection: saved }))
             }}
           />
         )}
@@ -72,6 +70,9 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
     </div>
   )
 }
+
+/** By then the folders have their height. */
+const OPENING_MS = 240
 
 interface SelectionProps {
   known: ReviewFolders
@@ -91,12 +92,26 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
   const { mode, folders: chosen, focused_only = true, folder_labels: labels = {} } = form.values
   const gone = chosen.filter((value) => !known.folders.some((folder) => folder.value === value))
   const isOutlook = provider === 'outlook'
+  const chooser = useRef<HTMLDivElement>(null)
+  const showChooser = () =>
+    setTimeout(
+      () => chooser.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest' }),
+      OPENING_MS,
+    )
   const remove = (value: string) =>
     form.change({ folders: chosen.filter((other) => other !== value) })
 
   return (
     <>
-      <RadioField label="Folders to review" options={MODES} {...form.field('mode')} />
+      <RadioField
+        label="Folders to review"
+        options={MODES}
+        {...form.field('mode')}
+        onChange={(next) => {
+          form.change({ mode: next })
+          if (next === 'selected') showChooser()
+        }}
+      />
       <AnimatedCollapse open={isOutlook && mode === 'inbox'}>
         <CheckboxField
           label="Only Focused Inbox messages"
@@ -108,16 +123,18 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
         />
       </AnimatedCollapse>
       <AnimatedCollapse open={mode === 'selected'} keepMounted>
-        <FolderChooser
-          label={`Available ${isOutlook ? 'Outlook' : 'IMAP'} folders`}
-          folders={known.folders}
-          chosen={chosen}
-          caption=". Choose each subfolder you want included."
-          disabled={form.saving}
-          onChange={(folders) => form.change({ folders })}
-          refreshing={refreshing}
-          onRefresh={() => void onRefresh()}
-        />
+        <div ref={chooser}>
+          <FolderChooser
+            label={`Available ${isOutlook ? 'Outlook' : 'IMAP'} folders`}
+            folders={known.folders}
+            chosen={chosen}
+            caption=". Choose each subfolder you want included."
+            disabled={form.saving}
+            onChange={(folders) => form.change({ folders })}
+            refreshing={refreshing}
+            onRefresh={() => void onRefresh()}
+          />
+        </div>
         {gone.length > 0 && (
           <Notice tone="error">
             These saved folders are no longer listed. Remove them or refresh before saving.

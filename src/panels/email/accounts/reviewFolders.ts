@@ -73,6 +73,7 @@ export async function saveReviewFolders(
         version,
         ...(provider === 'outlook' && { focused_only }),
       },
+      accept: (answer) => Boolean(answer['selection']),
     },
   )
   return { ...selection, folders: selection.folders ?? [] }

@@ -147,7 +147,12 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
                 />
               )}
               {pending.map((action) => (
-                <MailboxActionCard key={action.id} action={action} onChange={replace} />
+                <MailboxActionCard
+                  key={action.id}
+                  action={action}
+                  onChange={replace}
+                  onOutdated={controls.reload}
+                />
               ))}
             </MailboxSection>
             <MailboxSection
@@ -210,7 +215,11 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
                     .filter(Boolean)
                     .join(' · ')}
                 >
-                  <MailboxActionCard action={action} onChange={replace} />
+                  <MailboxActionCard
+                    action={action}
+                    onChange={replace}
+                    onOutdated={controls.reload}
+                  />
                 </MailboxSection>
               ))}
               {before && (

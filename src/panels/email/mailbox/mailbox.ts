@@ -19,6 +19,11 @@ export async function manageEmail<Answer = Record<string, unknown>>(
   return answer
 }
 
+/** An answer that lacks what it is about is none: `{ ...holding('action') }`. */
+export const holding = (name: string) => ({
+  accept: (answer: Record<string, unknown>) => Boolean(answer[name]),
+})
+
 export type PermissionMode = 'off' | 'ask' | 'automatic'
 
 export const PERMISSION_MODES = [
@@ -151,6 +156,7 @@ export async function loadInbox(
   const answer = await manageEmail<Partial<InboxControls>>(path`/inbox/${uuid}`, {
     signal,
     ...(before && { query: { before } }),
+    ...holding('settings'),
   })
   return {
     settings: { connection_uuid: uuid, provider: '', ...answer.settings },
@@ -188,6 +194,7 @@ export async function decide(
     {
       method: isText ? 'PATCH' : 'POST',
       json: { ...(isText && decision), approval_token },
+      ...holding('action'),
     },
   )
   return action

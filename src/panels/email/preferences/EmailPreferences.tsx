@@ -1,7 +1,7 @@
 import { Inbox, ListFilter } from 'lucide-react'
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useLoad, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
   Failures,
@@ -14,6 +14,7 @@ import {
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { listen } from '../../../lib/events.ts'
+import { orReload } from '../orReload.ts'
 import '../email.css'
 import {
   loadPreferences,
@@ -60,15 +61,6 @@ export function EmailPreferences(props: EmailPreferencesProps) {
     filters: { status, search },
     loading: lists.loading || lists.outdated,
   })
-  const { notice, tell } = useNotice(3000)
-  const action = useAction()
-  const save = (changes: Partial<PreferenceSettings>) =>
-    void action.run('preference', async () => {
-      const { preferences } = await settings.current()
-      const answer = await savePreference(changes, preferences.version)
-      settings.change((known) => ({ ...known, ...answer }))
-      tell('Email preferences saved.')
-    })
   const known = settings.data
   const list = {
     lists,
@@ -76,20 +68,16 @@ export function EmailPreferences(props: EmailPreferencesProps) {
     onStatus: setStatus,
     search,
     onSearch: (words: string) => setSearch(words.trim()),
-    onSaved: async (said: string) => {
-      await reload()
-      tell(said)
-    },
+    onSaved: reload,
     onEditing: setEdited,
   }
 
   return (
     <>
-      <Failures load={settings} action={action} />
-      {notice}
+      <Failures load={settings} />
       {accountSettings}
       {known ? (
-        <InboxTriage known={known} disabled={action.busy} onSave={save} />
+        <InboxTriage known={known} settings={settings} />
       ) : (
         !settings.error && <Skeleton count={1} />
       )}
@@ -119,19 +107,7 @@ export function EmailPreferences(props: EmailPreferencesProps) {
             hint="Global delivery controls. Individual watches may be more restrictive."
             mountOnOpen
           >
-            <FieldGrid columns={2} className="qv-mail-alerts">
-              {ALERTS.map(({ name, label, help }) => (
-                <ToggleRow
-                  key={name}
-                  label={label}
-                  help={help}
-                  field={`data.preferences.${name}`}
-                  disabled={action.busy}
-                  value={known.preferences[name] ?? false}
-                  onChange={(isOn) => save({ [name]: isOn })}
-                />
-              ))}
-            </FieldGrid>
+            <AlertDelivery known={known} settings={settings} />
           </Section>
         </>
       )}
@@ -139,14 +115,40 @@ export function EmailPreferences(props: EmailPreferencesProps) {
   )
 }
 
-interface InboxTriageProps {
+interface PreferencesProps {
   known: EmailPreferencesRecord
-  disabled: boolean
-  onSave: (changes: Partial<PreferenceSettings>) => void
+  settings: Loaded<EmailPreferencesRecord>
 }
 
-function InboxTriage({ known, disabled, onSave }: InboxTriageProps) {
+/** Each choice is saved at once; what came of it stands where it was made. */
+function useSaving(settings: Loaded<EmailPreferencesRecord>) {
+  const { notice, tell } = useNotice(3000)
+  const action = useAction()
+  return {
+    disabled: action.busy,
+    outcome: (
+      <>
+        <Failures action={action} />
+        {notice}
+      </>
+    ),
+    save: (changes: Partial<PreferenceSettings>) =>
+      void action.run('save', async () => {
+        tell(null)
+        const { preferences } = await settings.current()
+        const answer = await orReload(
+          () => savePreference(changes, preferences.version),
+          settings.reload,
+        )
+        settings.change((known) => ({ ...known, ...answer }))
+        tell('Email preferences saved.')
+      }),
+  }
+}
+
+function InboxTriage({ known, settings }: PreferencesProps) {
   const { preferences, capabilities } = known
+  const { disabled, outcome, save: onSave } = useSaving(settings)
   const { provider, connected, can_change_read_state: canMark } = capabilities
   const options = capabilities.triage_scope_options ?? []
   const hasFolders = provider === 'imap' || provider === 'outlook'
@@ -159,6 +161,7 @@ function InboxTriage({ known, disabled, onSave }: InboxTriageProps) {
       hint={`These rules apply to your default email account: ${provider ? provider.toUpperCase() : 'No inbox connected'}`}
       mountOnOpen
     >
+      {outcome}
       <div>
         <Badge>{canMark ? 'IMAP read-state controls' : 'Read-only provider'}</Badge>
       </div>
@@ -202,6 +205,28 @@ function InboxTriage({ known, disabled, onSave }: InboxTriageProps) {
         <p className="qv-mailbox-muted">{capabilities.read_state_reason}</p>
       )}
     </Section>
+  )
+}
+
+function AlertDelivery({ known, settings }: PreferencesProps) {
+  const { disabled, outcome, save } = useSaving(settings)
+  return (
+    <>
+      {outcome}
+      <FieldGrid columns={2} className="qv-mail-alerts">
+        {ALERTS.map(({ name, label, help }) => (
+          <ToggleRow
+            key={name}
+            label={label}
+            help={help}
+            field={`data.preferences.${name}`}
+            disabled={disabled}
+            value={known.preferences[name] ?? false}
+            onChange={(isOn) => save({ [name]: isOn })}
+          />
+        ))}
+      </FieldGrid>
+    </>
   )
 }
 

@@ -48,10 +48,12 @@ interface PriorityWatchesProps extends ListProps {
 
 /** What the assistant looks out for, in mail and on the phone. */
 export function PriorityWatches(props: PriorityWatchesProps) {
-  const { lists, status, search, onSearch, onSaved, onEditing, isWanted, phone } = props
+  const { lists, status, search, onSearch, onEditing, isWanted, phone } = props
   const [draft, setDraft] = useState<WatchDraft | null>(null)
   const moving = useMoving('priority-watches', 'Priority watch', props)
   const watches = lists.data?.priority_watches ?? []
+  // What somebody else changes meanwhile stays beneath what is typed.
+  const current = watches.find(({ id }) => id === draft?.id)
   const edit = (next: WatchDraft | null) => {
     setDraft(next)
     onEditing(next && 'watch')
@@ -81,12 +83,13 @@ export function PriorityWatches(props: PriorityWatchesProps) {
       {draft && (
         <WatchForm
           key={draft.id ?? 'new'}
-          draft={draft}
+          draft={current ? draftOf(current) : draft}
           phone={phone}
-          onSaved={onSaved}
+          onSave={moving.save}
           onClose={() => edit(null)}
         />
       )}
+      {moving.notice}
       <ListStates
         load={lists}
         action={moving.action}
@@ -159,15 +162,18 @@ const SHORT_SWITCHES = [
 const targetWords = ({ target_type, target_value }: WatchTarget) =>
   `${target_type}: ${target_value}`
 
-interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone' | 'onSaved'> {
+interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
+  onSave: (work: () => Promise<void>, said: string) => Promise<void>
   draft: WatchDraft
   onClose: () => void
 }
 
-function WatchForm({ draft, phone, onSaved, onClose }: WatchFormProps) {
+function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
   const form = useForm(draft, async (typed) => {
-    await savePriorityWatch(bodyOf(typed, draft))
-    await onSaved(draft.id ? 'Priority watch updated.' : 'Priority watch added.')
+    await onSave(
+      () => savePriorityWatch(bodyOf(typed, draft)),
+      draft.id ? 'Priority watch updated.' : 'Priority watch added.',
+    )
     onClose()
   })
   const { values, change } = form

@@ -32,10 +32,12 @@ const ACTIONS = [
 
 /** Senders that a review always shows or always leaves out. */
 export function SenderRules(props: ListProps) {
-  const { lists, status, search, onSearch, onSaved, onEditing } = props
+  const { lists, status, search, onSearch, onEditing } = props
   const [draft, setDraft] = useState<SenderRuleDraft | null>(null)
   const moving = useMoving('sender-rules', 'Sender rule', props)
   const rules = lists.data?.sender_rules ?? []
+  // What somebody else changes meanwhile stays beneath what is typed.
+  const current = rules.find(({ id }) => id === draft?.id)
   const edit = (next: SenderRuleDraft | null) => {
     setDraft(next)
     onEditing(next && 'rule')
@@ -50,11 +52,12 @@ export function SenderRules(props: ListProps) {
       {draft && (
         <RuleForm
           key={draft.id ?? 'new'}
-          draft={draft}
-          onSaved={onSaved}
+          draft={current ? draftOf(current) : draft}
+          onSave={moving.save}
           onClose={() => edit(null)}
         />
       )}
+      {moving.notice}
       <ListStates
         load={lists}
         action={moving.action}
@@ -101,15 +104,18 @@ const wordsOf = ({ sender_pattern, match_type, action, hit_count }: SenderRule) 
     ' · ',
   )
 
-interface RuleFormProps extends Pick<ListProps, 'onSaved'> {
+interface RuleFormProps {
+  onSave: (work: () => Promise<void>, said: string) => Promise<void>
   draft: SenderRuleDraft
   onClose: () => void
 }
 
-function RuleForm({ draft, onSaved, onClose }: RuleFormProps) {
+function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
   const form = useForm(draft, async (typed) => {
-    await saveSenderRule(typed)
-    await onSaved(draft.id ? 'Sender rule updated.' : 'Sender rule added.')
+    await onSave(
+      () => saveSenderRule(typed),
+      draft.id ? 'Sender rule updated.' : 'Sender rule added.',
+    )
     onClose()
   })
   return (

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
-import { Button, SearchField, Select, Toolbar } from '../../../kit/ui/index.ts'
+import { Button, SearchField, Select, Toolbar, useNotice } from '../../../kit/ui/index.ts'
+import { orReload } from '../orReload.ts'
 import { moveEntry, type EmailPreferencesRecord, type ListStatus } from './preferences.ts'
 
 /** What the rules and the watches have in common: one filter and one search for both. */
@@ -10,8 +11,8 @@ export interface ListProps {
   onStatus: (status: ListStatus) => void
   search: string
   onSearch: (search: string) => void
-  /** Loads both again, then says what was done. */
-  onSaved: (said: string) => Promise<void>
+  /** Loads both again. */
+  onSaved: () => Promise<void>
   onEditing: (what: 'rule' | 'watch' | null) => void
 }
 
@@ -46,9 +47,17 @@ export function useMoving(
   { status, onSaved }: ListProps,
 ) {
   const action = useAction()
+  const { notice, tell } = useNotice(3000)
   const verb = status === 'active' ? 'archive' : 'restore'
   return {
     action,
+    notice,
+    /** For the form that edits one of them. */
+    save: async (work: () => Promise<void>, said: string) => {
+      await orReload(work, onSaved)
+      await onSaved()
+      tell(said)
+    },
     button: (entry: { id: number; version: unknown }) => (
       <Button
         tone="quiet"
@@ -56,8 +65,10 @@ export function useMoving(
         disabled={action.busy}
         onClick={() =>
           void action.run(verb, async () => {
-            await moveEntry(kind, entry, verb)
-            await onSaved(`${name} ${verb}d.`)
+            tell(null)
+            await orReload(() => moveEntry(kind, entry, verb), onSaved)
+            await onSaved()
+            tell(`${name} ${verb}d.`)
           })
         }
       >

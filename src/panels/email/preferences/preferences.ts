@@ -81,6 +81,7 @@ export async function savePreference(changes: Partial<PreferenceSettings>, versi
   const answer = await request<Pick<EmailPreferencesRecord, 'preferences' | 'capabilities'>>('', {
     method: 'PATCH',
     json: { ...changes, version },
+    accept: ({ preferences }) => Boolean(preferences),
     fallback: 'Could not save preference.',
   })
   announce('quorvin:email-preferences-updated')

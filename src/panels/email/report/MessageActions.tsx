@@ -76,15 +76,13 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
   const [record, setRecord] = useState<MailboxAction | null>(null)
   const { run, busy, error } = useAction()
   const poll = useAction()
-  usePoll(
-    (signal) =>
-      poll.run('look', async () => {
-        if (!record) return
-        const next = await loadAction(record.id, signal)
-        setRecord((shown) => (shown?.id === next.id ? next : shown))
-      }),
-    { everyMs: 4000, when: record !== null && isUnderWay(record) },
-  )
+  const look = (signal?: AbortSignal) =>
+    poll.run('look', async () => {
+      if (!record) return
+      const next = await loadAction(record.id, signal)
+      setRecord((shown) => (shown?.id === next.id ? next : shown))
+    })
+  usePoll(look, { everyMs: 4000, when: record !== null && isUnderWay(record) })
   useDirtyGuard(Boolean(options.instructions?.trim()), LEAVE_QUESTION)
   if (!chosen) return <p className="qv-mailbox-muted">This inbox offers no actions.</p>
 
@@ -174,7 +172,14 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
         </>
       )}
       {error && <Notice tone="error">{error}</Notice>}
-      {record && <MailboxActionCard key={record.id} action={record} onChange={setRecord} />}
+      {record && (
+        <MailboxActionCard
+          key={record.id}
+          action={record}
+          onChange={setRecord}
+          onOutdated={() => look()}
+        />
+      )}
       {poll.error && <Notice tone="error">{poll.error}</Notice>}
     </>
   )

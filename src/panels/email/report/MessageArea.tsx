@@ -2,6 +2,7 @@ import { Paperclip } from 'lucide-react'
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { Button, Notice, RecordStates, Section, SelectField } from '../../../kit/ui/index.ts'
+import { orReload } from '../orReload.ts'
 import type { EmailRowProps } from './EmailRow.tsx'
 import { MessageActions } from './MessageActions.tsx'
 import {
@@ -19,7 +20,7 @@ import {
 
 interface MessageAreaProps extends Pick<
   EmailRowProps,
-  'email' | 'canAddLeads' | 'canManage' | 'onChange'
+  'email' | 'canAddLeads' | 'canManage' | 'onChange' | 'onOutdated'
 > {
   place: EmailPlace
   /** What was done about the sender since the report is open. */
@@ -106,7 +107,8 @@ function CopyDetails({ email }: { email: ReviewedEmail }) {
 }
 
 /** What holds for all that this sender writes, and what is made of the person. */
-function SenderActions({ email, place, canAddLeads, done, onDone, onChange }: MessageAreaProps) {
+function SenderActions(props: MessageAreaProps) {
+  const { email, place, canAddLeads, done, onDone, onChange, onOutdated } = props
   const [contactType, setContactType] = useState('client')
   const [said, setSaid] = useState('')
   const { run, busy, isBusy, error } = useAction()
@@ -146,7 +148,10 @@ function SenderActions({ email, place, canAddLeads, done, onDone, onChange }: Me
             busy={isBusy('read')}
             onClick={() =>
               act('read', async () => {
-                const is_unread = await changeReadState(place, email.is_unread)
+                const is_unread = await orReload(
+                  () => changeReadState(place, email.is_unread),
+                  onOutdated,
+                )
                 onChange(email.id, { is_unread })
                 return is_unread ? 'Marked as unread.' : 'Marked as read.'
               })

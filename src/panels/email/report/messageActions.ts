@@ -1,7 +1,9 @@
+import type { CallOptions } from '../../../lib/http.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import {
+  holding,
   manageEmail,
   type InboxSettings,
   type MailboxAction,
@@ -58,9 +60,10 @@ export async function loadMessageDetails(
 const ids = createRetryIds()
 
 /** A press after a lost answer is the same request. */
-const once = <Answer>(address: string, json: object) =>
+const once = <Answer>(address: string, json: object, more: CallOptions = {}) =>
   ids.send(address, json, (id) =>
     manageEmail<Answer>(address, {
+      ...more,
       method: 'POST',
       json,
       headers: { 'X-Client-Request-Id': id },
@@ -72,16 +75,19 @@ export async function orderAction(
   mailbox_action: MailboxActionKey,
   options: ActionOptions,
 ): Promise<MailboxAction> {
-  const { action } = await once<{ action: MailboxAction }>('/message/action', {
-    ...named(place),
-    mailbox_action,
-    options,
-  })
+  const { action } = await once<{ action: MailboxAction }>(
+    '/message/action',
+    { ...named(place), mailbox_action, options },
+    holding('action'),
+  )
   return action
 }
 
-export async function loadAction(id: number, signal: AbortSignal): Promise<MailboxAction> {
-  const { action } = await manageEmail<{ action: MailboxAction }>(path`/actions/${id}`, { signal })
+export async function loadAction(id: number, signal?: AbortSignal): Promise<MailboxAction> {
+  const { action } = await manageEmail<{ action: MailboxAction }>(path`/actions/${id}`, {
+    signal,
+    ...holding('action'),
+  })
   return action
 }
 

@@ -12,6 +12,7 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { formatDate } from '../../../../lib/time.ts'
 import { path } from '../../../../lib/urls.ts'
+import { orReload } from '../../orReload.ts'
 import { formatTime } from '../../times.ts'
 import { Help } from '../Help.tsx'
 import { loadInboxFolders, type Permissions } from '../mailbox.ts'
@@ -66,7 +67,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
   /** One write at a time; what it answers is what there is now. */
   const write = (name: string, work: () => Promise<CleanupDetail>) =>
     action.run(name, async () => {
-      const answer = await work()
+      const answer = await orReload(work, detail.reload)
       if (answer.run.id === id && page === 0) detail.change(() => answer)
       show(answer.run.id)
       await runs.reload()

@@ -1,5 +1,5 @@
 import { path } from '../../../../lib/urls.ts'
-import { manageEmail } from '../mailbox.ts'
+import { holding, manageEmail } from '../mailbox.ts'
 
 /** A folder that is tidied: scanned, looked through in groups, and moved in approved batches. */
 export interface CleanupRun {
@@ -118,10 +118,10 @@ const read = ({ run, groups, more, issues }: CleanupDetail): CleanupDetail => ({
 })
 
 export const loadCleanup = async (id: number, page: number, signal: AbortSignal) =>
-  read(await manageEmail(path`/cleanup/${id}`, { query: { page }, signal }))
+  read(await manageEmail(path`/cleanup/${id}`, { query: { page }, signal, ...holding('run') }))
 
 export const writeCleanup = async (address: string, json: object) =>
-  read(await manageEmail(address, { method: 'POST', json }))
+  read(await manageEmail(address, { method: 'POST', json, ...holding('run') }))
 
 export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 

@@ -9,7 +9,7 @@ import {
   TextAreaField,
   useNotice,
 } from '../../../../kit/ui/index.ts'
-import { RequestError } from '../../../../lib/http.ts'
+import { orReload } from '../../orReload.ts'
 import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
 import { Help } from '../Help.tsx'
@@ -60,16 +60,13 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const defaults = folders.data?.defaults
   const form = useForm(choicesOf(settings, defaults), async (choices) => {
     tell(null)
-    try {
-      const saved = await savePermissions(settings, choices)
-      setEditedAt(saved.version ?? 0)
-      tell('Saved. Mailbox permissions are up to date.')
-      await onSaved(saved)
-    } catch (failure) {
-      // Somebody else was first: the next press saves these choices over what there is now.
-      if (failure instanceof RequestError && failure.status === 409) await onSaved(settings)
-      throw failure
-    }
+    const saved = await orReload(
+      () => savePermissions(settings, choices),
+      () => onSaved(settings),
+    )
+    setEditedAt(saved.version ?? 0)
+    tell('Saved. Mailbox permissions are up to date.')
+    await onSaved(saved)
   })
   if (!form.dirty && editedAt !== version) setEditedAt(version)
   const isUnsaved = form.dirty || hasSuggestions(settings, defaults)
@@ -292,7 +289,7 @@ function Consent({ action, settings, form }: Pick<ActionRowProps, 'action' | 'se
   const name = PERMISSION_MODES.find(({ value }) => value === mode)?.label
   if (hasConsent(settings, form.values, action))
     return (
-      <p className="qv-mailbox-consent qv-mailbox-muted">
+      <p className="qv-mailbox-muted">
         Acknowledgment saved for this inbox and setting. Choose Off to revoke permission.
       </p>
     )

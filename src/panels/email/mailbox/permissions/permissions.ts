@@ -1,6 +1,6 @@
 import { path } from '../../../../lib/urls.ts'
 import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
-import { manageEmail, type InboxSettings, type PermissionMode } from '../mailbox.ts'
+import { holding, manageEmail, type InboxSettings, type PermissionMode } from '../mailbox.ts'
 
 /**
  * Every choice stands for itself: what somebody else has changed meanwhile stays beneath those that
@@ -114,6 +114,7 @@ export async function savePermissions(
   const answer = await manageEmail<{ settings: InboxSettings }>(
     path`/inbox/${settings.connection_uuid}/settings`,
     {
+      ...holding('settings'),
       method: 'PUT',
       json: {
         ...settings,

@@ -1,10 +1,12 @@
 import { useState } from 'react'
 import { useAction, useForm, useLoad, usePoll } from '../../../../kit/data/index.ts'
 import { Button, CheckboxField, Failures, Notice, TextAreaField } from '../../../../kit/ui/index.ts'
+import { announce } from '../../../../lib/events.ts'
 import { createRetryIds } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
+import { orReload } from '../../orReload.ts'
 import { Help } from '../Help.tsx'
-import { manageEmail, type InboxSettings } from '../mailbox.ts'
+import { holding, manageEmail, type InboxSettings } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 
 interface ReplyStyleProps {
@@ -113,9 +115,14 @@ interface SuggestionProps extends Pick<ReplyStyleProps, 'version' | 'dirty' | 'o
 
 function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
   const form = useForm({ text: style.text ?? '' }, async ({ text }) => {
-    const { settings } = await manageEmail<{ settings: InboxSettings }>(
-      path`/style/${style.id}/apply`,
-      { method: 'POST', json: { text, version } },
+    const { settings } = await orReload(
+      () =>
+        manageEmail<{ settings: InboxSettings }>(path`/style/${style.id}/apply`, {
+          method: 'POST',
+          json: { text, version },
+          ...holding('settings'),
+        }),
+      () => announce('quorvin:email-preferences-updated'),
     )
     await onApplied(settings)
   })
