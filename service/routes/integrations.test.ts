@@ -2,12 +2,14 @@ import { beforeEach, expect, test } from 'vitest'
 import { ask } from '../ask.ts'
 import { createWorld, type World } from '../world.ts'
 import connections from './connections.ts'
+import integrationsFinance from './integrations-finance.ts'
+import zohoPeople from './integrations-zoho-people.ts'
 import integrations from './integrations.ts'
 import mailboxes from './mailboxes.ts'
 
 let world: World
 beforeEach(() => {
-  world = createWorld([connections, mailboxes])
+  world = createWorld([connections, mailboxes, integrationsFinance, zohoPeople])
 })
 
 const statusOf = (key: string) => world.use(integrations).service(key).connection_status
@@ -76,4 +78,33 @@ test('JobNimbus is disconnected after a second question, asked once', async () =
   expect((await disconnect(answer)).status).toBe(200)
   expect(statusOf('jobnimbus')).toBe('disconnected')
   expect((await disconnect(answer)).status).toBe(409)
+})
+
+test('finance settings need a connection and something that it has', async () => {
+  const choose = (id: string) =>
+    ask(world, 'POST /integrations/square/location', { location_id: id })
+  expect((await choose('moon')).status).toBe(422)
+  expect((await choose('shop')).status).toBe(200)
+  expect(world.use(integrations).service('square')).toMatchObject({
+    selected_location_id: 'shop',
+    location_selection_required: false,
+  })
+  const settings = { draft_creation_enabled: true }
+  const save = (key: string) =>
+    ask(world, `POST /integrations/finance/${key}/write-settings`, settings)
+  expect((await save('stripe')).status).toBe(409)
+  expect((await save('quickbooks')).status).toBe(200)
+})
+
+test('another Zoho People account is a new revision', async () => {
+  const status = async () => (await ask(world, 'GET /api/zoho-people/status')).body
+  const before = await status()
+  await ask(world, 'POST /api/zoho-people/disconnect', {})
+  expect(await status()).toMatchObject({ connected: false })
+  const wishes = { region: 'eu', label: 'Yard', attendance: true }
+  const { body } = await ask(world, 'POST /api/zoho-people/connect', wishes)
+  await visit(`${new URL(String(body['url'])).pathname}?answer=allow`)
+  const after = await status()
+  expect(after).toMatchObject({ connected: true, label: 'Yard', region: 'eu' })
+  expect(after['connection_revision']).not.toBe(before['connection_revision'])
 })

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { useAction, useLoad, useProviderSignIn } from '../../kit/data/index.ts'
 import { useNotice } from '../../kit/ui/index.ts'
 import { messageOf } from '../../lib/messageOf.ts'
@@ -29,9 +29,10 @@ interface NumberedCatalogue extends IntegrationCatalogue {
 
 /** The outside services, and what can be done with their connections. */
 export function useIntegrations(isOpen: boolean, reloadKey: number | undefined) {
+  const loads = useRef(0)
   const catalogue = useLoad<NumberedCatalogue>(
     ['integrations', reloadKey],
-    async (signal, shown) => ({ ...(await loadCatalogue(signal)), load: (shown?.load ?? 0) + 1 }),
+    async (signal) => ({ ...(await loadCatalogue(signal)), load: ++loads.current }),
     { when: isOpen, keepOld: true },
   )
   const { data } = catalogue
