@@ -53,6 +53,13 @@ test('a quote with one of three options is made for a contact, edited on its pag
   await dialog.getByRole('button', { name: 'Contacts' }).click()
   await dialog.getByRole('button', { name: /^Joan Milton joan/ }).click()
   await dialog.getByRole('button', { name: 'Better', exact: true }).click()
+  // It is made, but the answer never arrives: the second press makes no second one.
+  await service.stage(`POST ${root}/document-templates/*`, {
+    with: { client_name: 'Joan Milton' },
+    lose: true,
+  })
+  await dialog.getByRole('button', { name: 'Generate document' }).click()
+  await expect(dialog.getByRole('alert')).toContainText('could not be reached')
   await dialog.getByRole('button', { name: 'Generate document' }).click()
 
   const sheet = page.getByRole('region', { name: 'Page' })

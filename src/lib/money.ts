@@ -47,9 +47,21 @@ function readAmount(amount: Amount): number {
   return Number.isFinite(value) ? value : 0
 }
 
+/** Making one takes far longer than using it. */
+const formats = new Map<string, Intl.NumberFormat | null>()
+
 function moneyFormat(currency: string, digits: Intl.NumberFormatOptions = {}) {
+  const key = JSON.stringify([currency, digits])
+  const known = formats.get(key)
+  if (known !== undefined) return known
+  const format = makeFormat({ style: 'currency', currency, ...digits })
+  formats.set(key, format)
+  return format
+}
+
+function makeFormat(options: Intl.NumberFormatOptions) {
   try {
-    return new Intl.NumberFormat('en-US', { style: 'currency', currency, ...digits })
+    return new Intl.NumberFormat('en-US', options)
   } catch {
     return null
   }

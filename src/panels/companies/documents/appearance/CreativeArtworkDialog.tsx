@@ -76,9 +76,7 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
             ))}
           </Cards>
         </ListStates>
-      </div>
-      {design.data && (
-        <DialogFooter>
+        {design.data && (
           <SelectField
             label="Page"
             value={page}
@@ -88,6 +86,10 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
             }))}
             onChange={setPage}
           />
+        )}
+      </div>
+      {design.data && (
+        <DialogFooter>
           <Button tone="primary" busy={action.busy} onClick={() => void apply()}>
             {action.busy ? 'Applying artwork…' : 'Use this artwork'}
           </Button>

@@ -156,17 +156,21 @@ function TemplateList(props: TemplateListProps) {
       )}
       <PhoneDisclosure phone={phone} label="Create, import & clauses">
         <div className="qv-doc-buttons">
-          <FileButton
-            {...fileProps}
-            tone="primary"
-            size="small"
-            title={uploadPolicySummary(policy)}
-          >
-            {importing ? 'Building template…' : 'Build from a document'}
-          </FileButton>
-          <Button size="small" icon="add" onClick={onCreate}>
-            Create template
-          </Button>
+          {templates?.length !== 0 && (
+            <>
+              <FileButton
+                {...fileProps}
+                tone="primary"
+                size="small"
+                title={uploadPolicySummary(policy)}
+              >
+                {importing ? 'Building template…' : 'Build from a document'}
+              </FileButton>
+              <Button size="small" icon="add" onClick={onCreate}>
+                Create template
+              </Button>
+            </>
+          )}
           <Button size="small" disabled={importing} onClick={() => setPicking(true)}>
             Build from Files
           </Button>
@@ -197,7 +201,9 @@ function TemplateList(props: TemplateListProps) {
             tool="document_templates"
             actions={[{ label: 'Choose a template', onClick: onCreate, disabled: importing }]}
           >
-            <FileButton {...fileProps}>Use my document</FileButton>
+            <div>
+              <FileButton {...fileProps}>Use my document</FileButton>
+            </div>
           </ToolWelcome>
         }
       >
