@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { ControlledDetails } from '../../../kit/motion/index.ts'
 import { Button, Skeleton } from '../../../kit/ui/index.ts'
 import { groupContacts } from '../results/contacts.ts'
@@ -101,6 +101,13 @@ interface PhoneSectionProps {
 function PhoneSection({ name, title, open, onToggle, children }: PhoneSectionProps) {
   const [wasOpen, setWasOpen] = useState(open)
   if (open && !wasOpen) setWasOpen(true)
+  const heading = useRef<HTMLElement>(null)
+  const isFirst = useRef(true)
+  // What closes above it would carry it out of view.
+  useEffect(() => {
+    if (open && !isFirst.current) heading.current?.scrollIntoView({ block: 'nearest' })
+    isFirst.current = false
+  }, [open])
   return (
     <ControlledDetails
       className="qv-section qv-section-folds qv-shape-container"
@@ -108,6 +115,7 @@ function PhoneSection({ name, title, open, onToggle, children }: PhoneSectionPro
       open={open}
     >
       <summary
+        ref={heading}
         className="qv-section-title"
         onClick={(event) => {
           event.preventDefault()

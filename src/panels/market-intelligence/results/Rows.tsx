@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, type ReactNode, type RefObject } from 'react'
 import { useGrowing } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
 import { Failures, List, ListEnd, Select } from '../../../kit/ui/index.ts'
 import {
   averageRating,
@@ -16,17 +17,23 @@ import { Rating } from './Rating.tsx'
 
 interface ResultsHeadProps {
   results: readonly Business[]
+  isSaved?: boolean
   children?: ReactNode
 }
 
 /** What the results are in figures, and their order. */
-export function ResultsHead({ results, children }: ResultsHeadProps) {
+export function ResultsHead({ results, isSaved = false, children }: ResultsHeadProps) {
   const market = useMarketPanel()
   const sort = useSlot((slot) => slot.sort)
   const average = averageRating(results)
   return (
     <div className="qv-market-results-head">
       <p>
+        {isSaved && (
+          <span className="qv-market-source">
+            <UiIcon name="save" /> Saved •
+          </span>
+        )}
         {summaryOf(results)}
         {average && (
           <>

@@ -1,7 +1,6 @@
 import { useCallback, useMemo } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
-  Badge,
   Button,
   EmptyState,
   Failures,
@@ -58,8 +57,7 @@ export function SavedResults({ listId }: { listId: number }) {
       <Failures load={load} />
       {!results && !list.error && <Skeleton label="Opening your list…" />}
       {results && (
-        <ResultsHead results={results}>
-          {!phone && <Badge icon="save">Saved</Badge>}
+        <ResultsHead results={results} isSaved>
           {dives.length > 0 && !showsDives && (
             <Button
               tone="quiet"
@@ -150,7 +148,8 @@ function DiveBar({ entries, dives }: { entries: readonly Entry[]; dives: readonl
     <SelectionBar
       selection={ticks}
       all={entries.flatMap(({ key, business }) => (business.id ? key : []))}
-      {...(!phone && { allLabel: 'Select 1-5 businesses for a deep dive' })}
+      {...(!phone &&
+        ticks.ids.length === 0 && { summary: 'Select 1-5 businesses for competitive deep dive' })}
     >
       <Button size="small" icon="search" onClick={() => void beginDive(market, dives, ids)}>
         Deep Dive ({ticks.ids.length}
