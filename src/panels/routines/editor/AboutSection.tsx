@@ -17,7 +17,7 @@ export function AboutSection({ edited }: EditorPartProps) {
     <EditorSection title="About this routine" initiallyOpen>
       <TextField
         label="Name"
-        field="name"
+        field="value"
         required
         maxLength={160}
         placeholder="e.g. Morning Stock Watch"
@@ -28,7 +28,7 @@ export function AboutSection({ edited }: EditorPartProps) {
       <InternalId edited={edited} />
       <TextField
         label="What is this routine for?"
-        field="description"
+        field="value"
         maxLength={500}
         placeholder="A short explanation — helps you remember what this is when you see it in the list"
         error={useFieldError(edited, 'description')}
@@ -37,7 +37,7 @@ export function AboutSection({ edited }: EditorPartProps) {
       />
       <RadioField
         label="Status"
-        field="status"
+        field="s"
         options={STATUSES}
         value={status}
         onChange={(next) => edited.change({ status: next })}
@@ -57,7 +57,7 @@ function InternalId({ edited }: Pick<EditorPartProps, 'edited'>) {
       <div className="qv-routine-id-field">
         <TextField
           label="Internal ID"
-          field="slug"
+          field="value"
           maxLength={80}
           error={error}
           help="Lowercase letters, numbers, hyphens and underscores only. Used internally to track this routine's memory and logs — you'll rarely need to touch it."

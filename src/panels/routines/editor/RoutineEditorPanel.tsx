@@ -106,6 +106,11 @@ function Editor(props: RoutineEditorPanelProps) {
     >
       {outer.length > 0 && (
         <nav aria-label="Routine edit breadcrumb" className="qv-routine-trail">
+          {onBack && frame.backLabel && (
+            <button type="button" onClick={onBack}>
+              {frame.backLabel.replace(/^Back to /, '')}
+            </button>
+          )}
           {outer.map((routine) => (
             <button key={outer.indexOf(routine)} type="button" onClick={() => goTo(routine)}>
               {nameOf(routine)}

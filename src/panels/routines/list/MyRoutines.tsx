@@ -1,3 +1,4 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import {
   useAction,
   useGrowing,
@@ -91,6 +92,7 @@ export function MyRoutines(props: MyRoutinesProps) {
     isUnfolded: unfolded.has,
     unfold: unfolded.toggle,
   }
+  usePanelAdapter({ selected: { expanded_routines: unfolded.ids.join(', ') } })
   const growing = useGrowing(routines, filters)
   const { search, status, trigger, type, sort } = filters
   const isFiltered = [search, status, trigger, type].some(Boolean)
@@ -101,26 +103,27 @@ export function MyRoutines(props: MyRoutinesProps) {
         <Toolbar>
           <SearchField
             label="Search routines"
+            field="value"
             value={search}
             onChange={(text) => onFilter({ search: text })}
           />
           <Select
             aria-label="Status"
-            field="status"
+            field="value"
             options={STATUSES}
             value={status}
             onChange={(value) => onFilter({ status: value })}
           />
           <Select
             aria-label="Trigger"
-            field="trigger"
+            field="value"
             options={TRIGGERS}
             value={trigger}
             onChange={(value) => onFilter({ trigger: value })}
           />
           <Select
             aria-label="Type"
-            field="type"
+            field="value"
             options={TYPES}
             value={type}
             onChange={(value) => onFilter({ type: value })}

@@ -165,7 +165,12 @@ const SIGNIFICANCES = [
 
 const SCOPES = [
   { value: 'user', label: 'My routines only', field: "scope === 'user'" },
-  { value: 'account', label: 'Include team routines', field: "scope === 'account'" },
+  {
+    value: 'account',
+    label: 'Include team routines',
+    help: "Includes your own routines plus team routines you're in the audience of. Private routines owned by others are NEVER shown.",
+    field: "scope === 'account'",
+  },
 ] as const
 
 function Filters({ results }: { results: Results }) {

@@ -34,19 +34,7 @@ export function useResults(isShown: boolean) {
   // The list has become shorter.
   if (list.data && !list.outdated && query.page > last_page) setQuery({ ...query, page: last_page })
 
-  usePanelAdapter({
-    view: opened ? 'result' : 'results',
-    selected: { routine_id: query.routine_id, result_id: opened?.memory_id ?? null },
-    filters: {
-      search: query.q,
-      scope: query.scope,
-      significance: query.significance,
-      date_from: query.from,
-      date_to: query.to,
-      page: query.page,
-    },
-    loading: list.loading,
-  })
+  usePanelAdapter(isShown ? factsOf(query, opened, list.loading) : {})
 
   async function reload() {
     selection.clear()
@@ -99,6 +87,20 @@ export function useResults(isShown: boolean) {
       }),
   }
 }
+
+const factsOf = (query: RoutineResultsQuery, opened: RoutineResult | null, loading: boolean) => ({
+  view: opened ? 'result' : 'results',
+  selected: { routine_id: query.routine_id, result_id: opened?.memory_id ?? null },
+  filters: {
+    search: query.q,
+    scope: query.scope,
+    significance: query.significance,
+    date_from: query.from,
+    date_to: query.to,
+    page: query.page,
+  },
+  loading,
+})
 
 const questionFor = (count: number, restore: boolean) =>
   restore

@@ -24,7 +24,7 @@ export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
       title="Here's the review plan"
       size="small"
       busy={isCreating}
-      family="auto"
+      family="automation"
       onClose={onClose}
     >
       <p>

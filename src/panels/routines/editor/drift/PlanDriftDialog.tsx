@@ -49,7 +49,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
     <ModalDialog
       title="Review changes"
       icon="refresh"
-      family="auto"
+      family="automation"
       busy={action.busy}
       note={
         <HeaderNote>
@@ -112,7 +112,7 @@ export function PlanDriftDialog(props: PlanDriftDialogProps) {
 function Changes({ plan }: { plan: DriftPlan }) {
   const { kept, dropped, added, prompts } = readPlan(plan)
   return (
-    <>
+    <div className="qv-routine-changes">
       <Part title={`Keep (${kept.length})`} isShown={kept.length > 0}>
         {kept.map(({ id, name, task_key, reason }) => (
           <li key={id}>
@@ -153,7 +153,7 @@ function Changes({ plan }: { plan: DriftPlan }) {
           </li>
         ))}
       </Part>
-    </>
+    </div>
   )
 }
 
