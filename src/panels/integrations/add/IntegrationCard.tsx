@@ -59,7 +59,9 @@ export function IntegrationCard(props: IntegrationCardProps) {
           <ExpenseBridge integration={integration} onChange={integrations.changeFinance} />
         </div>
       )}
-      {test && !test.isOk && <Notice tone="error">{test.text}</Notice>}
+      {test && !test.isOk && test.text !== integration.connection_error && (
+        <Notice tone="error">{test.text}</Notice>
+      )}
     </Card>
   )
 }
