@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
 import { useGrowing } from '../../../kit/data/index.ts'
 import {
-  Badge,
   Button,
   ButtonLink,
   EmptyState,
@@ -17,6 +16,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { recordDay } from '../workspace/dates.ts'
+import { Given, GivenStatus } from '../workspace/Given.tsx'
 import { nameOf, type Snapshot, type WorkspaceRecord } from '../workspace/records.ts'
 import { dayOf, factsOf, shownPeople, viewLabel, type PeopleFilters } from './people.ts'
 import type { ListStart } from './PeopleWorkspace.tsx'
@@ -194,8 +194,10 @@ function columnsOf(scope: string): Column<WorkspaceRecord>[] {
         </small>
       ),
     },
-    { name: status, cell: (record) => record.status && <Badge>{record.status}</Badge> },
-    ...(person ? [{ name: person, cell: (record: WorkspaceRecord) => record.assignee }] : []),
-    { name: date, cell: (record) => recordDay(dayOf(scope, record)) },
+    { name: status, cell: (record) => <GivenStatus value={record.status} /> },
+    ...(person
+      ? [{ name: person, cell: (record: WorkspaceRecord) => <Given value={record.assignee} /> }]
+      : []),
+    { name: date, cell: (record) => <Given value={recordDay(dayOf(scope, record))} /> },
   ]
 }

@@ -2,7 +2,6 @@ import { useMemo, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, useRecord, type Loaded } from '../../../kit/data/index.ts'
 import {
-  Badge,
   Button,
   EmptyState,
   Facts,
@@ -18,6 +17,7 @@ import {
 import { ActionDialog } from '../workspace/ActionDialog.tsx'
 import { checkedTime, recordTime } from '../workspace/dates.ts'
 import type { ActionForm } from '../workspace/description.ts'
+import { Given, GivenStatus } from '../workspace/Given.tsx'
 import { NotConnected } from '../workspace/NotConnected.tsx'
 import { createRequests, textOf, type Snapshot } from '../workspace/records.ts'
 import { UpdateSettings, type SettingsWords } from '../workspace/UpdateSettings.tsx'
@@ -196,6 +196,7 @@ export default function PracticeWorkspace(props: WorkspaceProps & { provider: Pr
           service={title}
           requests={requests}
           scope="overview"
+          isPrivate
           review={review}
           leaveQuestion="Close this panel? Pending previews will not run."
           onWritten={() => {
@@ -286,12 +287,16 @@ function LiveRecords(props: LiveRecordsProps) {
   const [openId, setOpenId] = useState<string | null>(null)
   const columns = useMemo<Column<Listed>[]>(
     () => [
-      { name: 'Name', cell: ({ name }) => name, note: ({ id }) => <small>{id}</small> },
-      { name: 'Status', cell: ({ status }) => status && <Badge>{status}</Badge> },
-      { name: PRACTICES[provider].person, cell: ({ owner }) => owner },
+      {
+        name: 'Name',
+        cell: ({ name }) => name,
+        note: ({ id }) => <small className="qv-workspace-note">{id}</small>,
+      },
+      { name: 'Status', cell: ({ status }) => <GivenStatus value={status} /> },
+      { name: PRACTICES[provider].person, cell: ({ owner }) => <Given value={owner} /> },
       {
         name: 'Due / updated',
-        cell: ({ due_at, updated_at }) => recordTime(due_at || updated_at),
+        cell: ({ due_at, updated_at }) => <Given value={recordTime(due_at || updated_at)} />,
       },
     ],
     [provider],

@@ -1,4 +1,5 @@
 import { useState, type ReactNode } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -25,6 +26,8 @@ interface ActionDialogProps {
   review: (values: Record<string, unknown>) => Fact[]
   /** Asked before the panel is closed with the dialog. */
   leaveQuestion: string
+  /** The assistant learns nothing of what is typed. */
+  isPrivate?: boolean
   /** An approved write has changed something there. */
   onWritten: () => void
   onClose: () => void
@@ -37,7 +40,16 @@ interface ActionDialogProps {
  * done only when the user approves it.
  */
 export function ActionDialog(props: ActionDialogProps) {
-  const { form: asked, requests, scope, leaveQuestion, onWritten, onClose, onLeave } = props
+  const {
+    form: asked,
+    requests,
+    scope,
+    isPrivate = false,
+    leaveQuestion,
+    onWritten,
+    onClose,
+    onLeave,
+  } = props
   const [action, setAction] = useState<WorkspaceAction | null>(null)
   /** An approval is out, and nothing tells what became of it. */
   const [isUnsure, setUnsure] = useState(false)
@@ -57,6 +69,13 @@ export function ActionDialog(props: ActionDialogProps) {
     )
     setAction(prepared)
   })
+
+  const { summary, name, title } = form.values
+  usePanelAdapter(
+    action || isPrivate
+      ? {}
+      : { draft: { action: asked.action, summary: summary || name || title || '' } },
+  )
 
   function take(next: WorkspaceAction) {
     setUnsure(false)

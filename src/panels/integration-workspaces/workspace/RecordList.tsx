@@ -2,7 +2,6 @@ import { useCallback, useMemo, useState } from 'react'
 import { buildIntegrationRecordsObservation, usePanelAdapter } from '../../../kit/context/index.ts'
 import { useGrowing } from '../../../kit/data/index.ts'
 import {
-  Badge,
   Button,
   Chip,
   EmptyState,
@@ -17,9 +16,9 @@ import {
   Toolbar,
   type Column,
 } from '../../../kit/ui/index.ts'
-import { MISSING } from './dates.ts'
 import type { ActionForm, Description, Place } from './description.ts'
 import { isUnderWay, nameOf, type WorkspaceRecord } from './records.ts'
+import { Given, GivenStatus } from './Given.tsx'
 import { NotConnected } from './NotConnected.tsx'
 import { RecordDetails } from './RecordDetails.tsx'
 import { groupsOf, NO_FILTERS, shownRecords, type Filters } from './shownRecords.ts'
@@ -371,10 +370,7 @@ function columnsOf(description: Description, place: Place): Column<WorkspaceReco
       ? [
           {
             name: status,
-            cell: (record: WorkspaceRecord) => {
-              const value = words(record).status
-              return value ? <Badge>{value}</Badge> : <Missing />
-            },
+            cell: (record: WorkspaceRecord) => <GivenStatus value={words(record).status} />,
           },
         ]
       : []),
@@ -386,7 +382,7 @@ function columnsOf(description: Description, place: Place): Column<WorkspaceReco
               const { person: value, personNote } = words(record)
               return (
                 <span>
-                  {value || <Missing />}
+                  <Given value={value} />
                   {personNote && <small className="qv-workspace-note">{personNote}</small>}
                 </span>
               )
@@ -398,14 +394,9 @@ function columnsOf(description: Description, place: Place): Column<WorkspaceReco
       ? [
           {
             name: date,
-            cell: (record: WorkspaceRecord) => {
-              const value = words(record).date
-              return value && value !== MISSING ? value : <Missing />
-            },
+            cell: (record: WorkspaceRecord) => <Given value={words(record).date} />,
           },
         ]
       : []),
   ]
 }
-
-const Missing = () => <span className="qv-workspace-missing">{MISSING}</span>

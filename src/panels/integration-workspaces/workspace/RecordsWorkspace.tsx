@@ -5,7 +5,7 @@ import {
   useMayLeave,
 } from '../../../kit/context/index.ts'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Notice, ProgressBar } from '../../../kit/ui/index.ts'
+import { Notice, ProgressBar, useNotice } from '../../../kit/ui/index.ts'
 import { ActionDialog } from './ActionDialog.tsx'
 import { checkedTime } from './dates.ts'
 import type { ActionForm, Description, Fact } from './description.ts'
@@ -42,6 +42,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
   const [view, setView] = useState<'list' | 'history' | 'settings'>('list')
   const [sort, setSort] = useState<Filters['sort']>('updated')
   const [form, setForm] = useState<ActionForm | null>(null)
+  const { notice, tell } = useNotice()
   const mayLeave = useMayLeave('Discard unsaved settings?')
 
   // What isn't the user's to see any more takes its history along.
@@ -91,7 +92,8 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       ]}
       tab={shown === 'list' ? description.tab(place) : shown}
       onTab={openTab}
-      tabsDisabled={!isReady}
+      // What is on its way would lead away from the tab that is pressed meanwhile.
+      tabsDisabled={!isReady || workspace.isOpening}
       onAsk={() => ask()}
       onRefresh={isSample || !isReady ? undefined : () => void workspace.refresh()}
       refreshing={workspace.isUpdating}
@@ -100,6 +102,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
       }
     >
       {above}
+      {notice}
       {isReady && <UpdateState workspace={workspace} />}
       {isReady && shown === 'list' && (
         <RecordList
@@ -126,6 +129,7 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
           save={async (settings) => {
             await requests.saveSettings(settings)
             await load.reload()
+            tell('Workspace settings saved.')
           }}
           onClose={() => setView('list')}
         />

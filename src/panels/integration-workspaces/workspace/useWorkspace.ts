@@ -100,6 +100,7 @@ export function useWorkspace(
     action,
     run,
     isUpdating: follow.isOn || action.isBusy('refresh'),
+    isOpening: action.running.some((name) => name.startsWith('open ')),
     /** It takes longer than anybody follows. */
     isLate: follow.isLate,
     details: records,
