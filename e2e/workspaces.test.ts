@@ -158,7 +158,8 @@ test('nothing of a practice’s or the staff’s records reaches the assistant',
   await press(page, 'Matter ••17')
   await expect(page.getByText('Construction')).toBeVisible()
   await say(page, 'What do you see?')
-  await expect.poll(() => service.log('POST /api/v2/chat/send')).not.toHaveLength(0)
+  // While an answer runs, the next message would only add to it.
+  await expect(page.getByRole('button', { name: 'Retry', exact: true })).toHaveCount(2)
   await open(page, 'zoho people')
   await page.getByRole('tab', { name: 'People' }).click()
   await press(page, 'Tom Okafor')
