@@ -165,6 +165,56 @@ interface Section {
   title: string | null
 }
 
+test('the sections of a template are added, priced, moved, hidden and removed', async ({
+  page,
+  service,
+}) => {
+  const root = await rootOf(service)
+  await openTemplate(page, service, 'Quote with three options')
+  const sheet = page.getByRole('region', { name: 'Page' })
+  const cards = page.locator('.qv-document-section-editor')
+  await button(page, '+ Add section').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Pricing' }).click()
+  await expect(cards).toHaveCount(8)
+
+  await service.stage(`GET ${root}/document-pricebook`, { status: 500 })
+  await button(page, '+ Add item').click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('button', { name: 'Try again' }).click()
+  await dialog.getByRole('searchbox').fill('drip')
+  await dialog.getByRole('button', { name: /^Drip edge/ }).click()
+  const quantity = page.getByLabel('Quantity of Drip edge')
+  await quantity.fill('1,500')
+  await quantity.press('Enter')
+  await expect(sheet).toContainText('$2,850.00')
+  await quantity.fill('-1')
+  await quantity.press('Tab')
+  await expect(quantity).toHaveValue('1500')
+
+  await button(page, '+ Add clause').click()
+  await dialog.getByRole('button', { name: /^Weather delays/ }).click()
+  await expect(sheet).toContainText('Nobody works on a roof in wind or rain.')
+  await button(page, 'Swap from clause library').click()
+  await dialog.getByRole('button', { name: /^Workmanship warranty/ }).click()
+  await expect(sheet).not.toContainText('wind or rain')
+  await expect(cards).toHaveCount(9)
+  await button(page, 'Move Workmanship warranty up').click()
+  await expect(cards.nth(7)).toContainText('Workmanship warranty')
+  await cards.nth(7).getByRole('button', { name: 'Hide' }).click()
+  await expect(sheet).not.toContainText('We stand behind our work')
+  const questions = answer(page)
+  await cards.nth(7).getByRole('button', { name: 'Remove' }).click()
+  await expect(cards).toHaveCount(8)
+  expect(questions).toEqual(['Remove the "Workmanship warranty" section?'])
+
+  await cards.filter({ hasText: 'Fill this per job' }).getByRole('button', { name: 'CRM' }).click()
+  await dialog.getByLabel('Search CRM contacts').fill('hale')
+  await page.keyboard.press('Enter')
+  await dialog.getByRole('button', { name: /^Edwin Hale/ }).click()
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await expect(sheet).toContainText('8 Oak Lane')
+})
+
 test('a PDF becomes a template in the company’s colours', async ({ page, service }) => {
   await openTab(page, service, 'Document Templates')
   const chooser = page.waitForEvent('filechooser')

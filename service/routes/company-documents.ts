@@ -64,7 +64,7 @@ export default function companyDocuments(world: World) {
     const { customer, quote } = job
     documents.add({
       name: `${job.name}, ${quote.number}`,
-      doc_type: 'estimate',
+      doc_type: quote.status === 'accepted' ? 'contract' : 'estimate',
       doc_number: quote.number,
       status: quote.status === 'accepted' ? 'signed' : 'sent',
       created_at: daysFromNow(quote.sentIn),
@@ -169,9 +169,12 @@ export default function companyDocuments(world: World) {
       .slice(0, Number(query.get('limit')) || undefined)
       .map(rowOf),
   }))
-  world.on('GET /api/companies/:company/generated-documents/:id', ({ params }) => ({
-    document: recordOf(find(params)),
-  }))
+  world.on('GET /api/companies/:company/generated-documents/:id', ({ params }) => {
+    const document = find(params)
+    // The files of the sample data are made once somebody looks at them.
+    const hasFile = document.qv_file_id !== null || !document.blocks
+    return { document: recordOf(hasFile ? document : store(document)) }
+  })
   world.on('PATCH /api/companies/:company/generated-documents/:id', ({ params, json }) => {
     const known = find(params)
     if (['sent', 'signed'].includes(known.status))
