@@ -270,7 +270,7 @@ test('saved lists: a refused title stays typed, and a deleted list stands open n
   await expect(title).toHaveValue('Landlords')
   await title.press('Enter')
   await press(page, 'List actions: Landlords')
-  await page.getByRole('menuitem', { name: 'Delete list' }).click()
+  await page.getByRole('menuitem', { name: 'Delete saved list' }).click()
   await expect(row(page, 'Landlords')).toHaveCount(0)
   await press(page, 'New search')
   await expect(page.getByLabel('Business name or category and location')).toBeVisible()

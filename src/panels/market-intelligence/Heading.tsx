@@ -34,7 +34,8 @@ function titleOf(state: MarketState): string {
 }
 
 function noteOf(state: MarketState): string {
-  const { area, searchType } = state
+  const { area, savedView, searchType } = state
+  if (area === 'my-research' && savedView === 'areas') return 'Comparisons and your saved areas'
   if (area !== 'find-leads' && area !== 'competitors') return ''
   if (currentSlot(state).listId !== null && (searchType === 'local' || searchType === 'b2b'))
     return 'Research options and saved Lead / Contact details are available on each business.'

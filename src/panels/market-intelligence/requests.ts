@@ -1,4 +1,4 @@
-import { createClient, withQuery, type Query } from '../../lib/http.ts'
+import { createClient, saying, withQuery, type Query } from '../../lib/http.ts'
 import { uuid } from '../../lib/ids.ts'
 import { createRetryIds } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
@@ -19,6 +19,11 @@ export const market = createClient({
   errors: ['error', 'message'],
   fallback: (status) => `HTTP ${status}`,
 })
+
+/** For what is loaded by itself: one sentence, whatever went wrong. */
+export const onlySaying = (sentence: string) => ({ ...saying(sentence), errors: [] })
+
+export const SAVED_FAILED = onlySaying('Could not load your saved research. Please try again.')
 
 /** So that a press after a lost answer isn't paid for twice. */
 const ids = createRetryIds()
@@ -105,7 +110,8 @@ export const loadProgress = (id: number, signal: AbortSignal) =>
   market<Progress>(path`/api/mi/jobs/${id}/progress`, { signal })
 
 export const loadLists = async (company_id: number | null): Promise<SavedList[]> =>
-  (await market<{ jobs?: SavedList[] }>('/api/mi/jobs', { query: { company_id } })).jobs ?? []
+  (await market<{ jobs?: SavedList[] }>('/api/mi/jobs', { query: { company_id }, ...SAVED_FAILED }))
+    .jobs ?? []
 
 export const loadSummary = async (id: number, refresh = false): Promise<string> => {
   const address = withQuery(path`/api/mi/competitive-summary/${id}`, refresh ? { refresh } : {})
@@ -143,6 +149,9 @@ export const loadDeepDives = async (
   job_id: number,
   company: number | null,
 ): Promise<DeepDive[]> => {
-  const query = { job_id, company_id: company ?? 0, include_focuses: 1 }
-  return (await market<{ dives?: DeepDive[] }>('/api/mi/deep-dive/results', { query })).dives ?? []
+  const options = {
+    query: { job_id, company_id: company ?? 0, include_focuses: 1 },
+    ...onlySaying('Saved deep research could not be loaded. Reopen the list to try again.'),
+  }
+  return (await market<{ dives?: DeepDive[] }>('/api/mi/deep-dive/results', options)).dives ?? []
 }

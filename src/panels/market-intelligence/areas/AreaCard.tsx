@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useCopy, useLoad } from '../../../kit/data/index.ts'
-import { Badge, Button, Failures, Section, Stat, Stats, useIsPhone } from '../../../kit/ui/index.ts'
+import { Badge, Button, Notice, Section, Stat, Stats, useIsPhone } from '../../../kit/ui/index.ts'
 import { dayOf } from '../saved/saved.ts'
 import { WebLink } from '../results/WebLink.tsx'
 import { mapSearchAddress, postalRoutesAddress } from '../hosts.ts'
@@ -72,8 +72,16 @@ export function AreaCard(props: AreaCardProps) {
           if (isOpened && details.error) void details.reload()
         }}
       >
-        {failed && <Failures load={failed} />}
-        {known.warnings && known.warnings.length > 0 && <p>{known.warnings.join(' ')}</p>}
+        {(failed || Boolean(known.warnings?.length)) && (
+          <Notice
+            tone={failed ? 'error' : 'warning'}
+            retryLabel="Retry area details"
+            retrying={details.refreshing}
+            onRetry={() => void details.reload()}
+          >
+            {failed?.error} {known.warnings?.join(' ')}
+          </Notice>
+        )}
         {typeof households === 'number' && households < FEW_HOMES && (
           <p>
             Small area: only {households} estimated occupied households. High percentages here may
@@ -141,7 +149,7 @@ function People({ profile, isLoading }: PeopleProps) {
           <p>
             {isLoading
               ? 'Loading demographics…'
-              : 'Demographic estimates are unavailable. Use Try again to load them.'}
+              : 'Demographic estimates are unavailable. Use Retry area details to try again.'}
           </p>
         </Section>
         <Section title="Work & occupations">

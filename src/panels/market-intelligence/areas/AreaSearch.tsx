@@ -127,6 +127,9 @@ function StartAreas() {
             </Button>
             <HelpTrigger title="How area research works">
               <p>
+                <b>Find where your next campaign could fit</b>
+              </p>
+              <p>
                 Compare local housing, choose areas to explore, then plan a small outreach test.
               </p>
               <ol>

@@ -76,7 +76,13 @@ export function PhoneBusiness(props: PhoneBusinessProps) {
         'research',
         'Research',
         <>
-          {findings}
+          {findings && (
+            <>
+              <h4>Saved research findings</h4>
+              {findings}
+            </>
+          )}
+          <h4>Expand or refresh research</h4>
           <ResearchOptions state={state} onDive={onDive} />
         </>,
       )}

@@ -116,7 +116,10 @@ function SearchForm({ state, onSearch }: { state: NearbyState; onSearch: () => v
           )}
         </div>
         {choices.length > 0 && (
-          <FieldGroup label="Choose the starting location for this search.">
+          <FieldGroup
+            label="Choose a matching location"
+            help="Choose the starting location for this search."
+          >
             <div className="qv-market-choices">
               {choices.map((choice, place) => (
                 <Button

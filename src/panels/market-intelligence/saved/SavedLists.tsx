@@ -150,7 +150,7 @@ function SavedListRow({ list, load, action, onAsk }: SavedListRowProps) {
               icon: 'download',
               onSelect: () => void downloadFromService(`${address}/export`),
             },
-            { label: 'Delete list', icon: 'delete', tone: 'danger', onSelect: remove },
+            { label: 'Delete saved list', icon: 'delete', tone: 'danger', onSelect: remove },
           ]}
         />
       </span>

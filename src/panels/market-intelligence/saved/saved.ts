@@ -1,6 +1,6 @@
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import { isSameId, type Company } from '../records.ts'
-import { market } from '../requests.ts'
+import { market, SAVED_FAILED } from '../requests.ts'
 
 export interface SavedReport {
   id: number
@@ -23,12 +23,13 @@ export interface BusinessPlan {
 export const loadReports = async (company_id: number | null): Promise<SavedReport[]> => {
   const address = '/api/mi/location-reports'
   return (
-    (await market<{ reports?: SavedReport[] }>(address, { query: { company_id } })).reports ?? []
+    (await market<{ reports?: SavedReport[] }>(address, { query: { company_id }, ...SAVED_FAILED }))
+      .reports ?? []
   )
 }
 
 export const loadPlans = async (): Promise<BusinessPlan[]> =>
-  (await market<{ plans?: BusinessPlan[] }>('/api/mi/plans')).plans ?? []
+  (await market<{ plans?: BusinessPlan[] }>('/api/mi/plans', SAVED_FAILED)).plans ?? []
 
 /** "Dec 12, 2026" */
 export function dayOf(time: string | null | undefined): string {
