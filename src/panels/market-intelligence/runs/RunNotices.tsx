@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { Button, Notice } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { plural } from '../../../lib/text.ts'
-import type { Market } from '../createMarket.ts'
+import { currentSlot, type Market } from '../createMarket.ts'
 import { isSameId, type ResearchRun } from '../records.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { activeRuns, groupRuns, lookupsOf, needsAttention, noticeKey, titleOf } from './notices.ts'
@@ -19,7 +19,15 @@ function useActiveRuns() {
 export function RunNotices() {
   const runs = useActiveRuns()
   const visiblePeople = useMarket((state) => state.visiblePeople)
-  return groupRuns(runs, visiblePeople)
+  const shownList = useMarket((state) =>
+    state.area === 'my-research' ? null : currentSlot(state).listId,
+  )
+  // The open list shows how far its own research is.
+  const others = runs.filter(
+    (run) =>
+      run.kind !== 'enrichment' || needsAttention(run) || !isSameId(run.resource_id, shownList),
+  )
+  return groupRuns(others, visiblePeople)
     .slice(0, MOST_SHOWN)
     .map((group) => <RunNotice key={String(group[0]?.id)} group={group} />)
 }
