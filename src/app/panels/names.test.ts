@@ -16,6 +16,8 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
   ['marketIntelSearch', undefined, '', []],
   ['contactView', undefined, undefined, []],
   ['userProfile', 3, undefined, ['user_edit']],
+  ['companyDocument', 3, '1', ['company_edit']],
+  ['companyDocument', 3, 'ours', []],
   ['toString', 3, undefined, []],
 ])('the dashboard’s %s on %s and "%s" opens %s', (name, id, extra, panels) => {
   vi.useFakeTimers()

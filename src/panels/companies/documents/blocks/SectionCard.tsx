@@ -210,13 +210,7 @@ function Content({ block, host, choose, busy, locked }: SectionCardProps): React
     return (
       <>
         {tiersOf(block).map(({ name: tier, items }, at) => (
-          <div
-            // oxlint-disable-next-line react/no-array-index-key
-            key={at}
-            className="qv-doc-tier"
-            role="group"
-            aria-label={tier}
-          >
+          <div key={at} className="qv-doc-tier" role="group" aria-label={tier}>
             <header>
               <strong>{tier}</strong>
               <span>{formatMoney(totalOf(items))}</span>
@@ -266,7 +260,6 @@ function Lines({ block: { id }, host, busy, locked, items, at }: LinesProps) {
     <ul className="qv-doc-lines">
       {items.map((item, place) => (
         // The same product may stand there twice.
-        // oxlint-disable-next-line react/no-array-index-key
         <li key={`${place} ${item.name}`}>
           <span>{[item.name, item.unit].filter(Boolean).join(' · ')}</span>
           <QuantityInput

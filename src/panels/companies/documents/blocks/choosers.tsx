@@ -215,7 +215,6 @@ function PricebookChooser(props: PricebookChooserProps) {
           <List>
             {growing.items.map(({ entry, kind }, place) => (
               <Row
-                // oxlint-disable-next-line react/no-array-index-key
                 key={place}
                 title={entry.name}
                 note={[kind, entry.unit].filter(Boolean).join(' · ')}

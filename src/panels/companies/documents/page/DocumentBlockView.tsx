@@ -39,14 +39,13 @@ export const DocumentBlockView = memo(function DocumentBlockView(props: BlockVie
   const pages = block.block_type === 'stock_collateral' && config?.artwork_pages
   if (Array.isArray(pages))
     return pages.map(({ name, data_uri }, place) => (
-      // oxlint-disable-next-line react/no-array-index-key
       <section key={place} className="qv-doc-picture">
         <img src={data_uri} alt={name || 'Reference page'} />
       </section>
     ))
   return (
     // Its card is the button for keyboards; here the texts themselves take the focus.
-    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions, jsx-a11y/no-static-element-interactions
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
     <section
       id={`doc-block-${block.id}`}
       className="qv-doc-block"
@@ -231,7 +230,6 @@ function Prices({ block, page: { preview = {} }, editor }: BlockViewProps) {
       )}
       {items.map((item, place) => (
         <div
-          // oxlint-disable-next-line react/no-array-index-key
           key={place}
           className={place % 2 ? 'qv-price-row qv-price-row-alt' : 'qv-price-row'}
           role="row"

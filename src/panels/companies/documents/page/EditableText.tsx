@@ -34,7 +34,6 @@ export function EditableText({ editor, ...props }: EditableTextProps) {
   return (
     <div className={name}>
       {value.split('\n').map((line, place) => (
-        // oxlint-disable-next-line react/no-array-index-key
         <div key={place} className={/^\s*[-•*] /.test(line) ? 'qv-doc-list-line' : undefined}>
           {line || <br />}
         </div>
