@@ -352,9 +352,18 @@ const opendental: OutsideSource = {
 
 const jira: OutsideSource = {
   url: 'https://jira.example/',
-  views: ['issues', 'mine'],
+  views: ['issues', 'mine', 'board:4'],
   facts: { boards: [{ id: '4', name: 'Website' }] },
   records: [
+    {
+      in: 'board:4',
+      id: 'WEB-9',
+      number: 'WEB-9',
+      name: 'Larger pictures of finished roofs',
+      project: 'Website',
+      status: 'To do',
+      updated_at: daysFromNow(-4),
+    },
     {
       in: 'issues',
       id: 'WEB-12',

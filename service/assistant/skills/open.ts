@@ -30,7 +30,8 @@ const VIEWS = ['dashboard', 'models', 'prompt_library', 'workbench']
 function nameOf(place: string): string | undefined {
   const name = place.toLowerCase()
   const known = [...VIEWS, ...Object.keys(SERVER_NAMES)]
-  return OTHER_NAMES[name] ?? known.find((entry) => entry === name.replaceAll(/[ -]/g, '_'))
+  const key = name.replaceAll(/[ -]/g, '_')
+  return OTHER_NAMES[name] ?? [key, `${key}_workspace`].find((entry) => known.includes(entry))
 }
 
 function isBuilt(name: string): boolean {
@@ -43,6 +44,10 @@ function isBuilt(name: string): boolean {
 }
 
 const OTHER_NAMES: Record<string, string> = {
+  'open dental': 'opendental_workspace',
+  'open dental workspace': 'opendental_workspace',
+  'zoho crm': 'zoho_workspace',
+  'zoho crm workspace': 'zoho_workspace',
   tasks: 'daily_tasks',
   'task list': 'daily_tasks',
   'to-do list': 'daily_tasks',

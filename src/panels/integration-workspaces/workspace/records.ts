@@ -209,7 +209,7 @@ export const isUnderWay = ({ refresh_state: state }: Pick<Snapshot, 'refresh_sta
 
 /** Records without a name are called by their number. */
 export const nameOf = ({ name, number, id }: WorkspaceRecord): string =>
-  name || number || String(id)
+  String(name || number || id)
 
 const readEntry = (entry: ActivityEntry): ActivityEntry => ({
   ...entry,

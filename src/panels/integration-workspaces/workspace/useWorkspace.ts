@@ -121,7 +121,10 @@ export function useWorkspace(
         : run(`open ${from?.id ?? descriptor.view}`, async () => {
             const opened = await requests.openView({
               descriptor,
-              ...(from && { source_scope: scope, source_record_id: from.id }),
+              ...(from?.['navigate'] !== undefined && {
+                source_scope: scope,
+                source_record_id: from.id,
+              }),
             })
             const found = await requests.snapshot({ scope: opened.scope })
             if (!found.synced_at && !isUnderWay(found)) await requests.refresh(opened.scope)
