@@ -146,3 +146,22 @@ test('an inbox is connected by its password, which is never kept in the page', a
   await expect(password).toHaveCount(0)
   await expect(page.locator('summary').filter({ hasText: 'Crew · IMAP' })).toBeVisible()
 })
+
+test('Microsoft is asked before its mail can be changed', async ({ page }) => {
+  const openOutlook = async () => {
+    await unfold(page, 'Email & Calendar Accounts')
+    await unfold(page, /^Maya’s Outlook/)
+    await unfold(page, 'What Quorvin can do')
+  }
+  const archive = page.getByRole('combobox', { name: 'Archive permission', exact: true })
+  const automatic = archive.getByRole('option', { name: 'Automatic' })
+  await openOutlook()
+  await expect(automatic).toBeDisabled()
+  await press(page, 'Continue to Microsoft')
+  await page.getByRole('link', { name: 'Allow', exact: true }).click()
+  await page.goto('/?openProfile=1')
+  await choose(page, 'Profile section', 'Communications')
+  await openOutlook()
+  await expect(automatic).toBeEnabled()
+  await expect(page.getByRole('button', { name: 'Continue to Microsoft' })).toHaveCount(0)
+})

@@ -26,7 +26,7 @@ export default function connections(world: World) {
       .all()
       .filter((it) => it.provider === provider)
       .find((it) => it.uuid === query.get('reconnect_connection') || it.label === label)
-    if (known) mailboxes.change(known.id, { status: 'active' })
+    if (known) mailboxes.change(known.id, { status: 'active', can_write: true })
     else
       mailboxes.add({
         provider,

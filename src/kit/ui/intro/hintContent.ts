@@ -27,7 +27,7 @@ export const TOOL_HINT_CONTENT = {
   },
   'email-inbox': {
     what: 'Reviews of your mailboxes. Check Mail reads a bounded number of the newest unread messages, or looks for what you name, and keeps the findings as a report until you delete it. Questions in the chat are answered from the latest saved report.',
-    how: 'Choose an account and press Check Mail. Advanced options hold for that one check: names, addresses, subjects, dates and folders use the mailbox’s own search, a topic or description needs the messages to be read, and filled fields combine. Without them the folders count that you have chosen in My Profile → Communications. Check Mail never sends, moves, deletes or marks mail read. Cancel stops after any request in flight. Archive and Delete concern the saved report alone.',
+    how: 'Choose an account and press Check Mail. Advanced options hold for that one check: names, addresses, subjects, dates and folders use the mailbox’s own search, a topic or description needs the messages to be read, and filled fields combine. Without them the folders count that you have chosen in My Profile → Communications. Check Mail never sends, moves, deletes or marks mail read. Any review can be stopped, after the request in flight. Archive and Delete concern the saved report alone.',
     ask: '“What needs my attention in the office inbox?”',
   },
   goals: {

@@ -73,13 +73,6 @@ export function PriorityWatches(props: PriorityWatchesProps) {
           Add Priority Watch
         </Button>
       </ListTools>
-      <Help>
-        Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for
-        example, “Watch for Apple’s email about our app review today.” Email is checked periodically
-        without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent.
-        Add their phone number or select their Contact, then enable “Watch calls & phone messages”.
-        You can receive an arrival alert and a message summary after the call.
-      </Help>
       {draft && (
         <WatchForm
           key={draft.id ?? 'new'}
@@ -122,6 +115,13 @@ export function PriorityWatches(props: PriorityWatchesProps) {
           ))}
         </List>
       </ListStates>
+      <Help>
+        Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for
+        example, “Watch for Apple’s email about our app review today.” Email is checked periodically
+        without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent.
+        Add their phone number or select their Contact, then enable “Watch calls & phone messages”.
+        You can receive an arrival alert and a message summary after the call.
+      </Help>
     </Section>
   )
 }
