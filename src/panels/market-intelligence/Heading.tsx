@@ -3,6 +3,7 @@ import { Button } from '../../kit/ui/index.ts'
 import {
   areaOf,
   currentSlot,
+  shownListOf,
   slotNameOf,
   type MarketState,
   type SavedView,
@@ -22,13 +23,13 @@ const SAVED: Record<SavedView, string> = {
 
 function titleOf(state: MarketState): string {
   const { area, scope, savedView, searchType } = state
-  const { listId, query } = currentSlot(state)
+  const { query } = currentSlot(state)
   if (area === 'my-research') return scope ? `Saved ${SAVED[savedView]}` : 'All saved research'
   if (area === 'market-report') return 'Understand a market'
   if (area === 'import') return 'Bring your list into Quorvin'
   const type = SEARCH_TYPES.find(({ value }) => value === searchType)
   if (type?.isOnlyForLeads) return type.title
-  if (listId !== null && searchType !== 'nearby') return query || 'Saved research list'
+  if (shownListOf(state) !== null) return query || 'Saved research list'
   if (area === 'competitors') return 'Understand your competitors'
   return type?.title ?? 'Find businesses'
 }
@@ -37,7 +38,7 @@ function noteOf(state: MarketState): string {
   const { area, savedView, searchType } = state
   if (area === 'my-research' && savedView === 'areas') return 'Comparisons and your saved areas'
   if (area !== 'find-leads' && area !== 'competitors') return ''
-  if (currentSlot(state).listId !== null && (searchType === 'local' || searchType === 'b2b'))
+  if (shownListOf(state) !== null)
     return 'Research options and saved Lead / Contact details are available on each business.'
   return SEARCH_TYPES.find(({ value }) => value === searchType)?.note ?? ''
 }

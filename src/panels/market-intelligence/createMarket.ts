@@ -201,6 +201,12 @@ export const slotNameOf = (state: MarketState): SlotName =>
 
 export const currentSlot = (state: MarketState): Slot => state.slots[slotNameOf(state)]
 
+/** The list that is on screen. */
+export function shownListOf(state: MarketState): number | null {
+  const isSearch = state.searchType !== 'nearby' && state.searchType !== 'residential'
+  return isSearch && state.area === slotNameOf(state) ? currentSlot(state).listId : null
+}
+
 export const perspectiveOf = ({ companies, companyId }: MarketState): string =>
   companyId === null
     ? 'General Research'

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { Button, Notice } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { plural } from '../../../lib/text.ts'
-import { currentSlot, type Market } from '../createMarket.ts'
+import { shownListOf, type Market } from '../createMarket.ts'
 import { isSameId, type ResearchRun } from '../records.ts'
 import { useMarket, useMarketPanel } from '../useMarket.ts'
 import { activeRuns, groupRuns, lookupsOf, needsAttention, noticeKey, titleOf } from './notices.ts'
@@ -19,9 +19,7 @@ function useActiveRuns() {
 export function RunNotices() {
   const runs = useActiveRuns()
   const visiblePeople = useMarket((state) => state.visiblePeople)
-  const shownList = useMarket((state) =>
-    state.area === 'my-research' ? null : currentSlot(state).listId,
-  )
+  const shownList = useMarket(shownListOf)
   // The open list shows how far its own research is.
   const others = runs.filter(
     (run) =>
