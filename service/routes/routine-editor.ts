@@ -3,7 +3,7 @@ import { draftOf } from '../samples/routine-drafts.ts'
 import { pause } from '../../src/lib/pause.ts'
 import { refuse, type World } from '../world.ts'
 import integrations from './integrations.ts'
-import routines, { isComparison, type Routine, type Step } from './routines.ts'
+import routines, { isComparison, stateOfStep, type Routine, type Step } from './routines.ts'
 import session from './session.ts'
 
 interface SentStep extends Omit<Step, 'routine_id' | 'is_reused'> {
@@ -25,16 +25,17 @@ const THINKING_MS = 700
 
 /** Where a routine is described, drafted and saved. */
 export default function routineEditor(world: World) {
-  const { routines: table, listed } = world.use(routines)
+  const { routines: table, listed, runsOf } = world.use(routines)
   const user = world.use(session)
 
-  const stepOf = (step: Step, isReadingStep: boolean) => {
+  const stepOf = (step: Step, isReadingStep: boolean, run_status: string | null) => {
     const routine = table.find(step.routine_id)
     if (!routine) return []
     const { name, description, system_prompt, allowed_tools } = routine
     const { is_reused, routine_id, ...place } = step
     return {
       ...place,
+      run_status,
       reuse_existing_id: is_reused || isReadingStep ? routine_id : null,
       name,
       description,
@@ -46,14 +47,17 @@ export default function routineEditor(world: World) {
   world.on('GET /api/routines/edit-form', ({ query }) => {
     const id = query.get('id')
     const routine = id ? table.get(id) : null
+    const last = routine && runsOf(routine.id)[0]
     const me = PEOPLE.find((person) => person.id === user.user.id)
     const { isConnected } = world.use(integrations)
     const connected = ['slack', 'jira', 'jobnimbus', 'hubspot'].filter(isConnected)
     const { steps: _, ...subagent } = routine ?? { steps: [] }
     return {
       ...(routine && {
-        subagent: { ...subagent, last_run_at: null },
-        existing_step_data: routine.steps.flatMap((step) => stepOf(step, isComparison(routine))),
+        subagent: { ...subagent, last_run_at: last?.started_at ?? null },
+        existing_step_data: routine.steps.flatMap((step, at) =>
+          stepOf(step, isComparison(routine), last ? stateOfStep(last, at) : null),
+        ),
       }),
       role: user.role,
       user_email: me ? emailOf(me) : null,

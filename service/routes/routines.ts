@@ -318,7 +318,7 @@ const compared = (documents: Comparison['documents']): Comparison => ({
   cloudedFile: null,
 })
 
-function stateOfStep({ status }: RoutineRun, at: number): string {
+export function stateOfStep({ status }: RoutineRun, at: number): string {
   if (status === 'success') return 'done'
   if (IN_FLIGHT.has(status)) return at === 0 && status === 'running' ? 'done' : 'waiting'
   return at === 0 ? 'done' : status === 'cancelled' ? 'cancelled' : 'failed'

@@ -1,4 +1,5 @@
 import { createClient, RequestError } from '../../lib/http.ts'
+import { createRetryIds } from '../../lib/retryIds.ts'
 import { parseServiceTime, timeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -233,13 +234,19 @@ interface InFlightStatus {
 export const loadInFlight = (signal: AbortSignal) =>
   request<InFlightStatus>('/inflight-status', { signal })
 
+const starts = createRetryIds()
+
 /** A dry test delivers nothing. Tells what the service says about it. */
 export async function startRun(id: number, isDry: boolean): Promise<string> {
-  const { message } = await request<{ message?: string }>(path`/${id}/test-run`, {
-    method: 'POST',
-    json: { dry_run: isDry },
-    accept: ({ error }) => !error,
-  })
+  const json = { dry_run: isDry }
+  const { message } = await starts.send(`run ${id}`, json, (requestId) =>
+    request<{ message?: string }>(path`/${id}/test-run`, {
+      method: 'POST',
+      json,
+      headers: { 'X-Client-Request-Id': requestId },
+      accept: ({ error }) => !error,
+    }),
+  )
   return message || (isDry ? 'Dry test queued.' : 'Run queued.')
 }
 

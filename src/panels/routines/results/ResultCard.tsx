@@ -1,9 +1,9 @@
-import { useLayoutEffect, useRef } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { Badge, Button, isFocusFree, SelectBox } from '../../../kit/ui/index.ts'
+import { Badge, Button, SelectBox } from '../../../kit/ui/index.ts'
 import { formatShortTime } from '../report/dates.ts'
 import { plainReportText } from '../report/reportText.ts'
 import { routineResultTitle, type RoutineResult } from './results.ts'
+import { usePlace } from './usePlace.ts'
 import type { Results } from './useResults.ts'
 
 interface ResultCardProps {
@@ -92,16 +92,4 @@ function Labels({ result, isOwn }: { result: RoutineResult; isOwn: boolean }) {
       )}
     </>
   )
-}
-
-/** Whoever comes back from a report goes on where it was listed. */
-function usePlace(isLastRead: boolean) {
-  const place = useRef<HTMLButtonElement>(null)
-  const wasRead = useRef(isLastRead)
-  useLayoutEffect(() => {
-    if (!wasRead.current) return
-    place.current?.scrollIntoView({ block: 'center' })
-    if (isFocusFree()) place.current?.focus({ preventScroll: true })
-  }, [])
-  return place
 }

@@ -27,12 +27,10 @@ export function useResults(isShown: boolean) {
     when: isShown,
     keepOld: true,
   })
-  const { current_page: page, last_page } = list.data?.pagination ?? {
-    current_page: 1,
-    last_page: 1,
-  }
+  const { pagination } = list.data ?? {}
   // The list has become shorter.
-  if (list.data && !list.outdated && query.page > last_page) setQuery({ ...query, page: last_page })
+  const lastPage = Math.max(1, pagination?.last_page ?? query.page)
+  if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
   usePanelAdapter(isShown ? factsOf(query, opened, list.loading) : {})
 
@@ -46,7 +44,7 @@ export function useResults(isShown: boolean) {
     selection,
     notice,
     query,
-    page,
+    page: pagination?.current_page ?? 1,
     /** Another question begins on its first page. */
     ask(part: Partial<RoutineResultsQuery>) {
       selection.clear()

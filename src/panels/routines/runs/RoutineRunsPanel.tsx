@@ -106,6 +106,8 @@ function useRunHistory(routineId: number, isOpen: boolean) {
   const [query, setQuery] = useState(FIRST_RUNS)
   /** As it was last known: newer runs may have pushed it off the page. */
   const [known, setKnown] = useState<RoutineRun | null>(null)
+  /** The one that was read last, where the list goes on. */
+  const [lastRead, setLastRead] = useState<number | null>(null)
   const action = useAction()
   const list = useLoad(
     ['routine runs', routineId, query],
@@ -116,8 +118,8 @@ function useRunHistory(routineId: number, isOpen: boolean) {
   const opened = known && (runs.find(({ run_id }) => run_id === known.run_id) ?? known)
   if (opened !== known) setKnown(opened)
   // The list has become shorter.
-  if (pagination && !list.outdated && query.page > pagination.last_page)
-    setQuery({ ...query, page: pagination.last_page })
+  const lastPage = Math.max(1, pagination?.last_page ?? query.page)
+  if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
   const isWaiting = runs.some(
     (run) =>
@@ -157,7 +159,11 @@ function useRunHistory(routineId: number, isOpen: boolean) {
     /** The page size stays. */
     reset: () => setQuery({ ...FIRST_RUNS, per_page: query.per_page }),
     opened,
-    open: setKnown,
+    lastRead,
+    open(run: RoutineRun) {
+      setLastRead(run.run_id)
+      setKnown(run)
+    },
     close: () => setKnown(null),
     runAgain: () => act('again', () => runAgain(routineId)),
     cancel({ run_id }: RoutineRun) {

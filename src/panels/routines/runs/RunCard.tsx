@@ -2,6 +2,7 @@ import { EmojiText } from '../../../kit/icons/index.ts'
 import { Badge, Button } from '../../../kit/ui/index.ts'
 import { ellipsis } from '../../../lib/text.ts'
 import { formatRunStartedAt } from '../report/dates.ts'
+import { usePlace } from '../results/usePlace.ts'
 import { outcomeOf } from './outcome.ts'
 import type { RunHistory } from './RoutineRunsPanel.tsx'
 import type { RoutineRun } from './runs.ts'
@@ -22,6 +23,7 @@ export const RunCard = ({ run, history }: RunProps) => (
 export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () => void }) {
   const { badge, line, isQuiet, note, isInFlight, deliveryProblem } = outcomeOf(run)
   const time = formatRunStartedAt(run.started_at ?? '')
+  const place = usePlace(onOpen !== undefined && history.lastRead === run.run_id)
   const isCancelling = history.action.isBusy(`cancel ${run.run_id}`)
   return (
     <div className="qv-routine-run-summary">
@@ -32,7 +34,12 @@ export function RunSummary({ run, history, onOpen }: RunProps & { onOpen?: () =>
       </span>
       <div>
         {onOpen ? (
-          <button type="button" aria-label={`Open run of ${time}: ${badge.label}`} onClick={onOpen}>
+          <button
+            ref={place}
+            type="button"
+            aria-label={`Open run of ${time}: ${badge.label}`}
+            onClick={onOpen}
+          >
             {time}
           </button>
         ) : (
