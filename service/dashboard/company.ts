@@ -17,7 +17,7 @@ import routines, { type RoutineRun } from '../routes/routines.ts'
 import serviceRequests from '../routes/service-requests.ts'
 import session from '../routes/session.ts'
 import supplies from '../routes/supplies.ts'
-import time from '../routes/time.ts'
+import time, { type TimeEntry } from '../routes/time.ts'
 import webResearch from '../routes/web-research.ts'
 import type { World } from '../world.ts'
 import type { DashboardPreferences } from './preferences.ts'
@@ -230,11 +230,12 @@ export function companySections(world: World, preferences: DashboardPreferences)
           },
         },
         time: {
-          hours_7_days: world
-            .use(time)
-            .all()
-            .filter(({ work_date }) => work_date > dateFromNow(-7))
-            .reduce((sum, { hours }) => sum + Number(hours), 0),
+          hours_7_days: hoursOf(
+            world
+              .use(time)
+              .all()
+              .filter(({ work_date }) => work_date > dateFromNow(-7)),
+          ),
         },
         client_companies: new Set(all.map(({ company_name }) => company_name)).size,
         actions: {
@@ -248,10 +249,8 @@ export function companySections(world: World, preferences: DashboardPreferences)
       }
     },
     finance() {
-      const open = world
-        .use(finance)
-        .all()
-        .filter(({ item_state }) => item_state === 'open')
+      const items = world.use(finance).all()
+      const open = items.filter(({ item_state }) => item_state === 'open')
       return {
         expenses: {
           month_expenses: 9420,
@@ -265,7 +264,7 @@ export function companySections(world: World, preferences: DashboardPreferences)
         },
         finance_attention: {
           open: open.length,
-          failed_or_uncertain: 0,
+          failed_or_uncertain: items.length - open.length,
           latest_title: open[0]?.title ?? '',
         },
         actions: { expense_tracker: true, finance_desk: true },
@@ -295,6 +294,9 @@ export function companySections(world: World, preferences: DashboardPreferences)
     },
   }
 }
+
+const hoursOf = (entries: TimeEntry[]) =>
+  Math.round(entries.reduce((sum, { hours }) => sum + Number(hours), 0) * 10) / 10
 
 const fileOf = ({ id, title, content, origin, review, created_at }: StoredFile) => ({
   id,

@@ -88,17 +88,19 @@ export default function TimeTrackingPanel(props: TimeTrackingPanelProps) {
         refreshing: entries.refreshing,
       })}
       top={
-        <>
-          {running && <TimerBar panel={panel} running={running} />}
-          {isManager && (
-            <PanelTabs
-              label="Time Tracking view"
-              value={view}
-              onChange={panel.setView}
-              options={views}
-            />
-          )}
-        </>
+        (running || isManager) && (
+          <>
+            {running && <TimerBar panel={panel} running={running} />}
+            {isManager && (
+              <PanelTabs
+                label="Time Tracking view"
+                value={view}
+                onChange={panel.setView}
+                options={views}
+              />
+            )}
+          </>
+        )
       }
       footer={
         view === 'entries' &&

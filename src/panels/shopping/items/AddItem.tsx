@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
@@ -41,6 +42,7 @@ export function AddItem({ lists, typed, onKeep, onAdded, onCancel }: AddItemProp
     { typed },
   )
   const { values } = form
+  usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
   useLayoutEffect(() => {
     held.current = form.dirty ? values : {}
   })

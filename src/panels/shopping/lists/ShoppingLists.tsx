@@ -96,7 +96,7 @@ export function ShoppingLists(props: ShoppingListsProps) {
   )
   return (
     <>
-      {loaded.length > 0 && (
+      {(loaded.length > 0 || search !== '') && (
         <SearchField
           label="Search items"
           placeholder="Search items..."

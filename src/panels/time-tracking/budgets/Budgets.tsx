@@ -104,7 +104,7 @@ function NewBudget({ panel }: { panel: TimeTracking }) {
         label="Budget hours"
         placeholder="Hrs"
         min={1}
-        step={1}
+        step="any"
         {...form.field('hours')}
         field="budgetHours"
       />
@@ -218,7 +218,7 @@ function BudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
       <NumberField
         label="Budget hours"
         min={1}
-        step={1}
+        step="any"
         autoFocus
         {...form.field('hours')}
         field="editBudgetHours"
