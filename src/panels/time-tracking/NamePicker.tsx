@@ -16,13 +16,15 @@ interface NamePickerProps {
   add: string
   placeholder: string
   required?: boolean
+  /** Takes the focus when it comes. */
+  autoFocus?: boolean
   /** The field for a new name was left, with this in it. */
   onLeave?: (name: string) => void
 }
 
 /** One of the known names, or a new one that is typed. */
 export function NamePicker(props: NamePickerProps) {
-  const { value, onChange, choices, none, add, placeholder, onLeave, ...words } = props
+  const { value, onChange, choices, none, add, placeholder, onLeave, autoFocus, ...words } = props
   const [typing, setTyping] = useState(false)
   const [isBack, setBack] = useState(false)
   // While somebody types, a known name is but the beginning of another one.
@@ -30,7 +32,7 @@ export function NamePicker(props: NamePickerProps) {
     return (
       <SelectField
         {...words}
-        autoFocus={isBack}
+        autoFocus={isBack || autoFocus}
         value={value}
         options={[
           { value: '', label: none },

@@ -71,6 +71,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
         ) : (
           <NamePicker
             label="Worker"
+            autoFocus
             {...form.field('worker')}
             field="formWorker"
             choices={workerChoices}
@@ -82,6 +83,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
         )}
         <NamePicker
           label="Project"
+          autoFocus={singleUser}
           {...form.field('project')}
           field="formProject"
           choices={panel.projectChoices}
