@@ -340,19 +340,21 @@ test('what is said is added to the text', async ({ page, kit }) => {
   let answer = { status: 503, json: {} }
   await page.route('**/api/transcribe', (route) => route.fulfill(answer))
   await kit.open('dictation')
+  const example = page.getByRole('figure', { name: 'Beside a field' })
+  const start = example.getByRole('button', { name: 'Dictate this field' })
   const dictate = async () => {
-    await button(page, 'Dictate this field').click()
+    await start.click()
     await button(page, 'Stop and transcribe').click()
   }
   await dictate()
   await expect(page.getByRole('alert')).toHaveText(/Could not transcribe/)
   answer = { status: 200, json: { success: true, text: ' The roof in spring. ' } }
   await dictate()
-  await expect(page.getByLabel('Note')).toHaveValue('Gutters first. The roof in spring.')
+  await expect(example.getByLabel('Note')).toHaveValue('Gutters first. The roof in spring.')
 
-  await button(page, 'Dictate this field').click()
+  await start.click()
   await button(page, 'Cancel dictation').click()
-  await expect(button(page, 'Dictate this field')).toBeVisible()
+  await expect(start).toBeVisible()
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
