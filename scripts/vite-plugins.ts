@@ -72,36 +72,6 @@ export function firstLoadLimit(limitKb: number): Plugin {
   }
 }
 
-/**
- * Names code in the page's head that the app asks for as soon as it runs, so that it is on its way
- * behind the script, and its styles. The code gets no `modulepreload`: one that fails could never be
- * tried again.
- */
-export function earlyCode(module: string): Plugin {
-  return {
-    name: 'early-code',
-    apply: 'build',
-    transformIndexHtml: {
-      order: 'post',
-      handler(_html, { bundle = {} }) {
-        const chunks = Object.values(bundle).filter((chunk) => chunk.type === 'chunk')
-        const wanted = chunks.find(({ moduleIds }) => moduleIds.some((id) => id.endsWith(module)))
-        if (!wanted || wanted.isEntry) throw new Error(`${module} is in no file of its own.`)
-        const hint = { rel: 'preload', as: 'script', fetchpriority: 'low' }
-        const styles = [...(wanted.viteMetadata?.importedCss ?? [])]
-        return [
-          { ...hint, href: `/${wanted.fileName}` },
-          ...styles.map((file) => ({ rel: 'stylesheet', href: `/${file}` })),
-        ].map((attrs) => ({
-          tag: 'link',
-          injectTo: 'head' as const,
-          attrs: { ...attrs, crossorigin: true },
-        }))
-      },
-    },
-  }
-}
-
 /** Lets a panel whose files didn't arrive be asked for again: see `preload.js`. */
 export function repeatableImports(): Plugin {
   return {
