@@ -141,6 +141,8 @@ const MODES = [
   { value: 'compare', label: 'Compare documents' },
 ] as const
 
+const SHAPES = { single: 'single', multi: 'multi', compare: 'multi' } as const
+
 const explainMode = (personaName: string) => ({
   auto: `Let ${personaName} decide whether your task is best done by one routine, or several specialist routines working in parallel.`,
   single: 'One routine does the work end-to-end. Best for focused tasks.',
@@ -161,10 +163,10 @@ export function TypeSection({ edited, personaName }: EditorPartProps) {
         help={explainMode(personaName)[routine_mode]}
         value={routine_mode}
         onChange={(mode) =>
-          edited.change({
+          edited.update(({ shape, steps }) => ({
             routine_mode: mode,
-            ...(mode !== 'auto' && { shape: mode === 'single' ? 'single' : 'multi' }),
-          })
+            shape: mode === 'auto' ? (steps.length > 0 ? shape : 'single') : SHAPES[mode],
+          }))
         }
       />
     </EditorSection>

@@ -54,7 +54,7 @@ export function RoutineForm({ isPreviewing, onSubmit, onOpen, ...part }: Routine
           (is_conformance_recipe ? (
             <ConformanceDocumentsCard edited={edited} onOpen={onOpen} />
           ) : (
-            <StepsEditor {...part} onOpen={onOpen} />
+            <StepsEditor edited={edited} onOpen={onOpen} />
           ))}
         <ScheduleSection {...part} />
         {!isComparing && shape !== 'multi' && <RoutineToolsCard {...part} />}

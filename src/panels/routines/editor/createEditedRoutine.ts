@@ -33,6 +33,10 @@ interface EditedState {
   /** The slug was typed, and doesn't follow the name any more. */
   hasOwnSlug: boolean
   drafting: Drafting
+  /** The task for which the steps were looked at, until it is saved. */
+  reviewedTask: string | null
+  /** A changed plan was applied, and its steps aren't here yet. */
+  isBehind: boolean
   saving: boolean
   /** Ends a few seconds after a save. */
   savedAt: number
@@ -57,6 +61,8 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     form,
     hasOwnSlug: id !== null,
     drafting: NO_DRAFT,
+    reviewedTask: null,
+    isBehind: false,
     saving: false,
     savedAt: 0,
     error: null,
@@ -135,15 +141,19 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     async save() {
       const { form: sent, id: known, around } = getState()
       const savedId = await saveRoutine(known, sent, around?.isAdmin ?? false)
-      setState({ saved: sent, id: savedId, savedAt: Date.now() })
+      setState({ saved: sent, id: savedId, savedAt: Date.now(), reviewedTask: null })
     },
 
-    /** After a changed plan was applied: takes its steps over before anything is saved. */
+    /** The steps fit this task now, at the service where they had to change. */
+    setReviewed: (reviewedTask: string, hasChanges: boolean) =>
+      setState(({ isBehind }) => ({ reviewedTask, isBehind: isBehind || hasChanges })),
+    /** Takes over what was applied, which anything saved before would take back. */
     async takeApplied() {
       const loaded = await loadRoutineEditForm(getState().id)
       setState(({ form: typed, saved }) => ({
         saved: loaded.form,
         form: mergeApplied(typed, saved, loaded.form),
+        isBehind: false,
       }))
     },
 

@@ -228,6 +228,9 @@ test('steps are looked at only where the task has changed', () => {
   expect(needsReview(1, { ...saved, taskDescription: ' ' }, saved)).toBe(false)
   expect(needsReview(null, { ...saved, taskDescription: 'New' }, saved)).toBe(false)
   expect(needsReview(1, { ...saved, taskDescription: 'New' }, { ...saved, steps: [] })).toBe(false)
+  expect(needsReview(1, { ...saved, taskDescription: 'New' }, saved, 'New')).toBe(false)
+  const comparison = { ...saved, is_conformance_recipe: true }
+  expect(needsReview(1, { ...comparison, taskDescription: 'New' }, comparison)).toBe(false)
 })
 
 test('a stored routine is read whatever is missing', () => {

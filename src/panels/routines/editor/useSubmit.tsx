@@ -46,6 +46,7 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
   }, [])
 
   async function save() {
+    if (edited.getState().isBehind && !(await edited.whileSaving(edited.takeApplied))) return
     const { id: before, form: sent } = edited.getState()
     const count = sent.steps.length
     const isLarge = sent.shape === 'multi' && !sent.is_conformance_recipe && count > MANY_STEPS
@@ -81,7 +82,7 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
   }
 
   function submit() {
-    const { id: known, form: typed, saved, saving: isSaving } = edited.getState()
+    const { id: known, form: typed, saved, reviewedTask, saving: isSaving } = edited.getState()
     if (isSaving) return
     edited.clearError()
     if (!typed.name.trim())
@@ -91,7 +92,7 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
       return edited.refuse(`The “What should ${personaName} do?” field is required.`, {
         system_prompt: `Describe what you want ${personaName} to do.`,
       })
-    if (needsReview(known, typed, saved)) return setReviewed(typed)
+    if (needsReview(known, typed, saved, reviewedTask)) return setReviewed(typed)
     return void save()
   }
 
@@ -105,6 +106,7 @@ export function useSubmit({ edited, personaName, onSaved }: SubmitOptions) {
         personaName={personaName}
         onClose={() => setReviewed(null)}
         onApplied={async (hasChanges) => {
+          edited.setReviewed(reviewed.taskDescription, hasChanges)
           if (hasChanges) await edited.takeApplied()
           setReviewed(null)
           void save()

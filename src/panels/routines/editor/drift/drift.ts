@@ -86,17 +86,23 @@ export function readPlan({ verdicts, new_steps, parent_updates }: DriftPlan) {
   }
 }
 
-/** The steps of a multi-step routine are asked about when its task has changed. */
+/**
+ * The steps of a multi-step routine are asked about when its task has changed. Those of a comparison
+ * read its documents, whatever its task says.
+ */
 export const needsReview = (
   id: number | null,
   form: RoutineEditForm,
   saved: RoutineEditForm,
+  /** The task for which they were looked at last. */
+  reviewedTask: string | null = null,
 ): boolean =>
   id !== null &&
   form.shape === 'multi' &&
+  !form.is_conformance_recipe &&
   saved.steps.length > 0 &&
   form.steps.length > 0 &&
-  form.taskDescription.trim() !== saved.taskDescription.trim()
+  form.taskDescription.trim() !== (reviewedTask ?? saved.taskDescription).trim()
 
 /**
  * The form after a plan was applied: steps that it took out go, its new steps and prompts come in,
