@@ -303,8 +303,12 @@ test('a link to a panel leads there, or is only words', async ({ page }) => {
   await expect(answer).toContainText('your contacts, your profile, your routines')
   for (const link of await answer.getByRole('link', { name: /^your / }).all()) {
     await link.click()
-    // Not that of the stand-in, which goes when the panel's code has come.
-    await page.getByRole('button', { name: /^Close($| My)/ }).click()
+    // What stands in for a panel until its code has come is no region.
+    const panel = page.getByRole('complementary').getByRole('region').first()
+    await panel
+      .getByRole('button', { name: /^Close/ })
+      .first()
+      .click()
   }
 })
 

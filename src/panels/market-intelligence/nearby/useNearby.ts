@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useAction, useLoad, useSelection } from '../../../kit/data/index.ts'
 import { createLatest } from '../../../lib/latest.ts'
 import type { Mode } from '../requests.ts'
@@ -69,6 +69,14 @@ export function useNearby(mode: Mode) {
   const refine = (part: Partial<Typed>) => change({ ...part, isChanged: true })
   const begin = (start: StartingPoint) => refine({ start, address: start.label, choices: [] })
 
+  // The form rests while its work runs, and takes no focus.
+  const hasToChoose = useRef(false)
+  useEffect(() => {
+    if (action.busy || !hasToChoose.current) return
+    hasToChoose.current = false
+    firstChoice.current?.focus()
+  }, [action.busy])
+
   const run = (label: string, work: () => Promise<unknown>) =>
     action.run('work', async () => {
       setDoing(label)
@@ -92,7 +100,7 @@ export function useNearby(mode: Mode) {
       return only
     }
     change({ choices })
-    requestAnimationFrame(() => firstChoice.current?.focus())
+    hasToChoose.current = true
     return null
   }
 
