@@ -1,24 +1,19 @@
-import { formatMoney } from '../src/lib/money.ts'
+import { readFileSync } from 'node:fs'
+import { createElement, type ReactNode } from 'react'
+import { renderToStaticMarkup } from 'react-dom/server'
 import {
-  amountOf,
   itemsOf,
-  numberOf,
   storedTiers,
   subtotalOf,
-  totalOf,
 } from '../src/panels/companies/documents/blocks/pricing.ts'
-import { readDocumentDesign } from '../src/panels/companies/documents/page/design.ts'
-import {
-  containerCss,
-  pageCss,
-  paperStyle,
-} from '../src/panels/companies/documents/page/pageCss.ts'
+import { hasFooter, readDocumentDesign } from '../src/panels/companies/documents/page/design.ts'
+import { DocumentBlockView } from '../src/panels/companies/documents/page/DocumentBlockView.tsx'
+import { pageCss, paperStyle } from '../src/panels/companies/documents/page/pageCss.ts'
 import type {
   CompanyLines,
   DocumentBlock,
   DocumentMeta,
 } from '../src/panels/companies/documents/records.ts'
-import { typeLabel } from '../src/panels/companies/documents/vocabulary.ts'
 
 export interface Printed {
   name: string
@@ -28,69 +23,79 @@ export interface Printed {
   meta: DocumentMeta
 }
 
-/** A document as a whole page, for the printer. */
+/** A document as a whole page, for the printer: the one that the app shows, without what only helps there. */
 export function documentHtml({ name, doc_type, blocks, company, meta }: Printed): string {
   const design = readDocumentDesign(blocks)
-  const { fontFamily } = paperStyle(design)
-  const visible = blocks.filter(({ is_visible }) => is_visible)
+  const { background_image, background_fit, background_opacity = 10 } = design
+  const { header_graphic, footer_graphic, footer_text } = design
   const subtotal = subtotalOf(blocks)
+  const page = { doc_type, document_meta: meta, preview: { company, currency: '$' } }
+  const picture = (source: string | undefined, more = {}) =>
+    source && createElement('img', { src: source, alt: '', ...more })
+  const box = (className: string, ...children: ReactNode[]) =>
+    createElement('div', { className }, ...children)
 
-  const drawBlock = (block: DocumentBlock): string => {
-    const { block_type: type, title, body, config, clause } = block
-    switch (type) {
-      case 'brand_header':
-        return `${design.logo ? `<img src="${design.logo.data_uri}" width="${design.logo_width ?? 88}" alt="">` : ''}<h1>${write(company.name)}</h1><p>${[company.phone, company.email, company.website].filter(Boolean).map(write).join(' · ')}</p>`
-      case 'cover':
-        return `<h2 class="qv-doc-heading">${write(title || typeLabel(doc_type))}</h2><p>No. ${write(meta.doc_number || '—')} · ${write(meta.date)}</p>`
-      case 'party_block': {
-        const { name: whom, address, email } = config?.prepared_for ?? {}
-        return `<small>Prepared for</small><p><b>${write(whom || 'Sample client')}</b><br>${[address, email].filter(Boolean).map(write).join('<br>')}</p>`
-      }
-      case 'line_items':
-        return table(
-          ['Description', 'Qty', 'Total'],
-          itemsOf(block).map((item) => [
-            item.name,
-            `${numberOf(item.qty, 1)} ${item.unit ?? ''}`,
-            formatMoney(amountOf(item)),
-          ]),
-        )
-      case 'tiered_options':
-        return table(
-          ['Option', 'What it holds', 'Total'],
-          storedTiers(block)
-            .filter((option) => !block.tier || option.name.toLowerCase() === block.tier)
-            .map((option) => [
-              option.name,
-              option.items.map((item) => item.name).join(', '),
-              formatMoney(totalOf(option.items)),
-            ]),
-        )
-      case 'totals':
-        return subtotal === null ? '' : `<p class="total">Total <b>${formatMoney(subtotal)}</b></p>`
-      case 'signature':
-        return '<p class="line">Accepted by</p><p class="line">Date</p>'
-      default:
-        return `${title || clause?.title ? `<h3 class="qv-doc-heading">${write(clause?.title ?? title)}</h3>` : ''}<p class="qv-doc-body">${write(clause?.body ?? body)}</p>`
-    }
-  }
-  const sections = visible.map(
-    (block) =>
-      `<section data-doc-type="${write(block.block_type)}" style="${write(containerCss(block.config?.surface ?? {}))}">${drawBlock(block)}</section>`,
+  const paper = createElement(
+    'div',
+    { className: 'qv-document-paper', style: paperStyle(design) },
+    picture(background_image?.data_uri, {
+      className: 'qv-doc-background',
+      style: { objectFit: background_fit ?? 'cover', opacity: background_opacity / 100 },
+    }),
+    header_graphic && box('qv-page-header', picture(header_graphic.data_uri)),
+    blocks
+      .filter((block) => block.is_visible && isFilled(block, subtotal))
+      .map((block) =>
+        createElement(DocumentBlockView, {
+          key: block.id,
+          block,
+          page,
+          design,
+          subtotal,
+          active: false,
+        }),
+      ),
+    hasFooter(design) && box('qv-doc-footer', picture(footer_graphic?.data_uri), footer_text),
   )
-  return `<!doctype html><html lang="en"><head><meta charset="utf-8"><title>${write(name)}</title><style>${BASE}
-body{font-family:${fontFamily}}
-${pageCss(design)}</style></head><body class="qv-document-paper">${sections.join('')}<footer class="qv-doc-footer">${write(design.footer_text)}</footer></body></html>`
+  const html = createElement(
+    'html',
+    { lang: 'en' },
+    createElement(
+      'head',
+      null,
+      createElement('meta', { charSet: 'utf-8' }),
+      createElement('title', null, name),
+      createElement('style', null, `${readBase()}\n${pageCss(design, blocks)}`),
+    ),
+    createElement('body', null, paper),
+  )
+  return `<!doctype html>${renderToStaticMarkup(html)}`
 }
 
-const BASE =
-  'body{max-width:660px;margin:0 auto;padding:24px;background:#fff;color:#1f2937;font-size:13px;line-height:1.5}section{padding:12px 0}table{width:100%;border-collapse:collapse}th,td{padding:6px;text-align:start;border-bottom:1px solid #e5e7eb}.qv-doc-body{white-space:pre-wrap}.total{text-align:end;font-size:16px}.line{margin-top:40px;border-top:1px solid #d1d5db}'
-
-function table(heads: string[], rows: (string | undefined)[][]): string {
-  const cells = (tag: string, texts: (string | undefined)[]) =>
-    `<tr>${texts.map((text) => `<${tag}>${write(text)}</${tag}>`).join('')}</tr>`
-  return `<table><thead>${cells('th', heads)}</thead><tbody>${rows.map((row) => cells('td', row)).join('')}</tbody></table>`
+/** Prices that are still missing and what comes with signing have no place on paper. */
+function isFilled(block: DocumentBlock, subtotal: number | null): boolean {
+  switch (block.block_type) {
+    case 'line_items':
+      return itemsOf(block).length > 0
+    case 'tiered_options':
+      return storedTiers(block).length > 0
+    case 'totals':
+      return subtotal !== null
+    case 'esign_audit':
+      return false
+    default:
+      return true
+  }
 }
 
-const write = (text: unknown): string =>
-  (typeof text === 'string' ? text : '').replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
+/** The look that every page has, with the colours of paper. */
+function readBase(): string {
+  const colours = readFileSync('src/kit/styles/tokens.css', 'utf8').match(/--qv-paper-[^;]+;/g)
+  const look = readFileSync('src/panels/companies/documents/page/page.css', 'utf8')
+  return `:root{${colours?.join('')}}\n*{box-sizing:border-box}\nbody,p,dl,dd{margin:0}\n${look}\n${PRINTED}`
+}
+
+const PRINTED = `@media print {
+  .qv-document-paper { max-width: none !important; aspect-ratio: auto !important; overflow: visible; box-shadow: none; print-color-adjust: exact }
+  .qv-doc-block { break-inside: avoid }
+}`

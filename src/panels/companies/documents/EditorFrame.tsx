@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
-import { PanelTabs } from '../../../kit/ui/index.ts'
+import { isFocusFree, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
 /** Which of the two panes shows where there is room for one alone. */
@@ -54,7 +54,12 @@ interface EditorFrameProps {
 export function EditorFrame(props: EditorFrameProps) {
   const { label, header, notices, shown, steps, tools, page, footer } = props
   const { activeId, asked, view, setView } = shown
+  const frame = useRef<HTMLElement>(null)
   const sheet = useRef<HTMLDivElement>(null)
+  // The row that opened it is gone: whoever came by keyboard goes on from here.
+  useLayoutEffect(() => {
+    if (isFocusFree()) frame.current?.focus({ preventScroll: true })
+  }, [])
   useLayoutEffect(() => {
     const pane = sheet.current
     const section = asked > 0 && pane?.querySelector(`#doc-block-${activeId}`)
@@ -66,7 +71,13 @@ export function EditorFrame(props: EditorFrameProps) {
     // oxlint-disable-next-line react/exhaustive-deps
   }, [asked])
   return (
-    <section className="qv-document-editor" aria-label={label} data-view={view}>
+    <section
+      ref={frame}
+      className="qv-document-editor"
+      aria-label={label}
+      data-view={view}
+      tabIndex={-1}
+    >
       <header className="qv-document-editor-header">{header}</header>
       {notices}
       <div className="qv-document-ways">

@@ -47,7 +47,7 @@ export const SectionCard = memo(function SectionCard(props: SectionCardProps) {
   const card = (
     <Card
       className="qv-document-section-editor"
-      title={name}
+      title={phone ? 'Show on the page' : name}
       end={<Badge>{badge}</Badge>}
       note={hint}
       selected={active}

@@ -1,7 +1,6 @@
 import { useState } from 'react'
-import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useAction, useForm, useLoad } from '../../../../kit/data/index.ts'
-import { useMayLeave } from '../../../../kit/context/index.ts'
+import { useMayLeave, usePanelAdapter } from '../../../../kit/context/index.ts'
 import {
   Badge,
   Button,
@@ -238,7 +237,8 @@ function ClauseEditor({ companyId, clause, onSaved, onCancel }: ClauseEditorProp
       }}
     >
       <h3 className="qv-field-wide">{id ? 'Edit clause' : 'New clause'}</h3>
-      <TextField label="Title" {...form.field('title')} />
+      {/* The clause may stand far below. */}
+      <TextField label="Title" autoFocus {...form.field('title')} />
       <TextField label="Category" placeholder="payment, warranty…" {...form.field('category')} />
       <TextField label="Doc type" placeholder="any, contract…" {...form.field('doc_type')} />
       <TextField label="Jurisdiction" placeholder="MI, OR, any" {...form.field('jurisdiction')} />

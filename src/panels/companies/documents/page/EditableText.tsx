@@ -49,26 +49,27 @@ function TypedText(props: TypedTextProps) {
   const { value, label, editor, field, multiline = false, className, onCommit } = props
   const element = useRef<HTMLSpanElement>(null)
   const isTyped = useRef(false)
-  useLayoutEffect(() => {
+  const show = () => {
     const text = element.current
     if (text && text !== document.activeElement && text.textContent !== value)
       text.textContent = value
-  }, [value])
+  }
+  // Each time: a text that was emptied gives way to its example, which is no new value.
+  useLayoutEffect(show)
 
-  const leave = () => {
+  const commit = () => {
     if (!isTyped.current || !element.current) return
     isTyped.current = false
     const text = readText(element.current, multiline)
-    if (text === value) element.current.textContent = value
-    else onCommit(text)
+    if (text !== value) onCommit(text)
     editor.onTyping(field, false)
   }
-  const leaveLast = useRef(leave)
+  const commitLast = useRef(commit)
   useLayoutEffect(() => {
-    leaveLast.current = leave
+    commitLast.current = commit
   })
   // Its section may go while somebody types there.
-  useLayoutEffect(() => () => leaveLast.current(), [])
+  useLayoutEffect(() => () => commitLast.current(), [])
   return (
     <span
       ref={element}
@@ -86,11 +87,14 @@ function TypedText(props: TypedTextProps) {
         isTyped.current = true
         editor.onTyping(field, true)
       }}
-      onBlur={leave}
+      onBlur={() => {
+        if (isTyped.current) commit()
+        else show()
+      }}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || multiline || event.nativeEvent.isComposing) return
         event.preventDefault()
-        event.currentTarget.blur()
+        commit()
       }}
     />
   )

@@ -136,14 +136,16 @@ function Builder(props: BuilderProps) {
     } else if (!mayLeave()) return
     next()
   }
-  const goTo = (wanted: number) =>
-    leave(() => {
+  const goTo = async (wanted: number) => {
+    if (wanted === step) return
+    await leave(() => {
       appearance.drop()
       if (wanted < 2) return onClose()
       if (wanted === 4) setReviews((count) => count + 1)
       shown.setView(wanted === 4 ? 'preview' : 'structure')
       setStep(wanted as Step)
     })
+  }
   const update = (field: Partial<OpenTemplate>) =>
     press(`update ${Object.keys(field).join()}`, () =>
       state.save(
