@@ -176,6 +176,8 @@ test('the sections of a template are added, priced, moved, hidden and removed', 
   await button(page, '+ Add section').click()
   await page.getByRole('dialog').getByRole('button', { name: 'Pricing' }).click()
   await expect(cards).toHaveCount(8)
+  // Whoever works by keyboard goes on from there.
+  await expect(button(page, '+ Add section')).toBeFocused()
 
   await service.stage(`GET ${root}/document-pricebook`, { status: 500 })
   await button(page, '+ Add item').click()
