@@ -1,4 +1,5 @@
 import { subtotalOf } from '../../src/panels/companies/documents/blocks/pricing.ts'
+import { periodOf } from '../../src/lib/period.ts'
 import { typeLabel } from '../../src/panels/companies/documents/vocabulary.ts'
 import { PEOPLE } from '../company.ts'
 import { dateFromNow, daysFromNow } from '../dates.ts'
@@ -7,6 +8,7 @@ import commerce from '../routes/commerce.ts'
 import contacts from '../routes/contacts.ts'
 import conversations from '../routes/conversations.ts'
 import dailyTasks from '../routes/daily-tasks.ts'
+import expenses, { isSpent, sumOf, totalsBy } from '../routes/expenses.ts'
 import files, { type StoredFile } from '../routes/files.ts'
 import finance from '../routes/finance.ts'
 import integrations from '../routes/integrations.ts'
@@ -251,16 +253,16 @@ export function companySections(world: World, preferences: DashboardPreferences)
     finance() {
       const items = world.use(finance).all()
       const open = items.filter(({ item_state }) => item_state === 'open')
+      const month = world.use(expenses).own(periodOf('month'))
+      const spent = month.filter(isSpent)
       return {
         expenses: {
-          month_expenses: 9420,
-          month_income: 26_880,
-          needs_review: 3,
-          top_categories: [
-            { name: 'Materials', total: 6150 },
-            { name: 'Vans and fuel', total: 1840 },
-            { name: 'Insurance', total: 1430 },
-          ],
+          month_expenses: sumOf(spent),
+          month_income: sumOf(month.filter((entry) => !isSpent(entry))),
+          needs_review: month.filter(({ needs_review }) => needs_review === 1).length,
+          top_categories: totalsBy(spent)
+            .slice(0, 3)
+            .map(([name, total]) => ({ name, total })),
         },
         finance_attention: {
           open: open.length,

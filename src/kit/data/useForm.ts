@@ -1,4 +1,4 @@
-import { useRef, useState, type FormEvent } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type FormEvent } from 'react'
 import { fieldErrors } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
@@ -39,6 +39,8 @@ interface FormField<Name, Value> {
 interface FormOptions<Values> {
   /** What was typed there before, when the form has been away. */
   typed?: Partial<Values>
+  /** Gets what is typed and neither sent nor given up when the form goes: the next one's `typed`. */
+  keep?: (typed: Partial<Values>) => void
 }
 
 /**
@@ -50,7 +52,7 @@ interface FormOptions<Values> {
 export function useForm<Values extends object>(
   saved: Values,
   save: (values: Values, changed: Partial<Values>) => unknown,
-  { typed: before = {} }: FormOptions<Values> = {},
+  { typed: before = {}, keep }: FormOptions<Values> = {},
 ): Form<Values> {
   const [typed, setTyped] = useState<Partial<Values>>(before)
   const [errors, setErrors] = useState<Form<Values>['errors']>({})
@@ -65,6 +67,8 @@ export function useForm<Values extends object>(
   const sent = useRef<Partial<Values> | null>(null)
   const text = useTypedText({ isHeld: () => dirty, isSent: () => typed === sent.current })
   usePanelAdapter({ dirty })
+  const leave = useEffectEvent(() => keep?.(text.isHeld() && !text.isSent() ? changed : {}))
+  useEffect(() => () => leave(), [])
 
   const change = (part: Partial<Values>) => {
     setTyped((known) => ({ ...known, ...part }))

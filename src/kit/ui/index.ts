@@ -143,7 +143,7 @@ export { useStoredWidth } from './resize/useStoredWidth.ts'
 
 // `Section` is the one to take; the others are what families of tools make of it.
 export { openAround } from './sections/useRequest.ts'
-export { PlanningActionIcon, PlanningHelp, PlanningSection } from './sections/planning.tsx'
+export { PlanningActionIcon, PlanningSection } from './sections/planning.tsx'
 export {
   AutoHelp,
   AutoSection,
@@ -153,6 +153,7 @@ export {
   PeopleSection,
   PhoneAdminSection,
   PhoneDisclosure,
+  PhoneHelp,
   PhoneServiceSection,
   phoneSection,
   SalesSection,

@@ -9,7 +9,7 @@ import {
   HeaderNote,
   ModalDialog,
   Notice,
-  PlanningHelp,
+  PhoneHelp,
   SelectField,
   Skeleton,
   useIsPhone,
@@ -58,9 +58,9 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
     >
       <FieldGrid>
         {phone && (
-          <PlanningHelp phone title="How notes are prepared">
+          <PhoneHelp phone title="How notes are prepared">
             {explanation}
-          </PlanningHelp>
+          </PhoneHelp>
         )}
         {status === 'loading' && <Skeleton shape="text" />}
         {status === 'none' && (

@@ -1,6 +1,7 @@
 import { Receipt, SlidersHorizontal, TextAlignStart } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { IconChoice } from '../../icons/index.ts'
+import { classes } from '../classes.ts'
 import { Section, type SectionProps } from './Section.tsx'
 
 interface PhoneSectionProps {
@@ -41,22 +42,35 @@ export const AutoSection = ({
   <AutomationSection {...rest} {...(allScreens && { phone: true })} />
 )
 
-/** An explanation that phones keep behind "More information"; fields take it as their `help`. */
-export const AutoHelp = ({ children }: Pick<SectionProps, 'children'>) => (
+interface PhoneHelpProps extends Pick<SectionProps, 'className' | 'children'> {
+  title?: string
+  /** For callers that decide it themselves. */
+  phone?: boolean
+}
+
+/** An explanation that phones keep behind its title, and that stands there elsewhere. */
+export const PhoneHelp = ({ title = 'About this', phone, className, children }: PhoneHelpProps) => (
   <Section
-    title="More information"
+    title={title}
     icon={
       <span className="qv-question-mark" aria-hidden="true">
         ?
       </span>
     }
-    folds="phone"
+    folds={phone === undefined ? 'phone' : phone ? 'always' : 'never'}
     bare
     named={false}
-    className="qv-auto-help qv-section-quiet"
+    className={classes('qv-section-quiet', className)}
   >
     {children}
   </Section>
+)
+
+/** What fields take as their `help`, where it is long. */
+export const AutoHelp = ({ children }: Pick<SectionProps, 'children'>) => (
+  <PhoneHelp title="More information" className="qv-auto-help">
+    {children}
+  </PhoneHelp>
 )
 
 /** Folds for callers that have asked whether this is a phone, under any words. */

@@ -3,12 +3,13 @@ import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
 import { TextField } from '../fields/TextField.tsx'
 import { useIsPhone, usePhoneMark } from '../viewport.ts'
-import { PlanningActionIcon, PlanningHelp, PlanningSection } from './planning.tsx'
+import { PlanningActionIcon, PlanningSection } from './planning.tsx'
 import {
   CommunicationsSection,
   ExpenseSection,
   PanelSection,
   PeopleSection,
+  PhoneHelp,
   PhoneServiceSection,
   SalesSection,
   WorkSection,
@@ -72,9 +73,9 @@ export default {
           <PlanningSection phone={phone} title="Project totals" initiallyOpen>
             <p>Three active, one on hold</p>
           </PlanningSection>
-          <PlanningHelp phone={phone}>
+          <PhoneHelp phone={phone}>
             <p>Totals count the projects that you can see.</p>
-          </PlanningHelp>
+          </PhoneHelp>
           <Button>
             <PlanningActionIcon kind="attach" />
             <span className="qv-planning-action-label">Attach a file</span>

@@ -1,4 +1,3 @@
-import { useEffect, useLayoutEffect, useRef } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
@@ -30,27 +29,16 @@ interface AddItemProps {
 }
 
 export function AddItem({ lists, typed, onKeep, onAdded, onCancel }: AddItemProps) {
-  const held = useRef<Partial<NewItem>>(typed)
-  const isDone = useRef(false)
   const form = useForm(
     NEW_ITEM,
     async (item) => {
       await addSupplyItem(item)
-      isDone.current = true
       await onAdded()
     },
-    { typed },
+    { typed, keep: onKeep },
   )
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
-  useLayoutEffect(() => {
-    held.current = form.dirty ? values : {}
-  })
-  const keep = useRef(onKeep)
-  useEffect(() => {
-    const [latest, done, tell] = [held, isDone, keep.current]
-    return () => tell(done.current ? {} : latest.current)
-  }, [])
 
   return (
     <form aria-label="New item" className="qv-shopping-form" onSubmit={form.submit}>
@@ -128,7 +116,6 @@ export function AddItem({ lists, typed, onKeep, onAdded, onCancel }: AddItemProp
         save={form.saving ? 'Adding...' : 'Add to Supply List'}
         canSave={values.title.trim() !== ''}
         onCancel={() => {
-          isDone.current = true
           form.discard()
           onCancel()
         }}

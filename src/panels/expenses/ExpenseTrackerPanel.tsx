@@ -1,0 +1,327 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useStore } from 'zustand'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useAction, useDirtyGuard, useLoad, useSelection } from '../../kit/data/index.ts'
+import type { PanelProps } from '../../kit/panels/index.ts'
+import {
+  Failures,
+  IconButton,
+  PanelFrame,
+  PanelTabs,
+  PeriodBar,
+  Toolbar,
+  ToolHint,
+  useIsPhone,
+  useNotice,
+  type TabOption,
+} from '../../kit/ui/index.ts'
+import { listen } from '../../lib/events.ts'
+import { periodName, periodOf, type Period } from '../../lib/period.ts'
+import { AddEntry, EditEntry } from './entries/EntryForms.tsx'
+import { Expenses } from './entries/Expenses.tsx'
+import {
+  formatUsd,
+  isSpent,
+  loadAccess,
+  loadEntries,
+  loadSummary,
+  newEntry,
+  periodFact,
+  type EntryDraft,
+  type ExpenseEntry,
+} from './expenses.ts'
+import { ReceiptsView } from './receipts/ReceiptsView.tsx'
+import { createUploads } from './receipts/uploads.ts'
+import { StatementImport } from './share/StatementImport.tsx'
+import { SubmissionView } from './team/SubmissionView.tsx'
+import { TeamExpenses } from './team/TeamExpenses.tsx'
+import './expenses.css'
+
+interface ExpenseTrackerPanelProps extends PanelProps {
+  /** Leads to the mailboxes from which e-receipts come. */
+  onOpenEmailSettings?: (() => void) | undefined
+}
+
+type Tab = 'all' | 'receipts' | 'sent' | 'team'
+
+type View =
+  | { at: 'dashboard' | 'entries' | 'add' | 'upload' }
+  | { at: 'edit'; entry: ExpenseEntry }
+  | { at: 'submission'; id: number }
+
+const DASHBOARD: View = { at: 'dashboard' }
+
+const TITLES: Partial<Record<View['at'], string>> = {
+  add: 'Add Entry',
+  edit: 'Edit Entry',
+  upload: 'Import Statement',
+}
+
+const SCOPES = { all: 'personal', receipts: 'personal', sent: 'submissions', team: 'team' }
+const TAB_VIEWS = {
+  all: undefined,
+  receipts: 'receipt_archive',
+  sent: 'my_expense_submissions',
+  team: 'team_expenses',
+}
+
+/** What the user has spent and earned, month by month, with the receipts for it. */
+export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
+  const { isOpen, reloadKey = 0, onOpenEmailSettings, ...frame } = props
+  const [view, setView] = useState<View>(DASHBOARD)
+  const [chosenTab, setTab] = useState<Tab>('all')
+  const [period, setPeriod] = useState(() => periodOf('month'))
+  /** Where the add form begins: it keeps kind, category and day of the entry before. */
+  const [start, setStart] = useState(newEntry)
+  const [typed, setTyped] = useState<Partial<EntryDraft>>({})
+  /** Leads to the ways out each time it grows. */
+  const [shareRequest, setShareRequest] = useState(0)
+  const selection = useSelection<number>()
+  const action = useAction()
+  const sent = useNotice()
+  const phone = useIsPhone()
+  const when = isOpen
+
+  const access = useLoad(['expense access'], loadAccess, { when })
+  const key = [period.start, period.end]
+  const summary = useLoad(['expense summary', ...key], (signal) => loadSummary(period, signal), {
+    when,
+  })
+  const entries = useLoad(['expenses', ...key], (signal) => loadEntries(period, signal), {
+    when,
+    keepOld: true,
+  })
+  const reload = async () => {
+    await Promise.all([summary.reload(), entries.reload()])
+  }
+  const follow = useEffectEvent(() => isOpen && void reload())
+  useEffect(() => {
+    if (reloadKey > 0) follow()
+  }, [reloadKey])
+
+  const [uploads] = useState(createUploads)
+  useStore(uploads.store)
+  useDirtyGuard(
+    uploads.isHolding,
+    'A receipt has not reached Quorvin yet, and there may be no other copy. Close and lose it?',
+    { leaving: true },
+  )
+  const takeScans = useEffectEvent(() => {
+    const files = window.QuorvinReceiptScanner?.takePending() ?? []
+    if (files.length === 0) return
+    uploads.add(files)
+    setTab('receipts')
+    // What is being written stays in view until it is left.
+    if (view.at !== 'add' && view.at !== 'edit') setView(DASHBOARD)
+  })
+  useEffect(() => {
+    if (!isOpen) return undefined
+    // The phone may have scanned before the panel was there.
+    queueMicrotask(() => takeScans())
+    return listen('quorvin:receipt-scan', () => takeScans())
+  }, [isOpen])
+
+  const { enabled, can_view_team, is_owner = false } = access.data ?? {}
+  const tabs: TabOption<Tab>[] = [
+    { value: 'all', label: 'All Expenses' },
+    { value: 'receipts', label: 'Receipts' },
+  ]
+  if (enabled) tabs.push({ value: 'sent', label: 'Sent to Finance' })
+  if (can_view_team) tabs.push({ value: 'team', label: 'Team Expenses' })
+  const tab = tabs.some(({ value }) => value === chosenTab) ? chosenTab : 'all'
+
+  usePanelAdapter(
+    {
+      view: (view.at === 'dashboard' && TAB_VIEWS[tab]) || view.at,
+      selected: {
+        entry_id: view.at === 'edit' ? view.entry.id : undefined,
+        selected_entry_ids: selection.ids.join(','),
+        selected_count: selection.ids.length,
+      },
+      filters: { period: periodFact(period), expense_scope: SCOPES[tab], expense_tab: tab },
+      loading: entries.loading || summary.loading,
+      dirty: view.at === 'add' || view.at === 'edit' || action.busy,
+    },
+    ['budget'],
+    async (isStillValid) => {
+      const news = await Promise.all([
+        summary.refresh(isStillValid),
+        entries.refresh(isStillValid),
+        access.refresh(isStillValid),
+      ])
+      return news.every(Boolean)
+    },
+  )
+
+  const showDashboard = () => {
+    action.clearError()
+    setView(DASHBOARD)
+  }
+  const changePeriod = (next: Period) => {
+    setPeriod(next)
+    selection.clear()
+    showDashboard()
+  }
+  const isDashboard = view.at === 'dashboard'
+  const isList = (isDashboard && tab === 'all') || view.at === 'entries'
+  const known = entries.outdated ? undefined : entries.data
+  const totals = summary.data
+
+  return (
+    <PanelFrame
+      {...frame}
+      isOpen={isOpen}
+      icon="money"
+      title={
+        view.at === 'entries'
+          ? `Entries — ${periodName(period)}`
+          : (TITLES[view.at] ?? 'Expense Tracker')
+      }
+      label="Expense Tracker"
+      family="expense"
+      className="qv-expenses"
+      subject={`${view.at} ${tab}`}
+      closeLabel="Close Expense Tracker"
+      {...(!isDashboard && {
+        backLabel: view.at === 'submission' ? `Back to ${nameOf(tabs, tab)}` : 'Back',
+        onBack: showDashboard,
+      })}
+      {...(isDashboard &&
+        tab === 'all' && {
+          actions: (
+            <IconButton
+              icon="import"
+              label="Import"
+              title="Import a bank or card statement"
+              data-qv-header-action=""
+              onClick={() => setView({ at: 'upload' })}
+            />
+          ),
+          add: { label: 'Add', onClick: () => setView({ at: 'add' }) },
+        })}
+      top={
+        isDashboard && (
+          <PanelTabs
+            label="My expense views"
+            value={tab}
+            onChange={(next) => {
+              setTab(next)
+              showDashboard()
+            }}
+            options={tabs}
+          />
+        )
+      }
+      footer={
+        isList &&
+        known &&
+        totals &&
+        known.length > 0 &&
+        `${known.length} entries · Spent: ${formatUsd(totals.total_expenses)} · Earned: ${formatUsd(totals.total_income)}`
+      }
+    >
+      {isDashboard && (
+        <>
+          {!phone && tab === 'all' && <ToolHint tool="budgeting" />}
+          <Failures load={access} />
+          <Toolbar>
+            <PeriodBar value={period} onChange={changePeriod} allTime />
+            {tab === 'all' && known && known.length > 0 && (
+              <IconButton
+                icon="download"
+                label="Export & share"
+                className="qv-expense-share"
+                onClick={() => setShareRequest(shareRequest + 1)}
+              />
+            )}
+          </Toolbar>
+        </>
+      )}
+      {isList && (
+        <Expenses
+          period={period}
+          entries={entries}
+          summary={summary}
+          access={access.data}
+          selection={selection}
+          action={action}
+          isWhole={view.at === 'entries'}
+          shareRequest={shareRequest}
+          onShare={() => setShareRequest(shareRequest + 1)}
+          onAdd={() => setView({ at: 'add' })}
+          onShowAll={() => setView({ at: 'entries' })}
+          onEdit={(entry) => setView({ at: 'edit', entry })}
+          onSubmitted={(message) => {
+            selection.clear()
+            setTab('sent')
+            setView(DASHBOARD)
+            sent.tell(message)
+          }}
+          onOpenEmailSettings={onOpenEmailSettings}
+        />
+      )}
+      {isDashboard && tab === 'receipts' && (
+        <ReceiptsView
+          period={period}
+          expenses={(known ?? []).filter(isSpent)}
+          categories={totals?.categories ?? []}
+          uploads={uploads}
+          onSaved={reload}
+        />
+      )}
+      {isDashboard && tab === 'sent' && sent.notice}
+      {isDashboard && (tab === 'sent' || tab === 'team') && (
+        <TeamExpenses
+          key={tab}
+          period={period}
+          mine={tab === 'sent'}
+          owner={is_owner}
+          reloadKey={reloadKey}
+          onOpen={(id) => setView({ at: 'submission', id })}
+        />
+      )}
+      {view.at === 'submission' && (
+        <SubmissionView
+          id={view.id}
+          period={period}
+          mine={tab === 'sent'}
+          owner={is_owner}
+          onWithdrawn={showDashboard}
+        />
+      )}
+      {view.at === 'add' && (
+        <AddEntry
+          start={start}
+          typed={typed}
+          onKeep={setTyped}
+          categories={totals?.categories ?? []}
+          onAdded={async ({ type, category, transaction_date }) => {
+            setStart({ ...newEntry(), type, category, transaction_date })
+            showDashboard()
+            await reload()
+          }}
+        />
+      )}
+      {view.at === 'edit' && (
+        <EditEntry
+          entry={view.entry}
+          categories={totals?.categories ?? []}
+          onClose={showDashboard}
+          onSaved={async () => {
+            showDashboard()
+            await reload()
+          }}
+          onDeleted={async (id) => {
+            selection.remove([id])
+            showDashboard()
+            await reload()
+          }}
+        />
+      )}
+      {view.at === 'upload' && <StatementImport onImported={reload} />}
+    </PanelFrame>
+  )
+}
+
+const nameOf = (tabs: readonly TabOption<Tab>[], tab: Tab) =>
+  tabs.find(({ value }) => value === tab)?.label ?? 'expenses'

@@ -1,0 +1,202 @@
+import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, useForm, type Form } from '../../../kit/data/index.ts'
+import {
+  confirmAction,
+  ExpenseSection,
+  Failures,
+  FieldGrid,
+  FormFooter,
+  IconButton,
+  NumberField,
+  SegmentedField,
+  SelectField,
+  TextField,
+  useIsPhone,
+} from '../../../kit/ui/index.ts'
+import {
+  addEntry,
+  changeEntry,
+  deleteEntry,
+  draftOf,
+  type EntryDraft,
+  type EntryType,
+  type ExpenseCategory,
+  type ExpenseEntry,
+} from '../expenses.ts'
+
+interface AddEntryProps {
+  start: EntryDraft
+  /** What was typed here before. */
+  typed: Partial<EntryDraft>
+  /** Gets what is typed when the form goes. */
+  onKeep: (typed: Partial<EntryDraft>) => void
+  categories: readonly ExpenseCategory[]
+  onAdded: (entry: EntryDraft) => Promise<void>
+}
+
+export function AddEntry({ start, typed, onKeep, categories, onAdded }: AddEntryProps) {
+  const form = useForm(
+    start,
+    async (entry) => {
+      await addEntry(entry)
+      await onAdded(entry)
+    },
+    { typed, keep: onKeep },
+  )
+  const word = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
+  return (
+    <form aria-label="New entry" className="qv-expense-form" onSubmit={form.submit}>
+      <EntryFields form={form} categories={categories} names={ADD_NAMES} />
+      <FormFooter
+        form={form}
+        save={form.saving ? 'Saving...' : word}
+        canSave={form.values.amount !== null}
+      />
+    </form>
+  )
+}
+
+interface EditEntryProps {
+  entry: ExpenseEntry
+  categories: readonly ExpenseCategory[]
+  onClose: () => void
+  onSaved: () => Promise<void>
+  onDeleted: (id: number) => Promise<void>
+}
+
+export function EditEntry({ entry, categories, onClose, onSaved, onDeleted }: EditEntryProps) {
+  const [saved] = useState(() => draftOf(entry))
+  const form = useForm(saved, async (draft) => {
+    await changeEntry(entry.id, draft)
+    await onSaved()
+  })
+  const deletion = useAction()
+  const phone = useIsPhone()
+  const remove = () => {
+    if (phone && !confirmAction('Delete this entry?')) return
+    void deletion.run('delete', async () => {
+      await deleteEntry(entry.id)
+      form.discard()
+      await onDeleted(entry.id)
+    })
+  }
+  return (
+    <form aria-label="Edit entry" className="qv-expense-form" onSubmit={form.submit}>
+      <Failures action={deletion} />
+      <EntryFields form={form} categories={categories} names={EDIT_NAMES} />
+      <FormFooter
+        form={form}
+        save={form.saving ? 'Saving...' : 'Save Changes'}
+        canSave={!deletion.busy}
+        onCancel={() => {
+          form.discard()
+          onClose()
+        }}
+      >
+        <IconButton
+          icon="delete"
+          label="Delete"
+          data-qv-row-action=""
+          busy={deletion.busy}
+          disabled={form.saving}
+          onClick={remove}
+        />
+      </FormFooter>
+    </form>
+  )
+}
+
+/** The names under which the assistant knows the fields. */
+type FieldNames = Record<Exclude<keyof EntryDraft, 'type'>, string>
+
+const ADD_NAMES: FieldNames = {
+  amount: 'addAmount',
+  vendor: 'addVendor',
+  transaction_date: 'addDate',
+  category: 'addCategory',
+  project_tag: 'addProject',
+  description: 'addDescription',
+}
+const EDIT_NAMES: FieldNames = {
+  amount: 'editEntry.amount',
+  vendor: 'editEntry.vendor',
+  transaction_date: 'editEntry.transaction_date',
+  category: 'editEntry.category',
+  project_tag: 'editEntry.project_tag',
+  description: 'editEntry.description',
+}
+
+const TYPES: { value: EntryType; label: string }[] = [
+  { value: 'expense', label: 'Expense' },
+  { value: 'income', label: 'Income' },
+]
+
+interface EntryFieldsProps {
+  form: Form<EntryDraft>
+  categories: readonly ExpenseCategory[]
+  names: FieldNames
+}
+
+function EntryFields({ form, categories, names }: EntryFieldsProps) {
+  const { amount, description, vendor, category } = form.values
+  usePanelAdapter({ draft: { amount, description, vendor } })
+  return (
+    <>
+      <SegmentedField label="Type" hideLabel options={TYPES} {...form.field('type')} />
+      <FieldGrid columns={2}>
+        <NumberField
+          label="Amount ($)"
+          required
+          autoFocus
+          min={0.01}
+          step={0.01}
+          placeholder="0.00"
+          {...form.field('amount')}
+          field={names.amount}
+        />
+        <TextField
+          label="Vendor / Payee"
+          placeholder="e.g. Amazon, Upwork"
+          {...form.field('vendor')}
+          field={names.vendor}
+        />
+        <TextField
+          label="Date"
+          type="date"
+          required
+          {...form.field('transaction_date')}
+          field={names.transaction_date}
+        />
+      </FieldGrid>
+      <ExpenseSection title="Category, project & notes">
+        <FieldGrid columns={2}>
+          <SelectField
+            label="Category"
+            options={categoryOptions(categories, category)}
+            {...form.field('category')}
+            field={names.category}
+          />
+          <TextField
+            label="Project Tag"
+            placeholder="e.g. GRX, OVLT"
+            {...form.field('project_tag')}
+            field={names.project_tag}
+          />
+          <TextField
+            className="qv-field-wide"
+            label="Note (optional)"
+            placeholder="Brief description"
+            {...form.field('description')}
+            field={names.description}
+          />
+        </FieldGrid>
+      </ExpenseSection>
+    </>
+  )
+}
+
+/** The category that an entry has may be gone from the account's list. */
+export const categoryOptions = (categories: readonly ExpenseCategory[], chosen: string) => [
+  ...new Set([...categories.map(({ name }) => name), chosen]),
+]

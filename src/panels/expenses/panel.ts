@@ -1,0 +1,12 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const expenses = definePanel({
+  id: 'budget',
+  load: () => import('./ExpenseTrackerPanel.tsx'),
+  props: (host) => ({
+    onOpenEmailSettings: host.offers('profile')
+      ? () => host.open('profile', { initialSection: 'email_accounts' })
+      : undefined,
+  }),
+  leaveQuestion: 'Discard unsaved Expense Tracker changes?',
+})

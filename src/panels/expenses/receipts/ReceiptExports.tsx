@@ -1,0 +1,19 @@
+import { Exports } from '../share/Exports.tsx'
+import { exportReceipts, type ReceiptExport, type ReceiptExportScope } from './receipts.ts'
+
+const FORMATS = [
+  ['Receipt checklist CSV', 'csv'],
+  ['Receipts PDF', 'pdf'],
+  ['Accountant ZIP', 'zip'],
+] as const
+
+export const ReceiptExports = (choice: ReceiptExportScope) => (
+  <Exports<ReceiptExport>
+    key={JSON.stringify(choice)}
+    choices={FORMATS.map(([label, format]) => ({
+      label,
+      make: () => exportReceipts(format, choice),
+    }))}
+    link={({ missing_receipts }) => `expenses · ${missing_receipts} missing receipts`}
+  />
+)

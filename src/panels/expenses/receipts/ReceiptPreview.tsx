@@ -1,0 +1,142 @@
+import { useState } from 'react'
+import { useAction, useLoad, useObjectUrl } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import {
+  Button,
+  Chip,
+  Chips,
+  Failures,
+  hasPdfDisplay,
+  ModalDialog,
+  Notice,
+  PdfPages,
+  ServiceDownload,
+  Skeleton,
+  useMedia,
+} from '../../../kit/ui/index.ts'
+import { createClient } from '../../../lib/http.ts'
+import { loadReceipt, type ExpenseReceipt, type ReceiptFile } from './receipts.ts'
+
+interface ReceiptPreviewProps {
+  receipt: ExpenseReceipt
+  onClose: () => void
+}
+
+/** The pages of a receipt, as large as the screen allows. */
+export function ReceiptPreview({ receipt, onClose }: ReceiptPreviewProps) {
+  const { files = [] } = receipt
+  const [at, setAt] = useState(0)
+  const file = files[at]
+  return (
+    <ModalDialog
+      title={`Receipt #${receipt.id}`}
+      size="full"
+      family="expense"
+      className="qv-receipt-preview"
+      closeLabel="Close preview"
+      onClose={onClose}
+      actions={
+        file && (
+          <ServiceDownload size="small" href={file.download_url}>
+            Download copy
+          </ServiceDownload>
+        )
+      }
+    >
+      {files.length > 1 && (
+        <Chips role="group" aria-label="Receipt file">
+          {files.map(({ id, name }, place) => (
+            <Chip
+              key={id}
+              label={`File ${place + 1}`}
+              title={name}
+              pressed={place === at}
+              onClick={() => setAt(place)}
+            />
+          ))}
+        </Chips>
+      )}
+      {!file && <Notice>This receipt has no file.</Notice>}
+      {file?.mime === 'application/pdf' && <PdfCopy key={file.id} file={file} />}
+      {file && file.mime !== 'application/pdf' && <Photo key={file.id} file={file} />}
+    </ModalDialog>
+  )
+}
+
+const UNAVAILABLE = 'Preview unavailable.'
+
+function Photo({ file }: { file: ReceiptFile }) {
+  const image = useMedia(file.preview_url, { accept: 'image/*', words: { failed: UNAVAILABLE } })
+  const [isBroken, setBroken] = useState(false)
+  if (isBroken || image.error) return <Notice tone="error">{image.error ?? UNAVAILABLE}</Notice>
+  if (!image.src) return <Skeleton shape="cards" count={1} />
+  return <img alt="Receipt copy" src={image.src} onError={() => setBroken(true)} />
+}
+
+const fetchFile = createClient({ errors: [], fallback: UNAVAILABLE })
+
+/** Whatever the bytes are, they are shown as a PDF: as a page they could act for the user. */
+function PdfCopy({ file }: { file: ReceiptFile }) {
+  const copy = useLoad(['receipt file', file.preview_url], async (signal) => {
+    const bytes = await fetchFile<Blob>(file.preview_url, { read: 'blob', signal })
+    return new Blob([bytes], { type: 'application/pdf' })
+  })
+  const address = useObjectUrl(copy.data)
+  const [isBroken, setBroken] = useState(false)
+  if (isBroken) return <Notice tone="error">{UNAVAILABLE}</Notice>
+  if (copy.error) return <Failures load={copy} />
+  if (!address) return <Skeleton shape="text" label="Loading PDF…" />
+  if (!hasPdfDisplay())
+    return <PdfPages address={address} aria-label="Receipt PDF" onError={() => setBroken(true)} />
+  return (
+    <>
+      <p className="qv-expense-hint">
+        If your device cannot display this PDF, choose Download copy.
+      </p>
+      <iframe title="Receipt PDF" src={address} />
+    </>
+  )
+}
+
+/** A small picture of the first page, or the outline of a document. */
+export function ReceiptThumbnail({ url }: { url: string | undefined }) {
+  const image = useMedia(url ?? '', { accept: 'image/*' })
+  const [isBroken, setBroken] = useState(false)
+  return (
+    <span className="qv-receipt-thumbnail">
+      {image.src && !isBroken ? (
+        <img
+          alt="Receipt thumbnail"
+          loading="lazy"
+          src={image.src}
+          onError={() => setBroken(true)}
+        />
+      ) : (
+        <UiIcon name="file" />
+      )}
+    </span>
+  )
+}
+
+/** Opens the receipts of a submitted expense. */
+export function ReceiptLinks({ ids }: { ids: readonly number[] }) {
+  const [shown, setShown] = useState<ExpenseReceipt | null>(null)
+  const action = useAction()
+  return (
+    <>
+      {ids.map((id) => (
+        <Button
+          key={id}
+          tone="quiet"
+          size="small"
+          busy={action.isBusy(`open ${id}`)}
+          onClick={() => void action.run(`open ${id}`, async () => setShown(await loadReceipt(id)))}
+        >
+          Receipt #{id}
+        </Button>
+      ))}
+      <Failures action={action} />
+      {shown && <ReceiptPreview receipt={shown} onClose={() => setShown(null)} />}
+    </>
+  )
+}

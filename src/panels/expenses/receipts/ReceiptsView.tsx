@@ -1,0 +1,268 @@
+import { ScanLine } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useStore } from 'zustand'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useAction, usePagedList } from '../../../kit/data/index.ts'
+import {
+  Button,
+  confirmAction,
+  FileButton,
+  IconButton,
+  List,
+  ListStates,
+  Notice,
+  Pager,
+  PhoneHelp,
+  Row,
+  SearchField,
+  Section,
+  Toolbar,
+  useNotice,
+} from '../../../kit/ui/index.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import type { Period } from '../../../lib/period.ts'
+import {
+  formatUsd,
+  periodFact,
+  shortDay,
+  type ExpenseCategory,
+  type ExpenseEntry,
+} from '../expenses.ts'
+import { ReceiptExports } from './ReceiptExports.tsx'
+import { ReceiptPreview, ReceiptThumbnail } from './ReceiptPreview.tsx'
+import { deleteReceipt, isDraft, loadReceipts, type ExpenseReceipt } from './receipts.ts'
+import { ReviewForm } from './ReviewForm.tsx'
+import type { Uploads } from './uploads.ts'
+
+interface ReceiptsViewProps {
+  period: Period
+  expenses: readonly ExpenseEntry[]
+  categories: readonly ExpenseCategory[]
+  uploads: Uploads
+  onSaved: () => Promise<void>
+}
+
+const KINDS = 'image/jpeg,image/png,image/webp,application/pdf'
+
+/** Photos and PDFs of what was paid, and the way from them to an expense. */
+export function ReceiptsView({
+  period,
+  expenses,
+  categories,
+  uploads,
+  onSaved,
+}: ReceiptsViewProps) {
+  const [search, setSearch] = useState('')
+  const [chosen, setChosen] = useState<ExpenseReceipt | null>(null)
+  const [shown, setShown] = useState<ExpenseReceipt | null>(null)
+  const action = useAction()
+  const news = useNotice()
+  const received = useStore(uploads.store, (state) => state.received)
+  const list = usePagedList(
+    ['receipts', period.start, period.end, search],
+    (page, signal) => loadReceipts(period, page, search, signal),
+    { keepOld: true },
+  )
+  const follow = useEffectEvent(() => void list.reload())
+  const newest = received.at(-1)?.id
+  useEffect(() => {
+    if (newest !== undefined) follow()
+  }, [newest])
+
+  // What has just arrived is looked at next, one after the other.
+  const reviewed = chosen ?? received[0]
+  const scanner = window.QuorvinReceiptScanner
+  usePanelAdapter(
+    {
+      view: reviewed ? 'receipt_review' : 'receipt_archive',
+      selected: { receipt_id: reviewed?.id, entry_id: undefined },
+      filters: {
+        scope: 'personal',
+        receipt_view: true,
+        receipt_scanner_available: scanner !== undefined,
+        period: periodFact(period),
+        search,
+        page: list.page,
+      },
+      loading: list.loading,
+      dirty: reviewed !== undefined,
+      guidance: GUIDANCE,
+    },
+    ['budget'],
+    list.refresh,
+  )
+
+  const closeReview = () => {
+    if (reviewed) uploads.take(reviewed.id)
+    setChosen(null)
+  }
+  const remove = (receipt: ExpenseReceipt) => {
+    const question = 'Remove this receipt from your archive? Its expense will remain unchanged.'
+    if (!confirmAction(question)) return Promise.resolve(false)
+    return action.run(`remove ${receipt.id}`, async () => {
+      await deleteReceipt(receipt.id)
+      if (receipt.id === reviewed?.id) closeReview()
+      await list.reload()
+    })
+  }
+  const scan = () =>
+    void action.run('scan', async () => {
+      try {
+        uploads.add((await scanner?.scan('receipt')) ?? [])
+      } catch (failure) {
+        if ((failure as { code?: unknown } | null)?.code === 'CANCELLED') return
+        throw new Error(
+          failure instanceof Error && failure.message
+            ? messageOf(failure)
+            : 'Scanning unavailable. Upload a photo or PDF instead.',
+        )
+      }
+    })
+
+  const total = list.data?.last.total ?? 0
+  return (
+    <>
+      <Queue uploads={uploads} />
+      {news.notice}
+      {reviewed ? (
+        <ReviewForm
+          key={reviewed.id}
+          receipt={reviewed}
+          expenses={expenses}
+          categories={categories}
+          isDiscarding={action.isBusy(`remove ${reviewed.id}`)}
+          onLater={closeReview}
+          onDiscard={() => remove(reviewed)}
+          onSaved={async (message) => {
+            closeReview()
+            news.tell(message)
+            await Promise.all([list.reload(), onSaved()])
+          }}
+        />
+      ) : (
+        <>
+          <Toolbar>
+            <SearchField
+              label="Search receipts"
+              placeholder="Search merchant, category or filename"
+              value={search}
+              onChange={setSearch}
+            />
+            {scanner && (
+              <Button icon={<ScanLine />} busy={action.isBusy('scan')} onClick={scan}>
+                Scan Receipt
+              </Button>
+            )}
+            <FileButton tone="primary" accept={KINDS} multiple onFiles={uploads.add}>
+              Upload receipt
+            </FileButton>
+          </Toolbar>
+          <PhoneHelp title="Receipt upload tips">
+            <p className="qv-expense-hint">
+              One receipt per upload; include its pages together. Photos are compressed—check
+              readability before saving. Receipts stay private until you submit the expense. Scans
+              do not go to My Files.
+            </p>
+          </PhoneHelp>
+          <ListStates
+            load={list}
+            action={action}
+            count={list.items.length}
+            onClear={search !== '' && (() => setSearch(''))}
+            empty={{
+              icon: 'file',
+              title: 'No receipts in this period.',
+              text: 'Upload a receipt to review its details and save it to an expense.',
+            }}
+          >
+            <List aria-label="Receipts" aria-busy={list.outdated}>
+              {list.items.map((receipt) => (
+                <Row
+                  key={receipt.id}
+                  lead={<ReceiptThumbnail url={receipt.files?.[0]?.thumbnail_url} />}
+                  title={titleOf(receipt)}
+                  note={
+                    isDraft(receipt)
+                      ? 'Draft · not an expense yet'
+                      : receipt.entry && shortDay(receipt.entry.transaction_date)
+                  }
+                  end={
+                    isDraft(receipt) ? (
+                      <span data-tone="warning" className="qv-expense-amount">
+                        Review & save
+                      </span>
+                    ) : (
+                      receipt.entry && formatUsd(receipt.entry.amount)
+                    )
+                  }
+                  onOpen={() => (isDraft(receipt) ? setChosen(receipt) : setShown(receipt))}
+                  actions={
+                    <IconButton
+                      icon="delete"
+                      label={`Remove ${titleOf(receipt)}`}
+                      data-qv-row-action=""
+                      busy={action.isBusy(`remove ${receipt.id}`)}
+                      onClick={() => void remove(receipt)}
+                    />
+                  }
+                />
+              ))}
+            </List>
+            <Pager
+              page={list.page}
+              pages={list.data?.last.pages ?? 1}
+              label="Receipts"
+              disabled={list.turning}
+              onChange={list.goTo}
+            />
+          </ListStates>
+          {total > 0 && (
+            <Section title="Export receipts for your accountant" icon="download" family="expense">
+              <p className="qv-expense-hint">
+                Exports include expenses in the selected period and identify missing receipts. ZIP
+                includes CSV and archived receipt files; PDF includes rendered receipt copies.
+              </p>
+              <ReceiptExports period={period} scope="personal" />
+            </Section>
+          )}
+        </>
+      )}
+      {shown && <ReceiptPreview receipt={shown} onClose={() => setShown(null)} />}
+    </>
+  )
+}
+
+const titleOf = ({ entry, extraction, name }: ExpenseReceipt) =>
+  entry?.vendor || extraction?.vendor || name
+
+/** Receipts on their way. What could not be sent stays until it is, or is given up. */
+function Queue({ uploads }: { uploads: Uploads }) {
+  const queue = useStore(uploads.store, (state) => state.queue)
+  const waiting = queue.filter(({ error }) => error === null).length
+  return (
+    <>
+      {waiting > 0 && (
+        <Notice>Working on your receipt…{waiting > 1 && ` ${waiting - 1} more after it.`}</Notice>
+      )}
+      {queue.map(
+        ({ key, files, error }) =>
+          error !== null && (
+            <Notice
+              key={key}
+              tone="error"
+              onRetry={() => uploads.retry(key)}
+              dismissLabel="Give up this receipt"
+              onDismiss={() =>
+                confirmAction('Give up this receipt? It has not been saved.') && uploads.giveUp(key)
+              }
+            >
+              {files.map(({ name }) => name).join(', ')}: {error}
+            </Notice>
+          ),
+      )}
+    </>
+  )
+}
+
+const GUIDANCE =
+  'Use budget_query with receipt_view=true to read archived receipts, receipt_id for a selected receipt, or missing_receipts=true for absent copies. Extracted drafts are suggestions, not saved expenses. Saving and submitting are separate actions. Never claim a draft was sent to Finance.'

@@ -1,0 +1,69 @@
+import { createStore } from 'zustand/vanilla'
+import { uuid } from '../../../lib/ids.ts'
+import { messageOf } from '../../../lib/messageOf.ts'
+import { sendReceipt, type ExpenseReceipt } from './receipts.ts'
+
+/** The pages of one receipt on their way. There may be no other copy of them. */
+export interface Upload {
+  key: string
+  files: readonly File[]
+  /** Why the service doesn't have them yet; null while they wait or are being sent. */
+  error: string | null
+}
+
+export interface UploadsState {
+  queue: readonly Upload[]
+  /** What has arrived and nobody has looked at, oldest first. */
+  received: readonly ExpenseReceipt[]
+}
+
+export type Uploads = ReturnType<typeof createUploads>
+
+/** Sends receipts one after the other. They leave the queue when the service has them. */
+export function createUploads(send: typeof sendReceipt = sendReceipt) {
+  const store = createStore<UploadsState>()(() => ({ queue: [], received: [] }))
+  let isSending = false
+
+  const mark = (key: string, error: string | null) =>
+    store.setState(({ queue }) => ({
+      queue: queue.map((upload) => (upload.key === key ? { ...upload, error } : upload)),
+    }))
+  const remove = (key: string) =>
+    store.setState(({ queue }) => ({ queue: queue.filter((upload) => upload.key !== key) }))
+
+  async function work(): Promise<void> {
+    const next = store.getState().queue.find(({ error }) => error === null)
+    if (isSending || !next) return
+    isSending = true
+    try {
+      const receipt = await send(next.key, next.files)
+      remove(next.key)
+      store.setState(({ received }) => ({ received: [...received, receipt] }))
+    } catch (failure) {
+      mark(next.key, messageOf(failure))
+    }
+    isSending = false
+    await work()
+  }
+
+  return {
+    store,
+    isHolding: () => store.getState().queue.length > 0,
+    add(files: readonly File[]) {
+      if (files.length === 0) return
+      const upload = { key: uuid(), files, error: null }
+      store.setState(({ queue }) => ({ queue: [...queue, upload] }))
+      void work()
+    },
+    retry(key: string) {
+      mark(key, null)
+      void work()
+    },
+    giveUp: remove,
+    /** Somebody looks at it now, or has put it off. */
+    take: (id: number) =>
+      store.setState(({ received }) => ({
+        received: received.filter((receipt) => receipt.id !== id),
+      })),
+  }
+}

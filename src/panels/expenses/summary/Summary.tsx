@@ -1,0 +1,109 @@
+import type { Loaded } from '../../../kit/data/index.ts'
+import { UiIcon } from '../../../kit/icons/index.ts'
+import { Donut, Section, Stat, Stats } from '../../../kit/ui/index.ts'
+import { formatUsd, type ExpenseSummary } from '../expenses.ts'
+import { alertsOf, slicesOf, TREND, trendPoints } from './charts.ts'
+
+/** What a period comes to. Nothing stands here while that isn't known. */
+export function Summary({ summary }: { summary: Loaded<ExpenseSummary> }) {
+  const totals = summary.data
+  if (!totals) return null
+  const { total_expenses, total_income, net, weekly_trend } = totals
+  const slices = slicesOf(totals)
+  const alerts = alertsOf(totals.categories)
+  return (
+    <>
+      <Stats>
+        <Stat label="Expenses" tone="error" value={formatUsd(total_expenses)} />
+        <Stat label="Revenue" tone="success" value={formatUsd(total_income)} />
+        <Stat
+          label="Net"
+          tone={Number(net ?? 0) < 0 ? 'error' : 'success'}
+          value={formatUsd(net)}
+        />
+      </Stats>
+      {alerts.length > 0 && (
+        <ul className="qv-expense-alerts" aria-label="Budget Alerts">
+          {alerts.map(({ id, name, percent, spent, limit }) => (
+            <li key={id} data-tone={percent >= 100 ? 'error' : 'warning'}>
+              <UiIcon name="warning" />
+              {name} <strong>{percent}%</strong>
+              <small>
+                {formatUsd(spent)} / {formatUsd(limit)}
+              </small>
+            </li>
+          ))}
+        </ul>
+      )}
+      {(slices.length > 0 || weekly_trend.length > 0) && (
+        <Section
+          title="Spending breakdown & trend"
+          icon="chart"
+          hint={slices[0] && `${slices[0].name} ${slices[0].percent}%`}
+          family="expense"
+        >
+          <div className="qv-expense-charts">
+            {slices.length > 0 && (
+              <>
+                <Donut slices={slices} total={Number(total_expenses ?? 0)} size={132}>
+                  <small>Total</small>
+                  <strong>{formatUsd(total_expenses)}</strong>
+                </Donut>
+                <ul aria-label="Spending by category">
+                  {slices.map(({ name, value, colour, percent, isOverLimit }) => (
+                    <li key={name}>
+                      <i style={{ background: colour }} />
+                      <span>
+                        {name}
+                        {isOverLimit && (
+                          <span role="img" aria-label="Over its budget" data-tone="warning">
+                            <UiIcon name="warning" />
+                          </span>
+                        )}
+                      </span>
+                      <span>{formatUsd(value)}</span>
+                      <small>{percent}%</small>
+                    </li>
+                  ))}
+                </ul>
+              </>
+            )}
+            {weekly_trend.length > 0 && <WeeklyTrend weeks={weekly_trend} />}
+          </div>
+        </Section>
+      )}
+    </>
+  )
+}
+
+function WeeklyTrend({ weeks }: { weeks: ExpenseSummary['weekly_trend'] }) {
+  const points = trendPoints(weeks)
+  const line = points.map(({ x, y }) => `${x},${y}`).join(' ')
+  const { width, height, margin } = TREND
+  const ground = height - margin
+  return (
+    <figure className="qv-expense-trend">
+      <figcaption>
+        <UiIcon name="chart" />
+        Weekly Spending Trend
+        <small>Last 12 weeks — always current regardless of period above</small>
+      </figcaption>
+      <svg
+        viewBox={`0 0 ${width} ${height}`}
+        preserveAspectRatio="none"
+        role="img"
+        aria-label={weeks.map(({ week, total }) => `${week} ${formatUsd(total)}`).join(', ')}
+      >
+        <polygon points={`${line} ${width - margin},${ground} ${margin},${ground}`} />
+        <polyline points={line} vectorEffect="non-scaling-stroke" />
+        {points.map(({ x, y }) => (
+          <path key={x} d={`M${x} ${y}h0`} vectorEffect="non-scaling-stroke" />
+        ))}
+      </svg>
+      <div>
+        <span>{weeks[0]?.week}</span>
+        <span>{weeks.at(-1)?.week}</span>
+      </div>
+    </figure>
+  )
+}

@@ -1,0 +1,82 @@
+import type { ExpenseCategory, ExpenseSummary } from '../expenses.ts'
+
+/** For categories without a colour of their own. */
+const COLOURS = [
+  '#ef4444',
+  '#f59e0b',
+  '#3b82f6',
+  '#8b5cf6',
+  '#06b6d4',
+  '#10b981',
+  '#f97316',
+  '#ec4899',
+  '#22c55e',
+  '#6b7280',
+]
+
+const MOST_SLICES = 6
+/** From this share of its limit on, a category is worth a word. */
+const NEARLY = 0.85
+
+export interface CategorySlice {
+  name: string
+  value: number
+  colour: string
+  /** In whole percent of all that was spent. */
+  percent: number
+  isOverLimit: boolean
+}
+
+export function slicesOf(summary: ExpenseSummary): CategorySlice[] {
+  const total = Number(summary.total_expenses ?? 0)
+  return Object.entries(summary.by_category ?? {})
+    .slice(0, MOST_SLICES)
+    .map(([name, spent], at) => {
+      const category = summary.categories.find((known) => known.name === name)
+      const value = Number(spent.total ?? 0)
+      const limit = limitOf(category)
+      return {
+        name,
+        value,
+        colour: category?.color || (COLOURS[at % COLOURS.length] ?? ''),
+        percent: total > 0 ? Math.round((value / total) * 100) : 0,
+        isOverLimit: limit > 0 && value > limit,
+      }
+    })
+}
+
+export interface BudgetAlert {
+  id: ExpenseCategory['id']
+  name: string
+  spent: number
+  limit: number
+  percent: number
+}
+
+/** The categories that are near their limit or over it. */
+export const alertsOf = (categories: readonly ExpenseCategory[]): BudgetAlert[] =>
+  categories
+    .map((category) => ({ category, limit: limitOf(category), spent: Number(category.spent ?? 0) }))
+    .filter(({ limit, spent }) => limit > 0 && spent > 0 && spent / limit >= NEARLY)
+    .map(({ category: { id, name }, limit, spent }) => ({
+      id,
+      name,
+      spent,
+      limit,
+      percent: Math.round((spent / limit) * 100),
+    }))
+
+const limitOf = (category?: ExpenseCategory) => Number(category?.budget_limit ?? 0)
+
+export const TREND = { width: 280, height: 60, margin: 4 }
+
+/** Where the weeks stand in a drawing of this size. */
+export function trendPoints(weeks: ExpenseSummary['weekly_trend']) {
+  const { width, height, margin } = TREND
+  const totals = weeks.map(({ total }) => Number(total ?? 0))
+  const most = Math.max(1, ...totals)
+  return totals.map((total, at) => ({
+    x: margin + (at / Math.max(totals.length - 1, 1)) * (width - 2 * margin),
+    y: height - margin - (total / most) * (height - 2 * margin),
+  }))
+}

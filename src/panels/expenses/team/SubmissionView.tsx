@@ -1,0 +1,120 @@
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useRecord } from '../../../kit/data/index.ts'
+import {
+  Badge,
+  Button,
+  ConfirmInPlace,
+  PhoneHelp,
+  RecordStates,
+  Table,
+  type Column,
+} from '../../../kit/ui/index.ts'
+import type { Period } from '../../../lib/period.ts'
+import { periodFact } from '../expenses.ts'
+import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
+import {
+  formatSubmitted,
+  isActive,
+  loadSubmission,
+  serverTime,
+  withdrawSubmission,
+  type SubmittedEntry,
+} from './team.ts'
+import { GUIDANCE, Totals } from './TeamExpenses.tsx'
+import { TeamExports } from './TeamExports.tsx'
+
+interface SubmissionViewProps {
+  id: number
+  period: Period
+  mine: boolean
+  owner: boolean
+  onWithdrawn: () => void
+}
+
+/** Expenses as they were when somebody submitted them. */
+export function SubmissionView({ id, period, mine, owner, onWithdrawn }: SubmissionViewProps) {
+  const detail = useRecord(['submission', id], (signal) => loadSubmission(id, signal))
+  usePanelAdapter(
+    {
+      view: 'expense_submission',
+      selected: { submission_id: id },
+      filters: { period: periodFact(period), scope: mine ? 'submissions' : 'team' },
+      loading: detail.loading,
+      guidance: GUIDANCE,
+    },
+    ['budget'],
+    detail.refresh,
+  )
+  const next =
+    mine && owner
+      ? 'Your current expenses remain included automatically in Team Expenses.'
+      : 'The sender can then correct and resubmit.'
+  return (
+    <RecordStates load={detail}>
+      {({ submission, totals, entries, receipt_notice, can_withdraw }) => (
+        <section className="qv-expense-team" aria-label={submission.title}>
+          <h3>{submission.title}</h3>
+          <p className="qv-expense-hint">
+            Submission #{id} · {submission.submitted_by_name} ·{' '}
+            {serverTime(submission.submitted_at)} · {submission.status}
+          </p>
+          <Totals totals={totals.map(({ by_category: _, ...total }) => total)} />
+          <Table
+            label="Submitted expenses"
+            entries={entries}
+            columns={isActive(submission) ? WITH_RECEIPTS : COLUMNS}
+            nameOf={nameOf}
+          />
+          <PhoneHelp title="About this submission">
+            <p className="qv-expense-hint">
+              {receipt_notice} This submission does not indicate approval or reimbursement.
+            </p>
+          </PhoneHelp>
+          {isActive(submission) && (
+            <TeamExports title="Export this submission" period={period} mine={mine} ids={[id]} />
+          )}
+          {can_withdraw && (
+            <ConfirmInPlace
+              question={`Remove this submission from the active team overview? Its history is kept. ${next} This does not reverse any reimbursement outside Quorvin.`}
+              confirm="Confirm withdrawal"
+              onConfirm={async () => {
+                await withdrawSubmission(id)
+                onWithdrawn()
+              }}
+              trigger={(button) => <Button {...button}>Withdraw submission</Button>}
+            />
+          )}
+        </section>
+      )}
+    </RecordStates>
+  )
+}
+
+const nameOf = ({ vendor }: SubmittedEntry) => vendor || 'Vendor not recorded'
+
+const columns = (hasReceipts: boolean): Column<SubmittedEntry>[] => [
+  {
+    name: 'Date / vendor',
+    cell: nameOf,
+    note: ({ transaction_date }) => <p className="qv-expense-hint">{transaction_date}</p>,
+  },
+  {
+    name: 'Category / project',
+    cell: ({ category }) => category,
+    note: ({ project_tag }) =>
+      project_tag && <p className="qv-expense-hint">Project: {project_tag}</p>,
+  },
+  {
+    name: 'Notes',
+    cell: ({ description }) => description || '—',
+    note: ({ receipt_ids = [], needs_review }) => (
+      <>
+        {hasReceipts && receipt_ids.length > 0 && <ReceiptLinks ids={receipt_ids} />}
+        {Number(needs_review) === 1 && <Badge tone="warning">Needs review</Badge>}
+      </>
+    ),
+  },
+  { name: 'Amount', cell: formatSubmitted, align: 'end' },
+]
+const COLUMNS = columns(false)
+const WITH_RECEIPTS = columns(true)

@@ -1,0 +1,37 @@
+import { useForm } from '../../../kit/data/index.ts'
+import { EditDialog, TextField } from '../../../kit/ui/index.ts'
+import { submitExpenses } from './team.ts'
+
+interface SubmitDialogProps {
+  ids: readonly number[]
+  onClose: () => void
+  onSubmitted: (message: string) => void
+}
+
+/** Shares the selected expenses with the business. */
+export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
+  const form = useForm({ title: '' }, async ({ title }) => {
+    const message = await submitExpenses(ids, title)
+    onClose()
+    onSubmitted(message)
+  })
+  return (
+    <EditDialog
+      form={form}
+      title={`Send ${ids.length} selected expenses?`}
+      save={form.saving ? 'Submitting…' : 'Confirm submission'}
+      onClose={onClose}
+    >
+      <p className="qv-expense-hint">
+        Their amounts, vendors, dates, categories, project labels and notes will be shared. Later
+        personal edits will not change this snapshot. You can withdraw it to correct and resubmit.
+      </p>
+      <TextField
+        label="Submission name (optional)"
+        maxLength={160}
+        placeholder="For example: September client visits"
+        {...form.field('title')}
+      />
+    </EditDialog>
+  )
+}

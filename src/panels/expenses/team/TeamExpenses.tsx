@@ -1,0 +1,188 @@
+import { useEffect, useEffectEvent } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { usePagedList, useSelection } from '../../../kit/data/index.ts'
+import {
+  ExpenseSection,
+  ListStates,
+  Pager,
+  PhoneHelp,
+  SelectionBar,
+  Table,
+  type Column,
+} from '../../../kit/ui/index.ts'
+import type { Period } from '../../../lib/period.ts'
+import { periodFact } from '../expenses.ts'
+import {
+  formatMinor,
+  isActive,
+  loadSubmissions,
+  serverTime,
+  type CurrencyTotal,
+  type Submission,
+} from './team.ts'
+import { TeamExports } from './TeamExports.tsx'
+
+interface TeamExpensesProps {
+  period: Period
+  /** What the user has sent, in place of what all have. */
+  mine: boolean
+  owner: boolean
+  reloadKey: number
+  onOpen: (id: number) => void
+}
+
+/** What was submitted to Finance. */
+export function TeamExpenses({ period, mine, owner, reloadKey, onOpen }: TeamExpensesProps) {
+  const list = usePagedList(
+    ['submissions', mine, period.start, period.end],
+    (page, signal) => loadSubmissions(period, mine, page, signal),
+    { keepOld: true },
+  )
+  const follow = useEffectEvent(() => void list.reload())
+  useEffect(() => {
+    if (reloadKey > 0) follow()
+  }, [reloadKey])
+
+  const all = useSelection<number>()
+  const active = list.items.filter(isActive).map(({ id }) => id)
+  const chosen = all.ids.filter((id) => active.includes(id))
+  const selection = { ...all, ids: chosen }
+  usePanelAdapter(
+    {
+      view: mine ? 'my_expense_submissions' : 'team_expenses',
+      selected: { submission_ids: chosen.join(','), selected_count: chosen.length },
+      filters: { period: periodFact(period), scope: mine ? 'submissions' : 'team' },
+      loading: list.loading,
+      guidance: GUIDANCE,
+    },
+    ['budget'],
+    list.refresh,
+  )
+  const answer = list.outdated ? undefined : list.data?.last
+  const title = mine ? 'Sent to Finance' : 'Team submissions'
+  return (
+    <section className="qv-expense-team" aria-label={mine ? 'Sent to Finance' : 'Team Expenses'}>
+      {!mine && (
+        <>
+          <PhoneHelp title="What’s included">
+            <p className="qv-expense-hint">
+              Account owner’s expenses plus submitted team expenses for this period. Personal staff
+              expenses are included only after submission.
+            </p>
+          </PhoneHelp>
+          {answer && answer.totals.length > 0 && (
+            <>
+              <ExpenseSection title="Team totals & categories">
+                <Totals totals={answer.totals} />
+              </ExpenseSection>
+              <TeamExports title="Export team overview" period={period} mine={false} />
+            </>
+          )}
+        </>
+      )}
+      <h3>
+        {title}
+        {answer && ` · ${answer.total}`}
+      </h3>
+      <ListStates load={list} count={list.items.length} empty={emptyWords(mine, owner)}>
+        {active.length > 0 && (
+          <SelectionBar
+            selection={selection}
+            all={active}
+            allLabel="Select displayed submissions"
+          />
+        )}
+        {chosen.length > 0 && (
+          <>
+            <TeamExports title="Export selected" period={period} mine={mine} ids={chosen} />
+            <p className="qv-expense-hint">
+              Selected exports contain entire submissions, including any rows outside the selected
+              period.
+            </p>
+          </>
+        )}
+        <Table
+          label={title}
+          entries={list.items}
+          columns={COLUMNS}
+          nameOf={({ title: name, submitted_by_name }) => `${name} by ${submitted_by_name}`}
+          onOpen={({ id }) => onOpen(id)}
+          selection={{ ...selection, limit: active.length }}
+        />
+        <Pager
+          page={list.page}
+          pages={answer?.pages ?? 1}
+          label={title}
+          disabled={list.turning}
+          onChange={list.goTo}
+        />
+      </ListStates>
+    </section>
+  )
+}
+
+const COLUMNS: Column<Submission>[] = [
+  {
+    name: 'Submission',
+    cell: ({ title }) => title,
+    note: ({ submitted_by_name, submitted_at, entry_count, ...submission }) => (
+      <p className="qv-expense-hint">
+        {submitted_by_name} · {serverTime(submitted_at)} · {entry_count} expenses
+        {!isActive(submission) && ` · ${submission.status}`}
+      </p>
+    ),
+  },
+  {
+    name: 'Amount',
+    cell: ({ totals = [] }) =>
+      totals.map(({ currency, total_minor }) => (
+        <div key={currency}>{formatMinor(total_minor, currency)}</div>
+      )),
+    align: 'end',
+  },
+]
+
+/** Each currency by itself: nothing here converts them. */
+export const Totals = ({ totals }: { totals: readonly CurrencyTotal[] }) => (
+  <ul className="qv-expense-currencies">
+    {totals.map(({ currency, total_minor, count = 0, by_category = {} }) => (
+      <li key={currency} className="qv-shape-container">
+        <strong>{formatMinor(total_minor, currency)}</strong>
+        <small>{count} expenses</small>
+        {Object.entries(by_category)
+          .toSorted(([, a], [, b]) => b - a)
+          .map(([name, units]) => (
+            <div key={name}>
+              <span>{name}</span>
+              <span>{formatMinor(units, currency)}</span>
+              <meter
+                aria-label={`${name}: share of the total`}
+                min={0}
+                max={Math.max(1, total_minor)}
+                value={total_minor > 0 ? units : 0}
+              />
+            </div>
+          ))}
+      </li>
+    ))}
+  </ul>
+)
+
+function emptyWords(mine: boolean, owner: boolean) {
+  if (!mine)
+    return {
+      icon: 'money' as const,
+      title: 'Ready for your team’s expenses',
+      text: 'Team members can select their expenses and submit them to Finance. Each submission keeps the sender, date and expense details together.',
+    }
+  return {
+    icon: 'money' as const,
+    title: 'Your submitted expenses will appear here',
+    text: owner
+      ? 'Your expenses are already included automatically in Team Expenses. Any submissions made before this change remain available here.'
+      : 'Select expense rows in All Expenses, choose Submit to Finance, then review and confirm. Your submissions will appear in this tab.',
+  }
+}
+
+export const GUIDANCE =
+  'Team data requires owner or Finance access. Personal submissions are private to the sender and Finance. Use budget reads with scope team or submissions and current period; never infer other staff private expenses.'
