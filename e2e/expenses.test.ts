@@ -1,0 +1,160 @@
+import type { Page } from '@playwright/test'
+import { expect, say, test } from './app.ts'
+
+const panel = (page: Page) => page.getByRole('region', { name: 'Expense Tracker', exact: true })
+const row = (page: Page, text: string) =>
+  panel(page).getByRole('listitem').filter({ hasText: text })
+const press = (page: Page, name: string | RegExp) =>
+  panel(page)
+    .getByRole('button', { name, exact: typeof name === 'string' })
+    .click()
+const tab = (page: Page, name: string) => panel(page).getByRole('tab', { name }).click()
+
+async function open(page: Page) {
+  await page.goto('/?openBudget=1')
+  await expect(panel(page).getByRole('list', { name: 'Entries' })).toBeVisible()
+}
+
+test('an expense is typed once, whatever gets lost', async ({ page, service }) => {
+  await open(page)
+  await press(page, 'Add')
+  await panel(page).getByLabel('Amount').fill('84.5')
+  await panel(page).getByLabel('Vendor').fill('Pier Diesel')
+  // What is typed waits while the list is looked at.
+  await press(page, 'Back')
+  await press(page, 'Add')
+  await expect(panel(page).getByLabel('Amount')).toHaveValue('84.5')
+  await panel(page).getByLabel('Category').selectOption('Vans & fuel')
+  // The sign-in page of an ended session saves nothing.
+  await service.stage('POST /api/budget/entries', { body: '<html>Sign in</html>' })
+  await press(page, 'Log Expense')
+  await expect(panel(page).getByRole('alert')).toContainText('Could not save this entry.')
+  await service.stage('POST /api/budget/entries', { lose: true })
+  await press(page, 'Log Expense')
+  await expect(panel(page).getByRole('alert')).toContainText('could not be reached')
+  await press(page, 'Log Expense')
+  await expect(row(page, 'Pier Diesel')).toHaveCount(1)
+  await expect(row(page, 'Pier Diesel')).toContainText('−$84.50')
+  await press(page, 'Add')
+  await expect(panel(page).getByLabel('Category')).toHaveValue('Vans & fuel')
+  await expect(panel(page).getByLabel('Amount')).toHaveValue('')
+})
+
+test('another month never shows the figures of this one', async ({ page, service }) => {
+  await open(page)
+  const totals = panel(page).getByText('$9,620.80').first()
+  await expect(totals).toBeVisible()
+  await service.stage('GET /api/budget/summary', { status: 500 })
+  await press(page, 'Previous month')
+  await expect(panel(page).getByRole('alert')).toContainText('Staged failure.')
+  await expect(totals).toBeHidden()
+  await press(page, 'Try again')
+  await expect(panel(page).getByText('Revenue')).toBeVisible()
+})
+
+test('a photo becomes an expense, and waits while it can’t be sent', async ({ page, service }) => {
+  await open(page)
+  await tab(page, 'Receipts')
+  const choose = async (name: string) => {
+    const chooser = page.waitForEvent('filechooser')
+    await press(page, 'Upload receipt')
+    await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: Buffer.from(name) })
+  }
+  await service.stage('POST /api/budget/receipts', { lose: true })
+  await choose('Pier hardware 31.40.png')
+  await expect(panel(page).getByRole('alert')).toContainText('Pier hardware 31.40.png')
+  const asked = page.waitForEvent('dialog')
+  const closing = press(page, 'Close Expense Tracker')
+  const question = await asked
+  expect(question.message()).toContain('A receipt has not reached Quorvin yet')
+  await question.dismiss()
+  await closing
+  await press(page, 'Try again')
+  const form = panel(page).getByRole('form', { name: /^Review receipt/ })
+  await expect(form.getByLabel('Total (USD)')).toHaveValue('31.4')
+  const keys = (await service.log('POST /api/budget/receipts')).map(
+    ({ body }) => (body as { request_key?: string }).request_key,
+  )
+  expect(keys[1]).toBe(keys[0])
+
+  await form.getByLabel('Notes').fill('Hinges')
+  await press(page, 'Save draft for later')
+  await row(page, 'Pier hardware')
+    .getByRole('button', { name: /Pier hardware/ })
+    .first()
+    .click()
+  await expect(form.getByLabel('Notes')).toHaveValue('Hinges')
+  await press(page, 'Save to My Expenses')
+  await expect(panel(page).getByText('Saved to My Expenses.')).toBeVisible()
+  await tab(page, 'All Expenses')
+  await expect(row(page, 'Pier hardware')).toContainText('$31.40')
+
+  await tab(page, 'Receipts')
+  await row(page, 'Hotel Ribeira')
+    .getByRole('button', { name: /Hotel Ribeira/ })
+    .first()
+    .click()
+  await expect(form.getByRole('alert')).toContainText('This receipt shows EUR.')
+  await expect(form.getByRole('button', { name: 'Save to My Expenses' })).toBeDisabled()
+})
+
+test('a statement is read once, or said to be unreadable', async ({ page }) => {
+  await open(page)
+  await press(page, 'Import')
+  const choose = async (text: string) => {
+    const chooser = page.waitForEvent('filechooser')
+    await press(page, /Drop a statement/)
+    const file = { name: 'bank.csv', mimeType: 'text/csv', buffer: Buffer.from(text) }
+    await (await chooser).setFiles(file)
+  }
+  await choose('nothing to see')
+  await expect(panel(page).getByRole('alert')).toContainText('No transactions could be read.')
+  const today = new Date().toLocaleDateString('en-CA')
+  const statement = `Date,Description,Amount\n${today},Pier Parking,12.50\n${today},Oops,`
+  await choose(statement)
+  await expect(panel(page).getByText('1 transactions imported ($12.50 total)')).toBeVisible()
+  await choose(statement)
+  await expect(panel(page).getByText('Statement already imported')).toBeVisible()
+  await press(page, 'Back')
+  await expect(row(page, 'Pier Parking').first()).toBeVisible()
+})
+
+test('Tom submits what he has paid, and Maya sees it', async ({ page, service }) => {
+  await service.signIn({ user: { id: 12 } })
+  await open(page)
+  const submit = panel(page).getByRole('button', { name: 'Submit to Finance' })
+  await panel(page).getByLabel('Select displayed').check()
+  // The money back for the parking is income.
+  await expect(submit).toBeDisabled()
+  await panel(page)
+    .getByLabel(/^Select Brightwater Roofing/)
+    .uncheck()
+  await submit.click()
+  const dialog = page.getByRole('dialog')
+  await service.stage('POST /api/budget/team/submissions', { lose: true })
+  await dialog.getByRole('button', { name: 'Confirm submission' }).click()
+  await expect(dialog.getByRole('alert')).toBeVisible()
+  await dialog.getByLabel('Submission name').fill('This month')
+  await dialog.getByRole('button', { name: 'Confirm submission' }).click()
+  await expect(panel(page).getByText('4 expenses were sent to Finance.')).toBeVisible()
+  await expect(panel(page).getByRole('heading', { name: 'Sent to Finance · 3' })).toBeVisible()
+
+  await service.signIn({ user: { id: 11 } })
+  await open(page)
+  await tab(page, 'Team Expenses')
+  await panel(page).getByRole('button', { name: 'Oak Lane, this week' }).click()
+  await expect(panel(page).getByRole('table', { name: 'Submitted expenses' })).toBeVisible()
+  await press(page, 'Withdraw submission')
+  await press(page, 'Confirm withdrawal')
+  await expect(
+    panel(page)
+      .getByText(/withdrawn/)
+      .first(),
+  ).toBeVisible()
+})
+
+test('the assistant writes expenses down', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'I spent $84 on diesel')
+  await expect(row(page, 'Diesel').first()).toContainText('−$84.00')
+})
