@@ -49,6 +49,19 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
   if (tab === 'results' && results.opened)
     return <ResultReport {...frame} results={results} onFiles={onFiles} />
   const create = () => onEdit(null)
+  const help = (
+    <ToolHint
+      tool="routines"
+      intro={
+        <p>
+          Routines are tasks {personaName} does on its own. Watch for new emails or website changes,
+          pull together proposals or weekly summaries, compare data across your tools and the news,
+          notify you when something matters. Click <strong>+ New Routine</strong> and describe what
+          you want in plain English.
+        </p>
+      }
+    />
+  )
   return (
     <PanelFrame
       {...frame}
@@ -61,29 +74,21 @@ export default function RoutinesPanel(props: RoutinesPanelProps) {
       subject={tab}
       top={<PanelTabs label="Routines views" value={tab} onChange={onTab} options={TABS} />}
     >
-      <ToolHint
-        tool="routines"
-        intro={
-          <p>
-            Routines are tasks {personaName} does on its own. Watch for new emails or website
-            changes, pull together proposals or weekly summaries, compare data across your tools and
-            the news, notify you when something matters. Click <strong>+ New Routine</strong> and
-            describe what you want in plain English.
-          </p>
-        }
-      />
       {tab === 'results' ? (
-        <RoutineResults results={results} onCreate={create} />
+        <RoutineResults results={results} onCreate={create} help={help} />
       ) : (
-        <MyRoutines
-          list={list}
-          filters={filters}
-          onFilter={(part) => setFilters(part ? { ...filters, ...part } : ALL)}
-          isOpen={isOpen}
-          personaName={personaName}
-          onEdit={onEdit}
-          onRuns={onRuns}
-        />
+        <>
+          {help}
+          <MyRoutines
+            list={list}
+            filters={filters}
+            onFilter={(part) => setFilters(part ? { ...filters, ...part } : ALL)}
+            isOpen={isOpen}
+            personaName={personaName}
+            onEdit={onEdit}
+            onRuns={onRuns}
+          />
+        </>
       )}
     </PanelFrame>
   )

@@ -1,12 +1,14 @@
 import { memo, useId, useMemo } from 'react'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { Section } from '../../../kit/ui/index.ts'
+import { useGrowing } from '../../../kit/data/index.ts'
+import { ListEnd, Section } from '../../../kit/ui/index.ts'
 import {
   MarkdownBlocks,
   type MarkdownTextPlugin,
 } from '../../../kit/ui/markdown/MarkdownBlocks.tsx'
 import { readMarkdown } from '../../../kit/ui/markdown/tree.ts'
 import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
+import { partsOfReport } from './partsOfReport.ts'
 import { SOURCES_TITLE } from './reportText.ts'
 import './report.css'
 
@@ -20,21 +22,34 @@ const icons: MarkdownTextPlugin = {
     ),
 }
 
-/** What a run has found, as it is read. */
+/** What a run has found, as it is read. A long report is drawn as far as somebody reads it. */
 export default memo(function ReportText({ text }: { text: string }) {
+  const parts = useMemo(() => partsOfReport(text), [text])
+  const growing = useGrowing(parts, text, 1)
+  return (
+    <div className="qv-md qv-routine-markdown">
+      {growing.items.map((part, at) => (
+        <ReportPart key={at} text={part} />
+      ))}
+      <ListEnd list={growing} />
+    </div>
+  )
+})
+
+const ReportPart = memo(function ReportPart({ text }: { text: string }) {
   const name = useId()
   const { blocks, sources } = useMemo(
     () => arrangeReport(readMarkdown(text, { name })),
     [text, name],
   )
   return (
-    <div className="qv-md qv-routine-markdown">
+    <>
       <MarkdownBlocks blocks={blocks} plugin={icons} />
       {sources && (
         <Section title={SOURCES_TITLE} named={false}>
           <MarkdownBlocks blocks={sources} plugin={icons} />
         </Section>
       )}
-    </div>
+    </>
   )
 })

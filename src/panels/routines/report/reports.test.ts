@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { readMarkdown, type MarkdownNode } from '../../../kit/ui/markdown/tree.ts'
 import { isPartialRoutineRun, plainReportText } from '../index.ts'
 import { arrangeReport, type ReportIcon } from './arrangeReport.ts'
+import { partsOfReport } from './partsOfReport.ts'
 import { plainReportSummary, prepareRoutineReportText } from './reportText.ts'
 
 const stopped = (completed: number, all: number, atLimits: number, failed = 0) =>
@@ -75,4 +76,24 @@ test.each([
 test('cells keep their line breaks, and no other markup', () => {
   const [table] = arranged('| A |\n| --- |\n| b<br/><small>c</small><script>d</script> |')
   expect(table).toContain('td(bbr()c<script>d</script>)')
+})
+
+test('the parts of a long report read like the whole', () => {
+  const filling = 'Northyard asks less for a bundle. '.repeat(200)
+  const report = [
+    `# Prices\n${filling}\n${filling}`,
+    `- One\n\n  # In the item\n\n  ${filling}${filling}\n- Two`,
+    `\`\`\`\n# Code\n${filling}${filling}\n\nMore code\n\`\`\`\nA line\n## Next`,
+    `${filling}\n\n| a | b |\n| - | - |\n| 1 | 2 |`,
+    `<!-- a remark\n${filling}\n\n# of two lines -->\n${filling}${filling}`,
+    '**Last**',
+    '<!-- qv:research-coverage -->\n\n## Sources\n\nNone',
+  ].join('\n\n')
+  const parts = partsOfReport(report)
+  expect(parts.length).toBeGreaterThan(3)
+  expect(parts.join('')).toBe(report)
+  const read = (text: string) => readMarkdown(text).map(write)
+  expect(parts.flatMap(read)).toEqual(read(report))
+  expect(parts.at(-1)).toMatch(/^<!-- qv:research-coverage/)
+  expect(partsOfReport(`${report}\n\n[1]: https://example.com`)).toHaveLength(1)
 })

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import {
   AutoSection,
   Button,
@@ -26,10 +27,12 @@ import './results.css'
 interface RoutineResultsProps {
   results: Results
   onCreate?: () => void
+  /** Stands beside the filters, where it takes no line of its own. */
+  help?: ReactNode
 }
 
 /** The feed of all that routines have found. */
-export function RoutineResults({ results, onCreate }: RoutineResultsProps) {
+export function RoutineResults({ results, onCreate, help }: RoutineResultsProps) {
   const { list, action, selection, query, ask } = results
   const { data } = list
   const findings = data?.findings ?? []
@@ -40,7 +43,10 @@ export function RoutineResults({ results, onCreate }: RoutineResultsProps) {
   return (
     <div className="qv-routine-results">
       {data && <Totals stats={data.stats} results={results} />}
-      <Filters results={results} />
+      <div className="qv-routine-quiet-line">
+        {help}
+        <Filters results={results} />
+      </div>
       {results.notice}
       <ListStates
         load={list}
@@ -183,6 +189,7 @@ function Filters({ results }: { results: Results }) {
   return (
     <Section
       family="auto"
+      className="qv-section-quiet"
       title="Search & filters"
       hint={isFiltered(query) ? 'Filters applied' : undefined}
     >
