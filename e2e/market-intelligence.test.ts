@@ -33,6 +33,19 @@ function accept(page: Page): string[] {
   return questions
 }
 
+/** Who was looked up, by first name. */
+async function lookups(service: ServiceControl): Promise<string[]> {
+  const { jobs } = await service.ask<{ jobs: { id: number; title: string }[] }>('GET /api/mi/jobs')
+  const { id } = jobs.find((list) => list.title === 'Landlords near the harbor')!
+  const list = await service.ask<{ results: { id: number }[] }>(`GET /api/mi/jobs/${id}`)
+  const log = await Promise.all(
+    list.results.map((business) =>
+      service.log(`POST /api/mi/results/${business.id}/apollo-reveal`),
+    ),
+  )
+  return log.flat().map(({ body }) => (body as { first_name: string }).first_name)
+}
+
 test('three property managers are saved, and one becomes a lead with its person', async ({
   page,
   service,
@@ -133,6 +146,62 @@ test('people are looked up one after the other, at the price that was said', asy
   await expect(page.getByRole('link', { name: 'petra@quayside.example' }).first()).toBeVisible()
   // Its lookups are told beside the people, not above the list as well.
   await expect(page.getByText('Contact lookup · In progress')).toHaveCount(1)
+})
+
+test('a lookup goes on while the user looks at something else in the panel', async ({
+  page,
+  service,
+}) => {
+  accept(page)
+  await openList(page, service, 'Landlords near the harbor')
+  const office = row(page, 'Quayside Lettings').first()
+  await office.hover()
+  await office.getByRole('button', { name: 'Research options' }).click()
+  await press(page, /^Find contact details/)
+  for (const name of ['Ilse Marsh', 'Leila Kaur', 'Theo Birch'])
+    await page.getByRole('checkbox', { name: `Select ${name}` }).check()
+  const route = 'POST /api/mi/results/*'
+  await service.stage(route, { with: { first_name: 'Ilse' }, hold: 'first' })
+  await press(page, 'Check email')
+  await expect(page.getByText('Checking Ilse Marsh · 1 of 3…')).toBeVisible()
+  await tab(page, 'Competitors')
+  await service.release('first')
+  await expect.poll(() => lookups(service)).toEqual(['Ilse', 'Leila', 'Theo'])
+  await tab(page, 'Find Leads')
+  await expect(page.getByText('3 contact checks processed.')).toBeVisible()
+  await expect(page.getByText('ilse.marsh@people.example')).toBeVisible()
+
+  // Whoever closes the panel pays for nobody else.
+  for (const name of ['Ilse Marsh', 'Leila Kaur'])
+    await page.getByRole('checkbox', { name: `Select ${name}` }).check()
+  await service.stage(route, { with: { first_name: 'Ilse' }, hold: 'last' })
+  await press(page, 'Recheck email')
+  await expect(page.getByText('Checking Ilse Marsh · 1 of 2…')).toBeVisible()
+  await press(page, 'Close Market Intelligence')
+  await expect(panel(page)).toHaveCount(0)
+  const answered = page.waitForResponse('**/apollo-reveal')
+  await service.release('last')
+  await (await answered).finished()
+  await page.evaluate(() => fetch('/api/mi/runs'))
+  expect(await lookups(service)).toEqual(['Ilse', 'Leila', 'Theo', 'Ilse'])
+})
+
+test('a list that stands open is not read again by coming back to it', async ({
+  page,
+  service,
+}) => {
+  await openList(page, service, 'Landlords near the harbor')
+  await expect(row(page, 'Tideway Homes')).toBeVisible()
+  const id = new URL(page.url()).searchParams.get('mi_job_id')
+  const read = async () => (await service.log(`GET /api/mi/jobs/${id}`)).length
+  const before = await read()
+  await tab(page, 'Competitors')
+  await tab(page, 'Find Leads')
+  await expect(row(page, 'Tideway Homes')).toBeVisible()
+  await press(page, 'Saved lists')
+  await press(page, 'Current results')
+  await expect(row(page, 'Tideway Homes')).toBeVisible()
+  expect(await read()).toBe(before)
 })
 
 test('a deep dive is followed to its report', async ({ page, service }) => {

@@ -34,6 +34,8 @@ export interface LoadOptions {
   when?: boolean
   /** Keeps showing the old data while those of another key load; `outdated` tells. */
   keepOld?: boolean
+  /** Takes what another part of the page shows already as it is, in place of loading it again. */
+  joins?: boolean
 }
 
 /** A change that shows before it is saved, and only on what it was made to. */
@@ -51,7 +53,7 @@ const queries = createQueries()
 export function useLoad<Data>(
   key: QueryKey,
   load: Load<Data>,
-  { when = true, keepOld = false }: LoadOptions = {},
+  { when = true, keepOld = false, joins = false }: LoadOptions = {},
 ): Loaded<Data> {
   const answers = createAnswers(queries, key, load)
   const [ahead, setAhead] = useState<EarlyChange<Data>[]>([])
@@ -65,6 +67,7 @@ export function useLoad<Data>(
       select: ({ subject, data: known }) => ({ subject, data: known }),
       enabled: when,
       ...(keepOld && { placeholderData: keepPreviousData }),
+      ...(joins && { refetchOnMount: false }),
     },
     queries,
   )

@@ -61,6 +61,7 @@ function OpenPanel(props: MarketPanelProps) {
   const area = useMarket(areaOf)
   const importing = useImport()
   const body = useSubject()
+  useEffect(() => market.open(), [market])
   useStart(market, initialLaunch)
   useFacts(market, importing.step)
   return (

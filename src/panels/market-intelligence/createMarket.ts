@@ -4,6 +4,7 @@ import type { Query } from '../../lib/http.ts'
 import { createLatest } from '../../lib/latest.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { sessionStore } from '../../lib/storage.ts'
+import { createWorks } from './detail/work.ts'
 import {
   companyOf,
   isFinished,
@@ -252,6 +253,8 @@ export function createMarket({
   }
   /** Lists come with the answer that opened them, which is large: nobody asks for it twice. */
   const firstAnswers = new Map<number, OpenedList>()
+  const works = createWorks()
+  let closing = new AbortController()
 
   const patch = (name: SlotName, part: Partial<Slot>) =>
     setState(({ slots }) => ({ slots: { ...slots, [name]: { ...slots[name], ...part } } }))
@@ -303,6 +306,15 @@ export function createMarket({
     store,
     change,
     tell,
+    /** The panel is there, until what this answers is called. */
+    open() {
+      const current = new AbortController()
+      closing = current
+      return () => current.abort()
+    },
+    /** For what must not go on without the panel. */
+    untilClosed: (): AbortSignal => closing.signal,
+    workOn: works.of,
     dismissNotice: () => setState({ notice: null }),
     /** Puts these notices away until what they say changes. */
     dismiss(keys: readonly string[]) {
@@ -411,8 +423,8 @@ export function createMarket({
 
     async showMore() {
       const name = slotNameOf(now())
-      const { found, searching } = now().slots[name]
-      if (!found || searching) return
+      const { found, searching, saving } = now().slots[name]
+      if (!found || searching || saving) return
       const isCurrent = latest[name].take()
       patch(name, { searching: true, error: null })
       try {
@@ -436,6 +448,8 @@ export function createMarket({
         .map(({ business }) => business)
       if (!found || results.length === 0 || saving) return
       const isCurrent = latest[name].take()
+      // A search that failed meanwhile has left what was found, to be saved again.
+      const release = () => now().slots[name].found === found && patch(name, { saving: false })
       patch(name, { saving: true, searching: false, error: null })
       try {
         const { job_id } = await api.saveResults({
@@ -445,8 +459,10 @@ export function createMarket({
           company_id: now().companyId ?? undefined,
           source: found.mode === 'b2b' ? 'apollo' : 'combined',
         })
-        if (!isCurrent())
+        if (!isCurrent()) {
+          release()
           return tell('Your list is saved. You find it under “Saved lists”.', 'info')
+        }
         // Until the list itself is there, only what was saved stays.
         patch(name, {
           ...EMPTY_SLOT,
@@ -456,7 +472,8 @@ export function createMarket({
           listId: job_id,
         })
       } catch (failure) {
-        if (isCurrent()) patch(name, { saving: false, error: messageOf(failure) })
+        release()
+        if (isCurrent()) patch(name, { error: messageOf(failure) })
         else tell(`Your list could not be saved. ${messageOf(failure)}`)
       }
     },
@@ -500,7 +517,8 @@ export function createMarket({
         const results = opened.results ?? []
         const name = job.search_mode === 'competitive' ? 'competitors' : 'find-leads'
         latest[name].drop()
-        if (now().slots[name].listId !== id) firstAnswers.set(id, { job, results })
+        firstAnswers.set(id, { job, results })
+        works.settle(results.map((business) => business.id))
         setCompany(companyOf(job.company_id))
         const at = results.findIndex((business) => isSameId(business.id, resultId))
         patch(name, {

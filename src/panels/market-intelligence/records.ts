@@ -286,8 +286,8 @@ export function inOrder(entries: readonly Entry[], sort: Sort): readonly Entry[]
   )
 }
 
-/** "24 results • 20 with phone • 18 Places · 6 Web" */
-export function summaryOf(results: readonly Business[]): string {
+/** "24 results", "20 with phone", "18 Places · 6 Web": the first two say the most. */
+export function figuresOf(results: readonly Business[]): string[] {
   const count = (is: (business: Business) => unknown) => results.filter(is).length
   const web = count(({ source }) => source === 'web')
   return [
@@ -295,9 +295,7 @@ export function summaryOf(results: readonly Business[]): string {
     `${count(({ phone }) => phone)} with phone`,
     count(({ source }) => source === 'apollo') > 0 && 'Apollo B2B',
     web > 0 && `${count(isOfPlaces)} Places · ${web} Web`,
-  ]
-    .filter(Boolean)
-    .join(' • ')
+  ].filter((figure) => figure !== false)
 }
 
 /** "4.5": of those that are rated. */

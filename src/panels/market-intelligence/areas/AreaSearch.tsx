@@ -61,10 +61,12 @@ function StartAreas() {
         throw new Error(
           'Enter your service and one to five cities or ZIPs, separated by semicolons.',
         )
+      const from = market.store.getState()
       const { id } = await startResearch(form, companyId)
       // Whoever has gone on elsewhere hears of it there.
-      const { area, searchType } = market.store.getState()
-      if (area === 'find-leads' && searchType === 'residential') market.openArea(id)
+      const { area, searchType, fresh } = market.store.getState()
+      const isHere = area === from.area && searchType === from.searchType && fresh === from.fresh
+      if (isHere) market.openArea(id)
     })
   return (
     <>

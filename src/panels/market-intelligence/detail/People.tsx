@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useGrowing, useSelection } from '../../../kit/data/index.ts'
 import { AnimatedDetails } from '../../../kit/motion/index.ts'
 import {
@@ -219,18 +219,13 @@ function CheckBar({ count, state, onCheck }: CheckBarProps) {
   )
 }
 
-/** Looks people up one by one, for as long as this is open. */
+/** Looks people up one by one, for as long as the panel is open. */
 function useChecks(state: BusinessState, onChecked: (key: string) => void) {
-  const isOver = useRef(false)
-  useEffect(() => {
-    isOver.current = false
-    return () => {
-      isOver.current = true
-    }
-  }, [])
+  const market = useMarketPanel()
   return (chosen: readonly PersonContacts[], check: Check) => {
     const people = chosen.map(({ person }) => person)
     if (state.busy || !confirmAction(checkQuestion(people.length, check))) return undefined
+    const closed = market.untilClosed()
     return state.run('batch', async () => {
       await checkPeople(people, check, {
         send: (_, body) =>
@@ -238,9 +233,9 @@ function useChecks(state: BusinessState, onChecked: (key: string) => void) {
         sayAll: (text, isError) => state.say('batch', text, isError),
         sayOf: (person, text, isError) => state.say(`person:${personKey(person)}`, text, isError),
         onChecked: (person) => onChecked(personKey(person)),
-        isOver: () => isOver.current,
+        isOver: () => closed.aborted,
       })
-      if (isOver.current) return
+      if (closed.aborted) return
       const isFresh = await state.reload()
       state.say(
         'refresh',

@@ -7,7 +7,7 @@ import { People } from './People.tsx'
 import { ResearchOptions } from './ResearchOptions.tsx'
 import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
 import { Told } from './Told.tsx'
-import type { BusinessState } from './useBusiness.ts'
+import { isLookingUp, type BusinessState } from './useBusiness.ts'
 
 type SectionName = 'overview' | 'people' | 'research' | 'lead'
 
@@ -26,7 +26,9 @@ interface PhoneBusinessProps {
 export function PhoneBusiness(props: PhoneBusinessProps) {
   const { state, isForLeads, isOpen, request, overview, findings, onDive } = props
   const { business, review, busy, messages } = state
-  const [section, setSection] = useState<SectionName | null>(request ? 'people' : 'overview')
+  const [section, setSection] = useState<SectionName | null>(
+    request || isLookingUp(state) ? 'people' : 'overview',
+  )
   const [isSaving, setSaving] = useState(false)
   const [met, setMet] = useState(request)
   if (request !== met) {

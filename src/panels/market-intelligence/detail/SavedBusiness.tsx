@@ -11,7 +11,7 @@ import { PhoneBusiness } from './PhoneBusiness.tsx'
 import { ResearchOptions } from './ResearchOptions.tsx'
 import { ContactOptions, LeadOptions } from './SaveOptions.tsx'
 import { Told } from './Told.tsx'
-import { useBusiness, type BusinessState } from './useBusiness.ts'
+import { isLookingUp, useBusiness, type BusinessState } from './useBusiness.ts'
 
 interface SavedBusinessProps {
   entry: Entry
@@ -35,7 +35,7 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
     place?.resultId && isSameId(business.id, place.resultId) ? place.token : 0,
   )
   const state = useBusiness({ business, reload, phone })
-  const parts = useParts(request)
+  const parts = useParts(request, isLookingUp(state))
   const hasNews = Boolean(state.messages['general'] || state.messages['research'])
   const isShown = phone
     ? isOpen
@@ -104,10 +104,13 @@ export const SavedBusiness = memo(function SavedBusiness(props: SavedBusinessPro
 
 type Parts = ReturnType<typeof useParts>
 
-/** What stands open below the row; a notice opens the people, whom it is about. */
-function useParts(request: number) {
-  const [options, setOptions] = useState(request > 0)
-  const [people, setPeople] = useState(request > 0)
+/**
+ * What stands open below the row; a notice opens the people, whom it is about, and so does a lookup
+ * that went on while the row was away.
+ */
+function useParts(request: number, isLookup: boolean) {
+  const [options, setOptions] = useState(request > 0 || isLookup)
+  const [people, setPeople] = useState(request > 0 || isLookup)
   const [met, setMet] = useState(request)
   if (request !== met) {
     setMet(request)

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useStore } from 'zustand'
 import { useAction } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
 import { RequestError } from '../../../lib/http.ts'
@@ -8,11 +9,6 @@ import type { Business } from '../records.ts'
 import { market as ask, write } from '../requests.ts'
 import { useMarketPanel, useSlot } from '../useMarket.ts'
 import type { ContactProposal, SaveReview, SaveTarget } from './review.ts'
-
-export interface Message {
-  text: string
-  isError: boolean
-}
 
 export type BusinessState = ReturnType<typeof useBusiness>
 
@@ -31,27 +27,29 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
   const panel = useMarketPanel()
   const listId = useSlot((slot) => slot.listId)
   const action = useAction()
-  const [doing, setDoing] = useState<string | null>(null)
-  const [messages, setMessages] = useState<Readonly<Record<string, Message>>>({})
+  const store = panel.workOn(business.id ?? 0)
+  const { doing, messages } = useStore(store)
   const [review, setReview] = useState<SaveReview | null>(null)
   const [picked, setPicked] = useState<Readonly<Record<string, readonly string[]>>>({})
   const address = path`/api/mi/results/${business.id ?? 0}`
 
   const say = (place: string, text: string | null, isError = false) =>
-    setMessages(({ [place]: _, ...others }) =>
-      text ? { ...others, [place]: { text, isError } } : others,
-    )
+    store.setState(({ messages: { [place]: _, ...others } }) => ({
+      messages: text ? { ...others, [place]: { text, isError } } : others,
+    }))
 
   /** A second press, or another button, does nothing until this has ended. */
-  const run = (name: string, work: () => Promise<void>) =>
-    action.run('work', async () => {
-      setDoing(name)
+  const run = async (name: string, work: () => Promise<void>) => {
+    if (store.getState().doing) return false
+    return action.run('work', async () => {
+      store.setState({ doing: name })
       try {
         await work()
       } finally {
-        setDoing(null)
+        store.setState({ doing: null })
       }
     })
+  }
 
   /** The same for work whose failure is told in one place. */
   const attempt = (name: string, place: string, work: () => Promise<void>) =>
@@ -105,7 +103,7 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     reload,
     phone,
     doing,
-    busy: action.busy,
+    busy: doing !== null,
     messages,
     say,
     run,
@@ -163,6 +161,10 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     },
   }
 }
+
+/** Its people are being looked up, or were, and what came of it hasn't been put away. */
+export const isLookingUp = ({ doing, messages }: Pick<BusinessState, 'doing' | 'messages'>) =>
+  doing === 'batch' || Boolean(messages['batch'])
 
 interface Enhanced {
   message?: string

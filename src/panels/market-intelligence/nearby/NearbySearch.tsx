@@ -35,6 +35,7 @@ export function NearbySearch({ mode }: { mode: Mode }) {
         <SearchForm state={state} onSearch={() => visits.close() && state.search()} />
       </div>
       <Failures load={config} action={action} />
+      <Failures load={state.lists} />
       {doing && (
         <div className="qv-market-progress" role="status">
           <div>

@@ -15,11 +15,18 @@ export function ReportArea() {
   const shown = useMarket(({ reports }) => reports.shown)
   const error = useMarket(({ reports }) => reports.error)
   const isWaiting = useMarket(({ reports }) => reports.requesting || reports.runId !== null)
-  if (shown) return <ReportView report={shown} />
+  const failure = error && <Notice tone="error">{error}</Notice>
+  if (shown)
+    return (
+      <>
+        {failure}
+        <ReportView report={shown} />
+      </>
+    )
   return (
     <>
       <ReportRequest isWaiting={isWaiting} />
-      {error && <Notice tone="error">{error}</Notice>}
+      {failure}
       {isWaiting && <Waiting />}
       {!isWaiting && !error && <ToolWelcome tool="market_report" />}
     </>

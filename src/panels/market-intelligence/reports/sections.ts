@@ -94,7 +94,9 @@ export function spendingOf({ spending_analysis: spending }: MarketReport) {
     ['Disposable', typeof left === 'number' ? `${dollars(left)}/mo` : null],
     ...Object.entries(estimated_annual_spending ?? {})
       .slice(0, 4)
-      .map(([key, amount]) => [titleCaseKey(key), `${dollars(Number(amount))}/yr`] as const),
+      .map(
+        ([key, amount]) => [titleCaseKey(key), amount ? `${dollars(amount)}/yr` : null] as const,
+      ),
   ] as const
 }
 

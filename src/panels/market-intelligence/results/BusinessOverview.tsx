@@ -1,4 +1,5 @@
-import { Badge, Facts, PhoneDisclosure } from '../../../kit/ui/index.ts'
+import { useGrowing } from '../../../kit/data/index.ts'
+import { Badge, Facts, ListEnd, PhoneDisclosure } from '../../../kit/ui/index.ts'
 import { listIn, type Business } from '../records.ts'
 import { BusinessContacts, ContactLinks } from './ContactLinks.tsx'
 import { groupContacts, sourceName, type PersonContacts } from './contacts.ts'
@@ -115,13 +116,14 @@ function Ratings({ business }: { business: Business }) {
 }
 
 function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds: boolean }) {
+  const shown = useGrowing(people, null)
   if (people.length === 0) return null
   return (
     <PhoneDisclosure phone={folds} label={`People · ${people.length}`}>
       <section className="qv-market-people">
         <h4>Key People</h4>
         <ul className="qv-market-people-list">
-          {people.map(({ person, details }, place) => (
+          {shown.items.map(({ person, details }, place) => (
             <li key={person.apollo_id ?? person.linkedin ?? `${person.name} ${place}`}>
               <b>{person.name}</b>
               {person.title && <small>{person.title}</small>}
@@ -134,6 +136,7 @@ function KeyPeople({ people, folds }: { people: readonly PersonContacts[]; folds
             </li>
           ))}
         </ul>
+        <ListEnd list={shown} />
       </section>
     </PhoneDisclosure>
   )

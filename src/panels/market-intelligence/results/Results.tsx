@@ -57,7 +57,11 @@ function SaveBar({ entries }: { entries: readonly Entry[] }) {
   const ticks = useTicks()
   const saving = useSlot((slot) => slot.saving)
   return (
-    <SelectionBar selection={ticks} all={entries.map(({ key }) => key)}>
+    <SelectionBar
+      className="qv-market-save-bar"
+      selection={ticks}
+      all={entries.map(({ key }) => key)}
+    >
       <Button
         tone="primary"
         size="small"

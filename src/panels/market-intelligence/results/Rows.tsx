@@ -4,10 +4,10 @@ import { UiIcon } from '../../../kit/icons/index.ts'
 import { Failures, List, ListEnd, Select } from '../../../kit/ui/index.ts'
 import {
   averageRating,
+  figuresOf,
   inOrder,
   isSameId,
   SORTS,
-  summaryOf,
   type Business,
   type Entry,
 } from '../records.ts'
@@ -18,29 +18,35 @@ import { Rating } from './Rating.tsx'
 interface ResultsHeadProps {
   results: readonly Business[]
   isSaved?: boolean
+  start?: ReactNode
   children?: ReactNode
 }
 
 /** What the results are in figures, and their order. */
-export function ResultsHead({ results, isSaved = false, children }: ResultsHeadProps) {
+export function ResultsHead({ results, isSaved = false, start, children }: ResultsHeadProps) {
   const market = useMarketPanel()
   const sort = useSlot((slot) => slot.sort)
   const average = averageRating(results)
+  const [count, reachable, ...others] = figuresOf(results)
   return (
     <div className="qv-market-results-head">
+      {start}
       <p>
         {isSaved && (
-          <span className="qv-market-source">
+          <span className="qv-market-source qv-market-more">
             <UiIcon name="save" /> Saved •
           </span>
         )}
-        {summaryOf(results)}
-        {average && (
-          <>
-            {' • Avg '}
-            <Rating value={average} />
-          </>
-        )}
+        {count} • {reachable}
+        <span className="qv-market-more">
+          {others.map((figure) => ` • ${figure}`)}
+          {average && (
+            <>
+              {' • Avg '}
+              <Rating value={average} />
+            </>
+          )}
+        </span>
       </p>
       {children}
       <Select

@@ -1,4 +1,4 @@
-import { useCallback, useMemo } from 'react'
+import { useCallback, useMemo, useState, type ReactNode } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -7,6 +7,7 @@ import {
   Notice,
   ProgressBar,
   Section,
+  SelectAllBox,
   SelectionBar,
   Skeleton,
   Spinner,
@@ -20,7 +21,7 @@ import { FocusChooser } from '../deep-dives/FocusChooser.tsx'
 import { SavedBusiness } from '../detail/SavedBusiness.tsx'
 import { plural } from '../../../lib/text.ts'
 import { slotNameOf } from '../createMarket.ts'
-import { withKeys, type DeepDive, type Entry, type Progress } from '../records.ts'
+import { withKeys, type Business, type DeepDive, type Entry, type Progress } from '../records.ts'
 import { loadDeepDives, loadSummary } from '../requests.ts'
 import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
 import { ResultsHead, Rows } from './Rows.tsx'
@@ -51,34 +52,35 @@ export function SavedResults({ listId }: { listId: number }) {
   )
   const { reload } = list
   const isDone = progress?.status === 'complete'
+  // What had ended before the list was opened is no news.
+  const [wasDone] = useState(isDone)
+  const isChoosing = isDone && !showsDives && !running && entries.length > 0
+  const bar = isChoosing && <DiveBar entries={entries} dives={dives} />
+  const tools = (
+    <>
+      {dives.length > 0 && !showsDives && <ViewDives count={dives.length} phone={phone} />}
+      <FocusChooser asked={focusesIn(ofList)} />
+    </>
+  )
   return (
     <>
       <Failures load={list} />
       <Failures load={load} />
       {!results && !list.error && <Skeleton label="Opening your list…" />}
-      {results && (
-        <ResultsHead results={results} isSaved>
-          {dives.length > 0 && !showsDives && (
-            <Button
-              tone="quiet"
-              size="small"
-              icon="chart"
-              onClick={() => market.change({ showsDives: true })}
-            >
-              View Deep Dives ({dives.length})
-            </Button>
-          )}
-          <FocusChooser asked={focusesIn(ofList)} />
-        </ResultsHead>
-      )}
+      {results &&
+        (phone && bar ? (
+          <PhoneHead entries={entries} results={results} tools={tools} bar={bar} />
+        ) : (
+          <ResultsHead results={results} isSaved>
+            {tools}
+          </ResultsHead>
+        ))}
       {progress?.status !== 'failed' && !isDone && <ListProgress progress={progress} />}
-      {isDone && progress && <FinishedNotice listId={listId} progress={progress} />}
+      {isDone && progress && !wasDone && <FinishedNotice listId={listId} progress={progress} />}
       {running && <DiveProgress run={running} onDone={load.reload} />}
       {!isForLeads && <CompetitiveSummary listId={listId} />}
       {results?.length === 0 && <EmptyState icon="search" title="This list has no businesses." />}
-      {isDone && !showsDives && !running && entries.length > 0 && (
-        <DiveBar entries={entries} dives={dives} />
-      )}
+      {!phone && bar}
       {showsDives ? (
         <>
           <p className="qv-market-links">
@@ -137,6 +139,49 @@ function useRunningDive(listId: number) {
   return isHere ? dive : null
 }
 
+interface PhoneHeadProps {
+  entries: readonly Entry[]
+  results: readonly Business[]
+  tools: ReactNode
+  /** What can be done with those that are ticked. */
+  bar: ReactNode
+}
+
+/** One row for what takes two elsewhere: the list itself is what people came for. */
+function PhoneHead({ entries, results, tools, bar }: PhoneHeadProps) {
+  const ticks = useTicks()
+  if (ticks.ids.length > 0) return bar
+  return (
+    <ResultsHead
+      results={results}
+      isSaved
+      start={<SelectAllBox selection={ticks} ids={keysIn(entries)} />}
+    >
+      {tools}
+    </ResultsHead>
+  )
+}
+
+function ViewDives({ count, phone }: { count: number; phone: boolean }) {
+  const market = useMarketPanel()
+  const name = `View Deep Dives (${count})`
+  return (
+    <Button
+      tone="quiet"
+      size="small"
+      icon="chart"
+      {...(phone && { 'aria-label': name })}
+      onClick={() => market.change({ showsDives: true })}
+    >
+      {phone ? count : name}
+    </Button>
+  )
+}
+
+/** Only what the list has kept can be studied. */
+const keysIn = (entries: readonly Entry[]): string[] =>
+  entries.flatMap(({ key, business }) => (business.id ? key : []))
+
 function DiveBar({ entries, dives }: { entries: readonly Entry[]; dives: readonly DeepDive[] }) {
   const market = useMarketPanel()
   const phone = useIsPhone()
@@ -147,7 +192,7 @@ function DiveBar({ entries, dives }: { entries: readonly Entry[]; dives: readonl
   return (
     <SelectionBar
       selection={ticks}
-      all={entries.flatMap(({ key, business }) => (business.id ? key : []))}
+      all={keysIn(entries)}
       {...(!phone &&
         ticks.ids.length === 0 && { summary: 'Select 1-5 businesses for competitive deep dive' })}
     >

@@ -50,6 +50,17 @@ const ADDRESSES = ['address', 'email'] as const
  * `fallback` makes a person of the named contact where no people are known.
  */
 export function groupContacts(business: Business, fallback = true): ContactGroups {
+  const known = fallback ? withFallback : withoutFallback
+  const groups = known.get(business) ?? group(business, fallback)
+  known.set(business, groups)
+  return groups
+}
+
+/** Some businesses have hundreds of people, and a tick draws them all anew. */
+const withFallback = new WeakMap<Business, ContactGroups>()
+const withoutFallback = new WeakMap<Business, ContactGroups>()
+
+function group(business: Business, fallback: boolean): ContactGroups {
   const groups: ContactGroups = { people: peopleOf(business, fallback), business: [], other: [] }
   placeDetails(groups, business, 'phone')
   placeDetails(groups, business, 'email')

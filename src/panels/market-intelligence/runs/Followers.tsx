@@ -48,6 +48,7 @@ export function ListFollower({ name }: { name: SlotName }) {
   const ended = useMarket(({ runs }) =>
     runs === null || listId === null ? null : endedRunsOf(runs, listId),
   )
+  const place = useMarket(({ slots }) => slots[name].place)
   const list = useSavedList(listId)
   usePoll(
     async (signal) => {
@@ -60,14 +61,16 @@ export function ListFollower({ name }: { name: SlotName }) {
     { everyMs: EVERY_MS, first: 'now', when: listId !== null && !isDone },
   )
 
-  const known = useRef({ listId, ended })
+  const known = useRef({ listId, ended, place })
   const reload = useEffectEvent(list.reload)
   useEffect(() => {
     const before = known.current
-    known.current = { listId, ended }
+    known.current = { listId, ended, place }
+    if (before.listId !== listId) return
     // What had ended by the time the list was opened stands in it already.
-    const isNews = before.listId === listId && before.ended !== null && before.ended !== ended
-    if (isNews && ended) void reload()
-  }, [listId, ended])
+    const isNews = before.ended !== null && before.ended !== ended && ended
+    const isOpenedAnew = before.place !== place && place
+    if (isNews || isOpenedAnew) void reload()
+  }, [listId, ended, place])
   return null
 }
