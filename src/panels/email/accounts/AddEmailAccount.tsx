@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
 import { Button, List, Notice, Row, useNotice, usePhoneMark } from '../../../kit/ui/index.ts'
 import '../email.css'
-import { Help } from '../mailbox/Help.tsx'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
 
 interface AddEmailAccountProps {
@@ -35,10 +34,10 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
             Choose a different provider
           </Button>
         </div>
-        <Help>
+        <p className="qv-mailbox-muted">
           Connect your other email account. Your email provider can supply the secure IMAP server
           and password.
-        </Help>
+        </p>
         <ImapAccountForm
           initialPreset="other"
           onSaved={() => {

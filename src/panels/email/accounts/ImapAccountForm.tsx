@@ -12,7 +12,6 @@ import {
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
 import '../email.css'
-import { Help } from '../mailbox/Help.tsx'
 import {
   GMAIL_HOST,
   loadImapSettings,
@@ -150,10 +149,10 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
               : 'Connect this inbox'}
         </Button>
       </div>
-      <Help>
+      <p className="qv-mailbox-muted">
         Connecting does not enable automatic mailbox changes. Set permissions and rules inside this
         account after connecting.
-      </Help>
+      </p>
     </form>
   )
 }

@@ -29,7 +29,7 @@ import {
 } from './mailbox.ts'
 import { MailboxActionCard } from './MailboxActionCard.tsx'
 import { MailboxSection } from './MailboxSection.tsx'
-import { PermissionsForm } from './permissions/PermissionsForm.tsx'
+import { PermissionGuide, PermissionsForm } from './permissions/PermissionsForm.tsx'
 import { EmailRules } from './rules/EmailRules.tsx'
 
 const GONE = 'This inbox is no longer available. Refresh your connected accounts.'
@@ -94,13 +94,15 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
 
   return (
     <>
-      <h4 className="qv-mailbox-heading">
-        Controls for this inbox <b>{label}</b>
-      </h4>
-      <Help>
-        Permissions, drafts and follow-ups apply to this inbox. Each rule can apply here or to all
-        your inboxes.
-      </Help>
+      <div className="qv-mailbox-about">
+        <h4 className="qv-mailbox-heading">
+          Controls for this inbox <b>{label}</b>
+        </h4>
+        <Help>
+          Permissions, drafts and follow-ups apply to this inbox. Each rule can apply here or to all
+          your inboxes.
+        </Help>
+      </div>
       <Failures action={{ error, clearError }} />
       <RecordStates load={controls} shape="rows">
         {({ settings, pending, rules, followups, actions, next_before: before }) => (
@@ -113,6 +115,7 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
               icon="shield"
               title="What Quorvin can do"
               hint="Set permissions for this inbox."
+              help={<PermissionGuide />}
             >
               <PermissionsForm
                 settings={settings}
@@ -126,6 +129,7 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
               icon="folder"
               title="Clean up older emails"
               hint="Scan, review and organize a large folder in approved batches."
+              help="Scan your folder, review the groups, then approve the messages to move."
             >
               <FolderCleanup
                 uuid={uuid}

@@ -33,6 +33,7 @@ import {
   expiryOf,
   NEW_WATCH,
   optionsOf,
+  targetsOf,
   WATCH_SWITCHES,
   withIdentity,
   type PriorityWatch,
@@ -200,7 +201,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
         field="watchDraft.display_name"
       />
       <IdentitySearch onPick={(identity) => change(withIdentity(values, identity))} />
-      <Targets targets={values.targets} onChange={(targets) => change({ targets })} />
+      <Targets draft={values} onChange={change} />
       <TextAreaField
         label="What should Quorvin watch for? (optional)"
         rows={4}
@@ -303,18 +304,13 @@ const TARGET_TYPES = [
 ]
 
 interface TargetsProps {
-  targets: readonly WatchTarget[]
-  onChange: (targets: readonly WatchTarget[]) => void
+  draft: WatchDraft
+  onChange: (change: Partial<WatchDraft>) => void
 }
 
-function Targets({ targets, onChange }: TargetsProps) {
-  const [type, setType] = useState('exact_email')
-  const [value, setValue] = useState('')
-  const add = () => {
-    if (!value.trim()) return
-    onChange([...targets, { target_type: type, target_value: value.trim() }])
-    setValue('')
-  }
+function Targets({ draft, onChange }: TargetsProps) {
+  const { targets, next_type: type, next_value: value } = draft
+  const add = () => onChange({ targets: targetsOf(draft), next_value: '' })
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     // It would save the watch.
@@ -328,14 +324,14 @@ function Targets({ targets, onChange }: TargetsProps) {
           label="Who or what"
           field="targetType"
           value={type}
-          onChange={setType}
+          onChange={(next_type) => onChange({ next_type })}
           options={TARGET_TYPES}
         />
         <TextField
           label="Target value"
           field="targetValue"
           value={value}
-          onChange={setValue}
+          onChange={(next_value) => onChange({ next_value })}
           onKeyDown={onKeyDown}
         />
         <Button icon="add" disabled={!value.trim()} onClick={add}>
@@ -348,7 +344,7 @@ function Targets({ targets, onChange }: TargetsProps) {
             <Chip
               key={index}
               label={targetWords(target)}
-              onRemove={() => onChange(targets.toSpliced(index, 1))}
+              onRemove={() => onChange({ targets: targets.toSpliced(index, 1) })}
             />
           ))}
         </Chips>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   bodyOf,
+  canSaveWatch,
   draftOf,
   NEW_WATCH,
   withIdentity,
@@ -55,4 +56,17 @@ test('a person is watched once, and by a whole name in signatures too', () => {
     { target_type: 'signature_name', target_value: 'Dana Whitfield' },
   ])
   expect(withIdentity(NEW_WATCH, { ...person, display_name: 'Dana' }).targets).toHaveLength(1)
+})
+
+test('a target that is typed but not added counts', () => {
+  const draft = {
+    ...NEW_WATCH,
+    display_name: 'Roof',
+    next_type: 'domain',
+    next_value: ' b.example ',
+  }
+  expect(canSaveWatch(draft)).toBe(true)
+  const { targets, ...body } = bodyOf(draft, NEW_WATCH)
+  expect(targets).toEqual([{ target_type: 'domain', target_value: 'b.example' }])
+  expect(body).not.toHaveProperty('next_value')
 })

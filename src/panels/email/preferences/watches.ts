@@ -48,6 +48,9 @@ export interface WatchDraft extends WatchFacts {
   id?: number
   version?: unknown
   targets: readonly WatchTarget[]
+  /** One more that is typed, and counts without having been added. */
+  next_type: string
+  next_value: string
   topic: string
   /** ISO 8601 in UTC; empty for no end. */
   expires_at: string
@@ -69,6 +72,8 @@ export const NEW_WATCH: WatchDraft = {
   assistant_bell_alert_enabled: true,
   assistant_email_alert_enabled: false,
   targets: [],
+  next_type: 'exact_email',
+  next_value: '',
   topic: '',
   expires_at: '',
   account_reference: '',
@@ -89,12 +94,20 @@ export function draftOf(watch: PriorityWatch): WatchDraft {
     targets: watch.targets
       .filter(({ target_type }) => target_type !== 'topic')
       .map(({ target_type, target_value }) => ({ target_type, target_value })),
+    next_type: NEW_WATCH.next_type,
+    next_value: '',
     topic: topic ?? '',
     expires_at: expires_at ?? '',
     account_reference: inboxes.length === 1 ? (inboxes[0] ?? '') : '',
     all_accounts,
   }
 }
+
+/** All that are named, also the one that is still in its field. */
+export const targetsOf = ({ targets, next_type, next_value }: WatchDraft): readonly WatchTarget[] =>
+  next_value.trim()
+    ? [...targets, { target_type: next_type, target_value: next_value.trim() }]
+    : targets
 
 export type WatchBody = ReturnType<typeof bodyOf>
 
@@ -103,13 +116,15 @@ export type WatchBody = ReturnType<typeof bodyOf>
  * those of a stored watch.
  */
 export function bodyOf(draft: WatchDraft, saved: WatchDraft) {
-  const { topic, expires_at, account_reference: inbox, all_accounts, ...facts } = draft
+  const { topic, expires_at, account_reference: inbox, all_accounts, ...rest } = draft
+  const { next_type: _, next_value: __, ...facts } = rest
   const isMoved = all_accounts !== saved.all_accounts
   const isNamed = inbox.trim() !== '' && inbox !== saved.account_reference
   const selection_changed = isMoved || isNamed
   const hasChoice = draft.email_enabled && (!draft.id || selection_changed)
   return {
     ...facts,
+    targets: targetsOf(draft),
     ...(draft.id && { selection_changed }),
     watch_options: {
       topic,
@@ -122,7 +137,7 @@ export function bodyOf(draft: WatchDraft, saved: WatchDraft) {
 /** Whether there is something to look out for, and somewhere to look. */
 export const canSaveWatch = (draft: WatchDraft) =>
   draft.display_name.trim() !== '' &&
-  (draft.targets.length > 0 || draft.topic.trim() !== '') &&
+  (targetsOf(draft).length > 0 || draft.topic.trim() !== '') &&
   (draft.email_enabled || draft.phone_enabled)
 
 /** The draft with somebody of the contacts or the team in it. */

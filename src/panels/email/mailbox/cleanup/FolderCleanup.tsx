@@ -14,7 +14,6 @@ import { formatDate } from '../../../../lib/time.ts'
 import { path } from '../../../../lib/urls.ts'
 import { orReload } from '../../orReload.ts'
 import { formatTime } from '../../times.ts'
-import { Help } from '../Help.tsx'
 import { loadInboxFolders, type Permissions } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 import type { BatchUsual } from './batch.ts'
@@ -84,7 +83,6 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
           <li key={step}>{step}</li>
         ))}
       </ol>
-      <Help>Scan your folder, review the groups, then approve the messages to move.</Help>
       <Failures load={folders} action={action} />
       <RecordStates load={runs} shape="rows">
         {(listed) => (

@@ -11,7 +11,6 @@ import {
   Toolbar,
 } from '../../../../kit/ui/index.ts'
 import { FolderSelect } from '../FolderSelect.tsx'
-import { Help } from '../Help.tsx'
 import type { MailFolder, Permissions } from '../mailbox.ts'
 import {
   canChoose,
@@ -125,10 +124,10 @@ export function GroupReview(props: GroupReviewProps) {
             <b>What Quorvin can do</b> for this inbox.
           </Notice>
         )}
-        <Help>
+        <p className="qv-mailbox-muted">
           This affects only your selected scanned emails. It does not create a rule for new mail.
           The confirmation shows the count for each destination.
-        </Help>
+        </p>
         <div className="qv-mailbox-buttons">
           <Button
             tone="primary"

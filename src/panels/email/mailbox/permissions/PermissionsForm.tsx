@@ -12,7 +12,6 @@ import {
 import { orReload } from '../../orReload.ts'
 import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
-import { Help } from '../Help.tsx'
 import {
   loadInboxFolders,
   PERMISSION_MODES,
@@ -76,16 +75,6 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
 
   return (
     <div className="qv-mailbox-stack">
-      <Help>
-        <dl className="qv-mailbox-modes" aria-label="Permission options">
-          {MODE_GUIDE.map(([name, meaning]) => (
-            <div key={name}>
-              <dt>{name}</dt>
-              <dd>{meaning}</dd>
-            </div>
-          ))}
-        </dl>
-      </Help>
       {form.dirty && version > editedAt && (
         <Notice tone="warning">
           Settings changed elsewhere.{' '}
@@ -172,10 +161,10 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
       </MailboxSection>
       {settings.last_error && (
         <MailboxSection compact icon="info" title="Monitoring help">
-          <Help>
+          <p className="qv-mailbox-muted">
             If your provider rebuilt the inbox, restart from new messages. Older emails will not be
             processed again.
-          </Help>
+          </p>
           <CheckboxField
             label="Restart monitoring when I save"
             value={form.values.restart_monitoring ?? false}
@@ -209,10 +198,10 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
           {form.saving ? 'Saving…' : 'Save mailbox permissions'}
         </Button>
       </div>
-      <Help>
+      <p className="qv-mailbox-muted">
         Reply drafts are saved, never sent. Ordinary automatic rules pause after five moves in ten
         minutes. Older-email cleanup uses its own explicitly approved, bounded batch.
-      </Help>
+      </p>
     </div>
   )
 }
@@ -222,6 +211,17 @@ const MODE_GUIDE = [
   ['Ask me first', 'Review before it runs.'],
   ['Automatic', 'Run when requested or matched by a rule.'],
 ] as const
+
+export const PermissionGuide = () => (
+  <dl className="qv-mailbox-modes" aria-label="Permission options">
+    {MODE_GUIDE.map(([name, meaning]) => (
+      <div key={name}>
+        <dt>{name}</dt>
+        <dd>{meaning}</dd>
+      </div>
+    ))}
+  </dl>
+)
 
 interface ActionRowProps {
   action: MailboxActionKey

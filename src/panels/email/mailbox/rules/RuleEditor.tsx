@@ -20,7 +20,6 @@ import { createClient } from '../../../../lib/http.ts'
 import { path } from '../../../../lib/urls.ts'
 import { actionsIn, factsOf } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
-import { Help } from '../Help.tsx'
 import {
   loadInboxFolders,
   manageEmail,
@@ -91,6 +90,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
         icon="mail"
         title="When an email arrives"
         hint="Choose at least one match. All filled conditions must match."
+        help="The sender restrictions are optional. Uncertain content matches stay visible. Always Show preferences and Priority Watches protect mail from content-based skipping and filing. Skip changes Quorvin triage only; folder actions change the mailbox."
       >
         <TextAreaField
           label="Match this meaning (optional)"
@@ -110,11 +110,6 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
           value={criteria.example ?? ''}
           onChange={(example) => change({ example })}
         />
-        <Help>
-          Sender restrictions below are optional. Uncertain content matches stay visible. Always
-          Show preferences and Priority Watches protect mail from content-based skipping and filing.
-          Skip changes Quorvin triage only; folder actions change the mailbox.
-        </Help>
         <FieldGrid columns={2}>
           {SENDERS.map(({ name, ...words }) => (
             <TextField
@@ -163,11 +158,11 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
         )}
       </MailboxSection>
       <CheckboxField label="Enable this rule" {...form.field('active')} />
-      <Help>
+      <p className="qv-mailbox-muted">
         Content Skip applies when Quorvin next reviews matching messages. Mailbox actions start with
         new incoming mail and require monitoring and permissions on each inbox. Use cleanup for
         older messages. Replies stay in Drafts until you send them.
-      </Help>
+      </p>
     </EditForm>
   )
 }
@@ -277,7 +272,7 @@ function ContactChoice({ contactId, onChange }: ContactChoiceProps) {
     when: words.trim() !== '',
   })
   return (
-    <>
+    <div className="qv-mailbox-stack">
       <span className="qv-mailbox-form-label">
         Choose a saved contact <small>(optional)</small>
       </span>
@@ -314,6 +309,6 @@ function ContactChoice({ contactId, onChange }: ContactChoiceProps) {
           </Button>
         </div>
       )}
-    </>
+    </div>
   )
 }

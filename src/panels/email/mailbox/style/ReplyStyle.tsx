@@ -5,7 +5,6 @@ import { announce } from '../../../../lib/events.ts'
 import { createRetryIds } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { orReload } from '../../orReload.ts'
-import { Help } from '../Help.tsx'
 import { holding, manageEmail, type InboxSettings } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 
@@ -58,11 +57,11 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
       title="Suggest my reply style"
       hint="Learn from a small sample, then review before saving."
     >
-      <Help>
+      <p className="qv-mailbox-muted">
         Choosing a Sent folder only enables reply tracking. This separate step reads up to 12 of
         your latest messages from that saved folder to suggest tone and writing preferences. It does
         not import contacts, infer personal facts or send anything.
-      </Help>
+      </p>
       <Failures load={load} />
       {dirty && (
         <Notice>
