@@ -10,26 +10,26 @@ import { hasFooter, readDocumentDesign } from '../src/panels/companies/documents
 import { DocumentBlockView } from '../src/panels/companies/documents/page/DocumentBlockView.tsx'
 import { pageCss, paperStyle } from '../src/panels/companies/documents/page/pageCss.ts'
 import type {
-  CompanyLines,
   DocumentBlock,
   DocumentMeta,
+  PagePreview,
 } from '../src/panels/companies/documents/records.ts'
 
 export interface Printed {
   name: string
   doc_type: string
   blocks: DocumentBlock[]
-  company: Partial<CompanyLines>
+  preview: PagePreview
   meta: DocumentMeta
 }
 
 /** A document as a whole page, for the printer: the one that the app shows, without what only helps there. */
-export function documentHtml({ name, doc_type, blocks, company, meta }: Printed): string {
+export function documentHtml({ name, doc_type, blocks, preview, meta }: Printed): string {
   const design = readDocumentDesign(blocks)
   const { background_image, background_fit, background_opacity = 10 } = design
   const { header_graphic, footer_graphic, footer_text } = design
   const subtotal = subtotalOf(blocks)
-  const page = { doc_type, document_meta: meta, preview: { company, currency: '$' } }
+  const page = { doc_type, document_meta: meta, preview }
   const picture = (source: string | undefined, more = {}) =>
     source && createElement('img', { src: source, alt: '', ...more })
   const box = (className: string, ...children: ReactNode[]) =>
@@ -44,7 +44,7 @@ export function documentHtml({ name, doc_type, blocks, company, meta }: Printed)
     }),
     header_graphic && box('qv-page-header', picture(header_graphic.data_uri)),
     blocks
-      .filter((block) => block.is_visible && isFilled(block, subtotal))
+      .filter((block) => block.is_visible && isFilled(block, subtotal, preview))
       .map((block) =>
         createElement(DocumentBlockView, {
           key: block.id,
@@ -73,14 +73,14 @@ export function documentHtml({ name, doc_type, blocks, company, meta }: Printed)
 }
 
 /** Prices that are still missing and what comes with signing have no place on paper. */
-function isFilled(block: DocumentBlock, subtotal: number | null): boolean {
+function isFilled(block: DocumentBlock, subtotal: number | null, sample: PagePreview): boolean {
   switch (block.block_type) {
     case 'line_items':
-      return itemsOf(block).length > 0
+      return itemsOf(block).length > 0 || Boolean(sample.line_items?.length)
     case 'tiered_options':
-      return storedTiers(block).length > 0
+      return storedTiers(block).length > 0 || Boolean(sample.tiers?.length)
     case 'totals':
-      return subtotal !== null
+      return subtotal !== null || Boolean(sample.has_data)
     case 'esign_audit':
       return false
     default:

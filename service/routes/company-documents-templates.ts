@@ -68,7 +68,7 @@ export default function companyTemplates(world: World) {
       products: products
         .all()
         .filter((product) => isOwn(product) && product.status === 'active' && product.price)
-        .map(({ id, name, price, unit }) => ({ id, name, price, unit })),
+        .map(({ id, name, price, unit }) => ({ id, name, price: price ?? 0, unit })),
       services: services
         .all()
         .filter((service) => isOwn(service) && service.is_active && service.price_min)
@@ -261,7 +261,7 @@ export default function companyTemplates(world: World) {
           name,
           doc_type,
           blocks: prepareFor(blocks, client),
-          company: companyOf(company_id),
+          preview: previewOf(company_id),
           meta: { doc_number: null, date: todayOnPaper() },
         }),
       }

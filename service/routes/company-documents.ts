@@ -112,12 +112,18 @@ export default function companyDocuments(world: World) {
       address: [address1, place].filter(Boolean).join('\n'),
     }
   }
+  /** No invented price may stand in a customer's quote. */
+  const previewOf = (company: number) => ({
+    company: companyOf(company),
+    currency: '$',
+    has_data: false,
+  })
   const htmlOf = ({ name, doc_type, doc_number, blocks, company_id, vars }: GeneratedDocument) =>
     documentHtml({
       name,
       doc_type,
       blocks: blocks ?? [],
-      company: companyOf(company_id),
+      preview: previewOf(company_id),
       meta: { doc_number, date: vars['date'] ?? '' },
     })
   /** Its page in My Files, written anew each time. */
@@ -151,7 +157,7 @@ export default function companyDocuments(world: World) {
         id: document.template_id ?? 0,
         brand_name: table.get(document.company_id).company_name,
       },
-      preview: { company: companyOf(document.company_id), currency: '$', has_data: false },
+      preview: previewOf(document.company_id),
       snapshot_source: document.snapshot_source,
     },
   })

@@ -11,7 +11,7 @@ import {
 } from './blocks/pricing.ts'
 import { createWorkingCopy, isUnsaved, savedFields } from './generated/workingCopy.ts'
 import { headerTextColor, isBrandDefault, readDocumentDesign } from './page/design.ts'
-import { containerCss, pageCss } from './page/pageCss.ts'
+import { containerCss, pageCss, paperStyle } from './page/pageCss.ts'
 import type { DocumentBlock, OpenDocument } from './records.ts'
 
 const block = (id: number, block_type: string, config: DocumentBlock['config'] = null) => ({
@@ -140,6 +140,11 @@ describe('the design', () => {
     ],
   ])('the box %o', (style, css) => {
     expect(containerCss(style)).toBe(css)
+  })
+
+  test('the page takes the colours of its design', () => {
+    const colours = { text_color: '#f0f0f0', background_color: '#102030' }
+    expect(paperStyle(colours)).toMatchObject({ color: '#f0f0f0', background: '#102030' })
   })
 
   test('the company’s own look is known by its flag', () => {

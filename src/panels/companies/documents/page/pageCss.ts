@@ -122,7 +122,8 @@ const FONTS = {
 
 /** The sheet of paper itself. */
 export function paperStyle(design: Design) {
-  const { paper, orientation, font = 'sans', page_style, background_color, typography } = design
+  const { paper, orientation, font = 'sans', page_style, typography } = design
+  const { background_color, text_color } = design
   const own = fontName(typography?.paragraphs?.family)
   const isWide = orientation === 'landscape'
   const [short, long] = paper === 'a4' ? [210, 297] : [8.5, 11]
@@ -131,6 +132,7 @@ export function paperStyle(design: Design) {
     maxWidth: isWide ? 940 : 660,
     aspectRatio: isWide ? `${long} / ${short}` : `${short} / ${long}`,
     fontFamily: own ? `"${own}", ${FONTS[font]}` : FONTS[font],
+    ...(text_color && { color: text_color }),
     ...(background_color
       ? { background: background_color }
       : page_style === 'tinted' && { background: '#f8f5fc' }),
