@@ -12,6 +12,7 @@ import { refuseStale } from '../revisions.ts'
 import { REMOTE_EVENTS } from '../samples/calendar.ts'
 import { refuse, type World } from '../world.ts'
 import calendar, { type StoredEvent, type WorkspaceCalendar } from './calendar.ts'
+import goals from './goals.ts'
 import integrations from './integrations.ts'
 import plans from './plans.ts'
 import projects from './projects.ts'
@@ -155,7 +156,11 @@ export default function calendarWorkspace(world: World) {
       .use(projects)
       .all()
       .map(({ id, project_name: name, status }) => ({ id, name, can_edit: status === 'active' })),
-    goals: GOALS,
+    goals: world
+      .use(goals)
+      .all()
+      .filter(({ status }) => status === 'active')
+      .map(({ id, title }) => ({ id, title })),
     plans: world
       .use(plans)
       .all()
@@ -420,5 +425,3 @@ const NO_EVENT: Partial<StoredEvent> = {
   link_id: null,
   booking_id: null,
 }
-
-const GOALS = [{ id: 1, title: 'Ten new roofs this spring' }]

@@ -111,26 +111,6 @@ export const sampleSections = () => ({
       source_url: 'https://portalder.example/permits',
     },
   ],
-  goals: {
-    items: [
-      {
-        id: 1,
-        title: 'Roofs finished this year',
-        tracking_type: 'number',
-        start: 0,
-        current: 31,
-        target: 40,
-        unit: 'roofs',
-      },
-      {
-        id: 2,
-        title: 'Answer every quote request in a day',
-        tracking_type: 'text',
-        text_current: 'Nine of ten last week',
-        text_target: 'All of them',
-      },
-    ],
-  },
   market_intelligence: {
     lead_searches: [
       {

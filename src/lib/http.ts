@@ -34,6 +34,8 @@ export interface Wording {
   fallback: string | ((status: number) => string)
   /** The sentence for a service that can't be reached or doesn't answer in time. */
   unreachable?: string
+  /** The sentence for an answer that is none, such as the sign-in page. */
+  unreadable?: string
   /** The console gets each failure under this heading. */
   logAs?: string
 }
@@ -215,7 +217,8 @@ async function readJson(call: Call, response: Response): Promise<object> {
 }
 
 /** A good status says nothing, so sentences that are made from it don't fit. */
-const unreadable = ({ fallback }: Wording) => (typeof fallback === 'string' ? fallback : UNREADABLE)
+const unreadable = ({ unreadable: own, fallback }: Wording) =>
+  own ?? (typeof fallback === 'string' ? fallback : UNREADABLE)
 
 function parse(text: string): unknown {
   try {

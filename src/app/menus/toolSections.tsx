@@ -105,7 +105,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
       entry('Reminders', 'bell', 'reminders', shown('reminders')),
       entry('Files', 'folder', 'files'),
       entry('Daily Tasks', <CircleCheck />, 'daily_tasks', shown('daily_tasks')),
-      entry('Goals', 'target', 'goals', shown('goals')),
+      entry('Goals', 'goal', 'goals', shown('goals')),
       entry('Planning', <ListChecks />, 'plans', shown('plans')),
       entry('Contacts', <Contact />, 'contacts'),
       entry('My Company', 'building', MY_COMPANY, all(isTeam, shown('my_company'))),

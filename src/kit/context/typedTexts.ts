@@ -50,5 +50,9 @@ export function createTypedTexts(isOpen: () => boolean) {
       const own = now.map((text) => text.question()).findLast(Boolean)
       return now.length === 0 || confirmAction(own ?? usual)
     },
+    /** Nobody asks about it again on the way that was just allowed. */
+    giveUp() {
+      for (const text of held()) text.giveUp()
+    },
   }
 }

@@ -61,6 +61,7 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 import { Dot } from './Dot.tsx'
+import { Goal } from './Goal.tsx'
 
 /** The interface speaks of things; which drawing shows them is decided here alone. */
 export const ICONS = {
@@ -74,6 +75,7 @@ export const ICONS = {
   sparkles: Sparkles,
   bulb: Lightbulb,
   target: Target,
+  goal: Goal,
   info: Info,
   help: CircleQuestionMark,
   save: Save,

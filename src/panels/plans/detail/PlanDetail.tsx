@@ -1,4 +1,5 @@
 import { use, useState } from 'react'
+import { useMayLeave } from '../../../kit/context/index.ts'
 import type { Action } from '../../../kit/data/index.ts'
 import type { OwnHost } from '../../../kit/panels/index.ts'
 import {
@@ -10,6 +11,7 @@ import {
   type NoticeTone,
 } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
+import { ConnectedGoals } from '../../goals/index.ts'
 import { AttachmentsContext } from '../attachments/Attachments.tsx'
 import { THE_PLAN } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
@@ -41,6 +43,10 @@ export function PlanDetail(props: PlanDetailProps) {
   const { text } = plan
   // The assistant would read what is saved.
   const [isTyped, setTyped] = useState(false)
+  const mayOpenGoal = useMayLeave('Discard unsaved Plan changes and open the Goal?')
+  const openGoal = (focusGoalId: number) => {
+    if (mayOpenGoal()) host.open('goals', { focusGoalId })
+  }
   return (
     <>
       <PlanFormat regime={regime} />
@@ -64,6 +70,11 @@ export function PlanDetail(props: PlanDetailProps) {
           <pre className="qv-plan-source">{text}</pre>
         </Section>
       )}
+      <ConnectedGoals
+        planId={plan.id}
+        revision={plan.row_version}
+        onOpen={host.offers('goals') ? openGoal : undefined}
+      />
       {linked.data && <LinkedItems linked={linked.data} />}
     </>
   )

@@ -1,0 +1,93 @@
+/** Something that was recorded for a goal, by itself or in the log of a plan. */
+export interface GoalRecord {
+  id: number
+  /** What was done: "note", "progress", "step". */
+  action: string
+  title: string
+  note: string
+  value: string | null
+  unit: string
+  /** Amounts that add up, or a value by itself. */
+  mode: 'measurement' | 'add' | 'subtract'
+  recorded_at: string | null
+  created_at: string
+}
+
+interface Measured {
+  tracking_type: 'none' | 'number' | 'text'
+  metric_unit: string
+  metric_start: number | null
+  metric_target: number | null
+}
+
+const MOST_POINTS = 240
+const PAIR = /^(\d+(?:\.\d+)?)\s*\/\s*(\d+(?:\.\d+)?)$/
+
+/** The curves that the records draw. */
+export function progressOf(records: readonly GoalRecord[], goal: Measured, name = 'Progress') {
+  const readings = records
+    .filter(({ value, recorded_at }) => value && recorded_at)
+    .filter(({ unit }) => goal.tracking_type !== 'number' || unit === goal.metric_unit)
+    .toSorted((a, b) => timeOf(a) - timeOf(b))
+  const curves = new Map<string, { at: string; value: number; extracted: boolean }[]>()
+  const put = (curve: string, record: GoalRecord, value: number) =>
+    curves.set(curve, [
+      ...(curves.get(curve) ?? []),
+      { at: record.recorded_at ?? record.created_at, value, extracted: false },
+    ])
+  for (const record of readings) {
+    const pair = PAIR.exec(record.value ?? '')
+    if (pair) {
+      put('Systolic', record, Number(pair[1]))
+      put('Diastolic', record, Number(pair[2]))
+    } else if (!Number.isNaN(Number(record.value))) {
+      const before = curves.get(name)?.at(-1)?.value ?? 0
+      const amount = Number(record.value)
+      put(
+        name,
+        record,
+        { measurement: amount, add: before + amount, subtract: before - amount }[record.mode],
+      )
+    }
+  }
+  const series = [...curves].map(([curve, points]) => {
+    const [first, latest] = [points[0]?.value ?? 0, points.at(-1)?.value ?? 0]
+    const target = goal.tracking_type === 'number' ? goal.metric_target : null
+    const baseline = goal.metric_start ?? first
+    return {
+      name: curve,
+      unit: readings.at(-1)?.unit ?? '',
+      count: points.length,
+      points: thin(points),
+      target,
+      first: { value: first },
+      latest: { value: latest },
+      percent: target === null ? null : shareOf(latest, baseline, target),
+      baseline,
+      baseline_label: goal.metric_start === null ? 'First reading' : 'Starting value',
+      change: points.length > 1 ? latest - first : null,
+      sampled: points.length > MOST_POINTS,
+    }
+  })
+  return {
+    series,
+    record_count: records.length,
+    reading_count: series[0]?.count ?? 0,
+    available: true,
+  }
+}
+
+/** How much of the way is done, in percent. */
+export const shareOf = (value: number, start: number, target: number): number | null =>
+  target === start ? null : Math.round(((value - start) / (target - start)) * 100)
+
+const timeOf = ({ recorded_at }: GoalRecord) => Date.parse(recorded_at ?? '')
+
+const thin = <Point>(points: readonly Point[]): Point[] =>
+  points.length <= MOST_POINTS
+    ? [...points]
+    : Array.from(
+        { length: MOST_POINTS },
+        (_, place) =>
+          points[Math.round((place * (points.length - 1)) / (MOST_POINTS - 1))] as Point,
+      )

@@ -1,0 +1,190 @@
+import { use, useState } from 'react'
+import {
+  TypedTextsContext,
+  useMayLeave,
+  usePanelAdapter,
+  usePanelTabRequests,
+} from '../../kit/context/index.ts'
+import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
+import { Notice, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
+import { GoalDetail } from './detail/GoalDetail.tsx'
+import type { GoalDraft } from './editor/draft.ts'
+import { GoalEditor } from './editor/GoalEditor.tsx'
+import { GOAL_FILTERS } from './goals.ts'
+import { GoalsList } from './list/GoalsList.tsx'
+import { DISCARD } from './parts.tsx'
+import { ProgressHistory } from './progress/ProgressHistory.tsx'
+import type { Goal } from './records.ts'
+import { useGoals, type Goals } from './useGoals.ts'
+import { useOpenGoal } from './useOpenGoal.ts'
+import './goals.css'
+
+export interface GoalsPanelProps extends PanelProps {
+  host: OwnHost<'goals'>
+  /** The goal that is open. */
+  goalId: number | null
+}
+
+/** What is done in place of looking at the list or at the goal that is open. */
+type Screen =
+  | { at: 'new' }
+  | { at: 'edit' }
+  | { at: 'history'; goal: Goal }
+  | { at: 'delete' }
+  | null
+
+const GUIDANCE =
+  'Goals are private. Read the selected saved goal through goal_read in a private conversation before reporting or changing it. Panel drafts are not saved records.'
+
+/** What the user wants to reach, seen by nobody else. */
+export default function GoalsPanel({ host, goalId, reloadKey, ...frame }: GoalsPanelProps) {
+  const goals = useGoals({ isOpen: frame.isOpen, goalId, reloadKey })
+  const { list, record, goal, status } = goals
+  const [screen, setScreen] = useState<Screen>(null)
+  const [refreshed, setRefreshed] = useState(0)
+  const [places] = useState(() => new Map<string, number>())
+  const { notice, tell } = useNotice(5000)
+  const mayLeave = useMayLeave(DISCARD)
+  const typed = use(TypedTextsContext)
+
+  const shown = screen?.at === 'history' ? screen.goal : goal
+  const view = viewOf(screen, goal)
+  usePanelAdapter({
+    view: view === 'history' ? 'progress history (read only)' : view,
+    selected: { goal_id: shown?.id ?? null },
+    loading: list.loading,
+    guidance: GUIDANCE,
+  })
+
+  const openGoal = (id: number | null, next: Screen = null) => {
+    setScreen(next)
+    host.retarget({ focusGoalId: id })
+  }
+  const showList = () => openGoal(null)
+  usePanelTabRequests('goals', frame.isOpen, (tab) => {
+    if (typed?.areHeld() || !GOAL_FILTERS.some(({ value }) => value === tab)) return
+    goals.setStatus(tab)
+    showList()
+  })
+  const create = async (fields: GoalDraft) => {
+    const made = await goals.create({ ...fields })
+    tell(made.message)
+    openGoal(made.goal.id)
+  }
+  const isEnabled = list.data?.last.isEnabled ?? true
+  const isList = view === 'list'
+  return (
+    <PanelFrame
+      {...frame}
+      private
+      family="planning"
+      label="Goals"
+      className="qv-goals"
+      icon="goal"
+      places={places}
+      subject={isList ? 'list' : `${view} ${shown?.id}`}
+      title={view === 'edit' || isList ? 'Goals' : (shown?.title ?? 'Goals')}
+      closeLabel="Close Goals"
+      footer={notice}
+      onRefresh={() => {
+        setRefreshed(refreshed + 1)
+        void goals.reload()
+      }}
+      refreshing={list.refreshing || record.refreshing}
+      refreshLabel="Refresh goals"
+      {...(isList
+        ? {
+            note: 'Your goals and progress',
+            noteLabel: 'About Goals',
+            add: isEnabled
+              ? { label: 'Add goal', onClick: () => openGoal(null, { at: 'new' }) }
+              : undefined,
+            top: isEnabled && (
+              <PanelTabs
+                label="Goal status"
+                value={status}
+                onChange={goals.setStatus}
+                options={GOAL_FILTERS}
+              />
+            ),
+          }
+        : { backLabel: 'All goals', onBack: () => mayLeave() && showList() })}
+    >
+      {goalId !== null && record.error && (
+        <Notice
+          tone="error"
+          onRetry={() => void record.reload()}
+          retrying={record.refreshing}
+          onDismiss={goal ? record.clearError : showList}
+        >
+          {record.error}
+        </Notice>
+      )}
+      {screen?.at === 'history' ? (
+        <ProgressHistory
+          key={screen.goal.id}
+          goal={screen.goal}
+          refreshKey={`${reloadKey} ${refreshed}`}
+        />
+      ) : screen?.at === 'new' ? (
+        <GoalEditor goal={null} onSave={create} onClose={showList} />
+      ) : goal ? (
+        <OneGoal
+          key={goal.id}
+          goal={goal}
+          goals={goals}
+          host={host}
+          tell={tell}
+          screen={screen}
+          onScreen={setScreen}
+        />
+      ) : (
+        <GoalsList
+          goals={goals}
+          onOpen={({ id }) => openGoal(id)}
+          onHistory={(it) => setScreen({ at: 'history', goal: it })}
+          onDelete={({ id }) => openGoal(id, { at: 'delete' })}
+          onCreate={() => openGoal(null, { at: 'new' })}
+        />
+      )}
+    </PanelFrame>
+  )
+}
+
+function viewOf(screen: Screen, goal: Goal | undefined) {
+  if (screen?.at === 'history') return 'history'
+  if (screen?.at === 'new' || (screen?.at === 'edit' && goal)) return 'edit'
+  return goal ? 'detail' : 'list'
+}
+
+interface OneGoalProps {
+  goal: Goal
+  goals: Goals
+  host: OwnHost<'goals'>
+  tell: (text: string) => void
+  screen: Screen
+  onScreen: (screen: Screen) => void
+}
+
+function OneGoal({ goal, goals, host, tell, screen, onScreen }: OneGoalProps) {
+  const open = useOpenGoal(goal, goals, host, tell)
+  if (screen?.at === 'edit')
+    return (
+      <GoalEditor
+        goal={goal}
+        onSave={async (fields) => {
+          await open.act('update', fields)
+          onScreen(null)
+        }}
+        onClose={() => onScreen(null)}
+      />
+    )
+  return (
+    <GoalDetail
+      open={open}
+      onEdit={() => onScreen({ at: 'edit' })}
+      isAsked={screen?.at === 'delete'}
+      onAsk={(isAsked) => onScreen(isAsked ? { at: 'delete' } : null)}
+    />
+  )
+}

@@ -1,0 +1,155 @@
+import { useState, type FormEvent } from 'react'
+import {
+  Button,
+  CheckboxesField,
+  CheckboxField,
+  FieldGrid,
+  FieldGroup,
+  HelpTrigger,
+  Notice,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { deviceTimeZone, localDateTime, parseServiceTime } from '../../../lib/time.ts'
+import type { GoalSupport } from '../records.ts'
+import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
+import { formatGoalTime, hourLabel } from '../words.ts'
+import { problemWith, savedWords } from './rules.ts'
+
+const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hourLabel(hour) }))
+
+/** When the assistant helps with the goal by itself, and with what. */
+export function CheckIns({ open }: { open: OpenGoal }) {
+  const next = parseServiceTime(open.goal.support.next_check_at)
+  const [said, setSaid] = useState('')
+  const saved: GoalSupport = {
+    ...open.goal.support,
+    next_check_at: next ? localDateTime(next) : '',
+  }
+  const form = useGoalForm(open, 'support', saved, async (typed) => {
+    const { mode, help } = typed
+    const message =
+      mode === 'scheduled'
+        ? await open.act('checkin', checkInOf(typed), 'support')
+        : await open.act('support', { mode, help }, 'support')
+    setSaid(savedWords(message))
+  })
+  const problem = problemWith(form.values)
+  const [isPressed, setPressed] = useState(false)
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    setSaid('')
+    setPressed(problem !== null)
+    if (!problem) void form.submit()
+  }
+  const isScheduled = form.values.mode === 'scheduled'
+  const isOff = form.saving || open.action.busy
+  const skip = () =>
+    void open.action.run('goal', async () => {
+      await open.act('skip')
+      setSaid('Next check-in skipped.')
+    })
+  return (
+    <form className="qv-goal-form" noValidate onSubmit={submit}>
+      <SelectField
+        label="Check-in preference"
+        disabled={isOff}
+        options={[
+          { value: 'asked', label: 'When I ask' },
+          { value: 'briefings', label: 'In my morning and afternoon updates' },
+          { value: 'scheduled', label: 'On a schedule I choose' },
+        ]}
+        {...form.field('mode')}
+      />
+      <div className="qv-goal-help-with">
+        <CheckboxesField
+          label="Help with"
+          disabled={isOff}
+          options={[
+            { value: 'check_in', label: 'Checking in' },
+            { value: 'suggestions', label: 'Suggestions' },
+            { value: 'review', label: 'Reviewing progress' },
+          ]}
+          {...form.field('help')}
+        />
+        <HelpTrigger title="About proactive support">
+          These preferences work within your main proactive setting. Scheduled check-ins are simple
+          nudges with your latest recorded value when you choose a progress review. Suggestions
+          invite a conversation about next steps. Morning and afternoon help joins your existing
+          updates and uses available dated observations. Quorvin does not start an external workflow
+          just because a goal exists.
+        </HelpTrigger>
+      </div>
+      {isScheduled && (
+        <>
+          {next && <p className="qv-goal-muted">Next saved check-in: {formatGoalTime(next)}</p>}
+          <FieldGrid columns={2}>
+            <TextField
+              label="First check-in (your device time)"
+              type="datetime-local"
+              disabled={isOff}
+              {...form.field('next_check_at')}
+            />
+            <SelectField
+              label="Repeat"
+              disabled={isOff}
+              options={[
+                { value: 1, label: 'Daily' },
+                { value: 2, label: 'Every 2 days' },
+                { value: 7, label: 'Weekly' },
+                { value: 14, label: 'Every 2 weeks' },
+                { value: 30, label: 'Every 30 days' },
+              ]}
+              {...form.field('every_days')}
+            />
+            <SelectField
+              label="Quiet hours start"
+              disabled={isOff}
+              options={HOURS}
+              {...form.field('quiet_start')}
+            />
+            <SelectField
+              label="Quiet hours end"
+              disabled={isOff}
+              options={HOURS}
+              {...form.field('quiet_end')}
+            />
+          </FieldGrid>
+          <FieldGroup label="Delivery" disabled={isOff}>
+            <CheckboxField label="In-app notification" {...form.field('bell')} />
+            <CheckboxField label="Email" {...form.field('email')} />
+          </FieldGroup>
+        </>
+      )}
+      {isPressed && problem && <Notice tone="error">{problem}</Notice>}
+      {form.error && !problem && <Notice tone="error">Not saved. {form.error}</Notice>}
+      {said && !form.dirty && <Notice tone="success">{said}</Notice>}
+      <div className="qv-goal-buttons">
+        <Button
+          type="submit"
+          tone="primary"
+          busy={form.saving}
+          disabled={open.action.busy || !form.dirty}
+        >
+          Save support settings
+        </Button>
+        {isScheduled && next && (
+          <Button disabled={isOff || form.dirty} onClick={skip}>
+            Skip next check-in
+          </Button>
+        )}
+      </div>
+    </form>
+  )
+}
+
+const checkInOf = (typed: GoalSupport) => ({
+  next_check_at: new Date(typed.next_check_at).toISOString(),
+  timezone: deviceTimeZone(),
+  every_days: typed.every_days,
+  quiet_start: typed.quiet_start,
+  quiet_end: typed.quiet_end,
+  bell: typed.bell,
+  email: typed.email,
+  help: typed.help,
+})

@@ -1,0 +1,180 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Failures,
+  IconButton,
+  List,
+  Notice,
+  Row,
+  Section,
+  SelectField,
+} from '../../../kit/ui/index.ts'
+import { loadChoices } from '../goals.ts'
+import { Heading } from '../parts.tsx'
+import { inWords, type GoalOutput } from '../records.ts'
+import type { OpenGoal } from '../useOpenGoal.ts'
+import { RelatedWork } from './RelatedWork.tsx'
+import { SourcePicker } from './SourcePicker.tsx'
+import { ToolReferences } from './ToolReferences.tsx'
+import { useRelatedWork, type RelatedRun } from './useRelatedWork.ts'
+
+/** What serves the goal elsewhere. */
+export function Connections({ open }: { open: OpenGoal }) {
+  const related = useRelatedWork(open)
+  const { outputs } = open.goal
+  return (
+    <div className="qv-goal-form">
+      {related.failures && <Notice tone="error">{related.failures}</Notice>}
+      <Heading
+        about="About linked work"
+        help="Plans, Daily Tasks and Reminders link to existing records. Other available tools can be saved as context for Quorvin to use when you ask. Context links do not turn on automatic monitoring. Tool permissions still apply."
+      >
+        Work that supports this goal
+      </Heading>
+      {outputs.length > 0 && (
+        <List>
+          {outputs.map((output) => (
+            <OutputRow key={output.id} open={open} output={output} related={related} />
+          ))}
+        </List>
+      )}
+      <SourcePicker open={open} />
+      <LinkWork open={open} />
+      <Section title="Tools &amp; Research References" className="qv-section-quiet" named={false}>
+        <ToolReferences open={open} />
+      </Section>
+      <Section title="Create related work" className="qv-section-quiet" named={false}>
+        <RelatedWork open={open} related={related} />
+      </Section>
+    </div>
+  )
+}
+
+interface OutputRowProps {
+  open: OpenGoal
+  output: GoalOutput
+  related: RelatedRun
+}
+
+function OutputRow({ open, output, related }: OutputRowProps) {
+  const { id, kind, status, available, resource_id, context, error_message } = output
+  const { openPlan, action } = open
+  const title = output.title || inWords(kind)
+  const role = kind === 'capability' ? 'Reference for Quorvin' : output.relationship
+  const state = status === 'delivered' ? (available ? 'Linked' : 'Unavailable') : inWords(status)
+  const isOpen = status === 'needs_attention' || status === 'queued'
+  const isOff = action.busy || related.busy
+  return (
+    <Row
+      lead="link"
+      title={title}
+      note={`${role || 'Supporting work'} · ${state}`}
+      actions={
+        <>
+          {kind === 'plan' && available && resource_id !== null && openPlan && (
+            <IconButton
+              icon="external"
+              label={`Open ${title}`}
+              disabled={isOff}
+              onClick={() => openPlan(resource_id)}
+            />
+          )}
+          {isOpen && (
+            <IconButton
+              icon="refresh"
+              label="Retry this item"
+              disabled={isOff}
+              onClick={() => related.retry(id)}
+            />
+          )}
+          {status === 'delivered' && (
+            <IconButton
+              icon="close"
+              label={`Remove link to ${title}`}
+              disabled={isOff}
+              onClick={() => open.press('unlink', { output_id: id })}
+            />
+          )}
+        </>
+      }
+      below={
+        (context || error_message) && (
+          <>
+            {context && <p className="qv-goal-muted">{context}</p>}
+            {error_message && <Notice tone="error">{error_message}</Notice>}
+          </>
+        )
+      }
+    />
+  )
+}
+
+const KINDS = [
+  {
+    label: 'Plans & Tasks — supporting work',
+    options: [
+      { value: 'plan', label: 'Plans' },
+      { value: 'daily_task', label: 'Daily Tasks' },
+    ],
+  },
+  { label: 'Reminders & Schedules', options: [{ value: 'reminder', label: 'Reminders' }] },
+]
+
+function LinkWork({ open }: { open: OpenGoal }) {
+  const [kind, setKind] = useState('plan')
+  const [isAsked, setAsked] = useState(false)
+  const [chosen, setChosen] = useState('')
+  const { busy } = open.action
+  const found = useLoad(['goal choices', kind], (signal) => loadChoices(kind, undefined, signal), {
+    when: isAsked,
+  })
+  const find = (wanted: string) => {
+    setChosen('')
+    setKind(wanted)
+    if (isAsked && wanted === kind) void found.reload()
+    setAsked(true)
+  }
+  return (
+    <>
+      <Heading>Plans, Tasks &amp; Reminders</Heading>
+      <p className="qv-goal-muted">
+        Link work that supports your goal, or a reminder that helps you stay on schedule.
+      </p>
+      <div className="qv-goal-line">
+        <SelectField
+          label="Link existing work"
+          disabled={busy}
+          options={KINDS}
+          value={kind}
+          onChange={find}
+        />
+        <Button busy={found.refreshing} disabled={busy} onClick={() => find(kind)}>
+          Find items
+        </Button>
+      </div>
+      <Failures load={found} />
+      {found.data?.length === 0 && <p role="status">No matching records yet.</p>}
+      {found.data && found.data.length > 0 && (
+        <div className="qv-goal-line">
+          <SelectField
+            label="Choose an item"
+            disabled={busy}
+            options={[
+              { value: '', label: 'Choose a record' },
+              ...found.data.map(({ id, title }) => ({ value: id, label: title })),
+            ]}
+            value={chosen}
+            onChange={setChosen}
+          />
+          <Button
+            disabled={busy || !chosen}
+            onClick={() => open.press('link', { kind, resource_id: chosen })}
+          >
+            Link item
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,47 @@
+import { Button, CheckboxesField, CheckboxField, Notice } from '../../../kit/ui/index.ts'
+import { Heading } from '../parts.tsx'
+import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
+import type { RelatedRun, Selection } from './useRelatedWork.ts'
+
+const NOTHING: Selection = { plan: false, steps: [] }
+
+/** What can be made from the goal in other tools. */
+export function RelatedWork({ open, related }: { open: OpenGoal; related: RelatedRun }) {
+  const { steps, creates } = open.goal
+  const form = useGoalForm(open, 'related work', NOTHING, related.create)
+  const isOff = form.saving || related.busy || open.action.busy
+  const free = creates.daily_task ? steps.filter((step) => !step.completed && !step.isLinked) : []
+  const chosen = form.values
+  return (
+    <form className="qv-goal-form" onSubmit={form.submit}>
+      <Heading
+        about="About creating related work"
+        help="A Plan contains the outcome and steps. Selected Daily Tasks are added for today. Each item is saved independently; retrying a failed item preserves successful work."
+      >
+        Choose what to create
+      </Heading>
+      {creates.plan && (
+        <CheckboxField label="Create a Plan" disabled={isOff} {...form.field('plan')} />
+      )}
+      {free.length > 0 && (
+        <CheckboxesField
+          label="Daily Tasks"
+          hideLabel
+          disabled={isOff}
+          options={free.map(({ id, title }) => ({ value: id, label: `Add Daily Task: ${title}` }))}
+          {...form.field('steps')}
+        />
+      )}
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <div>
+        <Button
+          type="submit"
+          busy={form.saving}
+          disabled={isOff || !(chosen.plan || chosen.steps.length > 0)}
+        >
+          Create selected items
+        </Button>
+      </div>
+    </form>
+  )
+}

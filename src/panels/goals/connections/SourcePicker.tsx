@@ -1,0 +1,93 @@
+import { useState } from 'react'
+import { useLoad } from '../../../kit/data/index.ts'
+import { Button, Failures, SelectField } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
+import { loadChoices } from '../goals.ts'
+import { Heading } from '../parts.tsx'
+import type { OpenGoal } from '../useOpenGoal.ts'
+
+/** Lets the log of a plan supply the readings. */
+export function SourcePicker({ open }: { open: OpenGoal }) {
+  const [isAsked, setAsked] = useState(false)
+  const [planId, setPlanId] = useState('')
+  const [log, setLog] = useState('')
+  const { busy } = open.action
+  const plans = useLoad(
+    ['goal choices', 'plan'],
+    (signal) => loadChoices('plan', undefined, signal),
+    { when: isAsked },
+  )
+  const logs = useLoad(
+    ['goal logs', planId],
+    (signal) => loadChoices('plan_logs', planId, signal),
+    { when: planId !== '' },
+  )
+  const use = () => open.press('link', { kind: 'plan', resource_id: planId, log_id: log })
+  return (
+    <>
+      <Heading
+        about="About progress sources"
+        help="Choose one Plan log as the source of this Goal’s readings. Entries stay in Plans. You can add a reading from either tool or chat. Other linked Plans support the work. Changing sources keeps earlier entries in their original locations."
+      >
+        Progress &amp; Results
+      </Heading>
+      <p className="qv-goal-muted">
+        Show readings from an existing Plan log. Add updates here or in Plans; they stay together in
+        the original log.
+      </p>
+      {!plans.data && (
+        <div>
+          <Button
+            size="small"
+            busy={plans.refreshing}
+            disabled={busy}
+            onClick={() => (isAsked ? void plans.reload() : setAsked(true))}
+          >
+            Choose a Plan log
+          </Button>
+        </div>
+      )}
+      <Failures load={plans} />
+      {plans.data?.length === 0 && (
+        <p role="status">Create a Plan with a log, then choose it here.</p>
+      )}
+      {plans.data && plans.data.length > 0 && (
+        <SelectField
+          label="Plan containing your readings"
+          disabled={busy}
+          options={[
+            { value: '', label: 'Choose a Plan' },
+            ...plans.data.map(({ id, title }) => ({ value: id, label: title })),
+          ]}
+          value={planId}
+          onChange={(id) => {
+            setPlanId(id)
+            setLog('')
+          }}
+        />
+      )}
+      <Failures load={logs} />
+      {logs.data?.length === 0 && <p role="status">Add a log in this Plan, then choose it here.</p>}
+      {logs.data && logs.data.length > 0 && (
+        <div className="qv-goal-line">
+          <SelectField
+            label="Log to use for progress"
+            disabled={busy}
+            options={[
+              { value: '', label: 'Choose a log' },
+              ...logs.data.map(({ id, title, entry_count }) => ({
+                value: id,
+                label: `${title} (${plural(entry_count, 'entry', 'entries')})`,
+              })),
+            ]}
+            value={log}
+            onChange={setLog}
+          />
+          <Button disabled={busy || !log} onClick={use}>
+            Use this log for progress
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,45 @@
+import { goalsRequest } from '../goals.ts'
+import { inWords, list, text } from '../records.ts'
+
+/** One way in which a tool can help with a goal. */
+export interface GoalToolUse {
+  group: string
+  family: string
+  family_label: string
+  purpose: string
+  intent: string
+  label: string
+  description: string
+}
+
+export async function loadToolUses(signal: AbortSignal): Promise<GoalToolUse[]> {
+  const { sources } = await goalsRequest('/sources', { signal })
+  return list(sources).map((source) => ({
+    group: text(source['group']) || 'Other References',
+    family: text(source['family']),
+    family_label: text(source['family_label']),
+    purpose: text(source['purpose']),
+    intent: text(source['intent']),
+    label: text(source['label']),
+    description: text(source['description']),
+  }))
+}
+
+/** The tools in their groups, for a select. */
+export function toolGroups(uses: readonly GoalToolUse[]) {
+  const groups = new Map<string, Map<string, string>>()
+  for (const { group, family, family_label } of uses) {
+    const tools = groups.get(group) ?? new Map<string, string>()
+    groups.set(group, tools.set(family, family_label || family))
+  }
+  return [...groups].map(([label, tools]) => ({
+    label,
+    options: [...tools]
+      .map(([value, name]) => ({ value, label: name }))
+      .toSorted((a, b) => a.label.localeCompare(b.label)),
+  }))
+}
+
+/** "email.find_replies" is "find replies", where a use has no name. */
+export const useLabel = ({ label, intent }: GoalToolUse): string =>
+  label || inWords(intent.split('.').slice(1).join(' '))

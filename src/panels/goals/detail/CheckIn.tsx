@@ -1,0 +1,120 @@
+import { useState } from 'react'
+import { Button, confirmAction, FieldGrid, Notice, TextField } from '../../../kit/ui/index.ts'
+import { localDateTime } from '../../../lib/time.ts'
+import { GoalLongField, Heading } from '../parts.tsx'
+import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
+
+const TRACK_HERE =
+  'Track new readings directly in Goals? Your Plan and all existing log entries will stay where they are.'
+
+/** A note or a reading, as often as something has changed. */
+export function CheckIn({ open }: { open: OpenGoal }) {
+  const { goal, action, isTyped } = open
+  const { source, tracking, metric_unit } = goal
+  const [now, setNow] = useState(() => localDateTime(new Date()))
+  const [isSpeaking, setSpeaking] = useState(false)
+  const isNumber = !source && tracking !== 'text'
+  const hasReading = source !== null || tracking === 'text' || metric_unit !== ''
+  const empty = {
+    note: '',
+    value: '',
+    unit: source?.latest?.unit || metric_unit,
+    recorded_at: now,
+  }
+  const form = useGoalForm(open, 'update', empty, async (typed) => {
+    const { note, value, unit, recorded_at } = typed
+    if (value === '') await open.act('note', { note }, 'update')
+    else
+      await open.act(
+        'progress',
+        {
+          value: isNumber ? Number(value) : value,
+          note: note || 'Progress reported by you.',
+          ...(source && { recorded_at: new Date(recorded_at).toISOString(), unit }),
+        },
+        'update',
+      )
+    setNow(localDateTime(new Date()))
+  })
+  const { note, value, recorded_at } = form.values
+  const canRecord =
+    !source || (source.can_add && !Number.isNaN(new Date(recorded_at || Number.NaN).getTime()))
+  const canSave = !isSpeaking && !action.busy && (value === '' ? note.trim() !== '' : canRecord)
+  return (
+    <form className="qv-goal-form" onSubmit={form.submit}>
+      <Heading
+        about="Choose simple tracking or a Plan"
+        help="Use Goals alone for quick readings and notes. Use a Plan when you want activities, schedules and a detailed log together. A Plan can also stand alone. Under Connections, choose a Plan log only when you want it to supply this Goal’s readings."
+      >
+        {source ? 'Track in your Plan log' : 'Track here in Goals'}
+      </Heading>
+      {source ? (
+        <div>
+          <Button
+            size="small"
+            disabled={action.busy || isTyped}
+            onClick={() =>
+              confirmAction(TRACK_HERE) &&
+              open.press('link', {
+                kind: 'plan',
+                resource_id: String(source.plan_id),
+                relationship: 'support',
+              })
+            }
+          >
+            Track here instead
+          </Button>
+        </div>
+      ) : (
+        <p className="qv-goal-muted">
+          A quick reading or note is enough. Add a Plan under Connections when you want to organize
+          more work around this goal.
+        </p>
+      )}
+      {hasReading && (
+        <TextField
+          label={
+            source
+              ? 'Reading to add to your Plan log'
+              : isNumber
+                ? `Current value (${metric_unit})`
+                : 'Current entry or reading'
+          }
+          maxLength={500}
+          disabled={form.saving}
+          {...(isNumber && { type: 'number', step: 'any', inputMode: 'decimal' })}
+          {...form.field('value')}
+        />
+      )}
+      {source && value !== '' && (
+        <FieldGrid columns={2}>
+          <TextField
+            label="Reading unit (optional)"
+            maxLength={60}
+            disabled={form.saving}
+            {...form.field('unit')}
+          />
+          <TextField
+            label="Reading recorded"
+            type="datetime-local"
+            disabled={form.saving}
+            {...form.field('recorded_at')}
+          />
+        </FieldGrid>
+      )}
+      <GoalLongField
+        label="Progress note"
+        maxLength={1000}
+        disabled={form.saving}
+        onBusy={setSpeaking}
+        {...form.field('note')}
+      />
+      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <div>
+        <Button type="submit" tone="primary" busy={form.saving} disabled={!canSave}>
+          Save update
+        </Button>
+      </div>
+    </form>
+  )
+}

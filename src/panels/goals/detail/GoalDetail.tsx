@@ -1,0 +1,108 @@
+import { Button, Failures, IconButton, Section } from '../../../kit/ui/index.ts'
+import { CalendarDestinationPicker } from '../../calendar/index.ts'
+import { CheckIns } from '../check-ins/CheckIns.tsx'
+import { Connections } from '../connections/Connections.tsx'
+import { stepsDone } from '../progress/figures.ts'
+import type { OpenGoal } from '../useOpenGoal.ts'
+import { CheckIn } from './CheckIn.tsx'
+import { Steps } from './Steps.tsx'
+import { Summary } from './Summary.tsx'
+import { Updates } from './Updates.tsx'
+
+interface GoalDetailProps {
+  open: OpenGoal
+  onEdit: () => void
+  /** The question whether it is to be deleted stands there. */
+  isAsked: boolean
+  onAsk: (isAsked: boolean) => void
+}
+
+/** One goal: where it stands, and all that moves it. */
+export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
+  const { goal, action, isTyped } = open
+  const { title, steps, status } = goal
+  const isDeleted = status === 'deleted'
+  const isResting = action.busy || isTyped
+  return (
+    <article className="qv-goal-detail">
+      <Failures action={action} />
+      {isAsked && !isDeleted && (
+        <div className="qv-goal-question qv-shape-container" role="group" aria-label="Delete goal">
+          <p>Delete “{title}”? Linked work will stay in its original tools.</p>
+          <Button size="small" autoFocus disabled={action.busy} onClick={() => onAsk(false)}>
+            Cancel
+          </Button>
+          <Button
+            size="small"
+            tone="danger"
+            busy={action.busy}
+            onClick={() =>
+              void action.run('goal', async () => {
+                await open.act('delete')
+                onAsk(false)
+              })
+            }
+          >
+            Delete goal
+          </Button>
+        </div>
+      )}
+      <Summary open={open} onEdit={onEdit} />
+      {!isDeleted && (
+        <>
+          <Section title="Check in" icon="chart" initiallyOpen named={false}>
+            <CheckIn open={open} />
+          </Section>
+          <Section title={`Steps (${stepsDone(goal)}/${steps.length})`} icon="check" named={false}>
+            <Steps open={open} />
+          </Section>
+          <CalendarDestinationPicker
+            kind="goal"
+            id={String(goal.id)}
+            name={title}
+            disabled={isResting}
+            onSchedule={open.ask}
+          />
+          <Section title="Connections" icon="link" count={goal.outputs.length} named={false}>
+            <Connections open={open} />
+          </Section>
+          <Section title="Check-ins &amp; support" icon="bell" named={false}>
+            <CheckIns open={open} />
+          </Section>
+        </>
+      )}
+      <Section title="Update history" icon="clock" named={false} mountOnOpen>
+        <Updates open={open} />
+      </Section>
+      <div className="qv-goal-buttons">
+        {goal.can_undo && (
+          <Button size="small" disabled={isResting} onClick={() => open.press('undo')}>
+            {isDeleted ? 'Restore goal' : 'Undo last change'}
+          </Button>
+        )}
+        {!isDeleted && (
+          <>
+            <Button
+              size="small"
+              icon="chat"
+              disabled={isResting}
+              onClick={() =>
+                open.ask(
+                  `Help me decide the next useful step toward my goal "${title}". Use tools available to my account.`,
+                )
+              }
+            >
+              Ask Quorvin
+            </Button>
+            <IconButton
+              icon="delete"
+              label="Delete goal"
+              disabled={isResting}
+              onClick={() => onAsk(true)}
+            />
+          </>
+        )}
+      </div>
+    </article>
+  )
+}

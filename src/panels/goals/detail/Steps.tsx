@@ -1,0 +1,103 @@
+import {
+  Button,
+  HelpTrigger,
+  IconButton,
+  List,
+  Notice,
+  Row,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import type { GoalStep } from '../records.ts'
+import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
+
+/** What is to be done for the goal. */
+export function Steps({ open }: { open: OpenGoal }) {
+  const { steps } = open.goal
+  const form = useGoalForm(open, 'step', { title: '' }, async ({ title }) => {
+    await open.act('add_step', { title }, 'step')
+  })
+  return (
+    <>
+      {steps.length > 0 && (
+        <List>
+          {steps.map((step) => (
+            <StepRow key={step.id} open={open} step={step} />
+          ))}
+        </List>
+      )}
+      <form className="qv-goal-form" onSubmit={form.submit}>
+        <TextField
+          label="New step"
+          maxLength={255}
+          disabled={form.saving}
+          beside={
+            <HelpTrigger title="About goal steps">
+              <p>
+                Steps are actions you want to take toward this Goal, such as practicing for 15
+                minutes or reviewing your budget. Add them here and check them off as you finish.
+              </p>
+              <p>
+                If a step is linked to a Daily Task, update it in Daily Tasks; its completion is
+                reflected here. Use a Plan when you want more detailed activities, schedules or
+                logs.
+              </p>
+              <p>
+                Completed steps show work done. Your readings and results track the outcome
+                separately.
+              </p>
+            </HelpTrigger>
+          }
+          {...form.field('title')}
+        />
+        {form.error && <Notice tone="error">{form.error}</Notice>}
+        <div>
+          <Button
+            type="submit"
+            size="small"
+            icon="add"
+            busy={form.saving}
+            disabled={open.action.busy || form.values.title.trim() === ''}
+          >
+            Add step
+          </Button>
+        </div>
+      </form>
+    </>
+  )
+}
+
+function StepRow({ open, step }: { open: OpenGoal; step: GoalStep }) {
+  const { id, title, completed, isLinked } = step
+  const tick = (isDone: boolean) =>
+    open.pressEarly('step', { step_id: id, completed: isDone }, (goal) => ({
+      ...goal,
+      steps: goal.steps.map((it) => (it.id === id ? { ...it, completed: isDone } : it)),
+    }))
+  return (
+    <Row
+      data-done={completed}
+      lead={
+        <input
+          type="checkbox"
+          aria-label={`Complete ${title}`}
+          checked={completed}
+          disabled={open.isTyped || isLinked}
+          onChange={(event) => tick(event.target.checked)}
+        />
+      }
+      title={title}
+      note={isLinked && 'Linked Daily Task'}
+      actions={
+        isLinked && (
+          <IconButton
+            icon="chat"
+            label={`Ask about ${title}`}
+            onClick={() =>
+              open.ask(`Show my Daily Task "${title}" linked to my goal "${open.goal.title}".`)
+            }
+          />
+        )
+      }
+    />
+  )
+}

@@ -1,0 +1,85 @@
+import { HelpTrigger, IconButton, Select } from '../../../kit/ui/index.ts'
+import { GoalStats } from '../progress/GoalStats.tsx'
+import { ProgressChart } from '../progress/ProgressChart.tsx'
+import type { GoalProgressSource, GoalStatus } from '../records.ts'
+import type { OpenGoal } from '../useOpenGoal.ts'
+import { formatGoalTime, withUnit } from '../words.ts'
+
+const STATUSES: { value: GoalStatus; label: string }[] = [
+  { value: 'active', label: 'Active' },
+  { value: 'paused', label: 'Paused' },
+  { value: 'completed', label: 'Completed' },
+  { value: 'archived', label: 'Archived' },
+]
+
+/** What the goal is and how far it has come. */
+export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }) {
+  const { goal, action, isTyped } = open
+  const isDeleted = goal.status === 'deleted'
+  const isResting = action.busy || isTyped || isDeleted
+  return (
+    <section className="qv-goal-summary">
+      <header>
+        <span>
+          <Select
+            aria-label="Status"
+            value={goal.status}
+            disabled={isResting}
+            options={isDeleted ? [{ value: 'deleted', label: 'Deleted' }] : STATUSES}
+            onChange={(status) =>
+              open.pressEarly('status', { status }, (known) => ({ ...known, status }))
+            }
+          />
+          <HelpTrigger title="About goal progress">
+            Measured progress uses your recorded values. Completed steps show work done; they do not
+            prove the outcome. Pausing or completing a goal stops its own check-ins. Linked tools
+            keep their own schedules.
+          </HelpTrigger>
+        </span>
+        <IconButton icon="edit" label="Edit goal details" disabled={isResting} onClick={onEdit} />
+      </header>
+      {goal.outcome && <p className="qv-goal-outcome">{goal.outcome}</p>}
+      <GoalStats goal={goal} />
+      {(goal.tracking !== 'none' || goal.source || goal.progress.record_count > 0) && (
+        <ProgressChart progress={goal.progress} />
+      )}
+      {goal.source && !isDeleted && <Source open={open} source={goal.source} />}
+    </section>
+  )
+}
+
+/** The log of a plan that the readings come from. */
+function Source({ open, source }: { open: OpenGoal; source: GoalProgressSource }) {
+  const { plan_id, plan_title, log_title, available, latest } = source
+  const { openPlan, action, isTyped } = open
+  return (
+    <div className="qv-goal-source">
+      <div>
+        <h4>Progress from a Plan log</h4>
+        <p>
+          {plan_title || 'Linked Plan'} → {log_title || 'Log'}
+        </p>
+        <p className="qv-goal-muted">
+          {available
+            ? 'Readings stay in this log. Updates entered here are saved there too.'
+            : 'Choose an available source under Connections to continue tracking.'}
+        </p>
+        {available && latest && (
+          <p className="qv-goal-muted">
+            Latest entry: {withUnit(latest.value || 'Note only', latest.unit)} ·{' '}
+            {latest.at ? formatGoalTime(latest.at) : 'Date not recorded'}
+            {latest.mode !== 'measurement' && latest.mode && ` · ${latest.mode}`}
+          </p>
+        )}
+      </div>
+      {available && openPlan && (
+        <IconButton
+          icon="external"
+          label="Open source Plan"
+          disabled={action.busy || isTyped}
+          onClick={() => openPlan(plan_id)}
+        />
+      )}
+    </div>
+  )
+}

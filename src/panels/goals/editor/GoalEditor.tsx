@@ -1,0 +1,128 @@
+import { useState } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
+import {
+  FieldGrid,
+  FormFooter,
+  NumberField,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { GoalLongField, Heading } from '../parts.tsx'
+import type { Goal } from '../records.ts'
+import { draftOf, fieldsOf, isComplete, type GoalDraft } from './draft.ts'
+import { CUSTOM, isKnownUnit, UNIT_OPTIONS } from './units.ts'
+
+interface GoalEditorProps {
+  /** Null for a new one. */
+  goal: Goal | null
+  onSave: (fields: GoalDraft) => Promise<unknown>
+  onClose: () => void
+}
+
+/** Names a goal, and says how it is measured. */
+export function GoalEditor({ goal, onSave, onClose }: GoalEditorProps) {
+  const [isSpeaking, setSpeaking] = useState(false)
+  const form = useForm(draftOf(goal), async (draft) => {
+    await onSave(fieldsOf(draft))
+  })
+  const { tracking_type, metric_unit } = form.values
+  return (
+    <form className="qv-goal-editor" onSubmit={form.submit}>
+      <Heading
+        about="About setting goals"
+        help="Give your goal a name. Add an outcome, date or measurement if useful. You can also create and manage goals by talking to Quorvin in chat."
+      >
+        {goal ? 'Edit goal' : 'What do you want to achieve?'}
+      </Heading>
+      <TextField
+        label="Goal name"
+        maxLength={200}
+        autoFocus
+        disabled={form.saving}
+        {...form.field('title')}
+      />
+      <GoalLongField
+        label="Desired outcome"
+        maxLength={4000}
+        disabled={form.saving}
+        onBusy={setSpeaking}
+        {...form.field('outcome')}
+      />
+      <TextField
+        label="Target date (optional)"
+        type="date"
+        className="qv-goal-date-field"
+        disabled={form.saving}
+        {...form.field('target_date')}
+      />
+      <Heading
+        about="About tracking types"
+        help="Notes only keeps written updates and steps. Number tracks one value, such as dollars, pounds or sessions. Starting value and target allow a percentage. Text or reading stores entries such as 150/120 exactly, with dated history. Explicit blood-pressure pairs can also show separate systolic and diastolic charts. Changing type preserves earlier entries in history and starts a new current reading."
+      >
+        How to track progress
+      </Heading>
+      <SelectField
+        label="Tracking type"
+        disabled={form.saving}
+        options={[
+          { value: 'none', label: 'Notes only' },
+          { value: 'number', label: 'Number' },
+          { value: 'text', label: 'Text or reading' },
+        ]}
+        {...form.field('tracking_type')}
+      />
+      {tracking_type === 'text' && (
+        <TextField
+          label="Written target (optional)"
+          help="Save entries such as 150/120 or “Finished chapter 3” in your update history."
+          maxLength={500}
+          disabled={form.saving}
+          {...form.field('text_target')}
+        />
+      )}
+      {tracking_type === 'number' && (
+        <FieldGrid columns={2}>
+          <SelectField
+            label="Unit"
+            disabled={form.saving}
+            options={UNIT_OPTIONS}
+            {...form.field('metric_unit')}
+            value={isKnownUnit(metric_unit) ? metric_unit : CUSTOM}
+          />
+          {isKnownUnit(metric_unit) ? (
+            <span />
+          ) : (
+            <TextField
+              label="Custom unit name"
+              maxLength={60}
+              disabled={form.saving}
+              value={metric_unit === CUSTOM ? '' : metric_unit}
+              onChange={(unit) => form.change({ metric_unit: unit || CUSTOM })}
+            />
+          )}
+          <NumberField
+            label="Starting value (optional)"
+            step="any"
+            disabled={form.saving}
+            {...form.field('metric_start')}
+          />
+          <NumberField
+            label="Target value (optional)"
+            step="any"
+            disabled={form.saving}
+            {...form.field('metric_target')}
+          />
+        </FieldGrid>
+      )}
+      <FormFooter
+        form={form}
+        save="Save goal"
+        canSave={isComplete(form.values) && !isSpeaking}
+        onCancel={() => {
+          form.discard()
+          onClose()
+        }}
+      />
+    </form>
+  )
+}

@@ -1,0 +1,35 @@
+import type { Goal, Tracking } from '../records.ts'
+import { CUSTOM } from './units.ts'
+
+export interface GoalDraft {
+  title: string
+  outcome: string
+  target_date: string
+  tracking_type: Tracking
+  text_target: string
+  metric_unit: string
+  metric_start: number | null
+  metric_target: number | null
+}
+
+export const draftOf = (goal: Goal | null): GoalDraft => ({
+  title: goal?.title ?? '',
+  outcome: goal?.outcome ?? '',
+  target_date: goal?.target_date ?? '',
+  tracking_type: goal?.tracking ?? 'none',
+  text_target: goal?.text_target ?? '',
+  metric_unit: goal?.metric_unit ?? '',
+  metric_start: goal?.metric_start ?? null,
+  metric_target: goal?.metric_target ?? null,
+})
+
+/** A number means nothing without its unit. */
+export const isComplete = ({ title, tracking_type, metric_unit }: GoalDraft): boolean =>
+  title.trim() !== '' &&
+  (tracking_type !== 'number' || (metric_unit.trim() !== '' && metric_unit !== CUSTOM))
+
+/** What is sent: only a goal that is measured by a number has one. */
+export const fieldsOf = (draft: GoalDraft): GoalDraft =>
+  draft.tracking_type === 'number'
+    ? draft
+    : { ...draft, metric_unit: '', metric_start: null, metric_target: null }

@@ -1,0 +1,19 @@
+/** Stands for a unit of one's own that has no name yet. */
+export const CUSTOM = 'custom'
+
+const UNITS = [
+  { value: '', label: 'Choose a unit' },
+  { value: 'tasks', label: 'Tasks' },
+  { value: 'deals', label: 'Deals' },
+  { value: 'USD', label: 'Dollars (USD)' },
+  { value: 'lbs', label: 'Pounds (lbs)' },
+  { value: 'kg', label: 'Kilograms (kg)' },
+  { value: 'mmHg', label: 'Pressure (mmHg)' },
+  { value: 'hours', label: 'Hours' },
+  { value: 'sessions', label: 'Sessions' },
+  { value: 'percent', label: 'Percent' },
+]
+
+export const UNIT_OPTIONS = [...UNITS, { value: CUSTOM, label: 'Custom unit' }]
+
+export const isKnownUnit = (unit: string): boolean => UNITS.some(({ value }) => value === unit)

@@ -1,0 +1,151 @@
+import { memo } from 'react'
+import { useSteady } from '../../../kit/data/index.ts'
+import {
+  Card,
+  Cards,
+  IconButton,
+  ListStates,
+  Menu,
+  ProgressBar,
+  Button,
+  ToolHint,
+  ToolWelcome,
+} from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import { factsOf, figuresOf, hasValues } from '../progress/figures.ts'
+import { Sparkline } from '../progress/Sparkline.tsx'
+import { StepsBar } from '../progress/StepsBar.tsx'
+import type { Goal } from '../records.ts'
+import type { Goals } from '../useGoals.ts'
+
+interface GoalsListProps {
+  goals: Goals
+  onOpen: (goal: Goal) => void
+  onHistory: (goal: Goal) => void
+  onDelete: (goal: Goal) => void
+  onCreate: () => void
+}
+
+/** The goals of one status, each with how far it is. */
+export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: GoalsListProps) {
+  const { list, status } = goals
+  const ways = {
+    onOpen: useSteady(onOpen),
+    onHistory: useSteady(onHistory),
+    onDelete: useSteady(onDelete),
+  }
+  const isEnabled = list.data?.last.isEnabled ?? true
+  if (!isEnabled) return <p>Goals is currently turned off for this account.</p>
+  return (
+    <>
+      <ToolHint tool="goals" />
+      <ListStates
+        load={list}
+        count={list.items.length}
+        shape="cards"
+        empty={
+          <>
+            {status !== 'active' && status !== 'all' && (
+              <p className="qv-goal-muted">No {status} goals yet.</p>
+            )}
+            <ToolWelcome tool="goals" actions={[{ label: 'Create a goal', onClick: onCreate }]} />
+          </>
+        }
+      >
+        <Cards size="wide" aria-busy={list.outdated}>
+          {list.items.map((goal) => (
+            <GoalCard key={goal.id} goal={goal} showsStatus={status === 'all'} {...ways} />
+          ))}
+        </Cards>
+        {list.hasMore && (
+          <div className="qv-goal-more">
+            <Button busy={list.turning} disabled={list.outdated} onClick={list.showMore}>
+              {`Show more (${list.items.length} of ${list.data?.last.total ?? 0})`}
+            </Button>
+          </div>
+        )}
+      </ListStates>
+    </>
+  )
+}
+
+interface GoalCardProps extends Pick<GoalsListProps, 'onOpen' | 'onHistory' | 'onDelete'> {
+  goal: Goal
+  showsStatus: boolean
+}
+
+const GoalCard = memo(function GoalCard(props: GoalCardProps) {
+  const { goal, showsStatus, onOpen, onHistory, onDelete } = props
+  const { title } = goal
+  return (
+    <Card
+      className="qv-goal-card"
+      data-qv-record={`goal ${goal.id}`}
+      lead="goal"
+      title={title}
+      onOpen={() => onOpen(goal)}
+      end={
+        <span className="qv-goal-card-actions">
+          <IconButton
+            icon="chart"
+            label={`View progress for ${title}`}
+            title="View progress"
+            onClick={() => onHistory(goal)}
+          />
+          <Menu
+            label={`Options for ${title}`}
+            closesOnScroll
+            items={[
+              { label: `Edit ${title}`, icon: 'edit', onSelect: () => onOpen(goal) },
+              {
+                label: `Delete ${title}`,
+                icon: 'delete',
+                tone: 'danger',
+                onSelect: () => onDelete(goal),
+              },
+            ]}
+          />
+        </span>
+      }
+    >
+      <GoalSnapshot goal={goal} status={showsStatus ? titleCaseKey(goal.status) : ''} />
+    </Card>
+  )
+})
+
+/** A goal at a glance. */
+function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
+  const { tracking, outcome_percent: percent, steps, progress } = goal
+  const { latest, target } = figuresOf(goal)
+  const facts = [status, factsOf(goal)].filter(Boolean).join(' · ')
+  const share = percent === null ? null : Math.max(0, Math.min(100, percent))
+  return (
+    <>
+      {hasValues(goal) ? (
+        <p className="qv-goal-figures">
+          <span>
+            Latest <strong>{latest}</strong>
+          </span>
+          <span>
+            Target <strong>{target}</strong>
+          </span>
+        </p>
+      ) : (
+        steps.length === 0 && <p className="qv-goal-muted">No updates yet</p>
+      )}
+      {tracking === 'number' && share !== null && (
+        <div className="qv-goal-measured">
+          <ProgressBar label="Measured goal progress" value={share} />
+          <small>{share}%</small>
+        </div>
+      )}
+      {!hasValues(goal) && steps.length > 0 && <StepsBar goal={goal} />}
+      {progress.series
+        .filter(({ points }) => points.length > 0)
+        .map((series) => (
+          <Sparkline key={`${series.name} ${series.unit}`} series={series} />
+        ))}
+      {facts && <p className="qv-goal-muted">{facts}</p>}
+    </>
+  )
+}

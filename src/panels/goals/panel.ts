@@ -1,0 +1,9 @@
+import { definePanel } from '../../kit/panels/index.ts'
+
+export const goals = definePanel({
+  id: 'goals',
+  load: () => import('./GoalsPanel.tsx'),
+  opensOn: { focusGoalId: null },
+  props: (host, { focusGoalId }) => ({ host, goalId: focusGoalId }),
+  leaveQuestion: 'Discard unsaved Goal changes?',
+})

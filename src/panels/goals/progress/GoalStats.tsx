@@ -1,0 +1,43 @@
+import { ProgressBar, Stat, Stats } from '../../../kit/ui/index.ts'
+import type { Goal } from '../records.ts'
+import { amount, formatTargetDate, withUnit } from '../words.ts'
+import { figuresOf, hasValues, stepsDone } from './figures.ts'
+import { StepsBar } from './StepsBar.tsx'
+
+/** The figures of the goal that is open. */
+export function GoalStats({ goal }: { goal: Goal }) {
+  const { tracking, steps, target_date, outcome_percent: percent, metric_unit: unit } = goal
+  const isNumber = tracking === 'number'
+  const { latest, target } = figuresOf(goal)
+  const isCharted = goal.progress.series.some(({ count }) => count > 0)
+  const facts = [
+    target_date && `Target date: ${formatTargetDate(target_date)}`,
+    steps.length > 0 && `${stepsDone(goal)} of ${steps.length} steps complete`,
+  ].filter(Boolean)
+  return (
+    <>
+      {hasValues(goal) && (
+        <Stats className="qv-goal-stat-grid">
+          {isNumber && (
+            <Stat label="Starting value" value={withUnit(amount(goal.metric_start), unit)} />
+          )}
+          <Stat
+            label={isNumber ? 'Current value' : 'Latest entry'}
+            value={latest || 'Awaiting an update'}
+          />
+          <Stat label={isNumber ? 'Target' : 'Written target'} value={target} />
+        </Stats>
+      )}
+      {isNumber && !isCharted && percent !== null && (
+        <div className="qv-goal-share">
+          <ProgressBar label="Measured goal progress" value={Math.max(0, Math.min(100, percent))} />
+          <small>
+            {percent}% toward your target · {goal.source ? 'From your Plan log' : 'Reported by you'}
+          </small>
+        </div>
+      )}
+      {tracking === 'none' && steps.length > 0 && <StepsBar goal={goal} />}
+      {facts.length > 0 && <p className="qv-goal-muted">{facts.join(' · ')}</p>}
+    </>
+  )
+}

@@ -1,0 +1,94 @@
+import { ProgressBar } from '../../../kit/ui/index.ts'
+import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
+import { formatChange, formatDay, formatGoalTime, withUnit } from '../words.ts'
+import { plot } from './plot.ts'
+
+/** What was measured, as one chart for each series. */
+export function ProgressChart({ progress }: { progress: GoalProgress }) {
+  const series = progress.series.filter(({ count }) => count > 0)
+  if (series.length === 0) return <p className="qv-goal-muted">{whyEmpty(progress)}</p>
+  return series.map((it) => <SeriesChart key={`${it.name} ${it.unit}`} series={it} />)
+}
+
+function whyEmpty({ available, record_count }: GoalProgress): string {
+  if (!available) return 'The linked log is unavailable.'
+  return record_count > 0
+    ? 'History is available. Add a dated measurement to see a chart.'
+    : 'Your first recorded measurement will start this chart.'
+}
+
+const AREA = { left: 14, right: 386, top: 14, bottom: 70, alone: 14 }
+
+function SeriesChart({ series }: { series: ProgressSeries }) {
+  const { name, unit, count, points, target, first, latest, percent, change, sampled } = series
+  const { places, line, targetY } = plot(points, target, AREA)
+  const goal = target === null ? '' : `, target ${target}`
+  const facts = [
+    `${count} plotted readings`,
+    change !== null && withUnit(`Change ${formatChange(change)}`, unit),
+    sampled && 'Chart displays 240 evenly spaced observations; history retains every entry.',
+  ].filter(Boolean)
+  return (
+    <figure className="qv-goal-series">
+      <figcaption>
+        {name} <strong>{withUnit(latest, unit)}</strong>
+      </figcaption>
+      <svg
+        viewBox="0 0 400 92"
+        role="img"
+        aria-label={`${name}: ${count} readings. First ${first}, latest ${latest}${goal}.`}
+      >
+        {targetY !== null && (
+          <>
+            <path className="qv-goal-target" d={`M14 ${targetY}H386`} />
+            <text x={386} y={Math.max(10, targetY - 4)} textAnchor="end">
+              Target {target}
+            </text>
+          </>
+        )}
+        {line && <path d={line} />}
+        {points.map((point, place) => (
+          <circle
+            key={`${point.at.getTime()} ${point.value}`}
+            cx={places[place]?.x}
+            cy={places[place]?.y}
+            r={point.extracted ? 3 : 2}
+          >
+            <title>{describe(point)}</title>
+          </circle>
+        ))}
+        <text x={14} y={89}>
+          {formatDay(points[0]?.at ?? null)}
+        </text>
+        {points.length > 1 && (
+          <text x={386} y={89} textAnchor="end">
+            {formatDay(points.at(-1)?.at ?? null)}
+          </text>
+        )}
+      </svg>
+      {percent !== null && (
+        <div className="qv-goal-share">
+          <ProgressBar
+            label={`${name} progress from baseline to target`}
+            value={Math.max(0, Math.min(100, percent))}
+          />
+          <small>
+            {percent}% from {series.baseline_label.toLowerCase()} ({series.baseline}) toward target
+            ({target})
+          </small>
+        </div>
+      )}
+      <p className="qv-goal-muted">{facts.join(' · ')}</p>
+    </figure>
+  )
+}
+
+const describe = ({ at, value, extracted, isEntryTime, interval_minutes }: ProgressPoint): string =>
+  [
+    `${formatGoalTime(at)}: ${value}`,
+    extracted && 'from note',
+    isEntryTime && 'entry time (reading clock not specified)',
+    interval_minutes !== null && `${interval_minutes} minutes after previous reading`,
+  ]
+    .filter(Boolean)
+    .join(' · ')

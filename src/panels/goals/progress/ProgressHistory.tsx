@@ -1,0 +1,84 @@
+import { useAction, useLoad } from '../../../kit/data/index.ts'
+import {
+  Button,
+  Failures,
+  List,
+  PhoneInfoButton,
+  RecordStates,
+  Row,
+  Section,
+} from '../../../kit/ui/index.ts'
+import { loadProgress } from '../goals.ts'
+import type { Goal, ProgressRecord } from '../records.ts'
+import { formatGoalTime, withUnit } from '../words.ts'
+import { ProgressChart } from './ProgressChart.tsx'
+
+interface ProgressHistoryProps {
+  goal: Goal
+  /** Grows when it is to be read anew. */
+  refreshKey: string
+}
+
+/** All that was recorded for a goal, to read. */
+export function ProgressHistory({ goal, refreshKey }: ProgressHistoryProps) {
+  const action = useAction()
+  const history = useLoad(
+    ['goal progress', goal.id, refreshKey],
+    (signal) => loadProgress(goal.id, signal),
+    { keepOld: true },
+  )
+  const showEarlier = () =>
+    void action.run('earlier', async () => {
+      const shown = await history.current()
+      const next = await loadProgress(goal.id, new AbortController().signal, shown)
+      history.change((known) => ({ ...next, records: [...known.records, ...next.records] }))
+    })
+  return (
+    <article className="qv-goal-detail">
+      <p className="qv-goal-muted">Progress &amp; history · Read only</p>
+      <RecordStates load={history}>
+        {(data) => (
+          <>
+            <p>Progress from: {data.source}</p>
+            <ProgressChart progress={data} />
+            <PhoneInfoButton help label="How to read this progress chart">
+              <p className="qv-goal-muted">{data.coverage}</p>
+              <p className="qv-goal-muted">{data.interpretation}</p>
+            </PhoneInfoButton>
+            <Section title={`History (${data.record_count})`} initiallyOpen>
+              <List>
+                {data.records.map((record) => (
+                  <Row
+                    key={record.id}
+                    title={withUnit(record.words, record.unit)}
+                    note={record.note}
+                    below={<RecordFacts record={record} />}
+                  />
+                ))}
+              </List>
+              <Failures action={action} />
+              {data.next_offset !== null && (
+                <div>
+                  <Button size="small" busy={action.busy} onClick={showEarlier}>
+                    Show earlier entries
+                  </Button>
+                </div>
+              )}
+            </Section>
+          </>
+        )}
+      </RecordStates>
+    </article>
+  )
+}
+
+const RecordFacts = ({ record }: { record: ProgressRecord }) => (
+  <small className="qv-goal-muted">
+    {[
+      record.at ? `${record.date_label}: ${formatGoalTime(record.at)}` : 'Date not recorded',
+      record.reversed ? 'Reversed · excluded from chart' : record.reason,
+    ]
+      .filter(Boolean)
+      .join(' · ')}
+  </small>
+)

@@ -1,0 +1,12 @@
+import { ProgressBar } from '../../../kit/ui/index.ts'
+import type { Goal } from '../records.ts'
+import { stepsDone } from './figures.ts'
+
+/** How many steps are done, which says nothing about the outcome. */
+export const StepsBar = ({ goal }: { goal: Goal }) => (
+  <ProgressBar
+    label="Step completion, separate from outcome progress"
+    value={Math.round((stepsDone(goal) / goal.steps.length) * 100)}
+    text={`${stepsDone(goal)} of ${goal.steps.length} steps`}
+  />
+)

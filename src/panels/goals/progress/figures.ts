@@ -1,0 +1,37 @@
+import { plural } from '../../../lib/text.ts'
+import type { Goal } from '../records.ts'
+import { amount, formatTargetDate, withUnit } from '../words.ts'
+
+export const hasValues = ({ tracking, source }: Goal): boolean =>
+  tracking !== 'none' || source !== null
+
+export const stepsDone = ({ steps }: Goal): number =>
+  steps.filter(({ completed }) => completed).length
+
+/** Where a goal stands and where it is to go. */
+export function figuresOf(goal: Goal): { latest: string; target: string } {
+  const { tracking, metric_unit, source } = goal
+  if (tracking === 'number')
+    return {
+      latest: withUnit(amount(goal.metric_current), metric_unit),
+      target: withUnit(amount(goal.metric_target), metric_unit),
+    }
+  return {
+    latest: goal.text_current ?? (source?.latest?.value || 'Awaiting an update'),
+    target: goal.text_target || 'Not set',
+  }
+}
+
+/** The one line below a goal in the list. */
+export function factsOf(goal: Goal): string {
+  const { target_date, steps, progress } = goal
+  const { reading_count: readings, record_count: entries } = progress
+  return [
+    target_date && `Due ${formatTargetDate(target_date)}`,
+    steps.length > 0 && `${stepsDone(goal)}/${steps.length} steps`,
+    entries > 0 && readings > 0 && `${readings} readings`,
+    entries > 0 && plural(entries, 'entry', 'entries'),
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}

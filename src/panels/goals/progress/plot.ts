@@ -1,0 +1,39 @@
+import type { ProgressPoint } from '../records.ts'
+
+/** Where in a drawing the points may lie. */
+interface Area {
+  left: number
+  right: number
+  top: number
+  bottom: number
+  /** Where they stand when all have the same time. */
+  alone: number
+}
+
+/** The places of points and target in a drawing; both count for its height. */
+export function plot(points: readonly ProgressPoint[], target: number | null, area: Area) {
+  const values = points.map(({ value }) => value)
+  if (target !== null) values.push(target)
+  // One by one: a long list is too much for a single call.
+  const least = values.reduce((one, other) => Math.min(one, other), Infinity)
+  const range = values.reduce((one, other) => Math.max(one, other), -Infinity) - least || 1
+  const first = points[0]?.at.getTime() ?? 0
+  const span = (points.at(-1)?.at.getTime() ?? 0) - first
+  const y = (value: number) =>
+    round(area.bottom - ((value - least) / range) * (area.bottom - area.top))
+  const places = points.map(({ at, value }) => ({
+    x: span
+      ? round(area.left + ((at.getTime() - first) / span) * (area.right - area.left))
+      : area.alone,
+    y: y(value),
+  }))
+  return {
+    places,
+    line: places.length > 1 ? `M${places.map((it) => `${it.x} ${it.y}`).join('L')}` : '',
+    /** One path of lines without length: its round caps are the dots. */
+    dots: places.map((it) => `M${it.x} ${it.y}h0`).join(''),
+    targetY: target === null ? null : y(target),
+  }
+}
+
+const round = (value: number) => Math.round(value * 10) / 10

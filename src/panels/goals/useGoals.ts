@@ -1,0 +1,103 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { usePagedList, useRecord } from '../../kit/data/index.ts'
+import { RequestError } from '../../lib/http.ts'
+import { createRetryIds } from '../../lib/retryIds.ts'
+import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
+import { readGoal, text, type Goal } from './records.ts'
+
+interface Opened {
+  isOpen: boolean
+  goalId: number | null
+  reloadKey: number | undefined
+}
+
+/** The goals of one status, the one that is open, and all that changes them. */
+export function useGoals({ isOpen, goalId, reloadKey }: Opened) {
+  const [status, setStatus] = useState('active')
+  const [retries] = useState(createRetryIds)
+  const list = usePagedList<GoalsPage>(
+    ['goals', status, reloadKey],
+    (_page, signal, before) => loadGoals(status, signal, before),
+    { when: isOpen, keepOld: true },
+  )
+  const record = useRecord(['goal', goalId, reloadKey], (signal) => loadGoal(goalId ?? 0, signal), {
+    when: isOpen && goalId !== null,
+    keepOld: true,
+  })
+  // The list has whole goals, so that the one that is opened is there at once.
+  const listed = list.items.find(({ id }) => id === goalId)
+  const goal = record.data?.id === goalId ? record.data : record.error ? undefined : listed
+
+  const reload = () => Promise.all([list.reload(), ...(goalId === null ? [] : [record.reload()])])
+  const look = useEffectEvent(reload)
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const follow = () => void look()
+    window.addEventListener('focus', follow)
+    return () => window.removeEventListener('focus', follow)
+  }, [isOpen])
+
+  async function send(action: string, fields: object, known?: Goal): Promise<GoalAnswer> {
+    const data = { ...(known && { goal_id: known.id }), ...fields }
+    const answer = await retries.send(action, data, (client_request_id) =>
+      goalsRequest('/actions', {
+        method: 'POST',
+        json: {
+          action,
+          data: { ...data, ...(known && { revision: known.revision }) },
+          client_request_id,
+        },
+      }),
+    )
+    const changed = readGoal(answer['goal'])
+    list.change((pages) => {
+      const others = pages.items.filter(({ id }) => id !== changed.id)
+      const isShown =
+        changed.status !== 'deleted' && (status === 'all' || status === changed.status)
+      const items = isShown ? [changed, ...others] : others
+      const total = pages.last.total + items.length - pages.items.length
+      return { ...pages, items, last: { ...pages.last, total, end: items.length } }
+    })
+    return { goal: changed, message: text(answer['message']) }
+  }
+
+  /** Each write begins when the one before it has ended, with the revision that it left. */
+  const last = useRef<Promise<unknown>>(Promise.resolve())
+  function inTurn<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
+    const turn = last.current.then(async () => {
+      try {
+        return await write(await record.current())
+      } catch (failure) {
+        // Read anew beneath what is typed: the next press works.
+        if (failure instanceof RequestError && failure.status === 409) await record.reload()
+        throw failure
+      }
+    })
+    last.current = turn.catch(() => {})
+    return turn
+  }
+
+  return {
+    status,
+    setStatus,
+    list,
+    record,
+    goal,
+    reload,
+    inTurn,
+    create: (fields: object) => send('create', fields),
+    act: (action: string, fields: object = {}) =>
+      inTurn(async (known) => {
+        const answer = await send(action, fields, known)
+        record.change(() => answer.goal)
+        return answer.message
+      }),
+  }
+}
+
+interface GoalAnswer {
+  goal: Goal
+  message: string
+}
+
+export type Goals = ReturnType<typeof useGoals>

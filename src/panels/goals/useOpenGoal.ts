@@ -1,0 +1,90 @@
+import { useEffect, useRef, useState } from 'react'
+import { useAction, useForm, useSteady } from '../../kit/data/index.ts'
+import type { OwnHost } from '../../kit/panels/index.ts'
+import { confirmAction } from '../../kit/ui/index.ts'
+import { RequestError } from '../../lib/http.ts'
+import type { Goal } from './records.ts'
+import type { Goals } from './useGoals.ts'
+
+/**
+ * One goal and what is done with it. Its forms tell by name whether they hold text: whatever an
+ * action doesn't save is asked about first, and is empty afterwards.
+ */
+export function useOpenGoal(
+  goal: Goal,
+  goals: Goals,
+  host: OwnHost<'goals'>,
+  tell: (text: string) => void,
+) {
+  const action = useAction()
+  const typed = useRef(new Map<string, () => void>())
+  const [held, setHeld] = useState<readonly string[]>([])
+  const others = (saves?: string) => [...typed.current].filter(([name]) => name !== saves)
+
+  /** Does something that saves the text of the form `saves`, or none. */
+  async function write<Result>(work: () => Promise<Result>, saves?: string): Promise<Result> {
+    if (others(saves).length > 0 && !confirmAction(DISCARD_OTHERS))
+      throw new RequestError('Nothing was changed.', 'aborted')
+    const result = await work()
+    for (const [, discard] of others(saves)) discard()
+    return result
+  }
+  const act = (name: string, fields?: object, saves?: string) =>
+    write(async () => {
+      const message = await goals.act(name, fields)
+      tell(message)
+      return message
+    }, saves)
+
+  return {
+    goal,
+    host,
+    action,
+    write,
+    act,
+    inTurn: goals.inTurn,
+    reload: goals.record.reload,
+    /** A button that does one thing. */
+    press: (name: string, fields?: object) => void action.run('goal', () => act(name, fields)),
+    /** Shows it while it is being saved. */
+    pressEarly: (name: string, fields: object, change: (goal: Goal) => Goal) =>
+      void action.run(`${name} ${JSON.stringify(fields)}`, () =>
+        goals.record.changeWhile(() => act(name, fields), change),
+      ),
+    isTyped: held.length > 0,
+    hold: useSteady((name: string, discard: (() => void) | null) => {
+      if (discard) typed.current.set(name, discard)
+      else typed.current.delete(name)
+      setHeld([...typed.current.keys()])
+    }),
+    ask(text: string) {
+      host.prefill(text)
+      if (host.isNarrow()) host.close('goals')
+    },
+    openPlan: host.offers('plans')
+      ? (id: number) => host.open('plans', { focusPlanId: id })
+      : undefined,
+  }
+}
+
+export type OpenGoal = ReturnType<typeof useOpenGoal>
+
+const DISCARD_OTHERS = 'Save this change and discard the other unsaved edits on this goal?'
+
+/** A form in an open goal. */
+export function useGoalForm<Values extends object>(
+  { hold }: OpenGoal,
+  name: string,
+  saved: Values,
+  save: (values: Values) => unknown,
+) {
+  const form = useForm(saved, save)
+  const { dirty } = form
+  const discard = useSteady(form.discard)
+  useEffect(() => {
+    if (!dirty) return undefined
+    hold(name, discard)
+    return () => hold(name, null)
+  }, [dirty, name, hold, discard])
+  return form
+}
