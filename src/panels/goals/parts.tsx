@@ -34,7 +34,7 @@ interface HeadingProps {
 
 export const Heading = ({ about, help, children }: HeadingProps) => (
   <div className="qv-goal-heading">
-    <h4>{children}</h4>
+    <h3>{children}</h3>
     {about && <HelpTrigger title={about}>{help}</HelpTrigger>}
   </div>
 )

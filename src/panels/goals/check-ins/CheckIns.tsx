@@ -5,12 +5,12 @@ import {
   CheckboxField,
   FieldGrid,
   FieldGroup,
-  HelpTrigger,
   Notice,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { deviceTimeZone, localDateTime, parseServiceTime } from '../../../lib/time.ts'
+import { Heading } from '../parts.tsx'
 import type { GoalSupport } from '../records.ts'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 import { formatGoalTime, hourLabel } from '../words.ts'
@@ -61,25 +61,23 @@ export function CheckIns({ open }: { open: OpenGoal }) {
         ]}
         {...form.field('mode')}
       />
-      <div className="qv-goal-help-with">
-        <CheckboxesField
-          label="Help with"
-          disabled={isOff}
-          options={[
-            { value: 'check_in', label: 'Checking in' },
-            { value: 'suggestions', label: 'Suggestions' },
-            { value: 'review', label: 'Reviewing progress' },
-          ]}
-          {...form.field('help')}
-        />
-        <HelpTrigger title="About proactive support">
-          These preferences work within your main proactive setting. Scheduled check-ins are simple
-          nudges with your latest recorded value when you choose a progress review. Suggestions
-          invite a conversation about next steps. Morning and afternoon help joins your existing
-          updates and uses available dated observations. Quorvin does not start an external workflow
-          just because a goal exists.
-        </HelpTrigger>
-      </div>
+      <Heading
+        about="About proactive support"
+        help="These preferences work within your main proactive setting. Scheduled check-ins are simple nudges with your latest recorded value when you choose a progress review. Suggestions invite a conversation about next steps. Morning and afternoon help joins your existing updates and uses available dated observations. Quorvin does not start an external workflow just because a goal exists."
+      >
+        Help with
+      </Heading>
+      <CheckboxesField
+        label="Help with"
+        hideLabel
+        disabled={isOff}
+        options={[
+          { value: 'check_in', label: 'Checking in' },
+          { value: 'suggestions', label: 'Suggestions' },
+          { value: 'review', label: 'Reviewing progress' },
+        ]}
+        {...form.field('help')}
+      />
       {isScheduled && (
         <>
           {next && <p className="qv-goal-muted">Next saved check-in: {formatGoalTime(next)}</p>}

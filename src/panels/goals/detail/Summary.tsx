@@ -55,7 +55,7 @@ function Source({ open, source }: { open: OpenGoal; source: GoalProgressSource }
   return (
     <div className="qv-goal-source">
       <div>
-        <h4>Progress from a Plan log</h4>
+        <h3>Progress from a Plan log</h3>
         <p>
           {plan_title || 'Linked Plan'} → {log_title || 'Log'}
         </p>

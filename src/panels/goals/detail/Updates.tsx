@@ -10,7 +10,7 @@ export function Updates({ open }: { open: OpenGoal }) {
     <>
       {source?.available && (
         <>
-          <h4>Recent entries from your Plan log</h4>
+          <h3>Recent entries from your Plan log</h3>
           <List>
             {source.entries.map((entry) => (
               <LogRow key={entry.id} open={open} entry={entry} planId={source.plan_id} />
@@ -21,7 +21,7 @@ export function Updates({ open }: { open: OpenGoal }) {
               {source.omitted} earlier entries are in the original Plan log.
             </p>
           )}
-          <h4>Goal updates</h4>
+          <h3>Goal updates</h3>
         </>
       )}
       {history.length === 0 && <p className="qv-goal-muted">No updates yet</p>}

@@ -1,0 +1,207 @@
+import AxeBuilder from '@axe-core/playwright'
+import type { Page } from '@playwright/test'
+import { expect, say, test, type ServiceControl } from './app.ts'
+
+const CUSTOMERS = 'Win ten new customers by June'
+const TRAINING = 'Twenty hours of harness training'
+const ACTIONS = 'POST /api/goals/actions'
+
+const panel = (page: Page) => page.getByRole('region', { name: 'Goals', exact: true })
+const press = (page: Page, name: string | RegExp) =>
+  panel(page).getByRole('button', { name, exact: true }).first().click()
+const unfold = (page: Page, name: string) =>
+  panel(page).locator('summary').filter({ hasText: name }).click()
+
+async function openGoals(page: Page) {
+  await page.goto('/')
+  await page.getByRole('button', { name: 'Open tools and settings' }).click()
+  const tools = page.getByRole('navigation', { name: 'Tools' })
+  await tools.getByRole('button', { name: 'MY WORKSPACE' }).click()
+  await tools.getByRole('button', { name: 'Goals', exact: true }).click()
+}
+
+async function openGoal(page: Page, title: string) {
+  await openGoals(page)
+  await press(page, title)
+  await expect(panel(page).getByRole('button', { name: 'Save update' })).toBeVisible()
+}
+
+async function sent(service: ServiceControl) {
+  const log = await service.log(ACTIONS)
+  return log.map(({ body }) => body as { action: string; data: object; client_request_id: string })
+}
+
+async function goalOf(service: ServiceControl, title: string) {
+  const { goals } = await service.ask<{ goals: { id: number; title: string; revision: number }[] }>(
+    'GET /api/goals?status=all',
+  )
+  return goals.find((goal) => goal.title === title)!
+}
+
+test('a goal is set once, although its answer was lost, and its readings become a curve', async ({
+  page,
+  service,
+}) => {
+  await openGoals(page)
+  await press(page, 'Add goal')
+  await panel(page).getByRole('textbox', { name: 'Goal name' }).fill('Walk more')
+  await panel(page).getByLabel('Tracking type', { exact: true }).selectOption('Number')
+  const save = panel(page).getByRole('button', { name: 'Save goal' })
+  await expect(save).toBeDisabled()
+  await panel(page).getByLabel('Unit', { exact: true }).selectOption('Custom unit')
+  await panel(page).getByLabel('Custom unit name').fill('miles')
+  await panel(page).getByLabel('Target value').fill('40')
+  await service.stage(ACTIONS, { status: 502 })
+  await save.click()
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  await save.click()
+  await expect(panel(page).getByRole('heading', { name: 'Walk more' })).toBeVisible()
+  const [first, second] = await sent(service)
+  expect(second!.client_request_id).toBe(first!.client_request_id)
+
+  for (const miles of ['4', '10']) {
+    await panel(page).getByLabel('Current value (miles)').fill(miles)
+    await press(page, 'Save update')
+    await expect(panel(page).getByLabel('Current value (miles)')).toHaveValue('')
+  }
+  await expect(
+    panel(page).getByRole('img', { name: /2 readings. First 4, latest 10/ }),
+  ).toBeVisible()
+  expect((await sent(service)).at(-1)?.data).toMatchObject({
+    value: 10,
+    note: 'Progress reported by you.',
+  })
+  await press(page, 'All goals')
+  await expect(panel(page).getByRole('listitem').first()).toContainText('Walk more')
+})
+
+test('a note outlives a conflict, and the next press saves it', async ({ page, service }) => {
+  await openGoal(page, CUSTOMERS)
+  const note = panel(page).getByRole('textbox', { name: 'Progress note' })
+  await note.fill('Two more are thinking about it.')
+  const { id, revision } = await goalOf(service, CUSTOMERS)
+  await service.ask(ACTIONS, { action: 'add_step', data: { goal_id: id, revision, title: 'Call' } })
+  await press(page, 'Save update')
+  await expect(panel(page).getByRole('alert')).toContainText('Somebody else changed this')
+  await expect(note).toHaveValue('Two more are thinking about it.')
+  await expect(panel(page).getByText('Steps (1/3)')).toBeVisible()
+  await press(page, 'Save update')
+  await expect(note).toHaveValue('')
+  await unfold(page, 'Update history')
+  await expect(panel(page).getByText('Two more are thinking about it.')).toBeVisible()
+})
+
+test('what an action doesn’t save is asked about', async ({ page, service }) => {
+  const asked: string[] = []
+  let answer = false
+  page.on('dialog', (question) => {
+    asked.push(question.message())
+    return answer ? question.accept() : question.dismiss()
+  })
+  await openGoal(page, CUSTOMERS)
+  await unfold(page, 'Steps (')
+  const step = panel(page).getByRole('textbox', { name: 'New step' })
+  await step.fill('Print cards')
+  await panel(page).getByRole('textbox', { name: 'Progress note' }).fill('Met a builder.')
+  await expect(panel(page).getByRole('button', { name: 'Edit goal details' })).toBeDisabled()
+  await press(page, 'Save update')
+  await press(page, 'All goals')
+  expect(await sent(service)).toEqual([])
+  await expect(step).toHaveValue('Print cards')
+  answer = true
+  await press(page, 'Save update')
+  await expect(step).toHaveValue('')
+  expect(asked).toEqual([
+    'Save this change and discard the other unsaved edits on this goal?',
+    'Discard your unsaved goal edits?',
+    'Save this change and discard the other unsaved edits on this goal?',
+  ])
+  await press(page, 'Close Goals')
+  await expect(panel(page)).toBeHidden()
+  expect(asked).toHaveLength(3)
+})
+
+test('a plan’s log feeds a goal, and each leads to the other', async ({ page }) => {
+  await openGoal(page, TRAINING)
+  await panel(page).getByLabel('Reading to add to your Plan log').fill('4')
+  await press(page, 'Save update')
+  await expect(panel(page).getByText('9.5 hours').first()).toBeVisible()
+  await press(page, 'Open source Plan')
+  const plans = page.getByRole('region', { name: 'Plans', exact: true })
+  await expect(plans.getByText('Net change: 9.5 hours')).toBeVisible()
+
+  const asked: string[] = []
+  page.on('dialog', (question) => {
+    asked.push(question.message())
+    return question.accept()
+  })
+  await plans.locator('summary').filter({ hasText: 'Plan details' }).click()
+  await plans.getByLabel('Tags').fill('wind')
+  await plans.getByRole('button', { name: `Open goal ${TRAINING}` }).click()
+  await expect(panel(page).getByRole('heading', { name: TRAINING })).toBeVisible()
+  expect(asked).toEqual(['Discard unsaved Plan changes and open the Goal?'])
+})
+
+test('of related work, one that fails holds back no other', async ({ page, service }) => {
+  await openGoal(page, 'Train two people to lead a crew')
+  await unfold(page, 'Connections')
+  await unfold(page, 'Create related work')
+  await panel(page).getByLabel('Create a Plan').check()
+  await panel(page).getByLabel('Add Daily Task: Let them write the quote').check()
+  await page.route(
+    '**/outputs/*/run',
+    (route) => route.fulfill({ status: 500, json: { message: 'The plan could not be made.' } }),
+    { times: 1 },
+  )
+  await press(page, 'Create selected items')
+  await expect(panel(page).getByRole('alert')).toHaveText('The plan could not be made.')
+  await expect(panel(page).getByText('Supporting work · Linked')).toHaveCount(1)
+  await press(page, 'Retry this item')
+  await expect(panel(page).getByText('Supporting work · Linked')).toHaveCount(2)
+  const { plans } = await service.ask<{ plans: { name: string }[] }>(
+    'GET /api/plans?status_filter=all',
+  )
+  expect(plans.filter(({ name }) => name === 'Train two people to lead a crew')).toHaveLength(1)
+})
+
+test('deleting is asked about and can be taken back', async ({ page }) => {
+  await openGoals(page)
+  await panel(page).getByText(CUSTOMERS).hover()
+  await press(page, `Options for ${CUSTOMERS}`)
+  await page.getByRole('menuitem', { name: `Delete ${CUSTOMERS}` }).click()
+  await panel(page)
+    .getByRole('group', { name: 'Delete goal' })
+    .getByRole('button', { name: 'Delete goal' })
+    .click()
+  await press(page, 'Restore goal')
+  await expect(panel(page).getByLabel('Status')).toHaveValue('active')
+  await press(page, 'All goals')
+  await expect(panel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()
+})
+
+test('no word of a goal reaches the assistant by itself', async ({ page, service }) => {
+  await openGoal(page, CUSTOMERS)
+  await panel(page).getByRole('textbox', { name: 'Progress note' }).fill('Dunmore pays late')
+  await say(page, 'Hello')
+  const told = async () =>
+    JSON.stringify([
+      await service.log('POST /api/v2/chat/send'),
+      await service.log('POST /api/panel-observations'),
+    ])
+  await expect.poll(told).toContain('Goals are private.')
+  expect(await told()).not.toMatch(/new customers|Dunmore|property managers/)
+})
+
+test('names and contrasts hold', async ({ page }) => {
+  const check = async () => {
+    const { violations } = await new AxeBuilder({ page }).include('[aria-label="Goals"]').analyze()
+    expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+  }
+  await openGoals(page)
+  await expect(panel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()
+  await check()
+  await press(page, TRAINING)
+  for (const section of ['Steps (', 'Connections', 'Check-ins', 'Update history'])
+    await unfold(page, section)
+  await check()
+})

@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest'
+import { problemWith, savedWords } from './check-ins/rules.ts'
+import { toolGroups, useLabel as labelOfUse, type GoalToolUse } from './connections/tools.ts'
+import { draftOf, fieldsOf, isComplete } from './editor/draft.ts'
+import { factsOf, figuresOf } from './progress/figures.ts'
+import { plot } from './progress/plot.ts'
+import { readGoal, type ProgressPoint } from './records.ts'
+import { formatChange, hourLabel } from './words.ts'
+
+const AREA = { left: 5, right: 235, top: 5, bottom: 29, alone: 120 }
+const point = (day: number, value: number): ProgressPoint => ({
+  at: new Date(Date.UTC(2026, 0, day)),
+  value,
+  extracted: false,
+  isEntryTime: false,
+  interval_minutes: null,
+})
+
+test.each([
+  ['one reading is a dot in the middle', [point(1, 4)], null, '', 'M120 29h0', null],
+  ['the target counts for the height', [point(1, 0), point(3, 5)], 10, 'M5 29L235 17', null, 5],
+  ['equal values lie at the bottom', [point(1, 7), point(2, 7)], 7, 'M5 29L235 29', null, 29],
+])('%s', (_name, points, target, line, dots, targetY) => {
+  const drawn = plot(points, target, AREA)
+  expect(drawn).toMatchObject({ line, targetY, ...(dots && { dots }) })
+})
+
+test.each([
+  [{ tracking_type: 'number', metric_current: 6, metric_unit: 'deals' }, '6 deals', '— deals'],
+  [{ metric_unit: 'kg', metric_target: 1200 }, '— kg', '1,200 kg'],
+  [{ tracking_type: 'text', text_current: '', text_target: '120/80' }, '', '120/80'],
+  [{ progress_source: { latest: { value: 3 } } }, '3', 'Not set'],
+  [{ tracking_type: 'text' }, 'Awaiting an update', 'Not set'],
+])('the goal %j stands at "%s" of "%s"', (stored, latest, target) => {
+  expect(figuresOf(readGoal(stored))).toEqual({ latest, target })
+})
+
+test.each([
+  [{ record_count: 1, reading_count: 0 }, '1 entry'],
+  [{ record_count: 3, reading_count: 2 }, '2 readings · 3 entries'],
+  [{ record_count: 3, series: [{ count: 2 }] }, '2 readings · 3 entries'],
+  [{}, ''],
+])('%j reads "%s"', (progress_graphics, words) => {
+  expect(factsOf(readGoal({ progress_graphics }))).toBe(words)
+})
+
+test('what a goal lacks or spells strangely is empty', () => {
+  const { support, series } = {
+    ...readGoal({ support_help_json: '{' }),
+    series: readGoal(null).progress.series,
+  }
+  expect(support.help).toEqual(['check_in'])
+  expect(series).toEqual([])
+})
+
+test('only a goal with a number has a unit', () => {
+  const draft = { ...draftOf(null), title: 'Run', tracking_type: 'number' as const }
+  expect(isComplete(draft)).toBe(false)
+  expect(isComplete({ ...draft, metric_unit: 'custom' })).toBe(false)
+  const whole = { ...draft, metric_unit: 'miles', metric_target: 30 }
+  expect(isComplete(whole)).toBe(true)
+  expect(fieldsOf(whole)).toEqual(whole)
+  expect(fieldsOf({ ...whole, tracking_type: 'none' })).toMatchObject({
+    metric_unit: '',
+    metric_target: null,
+  })
+})
+
+test.each([
+  [{}, 'Choose the first check-in time.'],
+  [{ next_check_at: '2027-01-04T09:00' }, 'Choose at least one delivery method.'],
+  [{ next_check_at: '2027-01-04T09:00', email: true }, null],
+  [{ mode: 'asked' as const }, null],
+])('a schedule with %j is told "%s"', (chosen, problem) => {
+  const { support } = readGoal({ support_mode: 'scheduled' })
+  expect(problemWith({ ...support, ...chosen })).toBe(problem)
+})
+
+test('words', () => {
+  expect([0, 12, 13, 23].map(hourLabel)).toEqual(['12:00 AM', '12:00 PM', '1:00 PM', '11:00 PM'])
+  expect([2.5, -0.4567, 0, 0.1 + 0.2].map(formatChange)).toEqual(['+2.5', '-0.457', '0', '+0.3'])
+  expect(savedWords('Saved. Turn on proactive updates in My Profile.')).toBe(
+    'Saved. Support settings updated. Turn on proactive updates in My Profile.',
+  )
+})
+
+test('tools stand in their groups, by name', () => {
+  const use = (group: string, family: string, family_label = ''): GoalToolUse => ({
+    group,
+    family,
+    family_label,
+    purpose: '',
+    intent: `${family}.find_open`,
+    label: '',
+    description: '',
+  })
+  expect(
+    toolGroups([
+      use('Sales', 'quotes', 'Quotes'),
+      use('Other', 'x'),
+      use('Sales', 'leads', 'Leads'),
+    ]),
+  ).toEqual([
+    {
+      label: 'Sales',
+      options: [
+        { value: 'leads', label: 'Leads' },
+        { value: 'quotes', label: 'Quotes' },
+      ],
+    },
+    { label: 'Other', options: [{ value: 'x', label: 'x' }] },
+  ])
+  expect(labelOfUse(use('Sales', 'leads'))).toBe('find open')
+})
