@@ -51,6 +51,35 @@ test('a job gets a new status once it is approved, and the list shows it', async
   await expect(job).toContainText('Invoiced')
 })
 
+test('only who has seen the review approves it, and what came of it is told', async ({
+  page,
+  service,
+}) => {
+  await open(page, 'jobnimbus')
+  await press(page, 'Oak Lane repair')
+  await press(page, 'Add note')
+  await dialog(page).getByLabel('Note').fill('The ladder stays until Friday.')
+  await press(page, 'Review action')
+  const confirm = page.getByRole('button', { name: 'Confirm & submit' })
+  await confirm.hover()
+  // The second half of a double press, which began on "Review action" in the same place.
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+
+  const decide = `POST ${W}/jobnimbus/actions/*`
+  await service.stage(decide, { status: 502, body: { message: 'JobNimbus is away.' } })
+  await confirm.click()
+  await expect(dialog(page).getByRole('alert')).toHaveText('JobNimbus is away.')
+
+  // Meanwhile it was approved in another window.
+  await service.stage(decide, { status: 409, body: { message: 'This is decided already.' } })
+  const action = { id: 'one', status: 'succeeded', message: 'The note is there.' }
+  await service.stage(`GET ${W}/jobnimbus/actions/*`, { body: action })
+  await confirm.click()
+  await expect(dialog(page)).toContainText('The note is there.')
+  await press(page, 'Done')
+})
+
 test('a refused reading takes the records away, but not what is being written', async ({
   page,
   service,

@@ -293,7 +293,15 @@ function scopeOf({ view, ...where }: Descriptor): string {
   const within = INNERMOST.map((name) => where[name]).find(Boolean)
   return within ? `${view}:${within}` : view
 }
-const INNERMOST = ['folder_id', 'channel_id', 'board_id', 'project_id', 'repo', 'workspace_id']
+const INNERMOST = [
+  'folder_id',
+  'channel_id',
+  'board_id',
+  'project_id',
+  'repo',
+  'workspace_id',
+  'company_id',
+]
 
 const forList = ({ details: _details, in: _place, thread: _thread, ...record }: OutsideRecord) =>
   record
@@ -355,7 +363,7 @@ function carryOut(
   return records.push({
     in: placeOf(action, scope, subject),
     id: randomUUID().slice(0, 8),
-    name: text('name', 'summary', 'title', 'subject', 'message') ?? action,
+    name: text('name', 'summary', 'title', 'subject', 'message', 'notes') ?? action,
     status: text('status_name') ?? 'New',
     description: text('description', 'notes', 'question', 'body'),
     updated_at: now,

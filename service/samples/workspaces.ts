@@ -268,6 +268,26 @@ export const SAMPLE_PROJECT: Record<string, OutsideRecord[]> = Object.fromEntrie
   ]),
 )
 
+/** What is there once it is connected: the same project, of a builder who hires the crew. */
+const procore: OutsideSource = {
+  label: 'Riverside Builders',
+  url: 'https://procore.example/',
+  views: ['companies'],
+  records: [
+    { in: 'companies', id: '77', name: 'Riverside Builders' },
+    {
+      in: 'projects:77',
+      id: '501',
+      name: 'Riverside Office Renovation',
+      status: 'Active',
+      updated_at: daysFromNow(-1),
+    },
+    ...Object.entries(SAMPLE_PROJECT).flatMap(([view, records]) =>
+      records.map((record) => ({ ...record, in: `${view}:501` })),
+    ),
+  ],
+}
+
 const zohoPeople: OutsideSource = {
   label: 'Crew office',
   url: 'https://people.example/',
@@ -415,7 +435,7 @@ export const SOURCES: Record<string, OutsideSource> = {
   trello,
   google_drive: googleDrive,
   onedrive,
-  procore: { views: ['companies'], records: [] },
+  procore,
   zoho_people: zohoPeople,
   clio,
   opendental,

@@ -165,7 +165,7 @@ export function describeBoards(provider: BoardProvider): Description {
     ],
     create: (place) =>
       hasItems(place) && place.snapshot?.synced_at
-        ? { ...creating(provider, place), label: `New ${item}`, heading: 'Prepare action' }
+        ? { ...creating(provider, place), label: `New ${item}` }
         : null,
     question(place, record) {
       const about = record ? ` and record ${record.id} (${nameOf(record)})` : ''
@@ -248,7 +248,6 @@ function itemOffers(provider: BoardProvider, record: WorkspaceRecord, place: Pla
     form: {
       action,
       label,
-      heading: 'Prepare action',
       target: nameOf(record),
       fields,
       values: { ...base, ...Object.fromEntries(fields.map(({ name }) => [name, ''])) },

@@ -204,7 +204,11 @@ export function describeCollection(provider: CollectionProvider): Description {
         connection,
       }),
     }),
-    argument(name, value, { snapshot }) {
+    argument(name, value, { snapshot, descriptor }) {
+      const isHere =
+        value === descriptor[name === 'parent_folder_id' ? 'folder_id' : name] &&
+        ['parent_folder_id', 'project_id'].includes(name)
+      if (isHere && snapshot?.location_name) return [labelOf(name), snapshot.location_name]
       const isFile = ['file_id', 'destination_id', 'parent_folder_id'].includes(name)
       const record = isFile && snapshot?.records.find(({ id }) => id === value)
       return [labelOf(name), record ? nameOf(record) : textOf(value)]
@@ -308,7 +312,6 @@ const renaming = (record: WorkspaceRecord): Offer => ({
   form: {
     action: 'rename',
     label: 'Rename',
-    heading: 'Prepare action',
     target: nameOf(record),
     fields: [field('file_id', { type: 'fixed' }), field('new_name')],
     values: { file_id: record.id, new_name: record.name ?? '' },
@@ -320,7 +323,6 @@ const moving = (record: WorkspaceRecord, { snapshot }: Place): Offer => ({
   form: {
     action: 'move',
     label: 'Move',
-    heading: 'Prepare action',
     target: nameOf(record),
     fields: [
       field('file_id', { type: 'fixed' }),
@@ -369,7 +371,6 @@ function creating(provider: CollectionProvider, place: Place): ActionForm | null
         : {}
   return {
     ...known,
-    heading: 'Prepare action',
     target: place.snapshot.location_name || collectionLabel(place.descriptor),
     values: {
       ...where,

@@ -12,6 +12,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
 import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
 import type { ActionField, ActionForm, Fact } from './description.ts'
 import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
@@ -56,7 +57,8 @@ export function ActionDialog(props: ActionDialogProps) {
   // The same form is the same request, however often it fails.
   const [retryIds] = useState(() => createRetryIds({ keepAfter: () => true }))
   const work = useAction()
-  useDirtyGuard(true, leaveQuestion, { leaving: true })
+  const isDeciding = work.isBusy('approve') || isUnsure
+  useDirtyGuard(true, isDeciding ? LEAVE_UNDECIDED : leaveQuestion, { leaving: true })
 
   const form = useForm(asked.values, async (typed) => {
     const wanted = {
@@ -82,16 +84,23 @@ export function ActionDialog(props: ActionDialogProps) {
     setAction(next)
     if (hasWritten(next) && !hasWritten(action)) onWritten()
   }
-  const check = async (id: string) => take(await requests.action(id))
+  async function check(id: string) {
+    const now = await requests.action(id)
+    take(now)
+    return now
+  }
   const decide = (id: string, approve: boolean) =>
-    work.run('decide', async () => {
+    !work.busy &&
+    work.run(approve ? 'approve' : 'cancel', async () => {
       try {
         take(await requests.decide(id, approve))
       } catch (failure) {
-        if (!isUnanswered(failure)) throw failure
-        // It may have been done: only its status tells, never a second approval.
-        setUnsure(true)
-        await check(id)
+        const isLost = isUnanswered(failure)
+        if (!isLost && !isConflict(failure)) throw failure
+        // It may have been done, or decided elsewhere: only its status tells, never a second approval.
+        if (isLost) setUnsure(true)
+        const now = await check(id)
+        if (now.status === 'preview') throw failure
       }
     })
 
@@ -99,7 +108,7 @@ export function ActionDialog(props: ActionDialogProps) {
   const isPreview = action?.status === 'preview'
   return (
     <ModalDialog
-      title={action ? 'Review action' : (asked.heading ?? asked.label)}
+      title={action ? 'Review action' : asked.label}
       note={!namesTarget && <p>{asked.target}</p>}
       closeLabel="Close action"
       busy={form.saving || work.busy || (isPreview && !isUnsure)}
@@ -124,7 +133,8 @@ export function ActionDialog(props: ActionDialogProps) {
                 <Button
                   tone="primary"
                   busy={work.busy}
-                  onClick={() => void decide(action.id, true)}
+                  // The second half of a double press on "Review action" has seen no review.
+                  onClick={({ detail }) => detail < 2 && void decide(action.id, true)}
                 >
                   Confirm &amp; submit
                 </Button>
@@ -184,6 +194,10 @@ export function ActionDialog(props: ActionDialogProps) {
     </ModalDialog>
   )
 }
+
+const LEAVE_UNDECIDED = 'Close this panel? The action may still be carried out.'
+
+const isConflict = (failure: unknown) => failure instanceof RequestError && failure.status === 409
 
 const hasWritten = (action: WorkspaceAction | null) =>
   action?.status === 'succeeded' || action?.status === 'partial'

@@ -82,7 +82,8 @@ export function RecordsWorkspace(props: RecordsWorkspaceProps) {
             : 'Choose a connection',
         checked: isSample
           ? 'Screen review only'
-          : snapshot && `Checked ${checkedTime(snapshot.synced_at)}`,
+          : (snapshot?.connected || snapshot?.synced_at) &&
+            `Checked ${checkedTime(snapshot.synced_at)}`,
         connection,
         canTest: !isSample && isReady,
       }}

@@ -135,10 +135,8 @@ export type Offer =
 /** A write as the user fills it in, before the service shows what it would do. */
 export interface ActionForm {
   action: string
-  /** The button that leads here says the same. */
+  /** The dialog's heading, and the button that leads to it. */
   label: string
-  /** The dialog's heading, where it isn't the label. */
-  heading?: string
   /** What it is done to. */
   target: string
   fields: ActionField[]
