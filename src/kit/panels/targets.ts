@@ -34,6 +34,7 @@ export interface PanelTargets {
   workflows: { initialSettingsFocus: SectionFocus | null }
   workflow_logs: { workflowId: number | null; workflowName: string | null; backTo: 'list' }
   user_edit: { userId: number | null; userName: string | null; backTo: 'manager' | 'dashboard' }
+  /** A category, or a service in it: "crm", "hubspot". */
   integrations: { initialCategory: string | null; initialStatus: StatusNotice | null }
   account_settings: { initialTab: string | null }
   routines: { activeTab: 'results' | 'routines' }

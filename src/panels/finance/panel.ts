@@ -5,6 +5,8 @@ export const finance = definePanel({
   load: () => import('./FinanceDeskPanel.tsx'),
   props: (host) => ({
     onAskQuorvin: (text: string) => host.send(text),
-    ...(host.offers('integrations') && { onOpenIntegrations: () => host.open('integrations') }),
+    ...(host.offers('integrations') && {
+      onOpenIntegrations: () => host.open('integrations', { initialCategory: 'finance' }),
+    }),
   }),
 })

@@ -9,6 +9,9 @@ interface ServiceProps<Provider> extends PanelProps {
   onSetup: (() => void) | undefined
 }
 
+/** What the integrations call those that have another name there. */
+const SERVICES: Partial<Record<WorkspaceProvider, string>> = { teams: 'microsoft_teams' }
+
 /** Services whose records are shown in the same way. */
 const family = <Provider extends WorkspaceProvider>(
   providers: readonly Provider[],
@@ -26,7 +29,9 @@ const family = <Provider extends WorkspaceProvider>(
           host.close(id)
           host.prefill(text, driveFile)
         },
-        onSetup: host.offers('integrations') ? () => host.open('integrations') : undefined,
+        onSetup: host.offers('integrations')
+          ? () => host.open('integrations', { initialCategory: SERVICES[provider] ?? provider })
+          : undefined,
       }),
     })
   })

@@ -15,6 +15,7 @@ export interface IntegrationsPanelProps extends PanelProps, TargetOf<'integratio
 }
 
 export interface WantedCategory {
+  /** Or a service in it. */
   category: string | null
   request: number
 }

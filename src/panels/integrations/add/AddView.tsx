@@ -29,13 +29,15 @@ export function AddView(props: AddViewProps) {
       {CATEGORIES.map(([category, label]) => {
         const offered = all.filter((integration) => integration.category === category)
         if (offered.length === 0) return null
+        const isWanted =
+          category === wanted.category || offered.some(({ key }) => key === wanted.category)
         return (
           <Section
             key={category}
             title={label}
             count={offered.length}
             folds="phone"
-            request={category === wanted.category ? wanted.request : undefined}
+            request={isWanted ? wanted.request : undefined}
           >
             <Cards aria-label={label}>
               {offered.map((integration) =>
