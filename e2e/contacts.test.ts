@@ -165,6 +165,23 @@ test('the next page comes by itself, and can be asked for again after a failure'
   await expect(contact(page, /./)).toHaveCount(31)
 })
 
+test('of many contacts all can be reached, and only those near the window are drawn', async ({
+  page,
+  service,
+}) => {
+  const names = Array.from({ length: 200 }, (_, place) => `Zed ${place + 1000}`)
+  await Promise.all(
+    names.map((first_name) => service.ask('POST /api/contacts/create', { first_name })),
+  )
+  await open(page)
+  await contact(page, /./).first().hover()
+  await expect(async () => {
+    await page.mouse.wheel(0, 3000)
+    await expect(contact(page, 'Zed 1199')).toBeInViewport({ timeout: 500 })
+  }).toPass()
+  expect(await contact(page, /./).count()).toBeLessThanOrEqual(75)
+})
+
 test('clients see their own address book alone', async ({ page, service }) => {
   await service.signIn({ user: { id: 14 } })
   await page.goto('/')

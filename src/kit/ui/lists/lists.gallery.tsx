@@ -9,6 +9,7 @@ import { EmptyPicture } from './EmptyPicture.tsx'
 import { EmptyState } from './EmptyState.tsx'
 import { Facts } from './Facts.tsx'
 import { ListStates } from './ListStates.tsx'
+import { LongList } from './LongList.tsx'
 import { Notice } from './Notice.tsx'
 import { Pager } from './Pager.tsx'
 import { PhoneUserCard } from './PhoneUserCard.tsx'
@@ -53,6 +54,13 @@ export default {
           ['Fax', null],
         ]}
       />
+    ),
+    'Thousands of rows': () => (
+      <LongList>
+        {Array.from({ length: 5000 }, (_, place) => (
+          <Row key={place} title={`Job ${place + 1}`} note="Only those near the window are drawn" />
+        ))}
+      </LongList>
     ),
     Rows: () => (
       <List>

@@ -4,9 +4,9 @@ import { useLoad, usePagedList } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   IconButton,
-  List,
   ListEnd,
   ListStates,
+  LongList,
   PanelFrame,
   PanelTabs,
   PeopleSection,
@@ -66,6 +66,11 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   )
 
   const change = (part: Partial<ContactFilters>) => setFilters((known) => ({ ...known, ...part }))
+  /** At once: to read all pages again takes a while. */
+  const drop = (id: number) => {
+    contacts.change((known) => ({ ...known, items: known.items.filter((it) => it.id !== id) }))
+    void contacts.reload()
+  }
   const { total, stats } = contacts.data?.last ?? {}
   const count = isStaff ? staff.data?.length : total
   const isFiltered = search !== '' || (type !== '' && !isStaff)
@@ -168,7 +173,7 @@ export default function ContactsPanel(props: ContactsPanelProps) {
         }
         onClear={isFiltered && (() => change({ search: '', type: '' }))}
       >
-        <List aria-busy={list.outdated}>
+        <LongList aria-busy={list.outdated}>
           {isStaff
             ? staff.data?.map((member) => <StaffRow key={member.id} member={member} />)
             : contacts.items.map((contact) => (
@@ -178,10 +183,10 @@ export default function ContactsPanel(props: ContactsPanelProps) {
                   personalOnly={personalOnly}
                   onView={onView}
                   onEdit={onEdit}
-                  onDeleted={contacts.reload}
+                  onDeleted={drop}
                 />
               ))}
-        </List>
+        </LongList>
         {!isStaff && <ListEnd list={contacts} />}
       </ListStates>
       {isImporting && (

@@ -13,7 +13,7 @@ interface ContactRowProps {
   personalOnly: boolean
   onView: (contactId: number) => void
   onEdit: (contactId: number) => void
-  onDeleted: () => unknown
+  onDeleted: (contactId: number) => void
 }
 
 export function ContactRow(props: ContactRowProps) {
@@ -59,7 +59,7 @@ export function ContactRow(props: ContactRowProps) {
                 confirm="Confirm delete"
                 onConfirm={async () => {
                   await deleteContact(id)
-                  await onDeleted()
+                  onDeleted(id)
                 }}
                 trigger={(button) => (
                   <IconButton
