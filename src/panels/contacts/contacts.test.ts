@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { addressLines, contactDate, contactTitle, phoneLink, type Contact } from './contacts.ts'
 import { bodyOf, draftOf, EMPTY_CONTACT } from './edit/draft.ts'
 import { importBatches, reviewRequest } from './exchange/exchange.ts'
-import { withTurned } from './view/sharing.ts'
+import { turn, withChange, type SharingChange } from './view/sharing.ts'
 
 const contact = (fields: Partial<Contact>): Contact => ({ id: 7, ...fields })
 
@@ -60,9 +60,14 @@ test('only rows without a result are sent, five at a time', () => {
   expect(importBatches([3, 0, 7], results)).toEqual([[7]])
 })
 
-test('sharing is changed by turning people, whoever stands there by then', () => {
-  expect(withTurned([3, 7], [9, 5])).toEqual([3, 7, 9, 5])
-  expect(withTurned([3, 4, 7], [7, 9])).toEqual([3, 4, 9])
+test('whom the user lets in or out holds over the list that stands there by then', () => {
+  const none: SharingChange = { added: [], removed: [] }
+  const turnAll = (before: SharingChange) =>
+    [9, 5, 7].reduce((known, id) => turn([3, 7], known, id), before)
+  const change = turnAll(none)
+  expect(withChange([3, 7], change)).toEqual([3, 9, 5])
+  expect(withChange([3, 4, 9], change)).toEqual([3, 4, 9, 5])
+  expect(turnAll(change)).toEqual(none)
 })
 
 test('the assistant hears only of leads that can be sent', () => {

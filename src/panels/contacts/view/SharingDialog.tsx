@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, EditDialog, ListStates, Notice } from '../../../kit/ui/index.ts'
-import { loadSharing, saveSharing, withTurned } from './sharing.ts'
+import { loadSharing, saveSharing, turn, withChange, type SharingChange } from './sharing.ts'
 
 interface SharingDialogProps {
   contactId: number
@@ -9,7 +9,7 @@ interface SharingDialogProps {
   onClose: () => void
 }
 
-const NONE = { turned: [] as number[] }
+const NONE: SharingChange = { added: [], removed: [] }
 
 /** Who of the team can read a personal contact. */
 export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) {
@@ -18,10 +18,10 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
   )
   const { candidates = [], current = [] } = sharing.data ?? {}
   const [warning, setWarning] = useState<string | null>(null)
-  // What the user has turned, not the list: it also fits the list that somebody else has changed.
-  const form = useForm(NONE, async ({ turned }) => {
+  // Not the list itself: so it also fits one that somebody else has changed.
+  const form = useForm(NONE, async (change) => {
     setWarning(null)
-    const chosen = withTurned(current, turned)
+    const chosen = withChange(current, change)
     const missed = await saveSharing(contactId, chosen, current).catch(async (failure: unknown) => {
       await sharing.reload()
       throw failure
@@ -30,7 +30,7 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
     if (missed) setWarning(missed)
     else onClose()
   })
-  const { turned } = form.values
+  const chosen = withChange(current, form.values)
   return (
     <EditDialog
       form={form}
@@ -59,14 +59,8 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
               field={`share.${display_name}`}
               label={display_name}
               help={[role, email].filter(Boolean).join(' · ')}
-              value={current.includes(id) !== turned.includes(id)}
-              onChange={() =>
-                form.change({
-                  turned: turned.includes(id)
-                    ? turned.filter((other) => other !== id)
-                    : [...turned, id],
-                })
-              }
+              value={chosen.includes(id)}
+              onChange={() => form.change(turn(current, form.values, id))}
             />
           ))}
         </div>

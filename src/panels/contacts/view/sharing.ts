@@ -48,8 +48,30 @@ interface SharingReply {
   message?: string
 }
 
-/** Those who can read it after these were turned: whoever comes new stands at the end. */
-export const withTurned = (current: readonly number[], turned: readonly number[]): number[] => [
-  ...current.filter((id) => !turned.includes(id)),
-  ...turned.filter((id) => !current.includes(id)),
+/** Whom the user lets in and whom not, over whatever list stands there by then. */
+export interface SharingChange {
+  added: number[]
+  removed: number[]
+}
+
+/** Those who can read it then: whoever comes new stands at the end. */
+export const withChange = (
+  current: readonly number[],
+  { added, removed }: SharingChange,
+): number[] => [
+  ...current.filter((id) => !removed.includes(id)),
+  ...added.filter((id) => !current.includes(id)),
 ]
+
+/** Lets somebody in, or out again. */
+export function turn(
+  current: readonly number[],
+  change: SharingChange,
+  person: number,
+): SharingChange {
+  const added = change.added.filter((id) => id !== person)
+  const removed = change.removed.filter((id) => id !== person)
+  const isIn = withChange(current, change).includes(person)
+  if (isIn !== current.includes(person)) return { added, removed }
+  return isIn ? { added, removed: [...removed, person] } : { added: [...added, person], removed }
+}
