@@ -52,22 +52,24 @@ export default function contactExchange(world: World) {
   const imports = createDrafts<Import>()
   const exports = createDrafts<ExportRow[]>()
   const files = createDrafts<File>()
-  const known = ({ email }: Person) =>
-    email !== '' &&
-    book.all().some((contact) => contact.email.toLowerCase() === email.toLowerCase())
+  /** Files may hold thousands, and so may the book. */
+  const knownAddresses = () => new Set(book.all().flatMap(({ email }) => email.toLowerCase() || []))
 
-  const reviewOf = (person: Person, index: number, rows: Person[]) => {
-    const { first_name, last_name, email, company } = person
-    const isTwice =
-      email !== '' &&
-      rows.findIndex((other) => other.email.toLowerCase() === email.toLowerCase()) < index
-    const fields = { first_name, last_name, email, company }
-    if (!first_name && !last_name)
-      return { index, status: 'incomplete', reason: 'A name is missing.', fields }
-    if (known(person))
-      return { index, status: 'duplicate', reason: 'Already in your contacts.', fields }
-    if (isTwice) return { index, status: 'duplicate', reason: 'Twice in this list.', fields }
-    return { index, status: 'new', reason: '', fields }
+  const review = (rows: Person[]) => {
+    const known = knownAddresses()
+    const before = new Set<string>()
+    return rows.map(({ first_name, last_name, email, company }, index) => {
+      const address = email.toLowerCase()
+      const isTwice = before.has(address)
+      if (address) before.add(address)
+      const fields = { first_name, last_name, email, company }
+      if (!first_name && !last_name)
+        return { index, status: 'incomplete', reason: 'A name is missing.', fields }
+      if (known.has(address))
+        return { index, status: 'duplicate', reason: 'Already in your contacts.', fields }
+      if (isTwice) return { index, status: 'duplicate', reason: 'Twice in this list.', fields }
+      return { index, status: 'new', reason: '', fields }
+    })
   }
 
   world.on('POST /api/contact-exchange/import-preview', async ({ form, files: sent }) => {
@@ -76,7 +78,7 @@ export default function contactExchange(world: World) {
     const rows =
       form.get('source') === 'outlook' ? outlookContacts() : await readPeople(sent('file')[0])
     const token = imports.keep({ visibility, rows, results: {} })
-    return { token, rows: rows.map(reviewOf) }
+    return { token, rows: review(rows) }
   })
   const outlookContacts = () => {
     if (!service('outlook_email')['contacts_access'])
@@ -87,12 +89,15 @@ export default function contactExchange(world: World) {
     const { token, indices = [] } = json<{ token: string; indices: number[] }>()
     const { visibility, rows, results } = imports.get(token)
     if (indices.length > 5) throw refuse(422, 'Save five contacts at a time.')
+    const known = knownAddresses()
     for (const index of indices) {
       const person = rows[index]
       if (!person || results[index]) continue
-      if (known(person)) results[index] = { status: 'duplicate', message: 'Already there.' }
+      if (known.has(person.email.toLowerCase()))
+        results[index] = { status: 'duplicate', message: 'Already there.' }
       else {
         book.add({ ...person, visibility, source: 'import', owner_id: facts.user.id })
+        if (person.email) known.add(person.email.toLowerCase())
         results[index] = { status: 'saved', message: 'Saved' }
       }
     }

@@ -181,6 +181,19 @@ function useExport(filters: object, emailOnly: boolean) {
   const [prepared, setPrepared] = useState(NOTHING)
   const [status, setStatus] = useState('')
 
+  /** What was made of others is no longer meant. */
+  const select = useCallback((change: React.SetStateAction<readonly string[]>) => {
+    setPrepared(NOTHING)
+    setSelected(change)
+  }, [])
+  const toggle = useCallback(
+    (key: string) =>
+      select((chosen) =>
+        chosen.includes(key) ? chosen.filter((other) => other !== key) : [...chosen, key],
+      ),
+    [select],
+  )
+
   const load = (onlyWithEmail: boolean) =>
     action.run('work', async () => {
       const found = await contactExchangeRequest<ExportPreview>('export-preview', {
@@ -188,8 +201,7 @@ function useExport(filters: object, emailOnly: boolean) {
         email_only: onlyWithEmail,
       })
       setPreview(found)
-      setSelected(found.rows.map(({ key }) => key))
-      setPrepared(NOTHING)
+      select(found.rows.map(({ key }) => key))
       setStatus('')
     })
   const begin = useEffectEvent(() => load(emailOnly))
@@ -197,12 +209,6 @@ function useExport(filters: object, emailOnly: boolean) {
 
   const step = <Answer,>(name: 'export-link' | 'copy-emails' | 'handoff') =>
     contactExchangeRequest<Answer>(name, { token: preview?.token, keys: selected })
-  const toggle = useCallback((key: string) => {
-    setPrepared(NOTHING)
-    setSelected((chosen) =>
-      chosen.includes(key) ? chosen.filter((other) => other !== key) : [...chosen, key],
-    )
-  }, [])
   return {
     action,
     preview,
@@ -211,7 +217,7 @@ function useExport(filters: object, emailOnly: boolean) {
     ...prepared,
     load,
     toggle,
-    select: setSelected,
+    select,
     prepareFile: () =>
       action.run('work', async () => {
         const { url } = await step<{ url: string }>('export-link')

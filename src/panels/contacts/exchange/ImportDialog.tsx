@@ -26,7 +26,7 @@ import './exchange.css'
 interface ImportDialogProps {
   personalOnly: boolean
   onClose: () => void
-  /** Runs after each part that was saved. */
+  /** Runs once all are saved, or as many as could be. */
   onSaved: () => unknown
 }
 
@@ -213,13 +213,17 @@ function Review({ preview, action, onSaved, onBack }: ReviewProps) {
   )
   const save = () =>
     action.run('work', async () => {
-      for (const indices of importBatches(selected, results)) {
-        if (!isShown()) return
-        const answer = await contactExchangeRequest<{ results?: ImportResults }>('import-save', {
-          token,
-          indices,
-        })
-        setResults((known) => ({ ...known, ...answer.results }))
+      try {
+        for (const indices of importBatches(selected, results)) {
+          if (!isShown()) return
+          const answer = await contactExchangeRequest<{ results?: ImportResults }>('import-save', {
+            token,
+            indices,
+          })
+          setResults((known) => ({ ...known, ...answer.results }))
+        }
+      } finally {
+        // The list behind takes longer than a part of five.
         void onSaved()
       }
     })
