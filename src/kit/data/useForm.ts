@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState, type FormEvent } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState, type FormEvent } from 'react'
 import { fieldErrors } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
@@ -20,6 +20,7 @@ export interface Form<Values> {
   error: string | null
   /** What the service says about single fields, until they change. */
   errors: { readonly [Name in keyof Values]?: string }
+  /** The same function from drawing to drawing, as is the `onChange` of each field. */
   change: (values: Partial<Values>) => void
   /** Ties a field of the kit to its value: `<TextField label="Plate" {...form.field('plate')} />`. */
   field: <Name extends keyof Values & string>(name: Name) => FormField<Name, Values[Name]>
@@ -70,10 +71,11 @@ export function useForm<Values extends object>(
   const leave = useEffectEvent(() => keep?.(text.isHeld() && !text.isSent() ? changed : {}))
   useEffect(() => () => leave(), [])
 
-  const change = (part: Partial<Values>) => {
+  const change = useCallback((part: Partial<Values>) => {
     setTyped((known) => ({ ...known, ...part }))
     setErrors((known) => without(known, Object.keys(part)))
-  }
+  }, [])
+  const [changeOf] = useState(() => createFieldChanges(change))
 
   return {
     values,
@@ -86,11 +88,7 @@ export function useForm<Values extends object>(
       field: name,
       value: values[name],
       error: errors[name],
-      onChange(value) {
-        const part: Partial<Values> = {}
-        part[name] = value
-        change(part)
-      },
+      onChange: changeOf(name),
     }),
     submit(event) {
       event?.preventDefault()
@@ -120,6 +118,17 @@ export function useForm<Values extends object>(
       isRecordGone.current = false
     },
   }
+}
+
+/** The same function for a field from drawing to drawing: a key in another one doesn't draw it. */
+function createFieldChanges<Values extends object>(change: (part: Partial<Values>) => void) {
+  const changes: { [Name in keyof Values]?: (value: Values[Name]) => void } = {}
+  return <Name extends keyof Values>(name: Name) =>
+    (changes[name] ??= (value) => {
+      const part: Partial<Values> = {}
+      part[name] = value
+      change(part)
+    })
 }
 
 const without = <Part extends object>(known: Part, names: string[]) =>

@@ -11,7 +11,7 @@ export function useRecord<Data>(
   key: QueryKey,
   load: (signal: AbortSignal) => Promise<Data>,
   { lostAfter = LOST, ...options }: RecordOptions = {},
-): Loaded<Data> {
+): LoadedRecord<Data> {
   const found = useLoad<Found<Data>>(
     key,
     async (signal) => findOut(load(signal), lostAfter),
@@ -20,6 +20,7 @@ export function useRecord<Data>(
   return {
     ...found,
     data: found.data?.record,
+    isLost: found.data?.lost !== undefined,
     error: found.error ?? found.data?.lost ?? null,
     async current() {
       const { record, lost } = await found.current()
@@ -29,6 +30,11 @@ export function useRecord<Data>(
     change: (update) => found.change(within(update)),
     changeWhile: (save, update) => found.changeWhile(save, within(update)),
   }
+}
+
+export interface LoadedRecord<Data> extends Loaded<Data> {
+  /** It is gone, or no longer the user's to see. */
+  isLost: boolean
 }
 
 interface RecordOptions extends LoadOptions {

@@ -1,6 +1,7 @@
+import { memo } from 'react'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
 
-export function TextAreaField(props: NativeFieldProps<'textarea'>) {
+export const TextAreaField = memo(function TextAreaField(props: NativeFieldProps<'textarea'>) {
   const [words, { field, value, onChange, ...area }] = splitWords(props)
   return (
     <Field {...words}>
@@ -16,4 +17,4 @@ export function TextAreaField(props: NativeFieldProps<'textarea'>) {
       )}
     </Field>
   )
-}
+})

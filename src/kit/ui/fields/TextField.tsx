@@ -1,6 +1,8 @@
+import { memo } from 'react'
 import { Field, splitWords, type NativeFieldProps } from './Field.tsx'
 
-export function TextField(props: NativeFieldProps<'input'>) {
+/** In a form of many fields, a key draws the one that it is typed in. */
+export const TextField = memo(function TextField(props: NativeFieldProps<'input'>) {
   const [words, { field, value, onChange, ...input }] = splitWords(props)
   return (
     <Field {...words}>
@@ -15,4 +17,4 @@ export function TextField(props: NativeFieldProps<'input'>) {
       )}
     </Field>
   )
-}
+})

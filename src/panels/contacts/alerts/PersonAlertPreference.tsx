@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, Failures } from '../../../kit/ui/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
@@ -23,7 +24,7 @@ const request = createClient({
 })
 
 /** Whether the user is told at once when this person writes or calls. */
-export default function PersonAlertPreference({ type, id }: PersonAlertPreferenceProps) {
+export default memo(function PersonAlertPreference({ type, id }: PersonAlertPreferenceProps) {
   const address = path`/${type}/${id}`
   const alerts = useLoad(['person alerts', address], (signal) =>
     request<PersonAlertState>(address, { signal }),
@@ -56,7 +57,7 @@ export default function PersonAlertPreference({ type, id }: PersonAlertPreferenc
       <Failures load={alerts} action={action} />
     </div>
   )
-}
+})
 
 function explain(state: PersonAlertState | undefined): string {
   if (!state) return 'Loading your preference…'

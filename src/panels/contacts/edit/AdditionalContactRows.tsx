@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { memo, useRef } from 'react'
 import { Button, IconButton, Select } from '../../../kit/ui/index.ts'
 import type { Labelled } from '../contacts.ts'
 
@@ -28,7 +28,11 @@ const KINDS = {
 }
 
 /** Further addresses or numbers, each with a word for what it is. */
-export function AdditionalContactRows({ kind, rows, onChange }: AdditionalContactRowsProps) {
+export const AdditionalContactRows = memo(function AdditionalContactRows({
+  kind,
+  rows,
+  onChange,
+}: AdditionalContactRowsProps) {
   const { many, one, input, placeholder, label: newLabel } = KINDS[kind]
   const list = useRef<HTMLFieldSetElement>(null)
   const change = (place: number, part: Partial<Labelled>) =>
@@ -78,4 +82,4 @@ export function AdditionalContactRows({ kind, rows, onChange }: AdditionalContac
       </Button>
     </fieldset>
   )
-}
+})

@@ -1,18 +1,21 @@
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
 import { Chip, Chips, Failures, SearchField, Select, TextField } from '../../../kit/ui/index.ts'
 import type { CompanyRelationship } from '../contacts.ts'
 import { loadCompanyOptions, type ContactDraft } from './draft.ts'
 
 interface CompanyFieldProps {
-  draft: Pick<ContactDraft, 'company' | 'connect_company_id'>
-  links: readonly CompanyRelationship[]
+  company: string
+  /** The record to link the contact to. */
+  chosen: number | null
+  links: readonly CompanyRelationship[] | undefined
   disabled: boolean
   onChange: (part: Partial<ContactDraft>) => void
 }
 
 /** A company's name, typed or taken from a company that has a record. */
-export function CompanyField({ draft, links, disabled, onChange }: CompanyFieldProps) {
+export const CompanyField = memo(function CompanyField(props: CompanyFieldProps) {
+  const { company, chosen, links = [], disabled, onChange } = props
   const [isLinking, setLinking] = useState(false)
   return (
     <div className="qv-contact-company qv-field-wide">
@@ -28,14 +31,14 @@ export function CompanyField({ draft, links, disabled, onChange }: CompanyFieldP
         <Chip label="Connect to Company" pressed={isLinking} onClick={() => setLinking(true)} />
       </Chips>
       {isLinking ? (
-        <CompanyChoice draft={draft} disabled={disabled} onChange={onChange} />
+        <CompanyChoice company={company} chosen={chosen} disabled={disabled} onChange={onChange} />
       ) : (
         <TextField
           label="Company"
           placeholder="Acme Corp"
           field="company"
-          value={draft.company}
-          onChange={(company) => onChange({ company })}
+          value={company}
+          onChange={(name) => onChange({ company: name })}
         />
       )}
       {links.length > 0 && (
@@ -46,16 +49,16 @@ export function CompanyField({ draft, links, disabled, onChange }: CompanyFieldP
       )}
     </div>
   )
-}
+})
 
-function CompanyChoice({ draft, disabled, onChange }: Omit<CompanyFieldProps, 'links'>) {
+function CompanyChoice(props: Omit<CompanyFieldProps, 'links'>) {
+  const { company, chosen, disabled, onChange } = props
   const [search, setSearch] = useState('')
   const companies = useLoad(
     ['company options', search],
     (signal) => loadCompanyOptions(search, signal),
     { keepOld: true },
   )
-  const { company, connect_company_id: chosen } = draft
   const found = companies.data ?? []
   // What was chosen is still saved, whatever is looked for since.
   const isOffered = chosen === null || found.some(({ id }) => id === chosen)

@@ -62,7 +62,6 @@ export function ContactForm(props: ContactFormProps) {
   })
 
   const { field } = form
-  const links = detail?.company_relationships ?? []
   return (
     <form noValidate onSubmit={form.submit}>
       <EditSection title="Access">
@@ -100,16 +99,17 @@ export function ContactForm(props: ContactFormProps) {
           <AdditionalContactRows
             kind="email"
             rows={form.values.additional_emails}
-            onChange={(additional_emails) => form.change({ additional_emails })}
+            onChange={field('additional_emails').onChange}
           />
           <AdditionalContactRows
             kind="phone"
             rows={form.values.additional_phones}
-            onChange={(additional_phones) => form.change({ additional_phones })}
+            onChange={field('additional_phones').onChange}
           />
           <CompanyField
-            draft={form.values}
-            links={links}
+            company={form.values.company}
+            chosen={form.values.connect_company_id}
+            links={detail?.company_relationships}
             disabled={form.saving}
             onChange={form.change}
           />

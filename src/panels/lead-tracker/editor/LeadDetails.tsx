@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { Button, ButtonLink, confirmAction, Failures, Section } from '../../../kit/ui/index.ts'
 import { purgeQuestion } from '../list/purgeQuestion.ts'
@@ -20,8 +21,8 @@ import {
 
 interface LeadDetailsProps {
   lead: TrackedLead
-  people: readonly LinkedPerson[]
-  connections: readonly CrmConnection[]
+  people: readonly LinkedPerson[] | undefined
+  connections: readonly CrmConnection[] | undefined
   /** Something is typed or being saved: first that. */
   resting: boolean
   onAsk: (text: string) => void
@@ -30,8 +31,8 @@ interface LeadDetailsProps {
 }
 
 /** Where a lead is kept besides, what happened to it, and what can be done with it as a whole. */
-export function LeadDetails(props: LeadDetailsProps) {
-  const { lead, people, connections, resting, onAsk, onContact, onDone } = props
+export const LeadDetails = memo(function LeadDetails(props: LeadDetailsProps) {
+  const { lead, people = [], connections = [], resting, onAsk, onContact, onDone } = props
   const action = useAction()
   const isAway = isPutAway(lead)
   const rests = resting || action.busy || !mayEdit(lead)
@@ -119,7 +120,7 @@ export function LeadDetails(props: LeadDetailsProps) {
       </p>
     </>
   )
-}
+})
 
 function actionsFor({ archived_at, deleted_at }: TrackedLead): [LeadAction, string][] {
   if (deleted_at)

@@ -40,7 +40,8 @@ export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
   usePanelAdapter({ loading: load.loading }, ['lead_tracker'], load.refresh)
   if (leadId === null) return <LeadForm {...props} lead={null} />
 
-  const detail = load.data ?? (load.error === null && listed ? { lead: listed } : undefined)
+  // A service that is only busy takes no typed text away.
+  const detail = load.data ?? (!load.isLost && listed ? { lead: listed } : undefined)
   return (
     <>
       <Failures load={load} />
@@ -124,8 +125,8 @@ function LeadForm(props: LeadFormProps) {
       {lead && (
         <LeadDetails
           lead={lead}
-          people={people ?? []}
-          connections={list?.connections ?? []}
+          people={people}
+          connections={list?.connections}
           resting={form.dirty || form.saving}
           onAsk={onAsk}
           onContact={onContact}

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { useMemo, type ReactNode } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
@@ -64,6 +64,13 @@ const PARTS: { title: string; initiallyOpen: boolean; names: Name[]; hasStage?: 
 
 export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsProps) {
   const phone = useIsPhone()
+  const assignments = useMemo(
+    () => [
+      { value: '', label: isNew ? 'Me (on creation)' : 'Keep current assignment' },
+      ...(salespeople ?? []).map(({ id, name }) => ({ value: String(id), label: name })),
+    ],
+    [salespeople, isNew],
+  )
   const draw = (names: readonly Name[]) =>
     names.map((name) => <LeadField key={name} form={form} name={name} />)
   const stage = (
@@ -71,10 +78,7 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
       {salespeople && (
         <SelectField
           label="Quorvin assignment"
-          options={[
-            { value: '', label: isNew ? 'Me (on creation)' : 'Keep current assignment' },
-            ...salespeople.map(({ id, name }) => ({ value: String(id), label: name })),
-          ]}
+          options={assignments}
           {...form.field('assigned_user_id')}
         />
       )}

@@ -82,7 +82,8 @@ export function LeadList(props: LeadListProps) {
       }
     })
   const act = (name: LeadAction) => {
-    if (name === 'purge' && !confirmAction(purgeQuestion(chosen.length))) return
+    const asks = name === 'purge' && chosen.every(mayEdit)
+    if (asks && !confirmAction(purgeQuestion(chosen.length))) return
     void changeAll((lead) => changeLead(lead, name))
   }
   const move = (to: string) =>

@@ -32,10 +32,13 @@ interface ProjectFormProps {
   onClose: () => void
 }
 
+/** The same list each time: what gets it isn't drawn again. */
+const NOBODY: never[] = []
+
 const STATUSES: readonly { value: string; label: string }[] = PROJECT_STATUSES
 
 export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormProps) {
-  const { project, users = [], companies = [], project_lead_id: leadId = null } = data
+  const { project, users = NOBODY, companies = NOBODY, project_lead_id: leadId = null } = data
   const [created, setCreated] = useState<ProjectDraft | null>(null)
   const [wasSaved, setWasSaved] = useState(false)
   const [isArchiving, setArchiving] = useState(false)
@@ -55,6 +58,16 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
     view: isArchiving ? 'edit:archive_confirmation' : 'edit',
     dirty: !project || form.saving || isArchiving,
   })
+  const companyOptions = useMemo(
+    () => [
+      { value: null, label: 'No company assigned' },
+      ...companies.map(({ id, company_name }) => ({ value: id, label: company_name })),
+    ],
+    [companies],
+  )
+  const chooseCompany = useSteady((company_id: number | null) =>
+    form.change({ company_id, members: membersFor(company_id, form.values.members, users) }),
+  )
   const choose = useSteady((members: number[]) => form.change({ members: ascending(members) }))
 
   const { field, values } = form
@@ -73,17 +86,9 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
             label="Company"
             className="qv-field-wide"
             help="Choose your own company for internal work, or a client company. This filters client members."
-            options={[
-              { value: null, label: 'No company assigned' },
-              ...companies.map(({ id, company_name }) => ({ value: id, label: company_name })),
-            ]}
+            options={companyOptions}
             {...field('company_id')}
-            onChange={(company_id) =>
-              form.change({
-                company_id,
-                members: membersFor(company_id, values.members, users),
-              })
-            }
+            onChange={chooseCompany}
           />
           <TextField
             label="Project Type"

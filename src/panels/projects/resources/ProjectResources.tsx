@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { memo, useEffect, useEffectEvent, useState } from 'react'
 import { FilePreview } from '../../../files/index.ts'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
@@ -34,9 +34,9 @@ interface ProjectResourcesProps {
 }
 
 /** What everybody in a project can open; it loads once it is unfolded. */
-export default function ProjectResources(props: ProjectResourcesProps) {
+export default memo(function ProjectResources(props: ProjectResourcesProps) {
   return <Resources key={props.projectId} {...props} />
-}
+})
 
 function Resources({ projectId, canManage = false }: ProjectResourcesProps) {
   const [isOpen, setOpen] = useState(false)
