@@ -81,7 +81,9 @@ export function createConversation(ports: ChatPorts) {
       conversation.driveQuestion = null
       ports.voice.abortTranscription()
       ports.voice.stop()
-      store.setState(({ visit }) => ({ ...BLANK, threadId, visit: visit + 1 }))
+      // Its messages come next: what looks for news would begin before them, and be broken off.
+      const historyLoading = threadId !== null
+      store.setState(({ visit }) => ({ ...BLANK, threadId, historyLoading, visit: visit + 1 }))
       remember(threadId)
     },
 

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { announce } from '../../../lib/events.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { pass, setUpFakeService, shown } from '../fakeService.ts'
@@ -10,6 +10,10 @@ beforeEach(() => {
   vi.stubGlobal('window', Object.assign(new EventTarget(), { Quorvin: { user: { id: 11 } } }))
 })
 
+/** Its looks would go on in the next test. */
+let leave = () => {}
+afterEach(() => leave())
+
 async function openThread() {
   const { service } = world
   service.on('GET /api/chat/threads', () => ({
@@ -19,7 +23,7 @@ async function openThread() {
     messages: [{ id: 3, role: 'assistant', message: 'An old result' }],
   }))
   const chat = createChatEngine()
-  chat.stayCurrent()
+  leave = chat.stayCurrent()
   await chat.threads.load()
   await chat.open(7)
   await pass(0)
@@ -47,7 +51,7 @@ test('a result arrives once, and what was there already changes nothing', async 
   await pass(15_000)
   expect(shown(chat).slice(-2)).toEqual(['assistant: An old result', 'assistant: Result 9'])
   await pass(15_000)
-  expect(asked().slice(-2)).toEqual([3, 9])
+  expect(asked()).toEqual([0, 3, 9])
 })
 
 test('one message that belongs elsewhere spoils the answer', async () => {
