@@ -196,7 +196,7 @@ test('calendars and tools remember the last of two quick choices', async ({ page
   await arrange(service, { modules: ['calendar', 'slack'] })
   await page.goto('/')
   const calendar = module(page, 'Calendar & Reminders')
-  await expect(calendar.getByText('Delivery from Alder Roofing Supply')).toBeVisible()
+  await expect(calendar.getByText('Roof inspection, Oak Lane')).toBeVisible()
   const choice = calendar.getByLabel('Calendar', { exact: true })
   await service.stage('GET /api/dashboard/calendar', { hold: 'first' })
   await choice.selectOption('Personal · Maya')

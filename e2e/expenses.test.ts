@@ -1,3 +1,4 @@
+import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { expect, say, test } from './app.ts'
 
@@ -157,4 +158,54 @@ test('the assistant writes expenses down', async ({ page }) => {
   await page.goto('/')
   await say(page, 'I spent $84 on diesel')
   await expect(row(page, 'Diesel').first()).toContainText('−$84.00')
+})
+
+test('a scan from the phone opens the panel and is read at once', async ({ page }) => {
+  await page.addInitScript(() => {
+    let scans = [new File(['scan'], 'scan.png', { type: 'image/png' })]
+    window.QuorvinReceiptScanner = {
+      scan: () => Promise.reject(Object.assign(new Error('Cancelled'), { code: 'CANCELLED' })),
+      stage() {},
+      hasPending: () => scans.length > 0,
+      takePending() {
+        const taken = scans
+        scans = []
+        return taken
+      },
+    }
+  })
+  await page.goto('/')
+  const form = panel(page).getByRole('form', { name: /^Review receipt/ })
+  await expect(form.getByLabel('Merchant', { exact: true })).toHaveValue('Quay Road Fuel')
+  await press(page, 'Save draft for later')
+  await press(page, 'Scan Receipt')
+  await expect(panel(page).getByRole('button', { name: 'Scan Receipt' })).toBeEnabled()
+  await expect(panel(page).getByRole('alert')).toBeHidden()
+})
+
+test('a changed edit is asked about; every view has its names and contrasts', async ({ page }) => {
+  await open(page)
+  const check = async () => {
+    const { violations } = await new AxeBuilder({ page })
+      .include('[aria-label="Expense Tracker"]')
+      .analyze()
+    expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+  }
+  await panel(page).getByText('Spending breakdown & trend').click()
+  await panel(page).getByText('Export & share').click()
+  await check()
+  await panel(page).getByRole('button', { name: 'Edit Calder Building' }).first().click()
+  await check()
+  await panel(page).getByLabel('Note').fill('Nail gun and nails')
+  const asked = page.waitForEvent('dialog')
+  const back = press(page, 'Back')
+  const question = await asked
+  expect(question.message()).toBe('Discard unsaved Expense Tracker changes?')
+  await question.accept()
+  await back
+  for (const name of ['Receipts', 'Team Expenses']) {
+    await tab(page, name)
+    await expect(panel(page).getByRole('listitem').first()).toBeVisible()
+    await check()
+  }
 })

@@ -44,7 +44,11 @@ export default function team(world: World) {
     }),
     sort: (a, b) => b.submitted_at.localeCompare(a.submitted_at),
   })
-  const copy = (entry: Expense) => ({ ...entry, receipt_ids: receiptsOf(entry.id) })
+  const copy = (entry: Expense) => ({
+    ...entry,
+    currency: entry.currency ?? 'USD',
+    receipt_ids: receiptsOf(entry.id),
+  })
   const submit = (user_id: number, title: string, days: number, first: number, last: number) =>
     submissions.add({
       user_id,

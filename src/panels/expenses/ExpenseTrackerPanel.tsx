@@ -1,6 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
-import { usePanelAdapter } from '../../kit/context/index.ts'
+import {
+  TypedTextsContext,
+  usePanelAdapter,
+  useTypedPart,
+  useTypedText,
+} from '../../kit/context/index.ts'
 import { useAction, useDirtyGuard, useLoad, useSelection } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
@@ -49,6 +54,8 @@ type View =
   | { at: 'edit'; entry: ExpenseEntry }
   | { at: 'submission'; id: number }
 
+const LEAVE_QUESTION = 'Discard unsaved Expense Tracker changes?'
+
 const DASHBOARD: View = { at: 'dashboard' }
 
 const TITLES: Partial<Record<View['at'], string>> = {
@@ -74,6 +81,8 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   /** Where the add form begins: it keeps kind, category and day of the entry before. */
   const [start, setStart] = useState(newEntry)
   const [typed, setTyped] = useState<Partial<EntryDraft>>({})
+  useTypedText({ isHeld: () => view.at !== 'add' && Object.keys(typed).length > 0 })
+  const edited = useTypedPart()
   /** Leads to the ways out each time it grows. */
   const [shareRequest, setShareRequest] = useState(0)
   const selection = useSelection<number>()
@@ -184,7 +193,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
       closeLabel="Close Expense Tracker"
       {...(!isDashboard && {
         backLabel: view.at === 'submission' ? `Back to ${nameOf(tabs, tab)}` : 'Back',
-        onBack: showDashboard,
+        onBack: () => edited.mayLeave(LEAVE_QUESTION) && showDashboard(),
       })}
       {...(isDashboard &&
         tab === 'all' && {
@@ -303,20 +312,22 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         />
       )}
       {view.at === 'edit' && (
-        <EditEntry
-          entry={view.entry}
-          categories={totals?.categories ?? []}
-          onClose={showDashboard}
-          onSaved={async () => {
-            showDashboard()
-            await reload()
-          }}
-          onDeleted={async (id) => {
-            selection.remove([id])
-            showDashboard()
-            await reload()
-          }}
-        />
+        <TypedTextsContext value={edited}>
+          <EditEntry
+            entry={view.entry}
+            categories={totals?.categories ?? []}
+            onClose={showDashboard}
+            onSaved={async () => {
+              showDashboard()
+              await reload()
+            }}
+            onDeleted={async (id) => {
+              selection.remove([id])
+              showDashboard()
+              await reload()
+            }}
+          />
+        </TypedTextsContext>
       )}
       {view.at === 'upload' && <StatementImport onImported={reload} />}
     </PanelFrame>

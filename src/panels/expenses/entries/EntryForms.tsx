@@ -168,9 +168,7 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
           {...form.field('transaction_date')}
           field={names.transaction_date}
         />
-      </FieldGrid>
-      <ExpenseSection title="Category, project & notes">
-        <FieldGrid columns={2}>
+        <ExpenseSection title="Category, project & notes">
           <SelectField
             label="Category"
             options={categoryOptions(categories, category)}
@@ -184,14 +182,13 @@ function EntryFields({ form, categories, names }: EntryFieldsProps) {
             field={names.project_tag}
           />
           <TextField
-            className="qv-field-wide"
             label="Note (optional)"
             placeholder="Brief description"
             {...form.field('description')}
             field={names.description}
           />
-        </FieldGrid>
-      </ExpenseSection>
+        </ExpenseSection>
+      </FieldGrid>
     </>
   )
 }

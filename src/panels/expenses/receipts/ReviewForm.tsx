@@ -75,6 +75,11 @@ export function ReviewForm(props: ReviewFormProps) {
         </Button>
       </header>
       {receipt.notice && <p className="qv-expense-hint">{receipt.notice}</p>}
+      {draft.recovered && (
+        <p className="qv-expense-hint" role="status">
+          What you typed here before is back.
+        </p>
+      )}
       {duplicates && (
         <Notice tone="warning">
           This file matches an earlier receipt. Review receipt {duplicates} before creating another

@@ -1,11 +1,12 @@
 import type { Loaded } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
-import { Donut, Section, Stat, Stats } from '../../../kit/ui/index.ts'
+import { Donut, Section, Stat, Stats, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatUsd, type ExpenseSummary } from '../expenses.ts'
 import { alertsOf, slicesOf, TREND, trendPoints } from './charts.ts'
 
 /** What a period comes to. Nothing stands here while that isn't known. */
 export function Summary({ summary }: { summary: Loaded<ExpenseSummary> }) {
+  const phone = useIsPhone()
   const totals = summary.data
   if (!totals) return null
   const { total_expenses, total_income, net, weekly_trend } = totals
@@ -39,7 +40,7 @@ export function Summary({ summary }: { summary: Loaded<ExpenseSummary> }) {
         <Section
           title="Spending breakdown & trend"
           icon="chart"
-          hint={slices[0] && `${slices[0].name} ${slices[0].percent}%`}
+          hint={!phone && slices[0] && `${slices[0].name} ${slices[0].percent}%`}
           family="expense"
         >
           <div className="qv-expense-charts">

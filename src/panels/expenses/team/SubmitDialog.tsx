@@ -23,8 +23,9 @@ export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
       onClose={onClose}
     >
       <p className="qv-expense-hint">
-        Their amounts, vendors, dates, categories, project labels and notes will be shared. Later
-        personal edits will not change this snapshot. You can withdraw it to correct and resubmit.
+        Only selected expenses are shared; your other expenses stay private. Their amounts, vendors,
+        dates, categories, project labels and notes will be shared. Later personal edits will not
+        change this snapshot. You can withdraw it to correct and resubmit.
       </p>
       <TextField
         label="Submission name (optional)"

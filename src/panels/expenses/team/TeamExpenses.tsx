@@ -3,14 +3,15 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { usePagedList, useSelection } from '../../../kit/data/index.ts'
 import {
   ExpenseSection,
+  List,
   ListStates,
   Pager,
   PhoneHelp,
+  Row,
   SelectionBar,
-  Table,
-  type Column,
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
+import { plural } from '../../../lib/text.ts'
 import { periodFact } from '../expenses.ts'
 import {
   formatMinor,
@@ -75,7 +76,6 @@ export function TeamExpenses({ period, mine, owner, reloadKey, onOpen }: TeamExp
               <ExpenseSection title="Team totals & categories">
                 <Totals totals={answer.totals} />
               </ExpenseSection>
-              <TeamExports title="Export team overview" period={period} mine={false} />
             </>
           )}
         </>
@@ -101,14 +101,28 @@ export function TeamExpenses({ period, mine, owner, reloadKey, onOpen }: TeamExp
             </p>
           </>
         )}
-        <Table
-          label={title}
-          entries={list.items}
-          columns={COLUMNS}
-          nameOf={({ title: name, submitted_by_name }) => `${name} by ${submitted_by_name}`}
-          onOpen={({ id }) => onOpen(id)}
-          selection={{ ...selection, limit: active.length }}
-        />
+        <List aria-label={title} aria-busy={list.outdated}>
+          {list.items.map((submission) => (
+            <Row
+              key={submission.id}
+              lead={
+                <input
+                  type="checkbox"
+                  aria-label={`Select ${submission.title} by ${submission.submitted_by_name}`}
+                  checked={selection.has(submission.id)}
+                  disabled={!isActive(submission)}
+                  onChange={() => selection.toggle(submission.id)}
+                />
+              }
+              title={submission.title}
+              note={noteOf(submission)}
+              end={submission.totals?.map(({ currency, total_minor }) => (
+                <div key={currency}>{formatMinor(total_minor, currency)}</div>
+              ))}
+              onOpen={() => onOpen(submission.id)}
+            />
+          ))}
+        </List>
         <Pager
           page={list.page}
           pages={answer?.pages ?? 1}
@@ -117,30 +131,22 @@ export function TeamExpenses({ period, mine, owner, reloadKey, onOpen }: TeamExp
           onChange={list.goTo}
         />
       </ListStates>
+      {!mine && answer && answer.totals.length > 0 && (
+        <TeamExports title="Export team overview" period={period} mine={false} />
+      )}
     </section>
   )
 }
 
-const COLUMNS: Column<Submission>[] = [
-  {
-    name: 'Submission',
-    cell: ({ title }) => title,
-    note: ({ submitted_by_name, submitted_at, entry_count, ...submission }) => (
-      <p className="qv-expense-hint">
-        {submitted_by_name} · {serverTime(submitted_at)} · {entry_count} expenses
-        {!isActive(submission) && ` · ${submission.status}`}
-      </p>
-    ),
-  },
-  {
-    name: 'Amount',
-    cell: ({ totals = [] }) =>
-      totals.map(({ currency, total_minor }) => (
-        <div key={currency}>{formatMinor(total_minor, currency)}</div>
-      )),
-    align: 'end',
-  },
-]
+const noteOf = ({ submitted_by_name, submitted_at, entry_count, status }: Submission) =>
+  [
+    submitted_by_name,
+    serverTime(submitted_at),
+    plural(entry_count, 'expense'),
+    !isActive({ status }) && status,
+  ]
+    .filter(Boolean)
+    .join(' · ')
 
 /** Each currency by itself: nothing here converts them. */
 export const Totals = ({ totals }: { totals: readonly CurrencyTotal[] }) => (
@@ -148,19 +154,14 @@ export const Totals = ({ totals }: { totals: readonly CurrencyTotal[] }) => (
     {totals.map(({ currency, total_minor, count = 0, by_category = {} }) => (
       <li key={currency} className="qv-shape-container">
         <strong>{formatMinor(total_minor, currency)}</strong>
-        <small>{count} expenses</small>
+        <small>{plural(count, 'expense')}</small>
         {Object.entries(by_category)
           .toSorted(([, a], [, b]) => b - a)
           .map(([name, units]) => (
             <div key={name}>
               <span>{name}</span>
               <span>{formatMinor(units, currency)}</span>
-              <meter
-                aria-label={`${name}: share of the total`}
-                min={0}
-                max={Math.max(1, total_minor)}
-                value={total_minor > 0 ? units : 0}
-              />
+              <i style={{ width: `${total_minor > 0 ? (units / total_minor) * 100 : 0}%` }} />
             </div>
           ))}
       </li>

@@ -120,4 +120,6 @@ export function formatMinor(units: number, currency: string): string {
 export const formatSubmitted = ({ amount, currency }: SubmittedEntry) =>
   formatMinor(Math.round(Number(amount) * 100), currency || 'unspecified')
 
-export const serverTime = (text: string) => parseServiceTime(text)?.toLocaleString() ?? text
+export const serverTime = (text: string) =>
+  parseServiceTime(text)?.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' }) ??
+  text
