@@ -85,7 +85,7 @@ test('a quote with one of three options is made for a contact, edited on its pag
   await expect(frame).toHaveAttribute('sandbox', 'allow-same-origin allow-modals')
   await page.keyboard.press('Escape')
   await button(page, '‹ Contracts/Docs').click()
-  await expect(page.getByRole('button', { name: /^Quote for Joan Milton/ })).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Quote for Joan Milton/ })).toBeFocused()
   const { documents } = await service.ask<{ documents: Row[] }>(`GET ${root}/generated-documents`)
   expect(documents.filter(({ name }) => name.startsWith('Quote for'))).toHaveLength(1)
 })

@@ -38,6 +38,8 @@ export function useShownSection(): ShownSection {
 
 interface EditorFrameProps {
   label: string
+  /** Its row in the list has the same name: there the way back leads whoever came by keyboard. */
+  record: string
   header: ReactNode
   /** Between the header and the panes. */
   notices?: ReactNode
@@ -52,7 +54,7 @@ interface EditorFrameProps {
 
 /** A template or a document: tools at one side, its page at the other, or one of them at a time. */
 export function EditorFrame(props: EditorFrameProps) {
-  const { label, header, notices, shown, steps, tools, page, footer } = props
+  const { label, record, header, notices, shown, steps, tools, page, footer } = props
   const { activeId, asked, view, setView } = shown
   const frame = useRef<HTMLElement>(null)
   const sheet = useRef<HTMLDivElement>(null)
@@ -78,7 +80,9 @@ export function EditorFrame(props: EditorFrameProps) {
       data-view={view}
       tabIndex={-1}
     >
-      <header className="qv-document-editor-header">{header}</header>
+      <header className="qv-document-editor-header" data-qv-record={record}>
+        {header}
+      </header>
       {notices}
       <div className="qv-document-ways">
         {steps && <div className="qv-document-steps">{steps}</div>}

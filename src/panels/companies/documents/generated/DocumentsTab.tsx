@@ -133,6 +133,7 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
             <Row
               key={document.id}
               className="qv-company-document-row"
+              data-qv-record={`document ${document.id}`}
               lead="file"
               title={document.name}
               note={describe(document, isPrivileged)}

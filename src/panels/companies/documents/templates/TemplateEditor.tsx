@@ -173,6 +173,7 @@ function Builder(props: BuilderProps) {
     <>
       <EditorFrame
         label={template.name}
+        record={`document template ${id}`}
         shown={shown}
         header={
           <>

@@ -211,6 +211,7 @@ function TemplateList(props: TemplateListProps) {
           {templates?.map((template) => (
             <Row
               key={template.id}
+              data-qv-record={`document template ${template.id}`}
               lead="file"
               title={
                 <>
