@@ -129,6 +129,12 @@ test('from a board that is gone there is a way to the others', async ({ page, se
   await expect(page.getByRole('button', { name: 'Crew', exact: true })).toBeVisible()
 })
 
+test('a service that isn’t connected leads to its card', async ({ page }) => {
+  await open(page, 'hubspot')
+  await press(page, 'Integration Setup')
+  await expect(page.getByRole('button', { name: 'Connect HubSpot' })).toBeInViewport()
+})
+
 test('a refused account leaves the one before in use', async ({ page, service }) => {
   await open(page, 'onedrive')
   const account = page.getByLabel('OneDrive account')

@@ -29,7 +29,7 @@ export function useProviderSignIn(onReturn: () => unknown): (address: string) =>
     try {
       await bridge.openWebsite(address)
     } catch (failure) {
-      pending.current = null
+      if (pending.current === address) pending.current = null
       throw failure
     }
   }

@@ -50,9 +50,10 @@ export function PeopleList(props: PeopleListProps) {
   const shown = shownPeople(records, filters)
   const growing = useGrowing(shown, JSON.stringify(filters))
   const columns = useMemo(() => columnsOf(scope), [scope])
-  const statuses = [
-    ...new Set([filters.status, ...records.map(({ status }) => status ?? '')].filter(Boolean)),
-  ]
+  // "Pending" and "pending" are one.
+  const statuses = [filters.status, ...records.map(({ status }) => status ?? '')].filter(
+    (status, at, all) => status && all.findIndex((other) => isSameWord(other, status)) === at,
+  )
   const label = viewLabel(scope)
   const link = httpsUrlOrNull(home)
   return (
@@ -163,6 +164,8 @@ export function PeopleList(props: PeopleListProps) {
     </>
   )
 }
+
+const isSameWord = (one: string, other: string) => one.toLowerCase() === other.toLowerCase()
 
 const QUESTIONS = [
   {
