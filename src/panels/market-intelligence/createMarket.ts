@@ -104,6 +104,15 @@ export const NO_FILTERS = {
 
 export type DirectoryFilters = typeof NO_FILTERS
 
+export const NO_PARTNERS = {
+  service: '',
+  location: '',
+  partner: 'general contractors',
+  custom: '',
+}
+
+export type PartnerForm = typeof NO_PARTNERS
+
 interface Reports {
   form: ReportForm
   shown: MarketReport | null
@@ -137,6 +146,7 @@ export interface MarketState {
   areaResearchId: number | null
   slots: Record<SlotName, Slot>
   directory: DirectoryFilters
+  partners: PartnerForm
   reports: Reports
   opening: number | null
   notice: PanelNotice | null
@@ -168,6 +178,7 @@ const FIRST: MarketState = {
   areaResearchId: null,
   slots: { 'find-leads': EMPTY_SLOT, competitors: EMPTY_SLOT },
   directory: NO_FILTERS,
+  partners: NO_PARTNERS,
   reports: {
     form: NEW_REPORT,
     shown: null,
@@ -380,6 +391,9 @@ export function createMarket({
 
     setDirectory: (part: Partial<DirectoryFilters>) =>
       setState(({ directory }) => ({ directory: { ...directory, ...part } })),
+
+    setPartners: (part: Partial<PartnerForm>) =>
+      setState(({ partners }) => ({ partners: { ...partners, ...part } })),
 
     /** Looks for what is typed, or for another text. */
     async search(other?: string) {

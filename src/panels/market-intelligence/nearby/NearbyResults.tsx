@@ -11,6 +11,7 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import type { Selection } from '../../../kit/data/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { Attributions, PlaceLinks } from './Attributions.tsx'
 import type { Place } from './nearby.ts'
 import type { NearbyState } from './useNearby.ts'
@@ -24,7 +25,7 @@ export function NearbyResults({ state, visits }: { state: NearbyState; visits: V
     <>
       <div className="qv-market-results-head">
         <p>
-          <b>{results.length} businesses found</b>
+          <b>{plural(results.length, 'business', 'businesses')} found</b>
         </p>
         <HelpTrigger title="Businesses found">
           <p>

@@ -1,21 +1,15 @@
-import { useState } from 'react'
 import { Button, HelpTrigger, SelectField, TextField } from '../../../kit/ui/index.ts'
-import { useMarketPanel, useSlot } from '../useMarket.ts'
+import { useMarket, useMarketPanel, useSlot } from '../useMarket.ts'
 import { PARTNERS } from './choices.ts'
 
 /** Looks for businesses that could send customers. */
 export function ReferralPartners({ onAsk }: { onAsk: (text: string) => void }) {
   const market = useMarketPanel()
   const searching = useSlot((slot) => slot.searching)
-  const [typed, setTyped] = useState({
-    service: '',
-    location: '',
-    partner: 'general contractors',
-    custom: '',
-  })
+  const typed = useMarket(({ partners }) => partners)
   const field = (name: keyof typeof typed) => ({
     value: typed[name],
-    onChange: (value: string) => setTyped((known) => ({ ...known, [name]: value })),
+    onChange: (value: string) => market.setPartners({ [name]: value }),
     maxLength: 120,
   })
   const service = typed.service.trim()
