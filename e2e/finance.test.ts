@@ -37,6 +37,10 @@ test('a proposal is approved once, however the answer gets lost', async ({ page,
   await approve.click()
   await expect(panel(page).getByText('The expense was recorded.')).toBeVisible()
   await expect(approve).toBeHidden()
+  await page.goto('/?openBudget=1')
+  await expect(page.getByRole('list', { name: 'Entries' }).getByText('via quickbooks')).toHaveCount(
+    1,
+  )
 })
 
 test('what couldn’t be read is not called unconnected', async ({ page, service }) => {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { sumMoney } from '../../src/lib/money.ts'
 import { periodOf } from '../../src/lib/period.ts'
+import { localDate } from '../../src/lib/time.ts'
 import { readCsv, writeCsv } from '../csv.ts'
 import { dateFromNow, shortDate } from '../dates.ts'
 import { download } from '../download.ts'
@@ -237,7 +238,7 @@ function readLine(line: Record<string, string>): Partial<Expense> | null {
     type: isIncome ? 'income' : 'expense',
     amount: Math.abs(amount),
     vendor: first('description', 'payee', 'vendor', 'name') || null,
-    transaction_date: date.toISOString().slice(0, 10),
+    transaction_date: localDate(date),
   }
 }
 

@@ -1,6 +1,7 @@
 import { JOBS } from '../company.ts'
 import { daysFromNow } from '../dates.ts'
 import { refuse, type Table, type World } from '../world.ts'
+import expenses from './expenses.ts'
 import integrations from './integrations.ts'
 import session from './session.ts'
 
@@ -81,6 +82,12 @@ export default function finance(world: World): Table<FinanceItem> {
       if (!approvals.some((it) => it.pending_uuid === pending_uuid))
         throw refuse(409, 'This proposal was decided already.')
       approvals = approvals.filter((it) => it.pending_uuid !== pending_uuid)
+      world.use(expenses).entries.add({
+        vendor: 'QuickBooks',
+        amount: 31.4,
+        description: 'Card fee, invoice 2032',
+        source: 'quickbooks',
+      })
       return { success: true, message: 'The expense was recorded.\nIts receipt is linked.' }
     },
     { repeats: 'id' },
