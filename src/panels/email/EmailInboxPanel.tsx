@@ -221,7 +221,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
                 setCursors([0])
               }}
             />
-            {page && page.activeCount > 1 && (
+            {/* A single one in view has a button of its own. */}
+            {page && page.activeCount > (working ? 1 : 0) && (
               <Button size="small" icon="close" disabled={action.busy} onClick={stopAll}>
                 Stop all ({page.activeCount})
               </Button>

@@ -6,6 +6,7 @@ import {
   Chips,
   EditForm,
   FieldGrid,
+  HelpPopover,
   List,
   ListStates,
   Row,
@@ -17,7 +18,6 @@ import {
   ToggleRow,
 } from '../../../kit/ui/index.ts'
 import { deviceTimeZone, formatDate, localDateTime, parseServiceTime } from '../../../lib/time.ts'
-import { Help } from '../mailbox/Help.tsx'
 import { formatTime } from '../times.ts'
 import { ListTools, useMoving, type ListProps } from './lists.tsx'
 import {
@@ -73,6 +73,9 @@ export function PriorityWatches(props: PriorityWatchesProps) {
         <Button size="small" icon="add" disabled={draft !== null} onClick={() => edit(NEW_WATCH)}>
           Add Priority Watch
         </Button>
+        <HelpPopover title="Priority Watches" mobileOnly>
+          {ABOUT}
+        </HelpPopover>
       </ListTools>
       {draft && (
         <WatchForm
@@ -116,16 +119,15 @@ export function PriorityWatches(props: PriorityWatchesProps) {
           ))}
         </List>
       </ListStates>
-      <Help>
-        Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for
-        example, “Watch for Apple’s email about our app review today.” Email is checked periodically
-        without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent.
-        Add their phone number or select their Contact, then enable “Watch calls & phone messages”.
-        You can receive an arrival alert and a message summary after the call.
-      </Help>
+      <HelpPopover desktopOnly>
+        <p className="qv-mailbox-muted">{ABOUT}</p>
+      </HelpPopover>
     </Section>
   )
 }
+
+const ABOUT =
+  'Ask Quorvin to watch for a topic, optionally restricted to a sender and a time limit—for example, “Watch for Apple’s email about our app review today.” Email is checked periodically without turning on automatic replies. Calls must arrive through your Quorvin Phone Agent. Add their phone number or select their Contact, then enable “Watch calls & phone messages”. You can receive an arrival alert and a message summary after the call.'
 
 const FULL = { dateStyle: 'medium', timeStyle: 'short' } as const
 

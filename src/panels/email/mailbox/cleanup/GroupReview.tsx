@@ -1,5 +1,5 @@
-import { useState } from 'react'
-import { useLoad, type Action } from '../../../../kit/data/index.ts'
+import { memo, useState } from 'react'
+import { useLoad, useSteady, type Action } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
@@ -51,6 +51,7 @@ export function GroupReview(props: GroupReviewProps) {
   const { usual, onUsual, action, onPrepare } = props
   const [choices, setChoices] = useState(NO_CHOICES)
   const [opened, setOpened] = useState<string | null>(null)
+  const toggle = useSteady((key: string) => setOpened(opened === key ? null : key))
   const batch = readBatch(choices, usual, permissions, configuredFolders)
   const count = batch.count.toLocaleString()
   const configured = configuredFolders[usual.action]
@@ -73,14 +74,15 @@ export function GroupReview(props: GroupReviewProps) {
           key={group.key}
           group={group}
           run={detail.run}
-          choices={choices}
+          isChosen={group.key in choices.groups}
+          own={choices.own[group.key]}
+          kept={opened === group.key ? choices.kept : null}
           onChoices={setChoices}
-          usual={usual}
+          usualAction={usual.action}
           permissions={permissions}
           folders={folders}
           disabled={action.busy}
-          isOpen={opened === group.key}
-          onToggle={() => setOpened(opened === group.key ? null : group.key)}
+          onToggle={toggle}
         />
       ))}
       <Pager
@@ -146,23 +148,28 @@ export function GroupReview(props: GroupReviewProps) {
 interface GroupProps {
   group: CleanupGroup
   run: CleanupRun
-  choices: BatchChoices
+  isChosen: boolean
+  own: OwnWay | undefined
+  /** Which emails stay, while its own are shown. */
+  kept: BatchChoices['kept'] | null
   onChoices: (change: (choices: BatchChoices) => BatchChoices) => void
-  usual: BatchUsual
+  usualAction: BatchUsual['action']
   permissions: Permissions
   folders: readonly MailFolder[]
   disabled: boolean
-  isOpen: boolean
-  onToggle: () => void
+  onToggle: (key: string) => void
 }
 
-function Group(props: GroupProps) {
-  const { group, run, choices, onChoices, usual, permissions, folders, disabled, isOpen } = props
+/** There may be hundreds, each with all folders to choose from: a tick draws its own. */
+const Group = memo(function Group(props: GroupProps) {
+  const { group, run, isChosen, own = {}, kept, onChoices, usualAction, disabled } = props
+  const { permissions, folders, onToggle } = props
   const { key, count, samples = [] } = group
-  const isChosen = key in choices.groups
-  const own = choices.own[key] ?? {}
   const change = (part: OwnWay) =>
-    onChoices((known) => ({ ...known, own: { ...known.own, [key]: { ...own, ...part } } }))
+    onChoices((known) => ({
+      ...known,
+      own: { ...known.own, [key]: { ...known.own[key], ...part } },
+    }))
   const choose = (isOn: boolean) =>
     onChoices((known) => ({
       ...known,
@@ -196,7 +203,7 @@ function Group(props: GroupProps) {
               ...CLEANUP_ACTIONS.filter(({ value }) => isPermitted(permissions, value)),
             ]}
           />
-          {(own.action || usual.action) === 'move' && (
+          {(own.action || usualAction) === 'move' && (
             <FolderSelect
               label="Folder for this group"
               empty="Use batch destination"
@@ -206,7 +213,7 @@ function Group(props: GroupProps) {
               onChange={(folder) => change({ folder })}
             />
           )}
-          {(own.action || usual.action) === 'move' && own.folder === NEW_FOLDER && (
+          {(own.action || usualAction) === 'move' && own.folder === NEW_FOLDER && (
             <TextField
               label="New folder name"
               help="Created only after you approve this batch."
@@ -218,24 +225,30 @@ function Group(props: GroupProps) {
         </div>
       )}
       <div className="qv-mailbox-buttons">
-        <Button tone="quiet" size="small" aria-expanded={isOpen} onClick={props.onToggle}>
+        <Button
+          tone="quiet"
+          size="small"
+          aria-expanded={kept !== null}
+          onClick={() => onToggle(key)}
+        >
           Review messages / keep exceptions
         </Button>
       </div>
-      {isOpen && <Messages run={run} group={key} choices={choices} onChoices={onChoices} />}
+      {kept && <Messages run={run} group={key} kept={kept} onChoices={onChoices} />}
     </article>
   )
-}
+})
 
 const without = <Value,>(record: Readonly<Record<string, Value>>, name: string) =>
   Object.fromEntries(Object.entries(record).filter(([other]) => other !== name))
 
-interface MessagesProps extends Pick<GroupProps, 'run' | 'choices' | 'onChoices'> {
+interface MessagesProps extends Pick<GroupProps, 'run' | 'onChoices'> {
   group: string
+  kept: BatchChoices['kept']
 }
 
 /** The emails of one group, to hold single ones back. */
-function Messages({ run, group, choices, onChoices }: MessagesProps) {
+function Messages({ run, group, kept, onChoices }: MessagesProps) {
   const [page, setPage] = useState(0)
   const messages = useLoad(
     ['cleanup messages', run.id, run.review_token, group, page],
@@ -258,7 +271,7 @@ function Messages({ run, group, choices, onChoices }: MessagesProps) {
                 <input
                   type="checkbox"
                   aria-label={`Keep ${subject || '(No subject)'}`}
-                  checked={id in choices.kept}
+                  checked={id in kept}
                   onChange={(event) => keep(id, event.target.checked)}
                 />
                 <span>
