@@ -26,6 +26,7 @@ import { AddEntry, EditEntry } from './entries/EntryForms.tsx'
 import { Expenses } from './entries/Expenses.tsx'
 import {
   formatUsd,
+  FULL_LIST,
   isSpent,
   loadAccess,
   loadEntries,
@@ -226,7 +227,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         known &&
         totals &&
         known.length > 0 &&
-        `${known.length} entries · Spent: ${formatUsd(totals.total_expenses)} · Earned: ${formatUsd(totals.total_income)}`
+        `${known.length === FULL_LIST ? 'Showing up to ' : ''}${known.length} entries · Spent: ${formatUsd(totals.total_expenses)} · Earned: ${formatUsd(totals.total_income)}`
       }
     >
       {isDashboard && (

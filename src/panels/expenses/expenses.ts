@@ -73,6 +73,10 @@ export async function loadAccess(signal: AbortSignal): Promise<TeamAccess> {
   const answer = await request<Partial<TeamAccess>>('/team/access', {
     signal,
     fallback: 'It could not be read whether you send expenses to Finance.',
+  }).catch((failure: unknown): Partial<TeamAccess> => {
+    // Accounts without a Finance of their own.
+    if (failure instanceof RequestError && [403, 404].includes(failure.status)) return {}
+    throw failure
   })
   const { enabled, can_view_team, can_submit, is_owner } = answer
   return {

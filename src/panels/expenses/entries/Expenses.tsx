@@ -15,11 +15,10 @@ import {
   ToolWelcome,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
-import { periodName, type Period } from '../../../lib/period.ts'
+import type { Period } from '../../../lib/period.ts'
 import {
   deleteEntry,
   formatUsd,
-  FULL_LIST,
   isSpent,
   nameOf,
   needsReview,
@@ -201,11 +200,6 @@ export function Expenses(props: ExpensesProps) {
           <Button tone="quiet" onClick={props.onShowAll}>
             View all {all.length}
           </Button>
-        )}
-        {isWhole && all.length === FULL_LIST && (
-          <p className="qv-expense-hint">
-            Showing up to {FULL_LIST} entries — {periodName(period)}
-          </p>
         )}
         <ExportShare
           key={`${period.start} ${period.end}`}

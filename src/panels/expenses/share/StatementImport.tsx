@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction } from '../../../kit/data/index.ts'
 import { Failures, FileButton, Notice, PhoneHelp, useIsPhone } from '../../../kit/ui/index.ts'
 import { formatUsd, importStatement, type StatementImport as Result } from '../expenses.ts'
@@ -9,6 +10,7 @@ export function StatementImport({ onImported }: { onImported: () => Promise<void
   const [isAwaited, setAwaited] = useState(false)
   const action = useAction()
   const phone = useIsPhone()
+  usePanelAdapter({ dirty: action.busy })
   const send = (statement?: File) => {
     if (!statement || action.busy) return
     setResult(null)
