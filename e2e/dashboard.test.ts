@@ -273,7 +273,7 @@ test.describe('on a phone', () => {
     await page.goto('/')
     const calendar = page.getByRole('button', { name: /^Calendar & Reminders/ })
     await calendar.tap()
-    await expect(page.getByText('Delivery from Alder Roofing Supply').last()).toBeVisible()
+    await expect(page.getByText('Roof inspection, Oak Lane').last()).toBeVisible()
     await calendar.tap()
     await expect(calendar).toHaveAttribute('aria-expanded', 'false')
 

@@ -40,7 +40,10 @@ const GUIDANCE =
 export default function GoalsPanel({ host, goalId, reloadKey, ...frame }: GoalsPanelProps) {
   const goals = useGoals({ isOpen: frame.isOpen, goalId, reloadKey })
   const { list, record, goal, status } = goals
-  const [screen, setScreen] = useState<Screen>(null)
+  const [begun, setBegun] = useState<{ on: number | null; screen: Screen } | null>(null)
+  // It goes when something else is opened from outside.
+  const screen = begun?.on === goalId ? begun.screen : null
+  const setScreen = (next: Screen) => setBegun({ on: goalId, screen: next })
   const [refreshed, setRefreshed] = useState(0)
   const [places] = useState(() => new Map<string, number>())
   const { notice, tell } = useNotice(5000)
@@ -57,7 +60,7 @@ export default function GoalsPanel({ host, goalId, reloadKey, ...frame }: GoalsP
   })
 
   const openGoal = (id: number | null, next: Screen = null) => {
-    setScreen(next)
+    setBegun({ on: id, screen: next })
     host.retarget({ focusGoalId: id })
   }
   const showList = () => openGoal(null)
@@ -95,7 +98,6 @@ export default function GoalsPanel({ host, goalId, reloadKey, ...frame }: GoalsP
       {...(isList
         ? {
             note: 'Your goals and progress',
-            noteLabel: 'About Goals',
             add: isEnabled
               ? { label: 'Add goal', onClick: () => openGoal(null, { at: 'new' }) }
               : undefined,

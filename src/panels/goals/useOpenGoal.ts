@@ -43,7 +43,7 @@ export function useOpenGoal(
     write,
     act,
     inTurn: goals.inTurn,
-    reload: goals.record.reload,
+    reload: goals.reload,
     /** A button that does one thing. */
     press: (name: string, fields?: object) => void action.run('goal', () => act(name, fields)),
     /** Shows it while it is being saved. */

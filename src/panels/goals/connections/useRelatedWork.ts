@@ -33,33 +33,35 @@ export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
     setFailures(failed.join(' '))
   }
 
-  const list = (selection: Selection) =>
-    inTurn(({ revision }) =>
-      retries.send(`outputs of ${goal.id}`, selection, async (client_request_id) => {
-        const { output_ids } = await goalsRequest(path`/${goal.id}/outputs`, {
-          method: 'POST',
-          json: { revision, ...selection, client_request_id },
-        })
-        return Array.isArray(output_ids) ? output_ids.flatMap((id) => number(id) ?? []) : []
-      }),
-    )
+  const list = (selection: Selection, revision: number) =>
+    retries.send(`outputs of ${goal.id}`, selection, async (client_request_id) => {
+      const { output_ids } = await goalsRequest(path`/${goal.id}/outputs`, {
+        method: 'POST',
+        json: { revision, ...selection, client_request_id },
+      })
+      return Array.isArray(output_ids) ? output_ids.flatMap((id) => number(id) ?? []) : []
+    })
 
-  /** Shows what has become of it, whether or not all went well. */
-  const finish = (work: () => Promise<void>, saves?: string) =>
-    write(async () => {
-      setFailures('')
-      try {
-        await work()
-      } finally {
-        await reload()
-      }
-    }, saves)
+  /** Other writes wait, and whether or not all went well, what has become of it shows. */
+  const finish = (work: (revision: number) => Promise<void>, saves?: string) =>
+    write(
+      () =>
+        inTurn(async ({ revision }) => {
+          setFailures('')
+          try {
+            await work(revision)
+          } finally {
+            await reload()
+          }
+        }),
+      saves,
+    )
 
   return {
     failures: failures || action.error,
     busy: action.busy,
     create: (selection: Selection) =>
-      finish(async () => make(await list(selection)), 'related work'),
+      finish(async (revision) => make(await list(selection, revision)), 'related work'),
     retry: (id: number) => void action.run('retry', () => finish(() => make([id]))),
   }
 }

@@ -29,22 +29,24 @@ export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
       {isAsked && !isDeleted && (
         <div className="qv-goal-question qv-shape-container" role="group" aria-label="Delete goal">
           <p>Delete “{title}”? Linked work will stay in its original tools.</p>
-          <Button size="small" autoFocus disabled={action.busy} onClick={() => onAsk(false)}>
-            Cancel
-          </Button>
-          <Button
-            size="small"
-            tone="danger"
-            busy={action.busy}
-            onClick={() =>
-              void action.run('goal', async () => {
-                await open.act('delete')
-                onAsk(false)
-              })
-            }
-          >
-            Delete goal
-          </Button>
+          <div className="qv-goal-buttons">
+            <Button size="small" autoFocus disabled={action.busy} onClick={() => onAsk(false)}>
+              Cancel
+            </Button>
+            <Button
+              size="small"
+              tone="danger"
+              busy={action.busy}
+              onClick={() =>
+                void action.run('goal', async () => {
+                  await open.act('delete')
+                  onAsk(false)
+                })
+              }
+            >
+              Delete goal
+            </Button>
+          </div>
         </div>
       )}
       <Summary open={open} onEdit={onEdit} />

@@ -3,6 +3,7 @@ import { useSteady } from '../../../kit/data/index.ts'
 import {
   Card,
   Cards,
+  EmptyState,
   IconButton,
   ListStates,
   Menu,
@@ -35,7 +36,8 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
     onDelete: useSteady(onDelete),
   }
   const isEnabled = list.data?.last.isEnabled ?? true
-  if (!isEnabled) return <p>Goals is currently turned off for this account.</p>
+  if (!isEnabled)
+    return <EmptyState icon="goal" title="Goals is currently turned off for this account." />
   return (
     <>
       <ToolHint tool="goals" />
@@ -94,7 +96,6 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
           />
           <Menu
             label={`Options for ${title}`}
-            closesOnScroll
             items={[
               { label: `Edit ${title}`, icon: 'edit', onSelect: () => onOpen(goal) },
               {
