@@ -22,7 +22,7 @@ test('a contact is made once, found by half its name and changed where it stands
   await page.getByLabel('First Name').fill('Ada')
   await page.getByLabel('Last Name').fill('Fenwick')
 
-  await service.stage('POST /api/contacts/create', { status: 500, body: {} })
+  await service.stage('POST /api/contacts/create', { lose: true })
   await press(page, 'Create Contact')
   await expect(page.getByRole('alert')).toHaveText('Save failed')
   await expect(page.getByLabel('First Name')).toHaveValue('Ada')

@@ -1,4 +1,5 @@
 import { saying } from '../../../lib/http.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadContact, request, type Contact, type Labelled, type Visibility } from '../contacts.ts'
 
@@ -98,8 +99,12 @@ export function bodyOf(draft: ContactDraft, personalOnly: boolean): object {
 const filled = (rows: readonly Labelled[]) =>
   rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
 
+const retryIds = createRetryIds()
+
+/** A press after a lost answer makes no second one. */
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<void> {
-  await write('/create', bodyOf(draft, personalOnly))
+  const body = bodyOf(draft, personalOnly)
+  await retryIds.send('create', body, (id) => write('/create', body, { 'X-Client-Request-Id': id }))
 }
 
 /** The service takes whole records, so what others have changed meanwhile is read first. */
@@ -114,8 +119,8 @@ export async function saveContact(
   return draft
 }
 
-const write = (address: string, json: object) =>
-  request(address, { method: 'POST', json, ...saying('Save failed') })
+const write = (address: string, json: object, headers: Record<string, string> = {}) =>
+  request(address, { method: 'POST', json, headers, ...saying('Save failed') })
 
 export interface CompanyOption {
   id: number

@@ -1,4 +1,5 @@
 import { saying } from '../../../lib/http.ts'
+import { createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadProject, request, type Project } from '../projects.ts'
 
@@ -98,8 +99,13 @@ export function bodyOf({ members, company_id, budget, ...texts }: ProjectDraft):
   }
 }
 
+const retryIds = createRetryIds()
+
+/** A press after a lost answer makes no second one. */
 export async function createProject(draft: ProjectDraft): Promise<void> {
-  await write('/create', draft)
+  await retryIds.send('create', draft, (id) =>
+    write('/create', draft, { 'X-Client-Request-Id': id }),
+  )
 }
 
 /**
@@ -121,8 +127,8 @@ export async function saveProject(
   return draft
 }
 
-const write = (address: string, draft: ProjectDraft) =>
-  request(address, { method: 'POST', json: bodyOf(draft), ...saying('Save failed') })
+const write = (address: string, draft: ProjectDraft, headers: Record<string, string> = {}) =>
+  request(address, { method: 'POST', json: bodyOf(draft), headers, ...saying('Save failed') })
 
 /** Somebody else's list of people, with what the user has made of an older one. */
 export function withChanges(
