@@ -1,7 +1,7 @@
 import { BookText, GitBranch, SquareKanban, type LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { OutsideLink } from '../../kit/ui/index.ts'
-import { isWebAddress } from '../../lib/urls.ts'
+import { webAddress } from '../../lib/urls.ts'
 import { hasLinks, type ProjectAddresses } from './projects.ts'
 import './project-links.css'
 
@@ -35,11 +35,12 @@ export default function ProjectLinks({ project, names }: ProjectLinksProps) {
 }
 
 /** What people typed may be anything; only a web address is followed. */
-const ProjectLink = ({ address, children }: { address: string; children: ReactNode }) =>
-  isWebAddress(address) ? (
-    <OutsideLink href={address}>{children}</OutsideLink>
-  ) : (
+function ProjectLink({ address, children }: { address: string; children: ReactNode }) {
+  const href = webAddress(address)
+  if (href) return <OutsideLink href={href}>{children}</OutsideLink>
+  return (
     <span>
       {children}: {address}
     </span>
   )
+}
