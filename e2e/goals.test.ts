@@ -51,13 +51,13 @@ test('a goal is set once, although its answer was lost, and its readings become 
   await panel(page).getByLabel('Unit', { exact: true }).selectOption('Custom unit')
   await panel(page).getByLabel('Custom unit name').fill('miles')
   await panel(page).getByLabel('Target value').fill('40')
-  await service.stage(ACTIONS, { status: 502 })
+  await service.stage(ACTIONS, { lose: true })
   await save.click()
   await expect(panel(page).getByRole('alert')).toBeVisible()
   await save.click()
   await expect(panel(page).getByRole('heading', { name: 'Walk more' })).toBeVisible()
-  const [first, second] = await sent(service)
-  expect(second!.client_request_id).toBe(first!.client_request_id)
+  const { goals } = await service.ask<{ goals: { title: string }[] }>('GET /api/goals')
+  expect(goals.filter(({ title }) => title === 'Walk more')).toHaveLength(1)
 
   for (const miles of ['4', '10']) {
     await panel(page).getByLabel('Current value (miles)').fill(miles)
@@ -89,6 +89,26 @@ test('a note outlives a conflict, and the next press saves it', async ({ page, s
   await expect(note).toHaveValue('')
   await unfold(page, 'Update history')
   await expect(panel(page).getByText('Two more are thinking about it.')).toBeVisible()
+})
+
+test('a goal that can’t be read anew stays, one that is gone leads back to the list', async ({
+  page,
+  service,
+}) => {
+  const { id } = await goalOf(service, CUSTOMERS)
+  const path = `GET /api/goals/${id}`
+  await service.stage(path, { status: 500 })
+  await openGoal(page, CUSTOMERS)
+  await expect(panel(page).getByRole('alert')).toBeVisible()
+  const note = panel(page).getByRole('textbox', { name: 'Progress note' })
+  await note.fill('Still here')
+  await press(page, 'Save update')
+  await expect(note).toHaveValue('')
+  await press(page, 'All goals')
+  await service.stage(path, { status: 404, body: { message: 'This goal is gone.' } })
+  await press(page, CUSTOMERS)
+  await expect(panel(page).getByRole('alert')).toContainText('This goal is gone.')
+  await expect(panel(page).getByRole('tab', { name: 'Active' })).toBeVisible()
 })
 
 test('what an action doesn’t save is asked about', async ({ page, service }) => {

@@ -20,13 +20,25 @@ export function useGoals({ isOpen, goalId, reloadKey }: Opened) {
     (_page, signal, before) => loadGoals(status, signal, before),
     { when: isOpen, keepOld: true },
   )
-  const record = useRecord(['goal', goalId, reloadKey], (signal) => loadGoal(goalId ?? 0, signal), {
+  const [goneId, setGoneId] = useState<number | null>(null)
+  const record = useRecord(['goal', goalId, reloadKey], (signal) => load(goalId ?? 0, signal), {
     when: isOpen && goalId !== null,
     keepOld: true,
   })
+  async function load(id: number, signal: AbortSignal): Promise<Goal> {
+    try {
+      return await loadGoal(id, signal)
+    } catch (failure) {
+      if (failure instanceof RequestError && GONE.includes(failure.status)) {
+        setGoneId(id)
+        void list.reload()
+      }
+      throw failure
+    }
+  }
   // The list has whole goals, so that the one that is opened is there at once.
-  const listed = list.items.find(({ id }) => id === goalId)
-  const goal = record.data?.id === goalId ? record.data : record.error ? undefined : listed
+  const listed = goneId === goalId ? undefined : list.items.find(({ id }) => id === goalId)
+  const goal = record.data?.id === goalId ? record.data : listed
 
   const reload = () => Promise.all([list.reload(), ...(goalId === null ? [] : [record.reload()])])
   const look = useEffectEvent(reload)
@@ -94,6 +106,9 @@ export function useGoals({ isOpen, goalId, reloadKey }: Opened) {
       }),
   }
 }
+
+/** Deleted for good, or not the user's to see. */
+const GONE = [403, 404, 410]
 
 interface GoalAnswer {
   goal: Goal
