@@ -83,7 +83,13 @@ export function ContactForm(props: ContactFormProps) {
       </EditSection>
       <EditSection title="Name" initiallyOpen>
         <FieldGrid columns={2}>
-          <TextField label="First Name" required placeholder="John" {...field('first_name')} />
+          <TextField
+            label="First Name"
+            required
+            autoFocus={!detail}
+            placeholder="John"
+            {...field('first_name')}
+          />
           <TextField label="Last Name" placeholder="Smith" {...field('last_name')} />
         </FieldGrid>
       </EditSection>

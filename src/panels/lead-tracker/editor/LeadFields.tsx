@@ -72,7 +72,9 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
     [salespeople, isNew],
   )
   const draw = (names: readonly Name[]) =>
-    names.map((name) => <LeadField key={name} form={form} name={name} />)
+    names.map((name) => (
+      <LeadField key={name} form={form} name={name} autoFocus={isNew && name === 'title'} />
+    ))
   const stage = (
     <>
       {salespeople && (
@@ -116,11 +118,17 @@ export function LeadFields({ form, isNew, disabled, salespeople }: LeadFieldsPro
 
 const STAGES: readonly { value: string; label: string }[] = LEAD_STAGES
 
-function LeadField({ form, name }: { form: Form<LeadDraft>; name: Name }) {
+interface LeadFieldProps extends Pick<LeadFieldsProps, 'form'> {
+  name: Name
+  autoFocus: boolean
+}
+
+function LeadField({ form, name, autoFocus }: LeadFieldProps) {
   const { label, type = 'text', wide } = FIELDS[name] ?? { label: name }
   const field = {
     label,
     className: wide ? 'qv-field-wide' : undefined,
+    autoFocus,
     ...form.field(name),
   }
   if (type === 'long') return <TextAreaField {...field} />

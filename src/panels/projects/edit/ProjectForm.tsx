@@ -78,6 +78,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
           <TextField
             label="Project Name"
             required
+            autoFocus={!project}
             className="qv-field-wide"
             placeholder="e.g., Website Redesign"
             {...field('project_name')}
