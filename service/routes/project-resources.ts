@@ -39,6 +39,13 @@ export default function projectResources(world: World) {
     },
   ]
   const shared: SharedItem[] = []
+  /** Clients see what is shared in their own projects. */
+  const projectOf = (id: string) => {
+    const project = known.get(id)
+    if (facts.role === 'client' && !project.members.includes(facts.user.id))
+      throw refuse(404, 'There is no such project.')
+    return project
+  }
   const sharedIn = (project: number) => shared.filter((it) => it.project === project)
 
   const describe = ({ kind, item, by }: SharedItem): object[] => {
@@ -70,11 +77,11 @@ export default function projectResources(world: World) {
   }
 
   world.on('GET /api/projects/:id/resources', ({ params }) => ({
-    resources: sharedIn(known.get(params.id).id).flatMap(describe),
+    resources: sharedIn(projectOf(params.id).id).flatMap(describe),
   }))
   world.on('POST /api/projects/:id/resources', ({ params, json }) => {
     const { kind = 'file', resource_id = 0 } = json<{ kind: Kind; resource_id: number }>()
-    const project = known.get(params.id)
+    const project = projectOf(params.id)
     if (kind === 'file') library.get(resource_id)
     else if (!creatives.some((it) => it.id === resource_id && it.kind === kind))
       throw refuse(404, 'This item is no longer there.')
@@ -82,7 +89,7 @@ export default function projectResources(world: World) {
     return { success: true, message: `Shared with ${project.project_name}.`, issues: [] }
   })
   world.on('GET /api/projects/:id/resource-choices', ({ params, query }) => {
-    known.get(params.id)
+    projectOf(params.id)
     const kind = query.get('kind') ?? 'file'
     const offset = Number(query.get('offset')) || 0
     const items =
@@ -96,7 +103,7 @@ export default function projectResources(world: World) {
   })
   const find = ({ id, kind, item }: Record<'id' | 'kind' | 'item', string>) => {
     const place = shared.findIndex(
-      (it) => it.project === known.get(id).id && it.kind === kind && it.item === Number(item),
+      (it) => it.project === projectOf(id).id && it.kind === kind && it.item === Number(item),
     )
     const found = shared[place]
     if (!found) throw refuse(404, 'This item is no longer shared here.')
@@ -104,7 +111,7 @@ export default function projectResources(world: World) {
   }
   world.on('GET /api/projects/:id/resources/:kind/:item', ({ params }) => {
     const [item] = describe(find(params).found)
-    return { ...item, project_name: known.get(params.id).project_name, can_review: false }
+    return { ...item, project_name: projectOf(params.id).project_name, can_review: false }
   })
   world.on('DELETE /api/projects/:id/resources/:kind/:item', ({ params }) => {
     shared.splice(find(params).place, 1)
@@ -112,7 +119,7 @@ export default function projectResources(world: World) {
   })
 
   world.on('GET /api/projects/:id/files', ({ params }) => ({
-    files: sharedIn(known.get(params.id).id).flatMap(({ kind, item }) => {
+    files: sharedIn(projectOf(params.id).id).flatMap(({ kind, item }) => {
       const file = kind === 'file' && library.find(item)
       if (!file) return []
       const { name, type, size } = file.content
@@ -120,7 +127,7 @@ export default function projectResources(world: World) {
     }),
   }))
   world.on('POST /api/projects/:id/files', ({ params, json }) => {
-    share(known.get(params.id).id, 'file', library.get(json()['file_id']).id)
+    share(projectOf(params.id).id, 'file', library.get(json()['file_id']).id)
     return { success: true }
   })
 

@@ -36,19 +36,19 @@ export function LongList({ children, ...list }: Omit<ComponentProps<typeof List>
   const look = useEffectEvent(() => {
     if (!box.current) return
     const boxes = Array.from(box.current.children)
-    const measured = new Map(heights)
+    const changed = new Map<string | null, number>()
     for (const [place, part] of parts.entries()) {
       const height = boxes[place]?.getBoundingClientRect().height
-      if ('row' in part && height) measured.set(part.row.key, height)
+      if ('row' in part && height && height !== heights.get(part.row.key))
+        changed.set(part.row.key, height)
     }
-    const isNew = [...measured].some(([key, height]) => heights.get(key) !== height)
-    if (isNew) setHeights(measured)
+    if (changed.size > 0) setHeights(new Map([...heights, ...changed]))
 
     const focused = parts[boxes.findIndex((row) => row.contains(document.activeElement))]
     const held = focused && 'row' in focused ? focused.row.key : null
     const { top } = box.current.getBoundingClientRect()
     const near = rowsNear(
-      rows.map(({ key }) => measured.get(key) ?? USUAL_HEIGHT),
+      rows.map((row) => changed.get(row.key) ?? heightOf(row)),
       -top - MARGIN,
       window.innerHeight - top + MARGIN,
     )
