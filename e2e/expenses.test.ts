@@ -41,6 +41,23 @@ test('an expense is typed once, whatever gets lost', async ({ page, service }) =
   await expect(panel(page).getByLabel('Amount')).toHaveValue('')
 })
 
+test('a distant month is typed', async ({ page }) => {
+  await open(page)
+  const month = panel(page).getByLabel('Expense month')
+  await month.focus()
+  // Key by key, as the browser tells of each.
+  await page.keyboard.type('2024')
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.type('03')
+  await expect(panel(page).getByText('March 2024', { exact: true })).toBeAttached()
+  await expect(month).toHaveValue('2024-03')
+  await expect(panel(page).getByText('No entries yet.')).toBeVisible()
+  await press(page, 'All Time')
+  await expect(month).toHaveValue('')
+  await press(page, 'Current')
+  await expect(panel(page).getByRole('list', { name: 'Entries' })).toBeVisible()
+})
+
 test('another month never shows the figures of this one', async ({ page, service }) => {
   await open(page)
   const totals = panel(page).getByText('$9,620.80').first()
@@ -97,6 +114,25 @@ test('a photo becomes an expense, and waits while it can’t be sent', async ({ 
     .click()
   await expect(form.getByRole('alert')).toContainText('This receipt shows EUR.')
   await expect(form.getByRole('button', { name: 'Save to My Expenses' })).toBeDisabled()
+})
+
+test('what is discarded with the panel stays gone', async ({ page }) => {
+  const review = async () => {
+    await open(page)
+    await tab(page, 'Receipts')
+    await row(page, 'Hotel Ribeira')
+      .getByRole('button', { name: /Hotel Ribeira/ })
+      .first()
+      .click()
+    return panel(page).getByLabel('Notes')
+  }
+  const notes = await review()
+  const before = await notes.inputValue()
+  await notes.fill('Two nights')
+  page.once('dialog', (question) => void question.accept())
+  await press(page, 'Close Expense Tracker')
+  await expect(page.locator('.qv-expenses')).toHaveCount(0)
+  await expect(await review()).toHaveValue(before)
 })
 
 test('a statement is read once, or said to be unreadable', async ({ page }) => {

@@ -38,5 +38,5 @@ test('from all dates every way leads to this month', () => {
 
 test('a month field that is emptied says nothing', () => {
   expect(monthPeriod('2026-02')?.end).toBe('2026-02-28')
-  expect(monthPeriod('')).toBeNull()
+  for (const text of ['', '0202-12', '2024-13']) expect(monthPeriod(text)).toBeNull()
 })

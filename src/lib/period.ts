@@ -20,9 +20,12 @@ export function periodOf(unit: 'week' | 'month', day = new Date()): Period {
   return { unit, start: localDate(first), end: localDate(last) }
 }
 
-/** What a month field says, "2026-12"; null once it is emptied. */
+/**
+ * What a month field says, "2026-12"; null while it says no month. On the way to 2025 the browser
+ * tells of the years 2, 20 and 202.
+ */
 export const monthPeriod = (text: string): Period | null =>
-  /^\d{4}-\d{2}$/.test(text) ? periodOf('month', startOf(`${text}-01`)) : null
+  /^[1-9]\d{3}-(0[1-9]|1[0-2])$/.test(text) ? periodOf('month', startOf(`${text}-01`)) : null
 
 export const isCurrentPeriod = ({ unit, start }: Period, now = new Date()): boolean =>
   unit !== 'all' && periodOf(unit, now).start === start

@@ -36,6 +36,7 @@ export function createTypedTexts(isOpen: () => boolean) {
   const texts = new Set<TypedText>()
   const held = () => (isOpen() ? [...texts].filter((text) => text.isHeld() && !text.isSent()) : [])
   return {
+    isOpen,
     add(text: TypedText) {
       texts.add(text)
       return (): void => void texts.delete(text)

@@ -13,6 +13,7 @@ export function useTypedPart(): TypedTexts {
   return useMemo(
     () => ({
       ...part,
+      isOpen: () => panel?.isOpen() ?? true,
       add(text) {
         const remove = [part.add(text), panel?.add(text)]
         return () => {

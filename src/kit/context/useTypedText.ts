@@ -23,6 +23,7 @@ export function useTypedText(facts: TypedFacts) {
       text.giveUp()
       drawAgain()
     },
+    isPanelOpen: () => panel?.isOpen() ?? true,
     isInView: () => panel?.isInView(text) ?? true,
   }
 }

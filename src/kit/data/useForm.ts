@@ -68,7 +68,11 @@ export function useForm<Values extends object>(
   const sent = useRef<Partial<Values> | null>(null)
   const text = useTypedText({ isHeld: () => dirty, isSent: () => typed === sent.current })
   usePanelAdapter({ dirty })
-  const leave = useEffectEvent(() => keep?.(text.isHeld() && !text.isSent() ? changed : {}))
+  const leave = useEffectEvent(() => {
+    // What goes with its panel was given up when that closed.
+    const isKept = text.isPanelOpen() && text.isHeld() && !text.isSent()
+    keep?.(isKept ? changed : {})
+  })
   useEffect(() => () => leave(), [])
 
   const change = useCallback((part: Partial<Values>) => {

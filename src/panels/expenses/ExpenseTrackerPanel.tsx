@@ -235,7 +235,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           {!phone && tab === 'all' && <ToolHint tool="budgeting" />}
           <Failures load={access} />
           <Toolbar>
-            <PeriodBar value={period} onChange={changePeriod} allTime />
+            <PeriodBar
+              value={period}
+              onChange={changePeriod}
+              allTime
+              monthField={{ label: 'Expense month', field: 'expense_month' }}
+            />
             {tab === 'all' && known && known.length > 0 && (
               <IconButton
                 icon="download"

@@ -1,7 +1,9 @@
-import { ChevronLeft, ChevronRight } from 'lucide-react'
+import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
+import { useState } from 'react'
 import {
   ALL_TIME,
   isCurrentPeriod,
+  monthPeriod,
   periodDays,
   periodName,
   periodOf,
@@ -20,13 +22,16 @@ interface PeriodBarProps {
   earliest?: string
   /** Offers all dates too. */
   allTime?: boolean
+  /** Turns the month's name into a field for distant months, which the assistant knows by this. */
+  monthField?: { label: string; field: string }
 }
 
 /**
  * Leads through the weeks or months of a list: `useState(() => periodOf('month'))` is its value,
  * whose `start` and `end` belong into the key of what is loaded.
  */
-export function PeriodBar({ value, onChange, earliest = '', allTime = false }: PeriodBarProps) {
+export function PeriodBar(props: PeriodBarProps) {
+  const { value, onChange, earliest = '', allTime = false, monthField } = props
   const isCurrent = isCurrentPeriod(value)
   const isWeek = value.unit === 'week'
   const unit = isWeek ? 'week' : 'month'
@@ -38,10 +43,18 @@ export function PeriodBar({ value, onChange, earliest = '', allTime = false }: P
         disabled={value.unit !== 'all' && value.start <= earliest}
         onClick={() => onChange(stepPeriod(value, -1))}
       />
-      <span aria-live="polite">
-        {periodName(value)}
-        {isWeek && <small>{periodDays(value)}</small>}
-      </span>
+      <div>
+        <span aria-live="polite">
+          {periodName(value)}
+          {isWeek && <small>{periodDays(value)}</small>}
+        </span>
+        {monthField && (
+          <>
+            <ChevronDown aria-hidden="true" />
+            <MonthInput {...monthField} value={value} onChange={onChange} />
+          </>
+        )}
+      </div>
       <IconButton
         icon={<ChevronRight aria-hidden="true" />}
         label={`Next ${unit}`}
@@ -57,5 +70,33 @@ export function PeriodBar({ value, onChange, earliest = '', allTime = false }: P
         </Button>
       )}
     </div>
+  )
+}
+
+interface MonthInputProps {
+  label: string
+  field: string
+  value: Period
+  onChange: (period: Period) => void
+}
+
+/** Lies over the month's name and shows while it has the focus. */
+function MonthInput({ label, field, value, onChange }: MonthInputProps) {
+  /** Half a month counts for nothing, and stays until the field is left. */
+  const [typed, setTyped] = useState<string | null>(null)
+  return (
+    <input
+      type="month"
+      aria-label={label}
+      data-panel-field={field}
+      placeholder="YYYY-MM"
+      value={typed ?? (value.unit === 'all' ? '' : value.start.slice(0, 7))}
+      onChange={({ target }) => {
+        setTyped(target.value)
+        const month = monthPeriod(target.value)
+        if (month) onChange(month)
+      }}
+      onBlur={() => setTyped(null)}
+    />
   )
 }

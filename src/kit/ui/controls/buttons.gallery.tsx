@@ -149,7 +149,12 @@ export default {
       const [week, setWeek] = useState(() => periodOf('week'))
       return (
         <>
-          <PeriodBar value={month} onChange={setMonth} allTime />
+          <PeriodBar
+            value={month}
+            onChange={setMonth}
+            allTime
+            monthField={{ label: 'Month', field: 'month' }}
+          />
           <PeriodBar value={week} onChange={setWeek} />
         </>
       )
