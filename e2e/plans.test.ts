@@ -330,3 +330,29 @@ test('names, contrasts and roles are right', async ({ page }) => {
   await panel(page).locator('summary', { hasText: 'Supplies' }).click()
   await check()
 })
+
+test('a new entry that is typed on while it is saved is no second one', async ({
+  page,
+  service,
+}) => {
+  for (const plan of ['Storm season', 'Crew barbecue']) {
+    await openPlan(page, plan)
+    const id = await idOf(service, plan)
+    const isTree = plan === 'Storm season'
+    await panel(page).getByRole('button', { name: 'Add', exact: true }).click()
+    await page.getByRole('menuitem', { name: 'Add entry' }).click()
+    const title = panel(page).getByRole('textbox', { name: 'Title', exact: true })
+    const notes = panel(page).getByRole('textbox', { name: 'Notes', exact: true })
+    await title.fill('Spare ropes')
+    await service.stage(`POST /api/plans/${id}/${isTree ? 'changes' : 'items'}`, { hold: 'add' })
+    await panel(page).getByRole('button', { name: 'Add Entry' }).click()
+    await notes.fill('Two of them')
+    page.once('dialog', (question) => void question.dismiss())
+    await service.release('add')
+    await panel(page).getByRole('button', { name: 'Save Entry' }).click()
+    await expect(titles(page).filter({ hasText: 'Spare ropes' })).toHaveCount(1)
+    await panel(page).getByRole('button', { name: 'Edit Spare ropes' }).click()
+    await expect(notes).toHaveValue('Two of them')
+    await panel(page).getByRole('button', { name: 'Cancel' }).click()
+  }
+})

@@ -1,9 +1,10 @@
 import { memo, use } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useAction, useGrowing } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
   IconButton,
+  ListEnd,
   Menu,
   SortHandle,
   SortLevel,
@@ -20,15 +21,19 @@ import { CardsContext } from './context.ts'
 import './cards.css'
 
 /** The entries of an older plan, which stand in one row. */
-export const EntryList = ({ items }: { items: readonly PlanItem[] }) => (
-  <SortLevel ids={items.map(({ id }) => id)}>
-    <ul className="qv-plan-level" aria-label="Entries">
-      {items.map((item) => (
-        <EntryCard key={item.id} item={item} />
-      ))}
-    </ul>
-  </SortLevel>
-)
+export function EntryList({ items }: { items: readonly PlanItem[] }) {
+  const growing = useGrowing(items, 'entries')
+  return (
+    <SortLevel ids={growing.items.map(({ id }) => id)}>
+      <ul className="qv-plan-level" aria-label="Entries">
+        {growing.items.map((item) => (
+          <EntryCard key={item.id} item={item} />
+        ))}
+      </ul>
+      <ListEnd list={growing} />
+    </SortLevel>
+  )
+}
 
 const EntryCard = memo(function EntryCard({ item }: { item: PlanItem }) {
   const cards = use(CardsContext)

@@ -1,10 +1,11 @@
 import { ChevronRight } from 'lucide-react'
 import { memo, use, useState, type ReactNode } from 'react'
-import { useAction, type Action } from '../../../kit/data/index.ts'
+import { useAction, useGrowing, type Action } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Failures,
   IconButton,
+  ListEnd,
   Menu,
   SortHandle,
   SortLevel,
@@ -38,13 +39,15 @@ interface LevelProps {
 
 /** One level of a plan's tree, each card with all that is inside it. */
 export function EntryLevel({ nodes, isSorted = false, label }: LevelProps) {
+  const growing = useGrowing(nodes, 'entries')
   return (
-    <SortLevel ids={nodes.map(({ id }) => id)}>
+    <SortLevel ids={growing.items.map(({ id }) => id)}>
       <ul className="qv-plan-level" aria-label={label}>
-        {nodes.map((node) => (
+        {growing.items.map((node) => (
           <NodeCard key={node.id} node={node} isFixed={isSorted} />
         ))}
       </ul>
+      <ListEnd list={growing} />
     </SortLevel>
   )
 }

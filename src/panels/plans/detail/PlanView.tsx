@@ -168,12 +168,13 @@ export function PlanView(props: PlanViewProps) {
         {edited && (
           <TypedTextsContext value={editor}>
             <EntryEditor
-              key={edited.item?.id ?? 'new'}
               open={open}
               entry={edited}
               tell={tell}
               onType={(type) => setEdited({ ...edited, type })}
-              onSaved={() => editor.mayLeave(LEAVING) && close()}
+              onSaved={(item) =>
+                editor.mayLeave(LEAVING) ? close() : setEdited((now) => now && { ...now, item })
+              }
               onClose={close}
             />
           </TypedTextsContext>

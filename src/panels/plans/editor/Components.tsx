@@ -52,9 +52,9 @@ export function Components(props: ComponentsProps) {
     onChange({ order: ids.toSpliced(at, 1).toSpliced(at + step, 0, id) })
   }
   const remove = (id: string) => {
-    if (!item?.components.some((component) => component.id === id))
-      return onChange({ added: edits.added.filter((component) => component.id !== id) })
-    return void action.run(`remove ${id}`, () =>
+    onChange({ added: edits.added.filter((component) => component.id !== id) })
+    if (!item?.components.some((component) => component.id === id)) return
+    void action.run(`remove ${id}`, () =>
       entries.changeWhile(
         () =>
           send({

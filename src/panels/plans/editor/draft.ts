@@ -38,6 +38,7 @@ export interface EntryDraft {
  */
 export interface ComponentEdits {
   changes: Record<string, Partial<PlanComponent>>
+  /** They stay here when they are saved while the user types on. */
   added: PlanComponent[]
   /** Empty for the order in which they are stored. */
   order: string[]
@@ -50,7 +51,9 @@ export const applyEdits = (
   { changes, added, order }: ComponentEdits,
 ): PlanComponent[] =>
   inOrder(
-    [...stored, ...added].map((component) => ({ ...component, ...changes[component.id] })),
+    [...stored, ...added.filter(({ id }) => !stored.some((other) => other.id === id))].map(
+      (component) => ({ ...component, ...changes[component.id] }),
+    ),
     order,
   )
 
