@@ -99,8 +99,16 @@ test('a conversation continues work that others began', async ({ page, service }
   await page.getByRole('button', { name: 'Open quotes this week', exact: true }).hover()
   await page.getByRole('button', { name: 'Actions for Open quotes this week' }).click()
   await expect(page.getByRole('menuitem', { name: 'Rename' })).toBeFocused()
-  // The row goes out of view, and its menu with it.
-  await page.locator('.qv-menu-chats').evaluate((list) => list.scrollBy(0, 200))
+  // What scrolls by itself leaves the menu open; the user takes the row out of view, and it goes.
+  await page.locator('.qv-menu-chats').evaluate(
+    (list) =>
+      new Promise((done) => {
+        list.addEventListener('scroll', done, { once: true })
+        list.scrollBy(0, 20)
+      }),
+  )
+  await expect(page.getByRole('menuitem', { name: 'Rename' })).toBeFocused()
+  await page.mouse.wheel(0, 200)
   await expect(page.getByRole('menuitem')).toHaveCount(0)
   await actOn(page, 'Ladder safety talk', 'Related work')
   await expect(dialog.getByRole('listitem')).toHaveCount(3)

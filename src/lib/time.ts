@@ -60,11 +60,13 @@ export function formatTimer(seconds: number): string {
 }
 
 export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): string {
-  // The device's own zone may change on a journey.
-  const key = options.timeZone ? JSON.stringify(options) : null
-  const known = key ? formatters.get(key) : undefined
-  const formatter = known ?? new Intl.DateTimeFormat('en-US', options)
-  if (key) formatters.set(key, formatter)
+  const key = JSON.stringify(options)
+  const known = formatters.get(key)
+  if (known) return known.format(date)
+  const formatter = new Intl.DateTimeFormat('en-US', options)
+  formatters.set(key, formatter)
+  // The device's own zone may change on a journey: that one serves a single drawing.
+  if (!options.timeZone) queueMicrotask(() => formatters.delete(key))
   return formatter.format(date)
 }
 

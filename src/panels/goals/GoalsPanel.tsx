@@ -5,6 +5,7 @@ import {
   usePanelAdapter,
   usePanelTabRequests,
 } from '../../kit/context/index.ts'
+import { useSteady } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import { Notice, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
 import { GoalDetail } from './detail/GoalDetail.tsx'
@@ -43,7 +44,10 @@ export default function GoalsPanel({ host, goalId, reloadKey, ...frame }: GoalsP
   const [begun, setBegun] = useState<{ on: number | null; screen: Screen } | null>(null)
   // It goes when something else is opened from outside.
   const screen = begun?.on === goalId ? begun.screen : null
-  const setScreen = (next: Screen) => setBegun({ on: goalId, screen: next })
+  // What ends late closes nothing that was opened since.
+  const setScreen = (next: Screen) =>
+    setBegun((known) => (next || known?.on === goalId ? { on: goalId, screen: next } : known))
+  const isNewOpen = useSteady(() => screen?.at === 'new')
   const [refreshed, setRefreshed] = useState(0)
   const [places] = useState(() => new Map<string, number>())
   const { notice, tell } = useNotice(5000)
@@ -72,7 +76,7 @@ export default function GoalsPanel({ host, goalId, reloadKey, ...frame }: GoalsP
   const create = async (fields: GoalDraft) => {
     const made = await goals.create({ ...fields })
     tell(made.message)
-    openGoal(made.goal.id)
+    if (isNewOpen()) openGoal(made.goal.id)
   }
   const isEnabled = list.data?.last.isEnabled ?? true
   const isList = view === 'list'

@@ -9,7 +9,7 @@ import { formatChange, hourLabel } from './words.ts'
 
 const AREA = { left: 5, right: 235, top: 5, bottom: 29, alone: 120 }
 const point = (day: number, value: number): ProgressPoint => ({
-  at: new Date(Date.UTC(2026, 0, day)),
+  at: Date.UTC(2026, 0, day),
   value,
   extracted: false,
   isEntryTime: false,

@@ -44,7 +44,7 @@ export interface GoalHistoryEntry {
   action: string
   metric_value: number | null
   metric_unit: string
-  at: Date | null
+  at: number | null
 }
 
 /** Work that serves a goal, or a tool that is to help with it. */
@@ -78,7 +78,7 @@ export interface LogEntry {
   title: string
   unit: string
   body: string
-  at: Date | null
+  at: number | null
   mode: string
 }
 
@@ -116,7 +116,7 @@ export interface ProgressSeries {
 }
 
 export interface ProgressPoint {
-  at: Date
+  at: number
   value: number
   extracted: boolean
   /** The entry's time stands in for the reading's own. */
@@ -137,7 +137,7 @@ export interface ProgressRecord {
   id: string
   words: string
   unit: string
-  at: Date | null
+  at: number | null
   date_label: string
   reversed: boolean
   note: string
@@ -155,6 +155,8 @@ export const text = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 export const number = (value: unknown): number | null =>
   text(value).trim() === '' || !Number.isFinite(Number(value)) ? null : Number(value)
+/** As a number, so that an answer that says the same draws nothing. */
+const timeOf = (value: unknown): number | null => parseServiceTime(value)?.getTime() ?? null
 
 export function readGoal(value: unknown): Goal {
   const goal = object(value)
@@ -187,7 +189,7 @@ export function readGoal(value: unknown): Goal {
       action: text(entry['action']),
       metric_value: number(entry['metric_value']),
       metric_unit: text(entry['metric_unit']),
-      at: parseServiceTime(entry['recorded_at']) ?? parseServiceTime(entry['created_at']),
+      at: timeOf(entry['recorded_at']) ?? timeOf(entry['created_at']),
     })),
     outputs: list(goal['outputs']).map((output) => ({
       id: number(output['id']) ?? 0,
@@ -243,7 +245,7 @@ const readLogEntry = (entry: Stored): LogEntry => ({
   title: text(entry['title']),
   unit: text(entry['unit']),
   body: text(entry['body']),
-  at: parseServiceTime(entry['recorded_at']),
+  at: timeOf(entry['recorded_at']),
   mode: text(entry['mode']),
 })
 
@@ -262,9 +264,9 @@ const readSeries = (series: Stored): ProgressSeries => ({
   unit: text(series['unit']),
   count: number(series['count']) ?? 0,
   points: list(series['points']).flatMap((point) => {
-    const at = parseServiceTime(point['at'])
+    const at = timeOf(point['at'])
     const value = number(point['value'])
-    if (!at || value === null) return []
+    if (at === null || value === null) return []
     return {
       at,
       value,
@@ -296,7 +298,7 @@ export function readHistory(answer: Stored): GoalHistory {
       id: text(record['id']),
       words: text(record['value']) || text(record['title']) || inWords(text(record['action'])),
       unit: text(record['unit']),
-      at: parseServiceTime(record['recorded_at']),
+      at: timeOf(record['recorded_at']),
       date_label: text(record['date_label']),
       reversed: Boolean(record['reversed']),
       note: text(record['note']),

@@ -45,7 +45,11 @@ export function useOpenGoal(
     inTurn: goals.inTurn,
     reload: goals.reload,
     /** A button that does one thing. */
-    press: (name: string, fields?: object) => void action.run('goal', () => act(name, fields)),
+    press: (name: string, fields?: object, then?: () => void) =>
+      void action.run('goal', async () => {
+        await act(name, fields)
+        then?.()
+      }),
     /** Shows it while it is being saved. */
     pressEarly: (name: string, fields: object, change: (goal: Goal) => Goal) =>
       void action.run(`${name} ${JSON.stringify(fields)}`, () =>

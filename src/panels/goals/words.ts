@@ -1,8 +1,8 @@
 import { formatDate, parseServiceTime } from '../../lib/time.ts'
 
 /** "Dec 23, 2026, 4:05 PM" */
-export const formatGoalTime = (at: Date): string =>
-  formatDate(at, {
+export const formatGoalTime = (at: number): string =>
+  formatDate(new Date(at), {
     year: 'numeric',
     month: 'short',
     day: 'numeric',
@@ -11,8 +11,8 @@ export const formatGoalTime = (at: Date): string =>
     hour12: true,
   })
 
-export const formatDay = (at: Date | null): string =>
-  at ? formatDate(at, { year: 'numeric', month: 'short', day: 'numeric' }) : ''
+export const formatDay = (at: number | Date | null | undefined): string =>
+  at ? formatDate(new Date(at), { year: 'numeric', month: 'short', day: 'numeric' }) : ''
 
 export const formatTargetDate = (date: string): string => formatDay(parseServiceTime(date))
 

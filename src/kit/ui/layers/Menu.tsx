@@ -44,7 +44,7 @@ interface MenuProps {
   items: readonly MenuEntry[] | (() => readonly MenuEntry[])
   align?: 'start' | 'end'
   side?: 'below' | 'above'
-  /** For one that hangs from a row of a list, which may scroll out of view. */
+  /** For one that hangs from a row of a list, which the user may scroll out of view. */
   closesOnScroll?: boolean
   className?: string
   /** Closes it as soon as this is true, for example while its record is dragged. */
@@ -70,11 +70,20 @@ export function Menu({
     if (!open || !closesOnScroll) return undefined
     const controller = new AbortController()
     const { signal } = controller
+    const options = { signal, capture: true, passive: true }
+    // Lists also scroll by themselves: while their panel slides in, or to bring the button into
+    // view, and the news of that comes after the press.
+    let isMoved = false
+    const onMove = () => {
+      isMoved = true
+    }
     // An answer that is growing scrolls the messages, which is no reason.
     const onScroll = ({ target }: Event) => {
-      if (target instanceof Node && target.contains(button)) setOpen(false)
+      if (isMoved && target instanceof Node && target.contains(button)) setOpen(false)
     }
-    window.addEventListener('scroll', onScroll, { signal, capture: true, passive: true })
+    window.addEventListener('wheel', onMove, options)
+    window.addEventListener('touchmove', onMove, options)
+    window.addEventListener('scroll', onScroll, options)
     window.addEventListener('resize', () => setOpen(false), { signal })
     return () => controller.abort()
   }, [open, closesOnScroll, button])

@@ -44,11 +44,7 @@ export function CheckIns({ open }: { open: OpenGoal }) {
   }
   const isScheduled = form.values.mode === 'scheduled'
   const isOff = form.saving || open.action.busy
-  const skip = () =>
-    void open.action.run('goal', async () => {
-      await open.act('skip')
-      setSaid('Next check-in skipped.')
-    })
+  const skip = () => open.press('skip', {}, () => setSaid('Next check-in skipped.'))
   return (
     <form className="qv-goal-form" noValidate onSubmit={submit}>
       <SelectField
@@ -80,7 +76,9 @@ export function CheckIns({ open }: { open: OpenGoal }) {
       />
       {isScheduled && (
         <>
-          {next && <p className="qv-goal-muted">Next saved check-in: {formatGoalTime(next)}</p>}
+          {next && (
+            <p className="qv-goal-muted">Next saved check-in: {formatGoalTime(next.getTime())}</p>
+          )}
           <FieldGrid columns={2}>
             <TextField
               label="First check-in (your device time)"

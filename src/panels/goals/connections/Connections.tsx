@@ -169,7 +169,7 @@ function LinkWork({ open }: { open: OpenGoal }) {
           />
           <Button
             disabled={busy || !chosen}
-            onClick={() => open.press('link', { kind, resource_id: chosen })}
+            onClick={() => open.press('link', { kind, resource_id: chosen }, () => setChosen(''))}
           >
             Link item
           </Button>

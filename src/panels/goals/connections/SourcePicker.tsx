@@ -22,7 +22,12 @@ export function SourcePicker({ open }: { open: OpenGoal }) {
     (signal) => loadChoices('plan_logs', planId, signal),
     { when: planId !== '' },
   )
-  const use = () => open.press('link', { kind: 'plan', resource_id: planId, log_id: log })
+  const choose = (id: string) => {
+    setPlanId(id)
+    setLog('')
+  }
+  const use = () =>
+    open.press('link', { kind: 'plan', resource_id: planId, log_id: log }, () => choose(''))
   return (
     <>
       <Heading
@@ -60,10 +65,7 @@ export function SourcePicker({ open }: { open: OpenGoal }) {
             ...plans.data.map(({ id, title }) => ({ value: id, label: title })),
           ]}
           value={planId}
-          onChange={(id) => {
-            setPlanId(id)
-            setLog('')
-          }}
+          onChange={choose}
         />
       )}
       <Failures load={logs} />

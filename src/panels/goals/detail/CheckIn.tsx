@@ -84,6 +84,8 @@ export function CheckIn({ open }: { open: OpenGoal }) {
           disabled={form.saving}
           {...(isNumber && { type: 'number', step: 'any', inputMode: 'decimal' })}
           {...form.field('value')}
+          // Its unit and time are only there beside it, and go with it.
+          onChange={(typed) => form.change(typed === '' ? { ...empty, note } : { value: typed })}
         />
       )}
       {source && value !== '' && (

@@ -37,12 +37,7 @@ export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
               size="small"
               tone="danger"
               busy={action.busy}
-              onClick={() =>
-                void action.run('goal', async () => {
-                  await open.act('delete')
-                  onAsk(false)
-                })
-              }
+              onClick={() => open.press('delete', {}, () => onAsk(false))}
             >
               Delete goal
             </Button>

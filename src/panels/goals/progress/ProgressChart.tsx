@@ -1,14 +1,15 @@
+import { memo } from 'react'
 import { ProgressBar } from '../../../kit/ui/index.ts'
 import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
 import { formatChange, formatDay, formatGoalTime, withUnit } from '../words.ts'
 import { plot } from './plot.ts'
 
-/** What was measured, as one chart for each series. */
-export function ProgressChart({ progress }: { progress: GoalProgress }) {
+/** What was measured, as one chart for each series: hundreds of dots, which a tick leaves alone. */
+export const ProgressChart = memo(function ProgressChart({ progress }: { progress: GoalProgress }) {
   const series = progress.series.filter(({ count }) => count > 0)
   if (series.length === 0) return <p className="qv-goal-muted">{whyEmpty(progress)}</p>
   return series.map((it) => <SeriesChart key={`${it.name} ${it.unit}`} series={it} />)
-}
+})
 
 function whyEmpty({ available, record_count }: GoalProgress): string {
   if (!available) return 'The linked log is unavailable.'
@@ -48,8 +49,9 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
         )}
         {line && <path d={line} />}
         {points.map((point, place) => (
+          // Two readings may have the same time and value.
           <circle
-            key={`${point.at.getTime()} ${point.value}`}
+            key={place}
             cx={places[place]?.x}
             cy={places[place]?.y}
             r={point.extracted ? 3 : 2}
@@ -58,11 +60,11 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
           </circle>
         ))}
         <text x={14} y={89}>
-          {formatDay(points[0]?.at ?? null)}
+          {formatDay(points[0]?.at)}
         </text>
         {points.length > 1 && (
           <text x={386} y={89} textAnchor="end">
-            {formatDay(points.at(-1)?.at ?? null)}
+            {formatDay(points.at(-1)?.at)}
           </text>
         )}
       </svg>

@@ -8,6 +8,7 @@ import {
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
+import { RequestError } from '../../../lib/http.ts'
 import { loadProgress } from '../goals.ts'
 import type { Goal, ProgressRecord } from '../records.ts'
 import { formatGoalTime, withUnit } from '../words.ts'
@@ -30,8 +31,14 @@ export function ProgressHistory({ goal, refreshKey }: ProgressHistoryProps) {
   const showEarlier = () =>
     void action.run('earlier', async () => {
       const shown = await history.current()
-      const next = await loadProgress(goal.id, new AbortController().signal, shown)
-      history.change((known) => ({ ...next, records: [...known.records, ...next.records] }))
+      try {
+        const next = await loadProgress(goal.id, new AbortController().signal, shown)
+        history.change((known) => ({ ...next, records: [...known.records, ...next.records] }))
+      } catch (failure) {
+        // It has grown since: the next press goes on from what there is now.
+        if (failure instanceof RequestError && failure.status === 409) await history.reload()
+        throw failure
+      }
     })
   return (
     <article className="qv-goal-detail">

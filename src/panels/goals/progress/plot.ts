@@ -17,14 +17,12 @@ export function plot(points: readonly ProgressPoint[], target: number | null, ar
   // One by one: a long list is too much for a single call.
   const least = values.reduce((one, other) => Math.min(one, other), Infinity)
   const range = values.reduce((one, other) => Math.max(one, other), -Infinity) - least || 1
-  const first = points[0]?.at.getTime() ?? 0
-  const span = (points.at(-1)?.at.getTime() ?? 0) - first
+  const first = points[0]?.at ?? 0
+  const span = (points.at(-1)?.at ?? 0) - first
   const y = (value: number) =>
     round(area.bottom - ((value - least) / range) * (area.bottom - area.top))
   const places = points.map(({ at, value }) => ({
-    x: span
-      ? round(area.left + ((at.getTime() - first) / span) * (area.right - area.left))
-      : area.alone,
+    x: span ? round(area.left + ((at - first) / span) * (area.right - area.left)) : area.alone,
     y: y(value),
   }))
   return {
