@@ -104,11 +104,11 @@ test('a conversation continues work that others began', async ({ page, service }
     (list) =>
       new Promise((done) => {
         list.addEventListener('scroll', done, { once: true })
-        list.scrollBy(0, 20)
+        list.scrollBy(0, 5)
       }),
   )
   await expect(page.getByRole('menuitem', { name: 'Rename' })).toBeFocused()
-  await page.mouse.wheel(0, 200)
+  await page.mouse.wheel(0, -200)
   await expect(page.getByRole('menuitem')).toHaveCount(0)
   await actOn(page, 'Ladder safety talk', 'Related work')
   await expect(dialog.getByRole('listitem')).toHaveCount(3)

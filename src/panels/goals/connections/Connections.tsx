@@ -32,7 +32,9 @@ export function Connections({ open }: { open: OpenGoal }) {
       >
         Work that supports this goal
       </Heading>
-      {outputs.length > 0 && (
+      {outputs.length === 0 ? (
+        <p className="qv-goal-muted">Nothing is linked yet.</p>
+      ) : (
         <List>
           {outputs.map((output) => (
             <OutputRow key={output.id} open={open} output={output} related={related} />

@@ -58,8 +58,7 @@ export function ProgressHistory({ goal, refreshKey }: ProgressHistoryProps) {
                   <Row
                     key={record.id}
                     title={withUnit(record.words, record.unit)}
-                    note={record.note}
-                    below={<RecordFacts record={record} />}
+                    note={factsOf(record)}
                   />
                 ))}
               </List>
@@ -79,13 +78,12 @@ export function ProgressHistory({ goal, refreshKey }: ProgressHistoryProps) {
   )
 }
 
-const RecordFacts = ({ record }: { record: ProgressRecord }) => (
-  <small className="qv-goal-muted">
-    {[
-      record.at ? `${record.date_label}: ${formatGoalTime(record.at)}` : 'Date not recorded',
-      record.reversed ? 'Reversed · excluded from chart' : record.reason,
-    ]
-      .filter(Boolean)
-      .join(' · ')}
-  </small>
-)
+/** "Met at the market. · Measured: Nov 2, 2026, 5:30 PM" */
+const factsOf = ({ note, at, date_label, reversed, reason }: ProgressRecord): string =>
+  [
+    note,
+    at ? `${date_label}: ${formatGoalTime(at)}` : 'Date not recorded',
+    reversed ? 'Reversed · excluded from chart' : reason,
+  ]
+    .filter(Boolean)
+    .join(' · ')
