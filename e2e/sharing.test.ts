@@ -99,7 +99,7 @@ test('a conversation continues work that others began', async ({ page, service }
   await page.getByRole('button', { name: 'Open quotes this week', exact: true }).hover()
   await page.getByRole('button', { name: 'Actions for Open quotes this week' }).click()
   await expect(page.getByRole('menuitem', { name: 'Rename' })).toBeFocused()
-  // What scrolls by itself leaves the menu open; the user takes the row out of view, and it goes.
+  // A list that scrolls by itself leaves the menu open; when the user scrolls it, the menu goes.
   await page.locator('.qv-menu-chats').evaluate(
     (list) =>
       new Promise((done) => {
