@@ -35,18 +35,20 @@ export const typeOptions = (open: OpenPlan) =>
 
 /** Adds a section, or changes one. */
 export function SectionDialog(props: DialogProps & { section: PlanNode | null }) {
-  const { open, section, onClose, tell } = props
+  const { open, onClose, tell } = props
   const tree = treeOf(open)
-  const [first] = useState({
+  // As it is by now: what somebody else has changed meanwhile isn't undone.
+  const section = props.section && (findPlanNode(tree, props.section.id) ?? props.section)
+  const saved = {
     title: section?.title ?? '',
     entryType: section?.entry_type || 'generic',
     parentId: section?.parent_id ?? '',
     body: section?.body ?? '',
-  })
-  const form = useForm(first, async ({ title, body, entryType, parentId }) => {
+  }
+  const form = useForm(saved, async ({ title, body, entryType, parentId }) => {
     const name = title.trim()
     if (!name) throw new Error('Section name is required.')
-    const saved = {
+    const input = {
       id: section?.id ?? '',
       title: name,
       body: body.trim(),
@@ -54,8 +56,8 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
       parentId: parentId || null,
     }
     await open.send({
-      intent: ['section', saved],
-      write: saveSection(saved),
+      intent: ['section', input],
+      write: saveSection(input),
       failed: 'Failed to save the section.',
     })
     tell(`${section ? 'Updated' : 'Added'} section “${name}”.`)
@@ -68,7 +70,7 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
       const parent = parent_id ? findPlanNode(tree, parent_id) : null
       return { value: id, label: parent ? `${parent.title} / ${title}` : title }
     })
-  const field = (name: keyof typeof first) => ({
+  const field = (name: keyof typeof saved) => ({
     ...form.field(name),
     field: `canonicalSectionEditor.${name}`,
     disabled: form.saving,
@@ -103,8 +105,11 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
 }
 
 /** Moves an entry to another place of the tree, with all that is inside it. */
-export function MoveEntryDialog({ open, node, onClose, tell }: DialogProps & { node: PlanNode }) {
+export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
+  const { open, onClose, tell } = props
   const tree = treeOf(open)
+  // Somebody else may have moved it meanwhile.
+  const node = findPlanNode(tree, props.node.id) ?? props.node
   const current = node.parent_id ?? ''
   const [destination, setDestination] = useState(current)
   const action = useAction()
@@ -130,7 +135,7 @@ export function MoveEntryDialog({ open, node, onClose, tell }: DialogProps & { n
     })
   return (
     <ModalDialog
-      title={`Move “${node.title}”`}
+      title={`Move “${node.title || node.body}”`}
       closesBy="buttons"
       busy={action.busy}
       onClose={onClose}
