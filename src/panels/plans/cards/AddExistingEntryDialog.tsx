@@ -14,6 +14,7 @@ import {
 import { plural } from '../../../lib/text.ts'
 import { planTypeLabel } from '../kinds.ts'
 import type { OpenPlan } from '../usePlan.ts'
+import './cards.css'
 import { loadEntryLibrary } from './library.ts'
 
 interface AddExistingEntryDialogProps {
@@ -70,39 +71,41 @@ export function AddExistingEntryDialog({ open, onClose, tell }: AddExistingEntry
         count={items.length}
         empty={{ title: `No other ${type} items to copy from yet.` }}
       >
-        <PanelTabs
-          label="Where to look"
-          value={scope}
-          onChange={setScope}
-          options={[
-            { value: 'plan', label: 'Browse by plan' },
-            { value: 'all', label: 'Browse all' },
-          ]}
-        />
-        {scope === 'plan' ? (
-          <SelectField
-            label="Plan"
-            hideLabel
-            field="browsePlanId"
-            value={planId}
-            onChange={setPlanId}
+        <div className="qv-plan-library">
+          <PanelTabs
+            label="Where to look"
+            value={scope}
+            onChange={setScope}
             options={[
-              { value: null, label: 'Select a plan…' },
-              ...others.map(({ id, name, status }) => ({
-                value: id,
-                label: FINISHED.includes(status) ? `${name} (${status})` : name,
-              })),
+              { value: 'plan', label: 'Browse by plan' },
+              { value: 'all', label: 'Browse all' },
             ]}
           />
-        ) : (
-          <SearchField
-            label="Search items"
-            field="browseSearch"
-            value={search}
-            onChange={setSearch}
-            restMs={0}
-          />
-        )}
+          {scope === 'plan' ? (
+            <SelectField
+              label="Plan"
+              hideLabel
+              field="browsePlanId"
+              value={planId}
+              onChange={setPlanId}
+              options={[
+                { value: null, label: 'Select a plan…' },
+                ...others.map(({ id, name, status }) => ({
+                  value: id,
+                  label: FINISHED.includes(status) ? `${name} (${status})` : name,
+                })),
+              ]}
+            />
+          ) : (
+            <SearchField
+              label="Search items"
+              field="browseSearch"
+              value={search}
+              onChange={setSearch}
+              restMs={0}
+            />
+          )}
+        </div>
         {shown.length === 0 && (scope === 'all' || planId !== null) && (
           <p className="qv-plan-hint">
             {scope === 'plan' ? 'No items in this plan.' : 'No items match your search.'}

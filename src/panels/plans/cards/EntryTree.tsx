@@ -159,7 +159,7 @@ function Lead({ node, isDone, sorted, action, children }: LeadProps) {
       {sorted && !phone && (
         <SortHandle
           sorted={sorted}
-          label={`Drag ${title} to reorder`}
+          label={`Drag ${title || node.body} to reorder`}
           title="Drag to reorder within this section"
         />
       )}

@@ -144,7 +144,9 @@ export function Entries(props: PlanDetailProps) {
           }),
         inTree((shown) => orderPlanLevel(shown, node.parent_id, ids)),
       )
-      tell(`Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title}”.`)
+      tell(
+        `Reordered ${node.kind === 'section' ? 'section' : 'item'} “${node.title || node.body}”.`,
+      )
     })
   const orderFlatList = async (id: number, over: number) => {
     const ids = idsAfterDrop(
