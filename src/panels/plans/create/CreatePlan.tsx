@@ -74,6 +74,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
         required
         placeholder="e.g. Week of May 19 Meal Plan"
         field="createName"
+        disabled={action.busy}
         value={plan.name}
         onChange={(name) => change({ name })}
         beside={
@@ -99,6 +100,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
           label="Custom Instructions (optional)"
           placeholder="e.g. I'm gluten-free, no dairy"
           field="createInstructions"
+          disabled={action.busy}
           value={plan.instructions}
           onChange={(instructions) => change({ instructions })}
         />
@@ -116,6 +118,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
         required
         placeholder="Paste or type the full plan content here…"
         field="createFullText"
+        disabled={action.busy}
         value={plan.content}
         onChange={(content) => change({ content })}
       />
