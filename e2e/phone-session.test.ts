@@ -334,7 +334,7 @@ test('logging out works without the service', async ({ page, phone, service }) =
   await expect(page.getByRole('dialog', { name: 'Signing out…' })).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(page.getByRole('dialog', { name: 'Signing out…' })).toBeVisible()
-  await expect(button(page)).toBeVisible({ timeout: 8000 })
+  await expect(button(page)).toBeVisible()
   expect(await phone.recall('access_token')).toBeNull()
   expect(new URL(page.url()).search).toBe('')
   expect(await phone.recall('device_id')).toBe('a-device-that-stays')

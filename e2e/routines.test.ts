@@ -219,33 +219,38 @@ test('the assistant lists routines and starts one by its name', async ({ page })
   await expect(page.getByText('“Storm watch” is on its way.').first()).toBeVisible()
 })
 
-test('names, contrasts and roles are right throughout', async ({ page, service }) => {
+async function checkNames(page: Page): Promise<void> {
+  const { violations } = await new AxeBuilder({ page }).include('.qv-panel').analyze()
+  expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
+}
+
+test('names, contrasts and roles are right in lists and reports', async ({ page, service }) => {
   await service.theme('light_clean')
-  const check = async () => {
-    const { violations } = await new AxeBuilder({ page }).include('.qv-panel').analyze()
-    expect(violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([])
-  }
   await openMyRoutines(page)
   await button(page, '4 steps of Shingle prices').click()
-  await check()
+  await checkNames(page)
   await page.getByRole('tab', { name: 'Routine Results' }).click()
   await page.getByText('Search & filters').click()
   await expect(page.getByLabel('Show deleted')).toBeVisible()
-  await check()
+  await checkNames(page)
   await page.goto(`/?openRoutineRuns=${await idOf(service, 'Orders against the price list')}`)
   const run = button(page, /^Open run of .*: Major/).first()
   await expect(run).toBeVisible()
-  await check()
+  await checkNames(page)
   await run.click()
   await page.getByText('A bundle of shingles costs $94.').click()
-  await check()
+  await checkNames(page)
+})
+
+test('names, contrasts and roles are right in the editor', async ({ page, service }) => {
+  await service.theme('light_clean')
   await page.goto(`/?editRoutine=${await idOf(service, 'Quotes that run out')}`)
   await page.getByText('Research & discovery').click()
   await page.getByText('Weather conditions').click()
-  await check()
+  await checkNames(page)
   await page.goto(`/?editRoutine=${await idOf(service, 'Shingle prices')}`)
   await button(page, /^Check the prices/).click()
-  await check()
+  await checkNames(page)
 })
 
 test.describe('on a phone', () => {

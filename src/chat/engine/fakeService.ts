@@ -11,7 +11,10 @@ export function setUpFakeService(): { service: ReturnType<typeof fakeService> } 
       vi.spyOn(console, level).mockImplementation(() => {})
     world.service = fakeService()
   })
-  afterEach(() => {
+  afterEach(async () => {
+    // What a conversation still waits for would go on in the next test, by its clock and service.
+    await pass(0)
+    world.service.end()
     vi.restoreAllMocks()
     vi.useRealTimers()
     vi.unstubAllGlobals()
@@ -67,6 +70,7 @@ type Handler = (request: Received) => unknown
 function fakeService() {
   const handlers = new Map<string, Handler>()
   const log: [name: string, request: Received][] = []
+  let hasEnded = false
 
   vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
     const { pathname, searchParams } = new URL(address, 'http://service')
@@ -76,6 +80,7 @@ function fakeService() {
     const request = { query: searchParams, json, form: init.body as FormData, signal: init.signal! }
     log.push([name, request])
     const answer = await untilAborted(handlers.get(name)?.(request) ?? {}, request.signal)
+    if (hasEnded) await new Promise(() => {})
     return answer instanceof Response ? answer : Response.json(answer)
   })
 
@@ -83,6 +88,8 @@ function fakeService() {
     on: (name: string, handler: Handler) => void handlers.set(name, handler),
     received: (name: string) =>
       log.filter(([entry]) => entry === name).map(([, request]) => request),
+    /** Whoever still asks gets no answer. */
+    end: () => void (hasEnded = true),
   }
   service.on('prepare', () => ({ thread_id: 7 }))
   return service

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { announce } from '../../../lib/events.ts'
 import { createChatEngine } from '../createChatEngine.ts'
 import { pass, setUpFakeService, shown } from '../fakeService.ts'
@@ -10,10 +10,6 @@ beforeEach(() => {
   vi.stubGlobal('window', Object.assign(new EventTarget(), { Quorvin: { user: { id: 11 } } }))
 })
 
-/** Its looks would go on in the next test. */
-let leave = () => {}
-afterEach(() => leave())
-
 async function openThread() {
   const { service } = world
   service.on('GET /api/chat/threads', () => ({
@@ -23,7 +19,7 @@ async function openThread() {
     messages: [{ id: 3, role: 'assistant', message: 'An old result' }],
   }))
   const chat = createChatEngine()
-  leave = chat.stayCurrent()
+  chat.stayCurrent()
   await chat.threads.load()
   await chat.open(7)
   await pass(0)
