@@ -96,6 +96,7 @@ const GoalCard = memo(function GoalCard(props: GoalCardProps) {
           />
           <Menu
             label={`Options for ${title}`}
+            closesOnScroll
             items={[
               { label: `Edit ${title}`, icon: 'edit', onSelect: () => onOpen(goal) },
               {
