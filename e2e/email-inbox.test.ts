@@ -2,6 +2,8 @@ import type { Page } from '@playwright/test'
 import { expect, say, test } from './app.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Email Inbox' })
+/** How far it is by now depends on the machine. */
+const AT_WORK = /The review is safely queued|Quorvin is reviewing this bounded message window/
 const email = (page: Page, subject: string) =>
   panel(page)
     .getByRole('listitem')
@@ -26,7 +28,7 @@ test('a check is followed, its report read, and its result stands in the convers
   await panel(page).getByLabel('Email account to check').selectOption({ index: 1 })
   await panel(page).getByRole('button', { name: 'Check Mail' }).click()
   await expect(panel(page).getByRole('progressbar', { name: /^Checking mail/ })).toBeVisible()
-  await expect(panel(page)).toContainText('The review is safely queued.')
+  await expect(panel(page)).toContainText(AT_WORK)
   await service.finishJobs()
 
   const leak = email(page, 'Water over the loading door')
@@ -40,6 +42,20 @@ test('a check is followed, its report read, and its result stands in the convers
   await expect(leak.getByRole('alert')).toContainText('Not now.')
   await leak.getByRole('button', { name: 'Try again' }).click()
   await expect(leak).toContainText('We have put buckets under it')
+})
+
+test('by keyboard, the way back from a report leads to its row', async ({ page }) => {
+  await page.goto('/')
+  await say(page, 'open my inbox')
+  const review = panel(page)
+    .getByRole('button', { name: /^Estimates/ })
+    .filter({ hasText: 'Completed' })
+    .first()
+  await review.press('Enter')
+  const back = panel(page).getByRole('button', { name: 'All reviews' })
+  await expect(back).toBeFocused()
+  await back.press('Enter')
+  await expect(review).toBeFocused()
 })
 
 test('a half-written reply outlives a refresh and its closed message, and is asked about', async ({
@@ -92,7 +108,7 @@ test('a check that is asked for in the chat opens here, and is read there', asyn
 }) => {
   await page.goto('/')
   await say(page, 'Check my email')
-  await expect(panel(page)).toContainText('The review is safely queued.')
+  await expect(panel(page)).toContainText(AT_WORK)
   await page.getByRole('button', { name: 'Close Email Inbox' }).click()
   await service.finishJobs()
   const result = page.getByRole('button', { name: 'Open Email Inbox' }).last()

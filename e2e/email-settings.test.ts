@@ -51,6 +51,34 @@ test.describe('in an inbox', () => {
     })
   })
 
+  test('a reply that was saved to the drafts says so where it was approved', async ({
+    page,
+    service,
+  }) => {
+    await unfold(page, 'Review & drafts')
+    const draft = page.getByRole('article').filter({ hasText: 'Gutters for the parish hall' })
+    await draft.getByRole('textbox', { name: 'Reply draft' }).press('End')
+    await page.keyboard.type(' (office)')
+    await press(page, 'Save draft edits')
+    // The keyboard goes on from there.
+    await expect(draft.getByRole('button', { name: 'Save draft edits' })).toHaveCount(0)
+    await page.keyboard.press('Tab')
+    await expect(draft.getByRole('textbox', { name: 'Reply draft' })).toBeFocused()
+    await page.keyboard.press('Tab')
+    await page.keyboard.press('Enter')
+    await expect(draft).toContainText('The reply is in your Drafts folder. Nothing was sent.')
+
+    await unfold(page, 'Reply follow-ups')
+    await page.getByRole('tab', { name: /^Waiting for a reply/ }).click()
+    await service.stage('PATCH /api/email-management/*', {
+      status: 500,
+      body: { message: 'Not now.' },
+    })
+    await press(page, 'Mark done')
+    const followups = page.locator('details').filter({ has: page.getByRole('tablist') })
+    await expect(followups.last().getByRole('alert')).toContainText('Not now.')
+  })
+
   test('a rule that the service refuses keeps its words', async ({ page }) => {
     await unfold(page, 'Email rules & content preferences')
     await press(page, 'Create a rule')

@@ -1,5 +1,5 @@
 import { CUSTOMERS, JOBS, SUPPLIERS } from '../company.ts'
-import { daysFromNow } from '../dates.ts'
+import { daysFromNow, minutesAgo } from '../dates.ts'
 
 /** An email as it lies in a mailbox, with what a review makes of it. */
 export interface Letter {
@@ -30,7 +30,7 @@ const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' 
   {
     ...by(milton),
     subject: 'Water over the loading door',
-    received_at: daysFromNow(0, '07:40'),
+    received_at: minutesAgo(50),
     category: 'priority',
     priority_reason: 'a leak that can’t wait',
     summary: 'Water came in again last night. Joan asks whether Tom can look at it today.',
@@ -40,7 +40,7 @@ const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' 
   {
     ...by(whitfield),
     subject: 'One more question about the roof',
-    received_at: daysFromNow(0, '06:40'),
+    received_at: minutesAgo(110),
     category: 'priority',
     priority_reason: `an open quote, ${harborStreet.quote.number}`,
     summary: 'Dana would sign this week if slate grey is still possible at the same price.',

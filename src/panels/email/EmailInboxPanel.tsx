@@ -167,7 +167,8 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
       {runUuid ? (
         <>
           <Failures load={list} action={action} />
-          <Toolbar>
+          {/* The way back leads whoever came by keyboard to its row. */}
+          <Toolbar data-qv-record={`email review ${runUuid}`}>
             <Button
               tone="quiet"
               size="small"

@@ -1,8 +1,8 @@
 import { recordPlace } from '../lists/recordPlace.ts'
 import { canHaveFocus } from './focus.ts'
 
-/** Lists, dialogs, panels, and whatever else was made to hold the focus. */
-const HEIRS = 'ul, ol, table, dialog, main, .qv-chips, [tabindex]'
+/** Lists, sections, dialogs, panels, and whatever else was made to hold the focus. */
+const HEIRS = 'ul, ol, table, .qv-section-body, dialog, main, .qv-chips, [tabindex]'
 
 /** What only stands in for a control that is gone, or rests. */
 let heir: HTMLElement | null = null
@@ -15,7 +15,8 @@ export function isFocusFree(): boolean {
 
 /**
  * Whoever works by keyboard would begin again at the top of the page when what has the focus
- * disappears or is switched off. The nearest list, panel or dialog takes over, in the end `main`.
+ * disappears or is switched off. The nearest list, section, panel or dialog takes over, in the end
+ * `main`.
  */
 export function keepFocus(): () => void {
   const controller = new AbortController()

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useState, type ComponentProps } from 'react'
 import { useAction, useLoad, usePoll, useProviderSignIn } from '../../../kit/data/index.ts'
 import {
   Button,
@@ -64,7 +64,6 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
         }
       : fresh
   })
-  const { run, busy, isBusy, error, clearError } = useAction()
   const follow = useEffectEvent(() => {
     if (!document.hidden) void controls.reload()
   })
@@ -81,16 +80,16 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
       actions: swap(known.actions),
     }))
   }
-  const showOlder = () =>
-    void run('older', async () => {
-      const { next_before: before } = await controls.current()
-      const older = await loadInbox(uuid, new AbortController().signal, before)
-      controls.change((known) => ({
-        ...known,
-        actions: withOlder(known.actions, older.actions),
-        next_before: older.next_before,
-      }))
-    })
+  const showOlder = async () => {
+    const { next_before: before } = await controls.current()
+    const older = await loadInbox(uuid, new AbortController().signal, before)
+    controls.change((known) => ({
+      ...known,
+      actions: withOlder(known.actions, older.actions),
+      next_before: older.next_before,
+    }))
+  }
+  const cards = { onChange: replace, onOutdated: controls.reload }
 
   return (
     <>
@@ -103,9 +102,8 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
           your inboxes.
         </Help>
       </div>
-      <Failures action={{ error, clearError }} />
       <RecordStates load={controls} shape="rows">
-        {({ settings, pending, rules, followups, actions, next_before: before }) => (
+        {({ settings, pending, rules, followups, actions, next_before }) => (
           <>
             {settings.provider === 'outlook' && !settings.can_manage_mailbox && (
               <MicrosoftAccess uuid={uuid} onReturn={controls.reload} />
@@ -143,21 +141,7 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
               hint="Review changes and reply drafts before they run."
               count={pending.length}
             >
-              {pending.length === 0 && (
-                <EmptyState
-                  icon={ACTION_ICONS.draft}
-                  title="You're all caught up"
-                  text="Open an email in Inbox Triage and choose Mailbox actions, or ask Quorvin: “Draft a reply to this email.” Your draft will appear here."
-                />
-              )}
-              {pending.map((action) => (
-                <MailboxActionCard
-                  key={action.id}
-                  action={action}
-                  onChange={replace}
-                  onOutdated={controls.reload}
-                />
-              ))}
+              <Waiting pending={pending} actions={actions} {...cards} />
             </MailboxSection>
             <MailboxSection
               icon="settings"
@@ -178,19 +162,7 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
               hint="Remember your replies and the ones you're waiting for."
               count={followups.length}
             >
-              <Followups
-                followups={followups}
-                busy={busy}
-                onDone={({ id }) =>
-                  void run('followup', async () => {
-                    await manageEmail(path`/followups/${id}`, {
-                      method: 'PATCH',
-                      json: { status: 'done' },
-                    })
-                    await controls.reload()
-                  })
-                }
-              />
+              <Followups followups={followups} onDone={controls.reload} />
               <p className="qv-mailbox-muted">
                 A matched reply clears its reminder. You can also mark it done here.
                 {settings.last_checked_at &&
@@ -202,41 +174,97 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
               title="Email activity"
               hint="See completed actions and anything needing attention."
             >
-              {actions.length === 0 && (
-                <EmptyState
-                  icon="clipboard"
-                  title="Your email activity, in one place"
-                  text="Moves, saved drafts and other actions appear here. Open an entry to see the result or what needs your attention."
-                />
-              )}
-              {actions.map((action) => (
-                <MailboxSection
-                  key={action.id}
-                  compact
-                  icon={action.action === 'draft' ? ACTION_ICONS.draft : 'clipboard'}
-                  title={action.summary || action.subject || 'Email action'}
-                  hint={[statusLabel(action.status), formatTime(action.updated_at)]
-                    .filter(Boolean)
-                    .join(' · ')}
-                >
-                  <MailboxActionCard
-                    action={action}
-                    onChange={replace}
-                    onOutdated={controls.reload}
-                  />
-                </MailboxSection>
-              ))}
-              {before && (
-                <div className="qv-mailbox-buttons">
-                  <Button busy={isBusy('older')} disabled={busy} onClick={showOlder}>
-                    Older activity
-                  </Button>
-                </div>
-              )}
+              <Activity
+                actions={actions}
+                hasOlder={Boolean(next_before)}
+                onOlder={showOlder}
+                {...cards}
+              />
             </MailboxSection>
           </>
         )}
       </RecordStates>
+    </>
+  )
+}
+
+interface ActionsProps extends Pick<
+  ComponentProps<typeof MailboxActionCard>,
+  'onChange' | 'onOutdated'
+> {
+  actions: readonly MailboxAction[]
+}
+
+/** What waits for a decision. What was decided here stays, and says what came of it. */
+function Waiting({
+  pending,
+  actions,
+  onChange,
+  onOutdated,
+}: ActionsProps & Pick<InboxControls, 'pending'>) {
+  const [decided, setDecided] = useState<ReadonlySet<number>>(new Set())
+  const waiting = new Set(pending.map(({ id }) => id))
+  const answered = actions.filter(({ id }) => decided.has(id) && !waiting.has(id))
+  const shown = [...pending, ...answered]
+  if (shown.length === 0)
+    return (
+      <EmptyState
+        icon={ACTION_ICONS.draft}
+        title="You're all caught up"
+        text="Open an email in Inbox Triage and choose Mailbox actions, or ask Quorvin: “Draft a reply to this email.” Your draft will appear here."
+      />
+    )
+  return shown.map((action) => (
+    <MailboxActionCard
+      key={action.id}
+      action={action}
+      onChange={(next) => {
+        setDecided((known) => new Set(known).add(next.id))
+        return onChange(next)
+      }}
+      onOutdated={onOutdated}
+    />
+  ))
+}
+
+interface ActivityProps extends ActionsProps {
+  hasOlder: boolean
+  onOlder: () => Promise<void>
+}
+
+function Activity({ actions, hasOlder, onOlder, ...card }: ActivityProps) {
+  const older = useAction()
+  if (actions.length === 0)
+    return (
+      <EmptyState
+        icon="clipboard"
+        title="Your email activity, in one place"
+        text="Moves, saved drafts and other actions appear here. Open an entry to see the result or what needs your attention."
+      />
+    )
+  return (
+    <>
+      {actions.map((action) => (
+        <MailboxSection
+          key={action.id}
+          compact
+          icon={action.action === 'draft' ? ACTION_ICONS.draft : 'clipboard'}
+          title={action.summary || action.subject || 'Email action'}
+          hint={[statusLabel(action.status), formatTime(action.updated_at)]
+            .filter(Boolean)
+            .join(' · ')}
+        >
+          <MailboxActionCard action={action} {...card} />
+        </MailboxSection>
+      ))}
+      <Failures action={older} />
+      {hasOlder && (
+        <div className="qv-mailbox-buttons">
+          <Button busy={older.busy} onClick={() => void older.run('older', onOlder)}>
+            Older activity
+          </Button>
+        </div>
+      )}
     </>
   )
 }
@@ -295,21 +323,29 @@ const DIRECTIONS = [
 
 interface FollowupsProps {
   followups: readonly ReplyFollowup[]
-  busy: boolean
-  onDone: (followup: ReplyFollowup) => void
+  onDone: () => Promise<unknown>
 }
 
-function Followups({ followups, busy, onDone }: FollowupsProps) {
+function Followups({ followups, onDone }: FollowupsProps) {
+  const action = useAction()
+  const finish = ({ id }: ReplyFollowup) =>
+    void action.run('finish', async () => {
+      await manageEmail(path`/followups/${id}`, { method: 'PATCH', json: { status: 'done' } })
+      await onDone()
+    })
   const [direction, setDirection] = useState('needs_my_reply')
   const shown = followups.filter((followup) => followup.direction === direction)
+  const countOf = (value: string) =>
+    followups.filter((followup) => followup.direction === value).length
   return (
     <>
       <PanelTabs
         label="Follow-up type"
         value={direction}
         onChange={setDirection}
-        options={DIRECTIONS}
+        options={DIRECTIONS.map((option) => ({ ...option, count: countOf(option.value) }))}
       />
+      <Failures action={action} />
       {shown.length === 0 ? (
         <EmptyState
           icon="clock"
@@ -330,7 +366,12 @@ function Followups({ followups, busy, onDone }: FollowupsProps) {
                 .filter(Boolean)
                 .join(' · ')}
               actions={
-                <Button size="small" icon="check" disabled={busy} onClick={() => onDone(followup)}>
+                <Button
+                  size="small"
+                  icon="check"
+                  disabled={action.busy}
+                  onClick={() => finish(followup)}
+                >
                   Mark done
                 </Button>
               }

@@ -84,10 +84,12 @@ function CopyDetails({ email }: { email: ReviewedEmail }) {
     }
   }
   return (
-    <div>
-      <Button size="small" icon="clipboard" onClick={() => void copy()}>
-        Copy email details
-      </Button>
+    <div className="qv-mailbox-stack">
+      <div>
+        <Button size="small" icon="clipboard" onClick={() => void copy()}>
+          Copy email details
+        </Button>
+      </div>
       <p className="qv-mailbox-muted">
         This connection did not provide a direct message link. Search your email app using the
         subject and sender above.

@@ -39,9 +39,9 @@ const savedModes = ({ saved_permissions, permissions }: InboxSettings) =>
 
 /** The service suggests a folder that was never chosen: until it is saved it doesn't hold. */
 export const hasSuggestions = (
-  { folders = {} }: InboxSettings,
+  { folders }: InboxSettings,
   defaults: Readonly<Record<string, string>> = {},
-) => Object.keys(defaults).some((kind) => !(kind in folders))
+) => KINDS.some((kind) => defaults[kind] && folders?.[kind] === undefined)
 
 const modeOf = (choices: PermissionChoices, action: MailboxActionKey): PermissionMode =>
   choices[`mode ${action}`] ?? 'off'

@@ -26,7 +26,8 @@ export function EmailRules({ uuid, rules, allowed, onSaved }: EmailRulesProps) {
       <RuleEditor
         key={edited.id ?? 'new'}
         uuid={uuid}
-        rule={edited}
+        // What somebody else changes meanwhile stays beneath what is typed.
+        rule={rules.find(({ id }) => id === edited.id) ?? edited}
         allowed={allowed}
         onSaved={onSaved}
         onClose={() => setEdited(null)}

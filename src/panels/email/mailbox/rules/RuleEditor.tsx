@@ -249,6 +249,8 @@ interface Identity {
   source_reference_id: number
   display_name: string
   email?: string | null
+  phone?: string | null
+  company?: string | null
 }
 
 const request = createClient({ fallback: 'The contacts could not be searched.' })
@@ -285,12 +287,12 @@ function ContactChoice({ contactId, onChange }: ContactChoiceProps) {
       />
       {words.trim() !== '' && !found.error && (
         <List>
-          {found.data?.map(({ source_reference_id: id, display_name, email }) => (
+          {found.data?.map(({ source_reference_id: id, display_name, email, phone, company }) => (
             <Row
               key={id}
               lead="mail"
               title={display_name}
-              note={email}
+              note={email || phone || company}
               onOpen={() => {
                 onChange(id)
                 setWords('')
