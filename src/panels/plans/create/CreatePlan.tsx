@@ -91,6 +91,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
             folders={folders}
             types={PLAN_TYPE_OPTIONS}
             names={FIELD_NAMES}
+            disabled={action.busy}
           />
         </FieldGrid>
       </Section>

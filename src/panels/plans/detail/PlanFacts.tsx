@@ -16,15 +16,18 @@ interface PlanFactsProps {
   types: readonly SelectOption[]
   /** The names under which the assistant reads them. */
   names: Record<keyof Facts, string>
+  disabled?: boolean
 }
 
 /** What kind of plan it is, when it takes place and where it belongs. */
-export function PlanFacts({ values, onChange, folders, types, names }: PlanFactsProps) {
+export function PlanFacts(props: PlanFactsProps) {
+  const { values, onChange, folders, types, names, disabled } = props
   return (
     <>
       <SelectField
         label="Type"
         field={names.plan_type}
+        disabled={disabled}
         options={types}
         value={values.plan_type}
         onChange={(plan_type) => onChange({ plan_type })}
@@ -32,6 +35,7 @@ export function PlanFacts({ values, onChange, folders, types, names }: PlanFacts
       <SelectField
         label="Folder"
         field={names.folder_id}
+        disabled={disabled}
         options={[
           { value: null, label: 'None' },
           ...folders.map(({ id, folder_name: label }) => ({ value: id, label })),
@@ -43,6 +47,7 @@ export function PlanFacts({ values, onChange, folders, types, names }: PlanFacts
         label="Start Date"
         type="date"
         field={names.start_date}
+        disabled={disabled}
         value={values.start_date}
         onChange={(start_date) => onChange({ start_date })}
       />
@@ -50,6 +55,7 @@ export function PlanFacts({ values, onChange, folders, types, names }: PlanFacts
         label="End Date"
         type="date"
         field={names.end_date}
+        disabled={disabled}
         value={values.end_date}
         onChange={(end_date) => onChange({ end_date })}
       />
@@ -58,6 +64,7 @@ export function PlanFacts({ values, onChange, folders, types, names }: PlanFacts
         label="Tags"
         placeholder="comma, separated"
         field={names.tags}
+        disabled={disabled}
         value={values.tags}
         onChange={(tags) => onChange({ tags })}
       />
