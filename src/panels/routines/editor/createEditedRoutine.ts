@@ -33,6 +33,8 @@ interface EditedState {
   /** The slug was typed, and doesn't follow the name any more. */
   hasOwnSlug: boolean
   drafting: Drafting
+  /** The steps that the last draft brought, and the user's own that stood there before. */
+  drafted: Record<'steps' | 'own', RoutineEditForm['steps']> | null
   /** The task for which the steps were looked at, until it is saved. */
   reviewedTask: string | null
   /** A changed plan was applied, and its steps aren't here yet. */
@@ -61,6 +63,7 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
     form,
     hasOwnSlug: id !== null,
     drafting: NO_DRAFT,
+    drafted: null,
     reviewedTask: null,
     isBehind: false,
     saving: false,
@@ -175,22 +178,34 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
         setDrafting({ state: 'invalid', ...draft.refusal })
         return
       }
-      const { form: typed } = getState()
+      const { form: typed, drafted } = getState()
       // What was changed since the press is the user's own.
       const own = changedFields(typed, asked)
-      const fields = Object.entries(fieldsOfDraft(draft, typed)).filter(([name]) => !(name in own))
-      change(Object.fromEntries(fields) as Partial<RoutineEditForm>)
+      const fields = Object.fromEntries(
+        Object.entries(fieldsOfDraft(draft, typed)).filter(([name]) => !(name in own)),
+      ) as Partial<RoutineEditForm>
+      if (fields.steps) {
+        const isUntouched = drafted?.steps === typed.steps
+        setState({
+          drafted: { steps: fields.steps, own: isUntouched ? drafted.own : typed.steps },
+        })
+      }
+      change(fields)
       setDrafting({
         state: 'generated',
         suggestsSteps: asked.routine_mode === 'auto' && draft.isMulti,
       })
     },
-    /** The description and the instructions as they were before. */
+    /** The description and the instructions as they were before, and the user's own steps. */
     revertDraft() {
-      const { before } = getState().drafting
-      if (before) change(before)
+      const { drafting, drafted } = getState()
+      change({ ...drafting.before, ...(drafted?.own.length && { steps: drafted.own }) })
+      setState({ drafted: null })
       setDrafting({ state: 'idle' })
     },
+    /** Steps that an earlier draft has replaced can still be had back. */
+    dismissRefusal: () =>
+      setDrafting({ state: getState().drafted?.own.length ? 'generated' : 'idle' }),
     takeAlternative(label: string) {
       change({ taskDescription: label })
       setState({ drafting: NO_DRAFT })

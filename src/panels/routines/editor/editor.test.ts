@@ -1,6 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { suggestCompareTools, withDocuments } from './comparison/suggestCompareTools.ts'
-import { conformanceProgressText, readReviewPlan } from './comparison/conformance.ts'
+import {
+  conformanceProgressText,
+  conformanceRequest,
+  readReviewPlan,
+  startConformanceRoutine,
+} from './comparison/conformance.ts'
 import { createEditedRoutine } from './createEditedRoutine.ts'
 import {
   NO_DOCUMENT,
@@ -273,4 +278,31 @@ test('a late draft leaves what was typed since, and lands where it was asked for
   expect(form.steps[0]?.task_key).toBe('a')
   expect(drafting).toMatchObject({ state: 'generated', suggestsSteps: true })
   expect(other.isDirty()).toBe(false)
+})
+
+test('steps of the user’s own come back however many drafts have replaced them', async () => {
+  vi.stubGlobal('document', { querySelector: () => null })
+  const answers = [{ steps: [{ name: 'A' }] }, { steps: [{ name: 'B' }] }, { invalid: true }]
+  vi.stubGlobal('fetch', async () => Response.json(answers.shift()))
+  const edited = createEditedRoutine(null)
+  const steps = [{ ...step('mine'), name: 'Typed' }]
+  edited.change({ taskDescription: 'Compare prices', routine_mode: 'multi', steps })
+  await edited.draft()
+  await edited.draft()
+  expect(edited.getState().form.steps[0]?.name).toBe('B')
+  await edited.draft()
+  edited.dismissRefusal()
+  expect(edited.getState().drafting.state).toBe('generated')
+  edited.revertDraft()
+  expect(edited.getState().form.steps).toEqual(steps)
+})
+
+test('a comparison is the same request until it is created', async () => {
+  vi.stubGlobal('document', { querySelector: () => null })
+  vi.stubGlobal('fetch', async () => Response.json({ build_id: 7 }))
+  const idOf = () => conformanceRequest(newRoutineForm(true)).options['_client_request_id']
+  const first = idOf()
+  expect(idOf()).toBe(first)
+  await startConformanceRoutine(conformanceRequest(newRoutineForm(true)))
+  expect(idOf()).not.toBe(first)
 })

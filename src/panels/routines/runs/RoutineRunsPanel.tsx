@@ -5,7 +5,7 @@ import type { PanelProps } from '../../../kit/panels/index.ts'
 import { alertUser, Button, confirmAction, Notice, PanelFrame } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { CANCEL_QUESTION, cancelRun } from '../routines.ts'
-import { isInFlight } from './outcome.ts'
+import { isUnfinished } from './outcome.ts'
 import { RunList } from './RunList.tsx'
 import { RunReport } from './RunReport.tsx'
 import {
@@ -121,11 +121,7 @@ function useRunHistory(routineId: number, isOpen: boolean) {
   const lastPage = Math.max(1, pagination?.last_page ?? query.page)
   if (!list.outdated && query.page > lastPage) setQuery({ ...query, page: lastPage })
 
-  const isWaiting = runs.some(
-    (run) =>
-      isInFlight(run) || /^(queued|processing)$/.test(run.conformance_annotation_status ?? ''),
-  )
-  usePoll(list.reload, { everyMs: 3000, when: isOpen && isWaiting })
+  usePoll(list.reload, { everyMs: 3000, when: isOpen && runs.some(isUnfinished) })
   usePanelAdapter({
     view: opened ? 'run_detail' : 'runs',
     filters: {

@@ -35,6 +35,12 @@ const IN_FLIGHT_RUN_STATUSES: Record<string, string | undefined> = {
 
 export const isInFlight = ({ run_status }: RoutineRun) => run_status in IN_FLIGHT_RUN_STATUSES
 
+/** Its record will change by itself: it runs, waits for its steps, or its clouds are being drawn. */
+export const isUnfinished = (run: RoutineRun) =>
+  isInFlight(run) ||
+  run.run_status === 'planning_complete' ||
+  /^(queued|processing)$/.test(run.conformance_annotation_status ?? '')
+
 const STOPPED = new Set(['aborted_cost', 'aborted_time', 'aborted_iterations'])
 const UNRESOLVED = '[review_unresolved]'
 const PARTIAL = '[partial_result]'

@@ -77,8 +77,12 @@ async function start(address: string, json: ConformanceRequest) {
   return { ...reply, build_id: String(reply.build_id) }
 }
 
-/** Creates the routine, which goes on by itself from here. */
-export const startConformanceRoutine = (json: ConformanceRequest) => start('/conformance', json)
+/** Creates the routine, which goes on by itself from here. The same documents again are a new one. */
+export async function startConformanceRoutine(json: ConformanceRequest) {
+  const started = await start('/conformance', json)
+  ids.release('comparison')
+  return started
+}
 
 /** Lets the service read the documents, and gives its plan. */
 export async function previewComparison(

@@ -32,7 +32,7 @@ export function DraftNews({ edited, personaName }: EditorPartProps) {
     )
   if (state === 'invalid')
     return (
-      <Notice tone="error" onDismiss={() => edited.setDrafting({ state: 'idle' })}>
+      <Notice tone="error" onDismiss={edited.dismissRefusal}>
         <strong>I can&apos;t set this up as described.</strong>
         <p>{reason}</p>
         {alternatives.length > 0 && (
