@@ -183,6 +183,27 @@ test('a refresh that never ends is followed for a while, then it can be asked fo
   await expect(page.getByRole('progressbar')).toBeVisible()
 })
 
+test('what was being read as a write was approved is read once more', async ({ page, service }) => {
+  await open(page, 'jobnimbus')
+  await press(page, 'Oak Lane repair')
+  const asked = () => service.log(`POST ${W}/jobnimbus/refresh`)
+  const records = [{ id: 'oak', name: 'Oak Lane repair', status: 'Lead' }]
+  const synced_at = '2026-12-22T07:00:00Z'
+  const body = { scope: 'jobs', connected: true, synced_at, refresh_state: 'running', records }
+  await service.stage(`GET ${W}/jobnimbus`, { body, times: 999 })
+  await press(page, 'Refresh JobNimbus')
+  await expect(page.getByRole('progressbar')).toBeVisible()
+  await press(page, 'Oak Lane repair')
+  await press(page, 'Add note')
+  await dialog(page).getByLabel('Note').fill('The ladder stays until Friday.')
+  await press(page, 'Review action')
+  await press(page, 'Confirm & submit')
+  await press(page, 'Done')
+  expect(await asked()).toHaveLength(1)
+  await service.clear()
+  await expect.poll(async () => (await asked()).length).toBe(2)
+})
+
 test('nothing of a practice’s or the staff’s records reaches the assistant', async ({
   page,
   service,

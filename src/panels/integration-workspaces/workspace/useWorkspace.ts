@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
 import { announce } from '../../../lib/events.ts'
 import type { Description, Place } from './description.ts'
@@ -75,6 +75,17 @@ export function useWorkspace(
     follow.begin()
     await load.reload()
   }
+  // What is being read now may be older than a write: another refresh follows it.
+  const [staleUpdate, setStaleUpdate] = useState<string | null>(null)
+  const isStale = staleUpdate === scope && snapshot !== undefined && !isUnderWay(snapshot)
+  const catchUp = useEffectEvent(() => {
+    setStaleUpdate(null)
+    void action.run('refresh', askForNews)
+  })
+  useEffect(() => {
+    if (isStale) catchUp()
+  }, [isStale])
+
   const goTo = (next: string, descriptor?: Descriptor | null) => {
     setEarlier([...earlier, scope])
     setExpected(descriptor ? { scope: next, descriptor } : null)
@@ -143,7 +154,8 @@ export function useWorkspace(
     /** After an approved write: others hear of it, and the list shows it as soon as it can. */
     written() {
       tellOfWrite(provider)
-      void action.run('refresh', askForNews)
+      if (follow.isOn) setStaleUpdate(scope)
+      else void action.run('refresh', askForNews)
     },
   }
 
