@@ -155,7 +155,7 @@ export default function workspaces(world: World) {
         .map((other) => ({
           scope: other.scope,
           descriptor: other.descriptor,
-          label: other.name ?? other.scope,
+          label: other.name,
         })),
       records: records.slice(offset, offset + limit).map(forList),
       has_next: offset + limit < records.length,

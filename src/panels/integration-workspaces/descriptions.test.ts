@@ -153,3 +153,24 @@ test('a new appointment is sent with its seconds, numbers as numbers', () => {
     toArguments('reschedule', { appointment_at: '2024-05-01T14:30', operatory_id: '3' }),
   ).toEqual({ appointment_at: '2024-05-01 14:30:00', operatory_id: 3 })
 })
+
+test('what has a name is called by it, in a review and among the saved places', () => {
+  const place = at(
+    { view: 'rfis', company_id: '77', project_id: '501' },
+    {
+      location_name: 'Riverside',
+      available_views: [
+        { scope: 'a', descriptor: { view: 'projects', company_id: '77' }, label: 'Lake Builders' },
+        { scope: 'b', descriptor: { view: 'rfis', project_id: '502' }, label: null },
+      ],
+    },
+  )
+  const procore = describeCollection('procore')
+  expect(procore.argument('company_id', '77', place, {})).toEqual(['Company', 'Lake Builders'])
+  expect(procore.argument('company_id', '78', place, {})).toEqual(['Company', '78'])
+  expect(procore.location?.(place).saved.map(({ label }) => label)).toEqual([
+    'Companies',
+    'Lake Builders · Projects',
+    'Project 502 · RFIs',
+  ])
+})

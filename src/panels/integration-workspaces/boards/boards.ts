@@ -7,6 +7,7 @@ import type {
   Place,
 } from '../workspace/description.ts'
 import { nameOf, textOf, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
+import { savedPlaces } from '../workspace/savedPlaces.ts'
 
 /** Services whose tasks lie in boards or projects: one browses down to them. */
 const BOARDS = {
@@ -82,15 +83,7 @@ export function describeBoards(provider: BoardProvider): Description {
   const root = { scope: rootView, label: labelOf(rootView) }
   const viewOf = ({ descriptor }: Place) => descriptor.view
   const hasItems = (place: Place) => ITEM_VIEWS.includes(viewOf(place))
-  const saved = ({ snapshot }: Place) => [
-    root,
-    ...(snapshot?.available_views ?? [])
-      .filter(({ scope }) => scope !== rootView)
-      .map(({ scope, descriptor, label }) => ({
-        scope,
-        label: descriptor ? boardLabel(descriptor) : label || scope,
-      })),
-  ]
+  const saved = (place: Place) => savedPlaces(place, root, { view: labelOf, place: boardLabel })
 
   return {
     provider,

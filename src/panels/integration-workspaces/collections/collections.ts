@@ -9,6 +9,7 @@ import type {
   Place,
 } from '../workspace/description.ts'
 import { nameOf, textOf, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
+import { savedPlaces } from '../workspace/savedPlaces.ts'
 
 export type CollectionProvider = 'onedrive' | 'github' | 'procore'
 
@@ -90,15 +91,8 @@ export function collectionLabel(descriptor: Descriptor): string {
 export function describeCollection(provider: CollectionProvider): Description {
   const { title, note, root: rootView, home, placeholder } = SERVICES[provider]
   const root = { scope: rootView, label: labelOf(rootView) }
-  const saved = ({ snapshot }: Place) => [
-    root,
-    ...(snapshot?.available_views ?? [])
-      .filter(({ scope }) => scope !== rootView)
-      .map(({ scope, descriptor, label }) => ({
-        scope,
-        label: descriptor ? collectionLabel(descriptor) : label || scope,
-      })),
-  ]
+  const saved = (place: Place) =>
+    savedPlaces(place, root, { view: labelOf, place: collectionLabel })
 
   return {
     provider,
@@ -209,6 +203,13 @@ export function describeCollection(provider: CollectionProvider): Description {
         value === descriptor[name === 'parent_folder_id' ? 'folder_id' : name] &&
         ['parent_folder_id', 'project_id'].includes(name)
       if (isHere && snapshot?.location_name) return [labelOf(name), snapshot.location_name]
+      // The list of its projects is called like the company.
+      const company =
+        name === 'company_id' &&
+        snapshot?.available_views.find(
+          ({ descriptor: other }) => other?.view === 'projects' && other[name] === value,
+        )
+      if (company && company.label) return [labelOf(name), company.label]
       const isFile = ['file_id', 'destination_id', 'parent_folder_id'].includes(name)
       const record = isFile && snapshot?.records.find(({ id }) => id === value)
       return [labelOf(name), record ? nameOf(record) : textOf(value)]

@@ -1,6 +1,12 @@
 import { recordDay, recordTime } from '../workspace/dates.ts'
 import type { ActionForm, Description, Offer, Place } from '../workspace/description.ts'
-import { nameOf, textOf, type Descriptor, type WorkspaceRecord } from '../workspace/records.ts'
+import {
+  nameOf,
+  textOf,
+  type AvailableView,
+  type Descriptor,
+  type WorkspaceRecord,
+} from '../workspace/records.ts'
 
 /** Services whose records stand in a few fixed views, some of which lead deeper. */
 export const PROVIDERS = {
@@ -224,7 +230,7 @@ const ARGUMENTS: Record<string, string> = {
   message: 'Message',
 }
 
-const savedViews = (views: { scope: string; label?: string; descriptor?: Descriptor }[] = []) =>
+const savedViews = (views: AvailableView[] = []) =>
   views.map(({ scope, label, descriptor }) => ({
     scope,
     label: label || (descriptor ? locationLabel(descriptor) : scope),

@@ -75,7 +75,7 @@ export interface Snapshot {
 export interface AvailableView {
   scope: string
   descriptor?: Descriptor
-  label?: string
+  label?: string | null
 }
 
 /** A write that the service has prepared; it runs once it is approved. */

@@ -56,7 +56,9 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
   const people = useZohoPeople(onChanged)
   const [isConnecting, setConnecting] = useState(false)
   const [isUnfolded, setUnfolded] = useState(false)
-  const { data } = people.status
+  const { data, error } = people.status
+  // What went wrong, or is asked, is never folded away.
+  const hasNews = isConnecting || Boolean(people.notice || people.action.error || error)
   return (
     <Row
       className="qv-connected-service"
@@ -70,7 +72,7 @@ export function ZohoPeopleRow({ onChanged }: ZohoPeopleProps) {
       note={(data?.connected && data.label) || DESCRIPTION}
       onOpen={() => setUnfolded(!isUnfolded)}
       unfolds
-      folded={!isUnfolded && !isConnecting && !people.notice && !people.action.error}
+      folded={!isUnfolded && !hasNews}
       below={
         <div className="qv-connected-details">
           <Below people={people} isConnecting={isConnecting} onClose={() => setConnecting(false)} />
