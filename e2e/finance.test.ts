@@ -1,3 +1,4 @@
+import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
 
@@ -34,14 +35,38 @@ test('a proposal is approved once, however the answer gets lost', async ({ page,
   await service.stage('POST /api/finance/attention/approve', { lose: true })
   await approve.click()
   await expect(panel(page).getByRole('alert')).toContainText('could not be reached')
+  await service.stage('GET /api/finance/attention', { status: 500, body: {} })
   await approve.click()
   await expect(panel(page).getByText('The expense was recorded.')).toBeVisible()
+  await expect(panel(page).getByText('Could not load Finance Desk.')).toBeVisible()
   await expect(approve).toBeHidden()
   await page.goto('/?openBudget=1')
   await expect(page.getByRole('list', { name: 'Entries' }).getByText('via quickbooks')).toHaveCount(
     1,
   )
 })
+
+test('a proposal that a colleague has decided is gone', async ({ page, service }) => {
+  await open(page)
+  const { approvals } = await service.ask<{ approvals: object[] }>('GET /api/finance/attention')
+  await service.ask('POST /api/finance/attention/approve', approvals[0])
+  const approve = panel(page).getByRole('button', { name: 'Approve exact proposal' })
+  await approve.click()
+  await expect(panel(page).getByRole('alert')).toContainText('This proposal was decided already.')
+  await expect(approve).toBeHidden()
+})
+
+for (const theme of ['classic', 'light_clean', 'gpt_mono'] as const)
+  test(`everybody can read the desk, ${theme}`, async ({ page, service }) => {
+    await service.theme(theme)
+    await open(page)
+    await panel(page).getByText('Finance connections').click()
+    await panel(page).getByText('What can I ask?').first().click()
+    const { violations } = await new AxeBuilder({ page })
+      .include('[aria-label="Finance Desk"]')
+      .analyze()
+    expect(violations).toEqual([])
+  })
 
 test('what couldn’t be read is not called unconnected', async ({ page, service }) => {
   await service.stage('GET /api/settings/status', { status: 500, times: 9 })

@@ -65,6 +65,36 @@ test('an edit keeps a colleague’s step, and asks before it is lost', async ({ 
   expect(sent?.body).toEqual({ notes: 'The black one' })
 })
 
+test('what is refused late is still there, and nothing else goes', async ({ page, service }) => {
+  const told: string[] = []
+  page.on('dialog', (dialog) => {
+    told.push(dialog.message())
+    void dialog.accept()
+  })
+  await open(page)
+  await press(page, 'Add')
+  await panel(page).getByLabel('Item Name').fill('Lead flashing')
+  await service.stage('POST /api/supplies', { hold: 'add', status: 500, body: {} })
+  await press(page, 'Add to Supply List')
+  await press(page, 'Back')
+  await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
+  await panel(page).getByLabel('Notes').fill('The black one')
+  await service.release('add')
+  await expect.poll(() => told).toEqual([expect.stringContaining('may not be saved')])
+  await press(page, 'Save Changes')
+  await press(page, 'Add')
+  await expect(panel(page).getByLabel('Item Name')).toHaveValue('Lead flashing')
+
+  await service.stage('POST /api/supplies', { hold: 'add' })
+  await press(page, 'Add to Supply List')
+  await press(page, 'Back')
+  await item(page, 'Drip edge').getByRole('button', { name: 'Edit' }).click()
+  await panel(page).getByLabel('Notes').fill('The white one')
+  await service.release('add')
+  await expect.poll(async () => (await service.log('GET /api/supplies/summary')).length).toBe(3)
+  await expect(panel(page).getByLabel('Notes')).toHaveValue('The white one')
+})
+
 test('a list of one’s own is made, renamed and given up', async ({ page }) => {
   await open(page)
   await press(page, 'New List')

@@ -67,6 +67,34 @@ test('a timer goes on without the page and ends as an entry', async ({ page, ser
   await expect(rows(page, 'Van wash')).toContainText('Timer')
 })
 
+test('a timer that another device has stopped is stopped here', async ({ page, service }) => {
+  await service.ask('POST /api/time-entries/timer/start', { project_name: 'Van wash' })
+  await open(page)
+  const bar = panel(page).getByRole('group', { name: 'Running timer' })
+  await expect(bar).toBeVisible()
+  await service.ask('POST /api/time-entries/timer/stop')
+  await bar.getByRole('button', { name: 'Stop' }).click()
+  await expect(panel(page).getByRole('alert')).toContainText('No timer is running.')
+  await expect(bar).toBeHidden()
+  await expect(rows(page, 'Van wash')).toHaveCount(1)
+})
+
+test('an entry that is saved late leaves the next one open', async ({ page, service }) => {
+  await open(page)
+  const edit = (index: number) =>
+    rows(page, 'Manual').nth(index).getByRole('button', { name: 'Edit entry' }).click()
+  const form = panel(page).getByRole('form', { name: 'Edit Entry' })
+  await edit(0)
+  await form.getByLabel('Description').fill('First')
+  await service.stage('PATCH /api/time-entries/*', { hold: 'save' })
+  await form.getByRole('button', { name: 'Update' }).click()
+  await edit(1)
+  await form.getByLabel('Description').fill('Second')
+  await service.release('save')
+  await expect(rows(page, 'First')).toHaveCount(1)
+  await expect(form.getByLabel('Description')).toHaveValue('Second')
+})
+
 test('a week that can’t be read shows no other week’s hours', async ({ page, service }) => {
   await open(page)
   await service.stage('GET /api/time-entries', { status: 422, body: { error: 'Too far back.' } })

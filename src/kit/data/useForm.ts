@@ -104,8 +104,11 @@ export function useForm<Values extends object>(
         } catch (failure) {
           sent.current = null
           setErrors(fieldErrors(failure) as Form<Values>['errors'])
-          if (!text.isInView() && !isAborted(failure))
-            alertUser(`Your last changes may not be saved. ${messageOf(failure)}`)
+          if (!text.isInView()) {
+            keep?.(changed)
+            if (!isAborted(failure))
+              alertUser(`Your last changes may not be saved. ${messageOf(failure)}`)
+          }
           throw failure
         }
         // Whoever has typed on meanwhile keeps it.

@@ -123,7 +123,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
         <EmptyState
           icon={<ShoppingBag />}
           title="Commerce is not enabled yet"
-          text="No Commerce Store connector is currently enabled for this account’s deployment."
+          text="No Commerce store connector is currently enabled for this account’s deployment."
         />
       )}
       {vendor && isConnected && (

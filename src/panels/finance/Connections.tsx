@@ -27,6 +27,11 @@ export function Connections(props: ConnectionsProps) {
   const connected = providers.filter((provider) => provider.connected)
   const open = providers.filter((provider) => provider.available && !provider.connected)
   const names = connected.map(({ label }) => label).join(', ')
+  const connect = onOpenIntegrations && (
+    <Button size="small" onClick={onOpenIntegrations}>
+      Connect finance providers
+    </Button>
+  )
   return (
     <Section
       title="Finance connections"
@@ -62,6 +67,7 @@ export function Connections(props: ConnectionsProps) {
           </Card>
         ))}
       </Cards>
+      {connected.length > 0 && open.length > 0 && connect}
       {connected.length === 0 && (
         <div className="qv-finance-remedy qv-shape-container">
           <strong>No finance provider is connected yet.</strong>
@@ -69,11 +75,7 @@ export function Connections(props: ConnectionsProps) {
             Connect {open.map(({ label }) => label).join(', ') || 'a finance provider'} in
             Integrations, then return here to refresh provider facts.
           </p>
-          {onOpenIntegrations && (
-            <Button size="small" onClick={onOpenIntegrations}>
-              Connect finance providers
-            </Button>
-          )}
+          {connect}
         </div>
       )}
     </Section>

@@ -18,6 +18,7 @@ import {
   ToolWelcome,
   useNotice,
 } from '../../kit/ui/index.ts'
+import { RequestError } from '../../lib/http.ts'
 import { Connections, Overview } from './Connections.tsx'
 import {
   aboutActivity,
@@ -38,6 +39,7 @@ import {
   type FinanceApproval,
   type FinanceAttention,
   type FinanceGroup,
+  type FinanceItem,
 } from './finance.ts'
 import { FinanceItems } from './items/FinanceItems.tsx'
 import './finance.css'
@@ -57,7 +59,11 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const action = useAction()
   const { notice, tell } = useNotice(Infinity)
   const [dismissed, setDismissed] = useState(dismissedNotes)
-  const [showsConnections, setShowsConnections] = useState(true)
+  const [opened, setOpened] = useState<boolean>()
+  const { data } = desk
+  const providers = settings.data && financeProviderStatuses(settings.data)
+  const connected = providers?.filter((provider) => provider.connected) ?? []
+  const showsConnections = opened ?? connected.length === 0
 
   usePanelAdapter(
     {
@@ -90,22 +96,31 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const resolve = (uuid: string) =>
     void action.run(uuid, async () => {
       await resolveItem(uuid)
+      const isOpen = ({ item_uuid }: FinanceItem) => item_uuid !== uuid
+      desk.change((known) => ({ ...known, items: known.items.filter(isOpen) }))
       await reload()
     })
   const approve = (approval: FinanceApproval) =>
     void action.run(approval.pending_uuid, async () => {
       tell(null)
-      tell(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
+      try {
+        tell(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
+      } catch (failure) {
+        // Somebody else has decided it.
+        if (failure instanceof RequestError && failure.status === 409) await desk.reload()
+        throw failure
+      }
+      // Nobody approves it twice, even if the desk can't be read anew.
+      const isOpen = ({ pending_uuid }: FinanceApproval) => pending_uuid !== approval.pending_uuid
+      desk.change((known) => ({ ...known, approvals: known.approvals.filter(isOpen) }))
       await reload()
     })
 
-  const { data } = desk
-  const providers = settings.data && financeProviderStatuses(settings.data)
-  const connected = providers?.filter((provider) => provider.connected) ?? []
   const zone = data?.zone
   const notes = data?.notes.filter(({ note_id }) => !dismissed.includes(note_id)) ?? []
   const isNew =
-    data?.isReady &&
+    data?.isEnabled &&
+    data.isReady &&
     data.permissions.can_view !== false &&
     providers &&
     connected.length === 0 &&
@@ -146,7 +161,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
         settings={settings}
         providers={providers}
         onAsk={ask}
-        onShow={setShowsConnections}
+        onShow={setOpened}
         onOpenIntegrations={onOpenIntegrations}
       />
       {desk.loading && <Skeleton label="Loading finance desk…" />}

@@ -101,4 +101,10 @@ test('keys read like words, and empty facts are left out', () => {
     ['A B', '1'],
     ['List', '[1,2]'],
   ])
+  expect(summaryFacts({ currency: 'jpy', fee_minor: '250', tax_minor: 'none' })).toEqual([
+    ['Currency', 'jpy'],
+    ['Fee', '¥250'],
+    ['Tax Minor', 'none'],
+  ])
+  expect(summaryFacts({ fee_minor: 250 })).toEqual([['Fee Minor', '250']])
 })

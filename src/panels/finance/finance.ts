@@ -62,6 +62,7 @@ interface FinanceActivity {
 }
 
 export interface FinanceAttention {
+  isEnabled: boolean
   isReady: boolean
   permissions: { can_view?: boolean; can_manage_connections?: boolean }
   generatedAt: string | null
@@ -104,6 +105,7 @@ function readAttention(answer: Record<string, unknown>): FinanceAttention {
   const list = <Entry>(name: string) => (Array.isArray(answer[name]) ? answer[name] : []) as Entry[]
   const text = (name: string) => (typeof answer[name] === 'string' ? answer[name] : null)
   return {
+    isEnabled: answer['enabled'] === true,
     isReady: answer['schema_ready'] === true,
     permissions: (answer['permissions'] ?? {}) as FinanceAttention['permissions'],
     generatedAt: text('generated_at'),
@@ -243,10 +245,14 @@ export function financeProviderOverview(
 /** What is still owed on an invoice that is due. */
 export function dueAmount({ item_kind, summary }: Pick<FinanceItem, 'item_kind' | 'summary'>) {
   if (item_kind !== 'invoice_overdue' && item_kind !== 'invoice_due_soon') return null
-  const named = summary?.['currency']
-  const currency = typeof named === 'string' ? named.trim().toUpperCase() : ''
+  const currency = currencyOf(summary)
   const minor = pickMinorAmount(summary, ['amount_due_minor', 'amount_remaining_minor'])
   return currency && minor !== null ? { currency, minor } : null
+}
+
+function currencyOf(summary: Summary | null | undefined): string {
+  const named = summary?.['currency']
+  return typeof named === 'string' ? named.trim().toUpperCase() : ''
 }
 
 /** The first of these fields that holds a number, without its fraction. */
@@ -287,12 +293,17 @@ export const humanizeKey = (key: string): string =>
   key.replaceAll(/[._-]+/g, ' ').replaceAll(/(^|\s)\S/g, (letter) => letter.toUpperCase())
 
 /** What is known of an item beside its title: names and values as texts. */
-export const summaryFacts = (summary: Summary | null | undefined): [string, string][] =>
-  Object.entries(summary ?? {}).flatMap(([name, value]) => {
+export function summaryFacts(summary: Summary | null | undefined): [string, string][] {
+  const currency = currencyOf(summary)
+  return Object.entries(summary ?? {}).flatMap(([name, value]) => {
     if (value === null || value === undefined || value === '') return []
+    const minor = currency && name.endsWith('_minor') ? pickMinorAmount(summary, [name]) : null
+    if (minor !== null)
+      return [[humanizeKey(name.slice(0, -'_minor'.length)), formatMinor({ currency, minor })]]
     const text = typeof value === 'object' ? JSON.stringify(value) : String(value as string)
     return [[humanizeKey(name), text]]
   })
+}
 
 export const isTroubled = ({ item_state }: Pick<FinanceItem, 'item_state'>) =>
   item_state === 'failed' || item_state === 'uncertain'

@@ -95,11 +95,13 @@ export default function SuppliesPanel(props: PanelProps) {
     if (view.at === 'edit' && !edited.mayLeave(LEAVE_QUESTION)) return
     setView({ at: 'list' })
   }
+  /** Leads back to the list from there, unless the user has gone on to something else meanwhile. */
+  const leave = (from: View) => setView((now) => (now === from ? { at: 'list' } : now))
   const remove = ({ id }: SupplyItem) => {
     if (!confirmAction('Remove this item from the supply list?')) return
     void action.run(`delete ${id}`, async () => {
       await deleteSupplyItem(id)
-      setView({ at: 'list' })
+      setView((now) => (now.at === 'edit' && now.item.id === id ? { at: 'list' } : now))
       await reload()
     })
   }
@@ -172,7 +174,7 @@ export default function SuppliesPanel(props: PanelProps) {
           onKeep={setKept}
           onAdded={async () => {
             setStatus('pending')
-            setView({ at: 'list' })
+            leave(view)
             await reload()
           }}
           onCancel={() => setView({ at: 'list' })}
@@ -184,7 +186,7 @@ export default function SuppliesPanel(props: PanelProps) {
             item={view.item}
             lists={lists.data?.all ?? []}
             onSaved={async () => {
-              setView({ at: 'list' })
+              leave(view)
               await reload()
             }}
             isDeleting={action.isBusy(`delete ${view.item.id}`)}

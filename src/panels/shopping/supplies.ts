@@ -350,7 +350,7 @@ export function amountOf({ quantity, unit }: Pick<SupplyItem, 'quantity' | 'unit
   return `×${count}${unit ? ` ${unit}` : ''}`
 }
 
-const thousandths = (quantity: number) => Math.round(quantity * 1000) / 1000
+export const thousandths = (quantity: number) => Math.round(quantity * 1000) / 1000
 
 function readCost(cost: Cost | undefined): number | null {
   const value = Number.parseFloat(String(cost ?? ''))

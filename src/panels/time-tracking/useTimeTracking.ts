@@ -147,7 +147,9 @@ export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOption
       if (!form.mayLeave(LEAVE_QUESTION)) return
       setEdited(entry)
     },
-    closeForm: () => setEdited(undefined),
+    /** Only while it is about this entry: another may be written by the time that one is saved. */
+    closeForm: (entry: Pick<TimeEntry, 'id'> | null) =>
+      setEdited((now) => (now?.id === entry?.id ? undefined : now)),
     emptyEntry: () => newEntry(singleUser ? own : ''),
     budgetId,
     setBudgetId,

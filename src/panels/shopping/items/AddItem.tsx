@@ -14,6 +14,7 @@ import {
   listChoices,
   NEW_ITEM,
   PRIORITIES,
+  thousandths,
   type NewItem,
   type ShoppingList,
 } from '../supplies.ts'
@@ -60,7 +61,8 @@ export function AddItem({ lists, typed, onKeep, onAdded, onCancel }: AddItemProp
           {...form.field('quantity')}
           field="newQuantity"
           onBlur={() => {
-            if (!values.quantity || values.quantity <= 0) form.change({ quantity: 1 })
+            const quantity = thousandths(values.quantity ?? 1)
+            form.change({ quantity: quantity > 0 ? quantity : 1 })
           }}
         />
         <SelectField

@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react'
+import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import { EditDialog, FieldGroup, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { BUDGET_CATEGORIES, createShoppingList, GENERAL, LIST_COLOURS } from '../supplies.ts'
@@ -16,6 +17,7 @@ export function NewList({ reload, onClose }: NewListProps) {
     onClose()
     await reload()
   })
+  usePanelAdapter({ dirty: true })
   return (
     <EditDialog
       form={form}

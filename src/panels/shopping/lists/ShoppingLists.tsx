@@ -76,7 +76,9 @@ export function ShoppingLists(props: ShoppingListsProps) {
           items={part}
           showsRequester={known?.showsRequester ?? false}
           isRenamed={renamed === group.key}
-          onRename={(isRenamed) => setRenamed(isRenamed ? group.key : null)}
+          onRename={(isRenamed) =>
+            setRenamed((now) => (isRenamed ? group.key : now === group.key ? null : now))
+          }
           onRemove={() => setDialog(group)}
           {...actions}
         />

@@ -60,7 +60,7 @@ export function Budgets({ panel }: { panel: TimeTracking }) {
                 budget={budget}
                 isEdited={budget.id === budgetId}
                 onEdit={() => edit(budget.id)}
-                onClose={() => setBudgetId(null)}
+                onClose={() => setBudgetId((now) => (now === budget.id ? null : now))}
               />
             ))}
           </List>

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useLoad, useForm } from '../../../kit/data/index.ts'
 import {
@@ -27,12 +27,16 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
   const start = singleUser && !entry ? { ...saved, worker: defaultWorker } : saved
   const form = useForm(start, async (typed) => {
     await saveEntry(entry?.id ?? null, typed)
-    panel.closeForm()
+    panel.closeForm(entry)
     await entries.reload()
     void budgets.reload().then(() => workers.reload())
   })
   const { worker, project, hours, date, description } = form.values
   const [typedName, setTypedName] = useState('')
+  const workerNow = useRef(worker)
+  useLayoutEffect(() => {
+    workerNow.current = worker.trim()
+  })
 
   usePanelAdapter({ dirty: true, draft: { hours, description, date } })
 
@@ -59,7 +63,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
         canSave={Boolean(worker.trim() && project.trim() && hours !== null) && !action.busy}
         onCancel={() => {
           form.discard()
-          panel.closeForm()
+          panel.closeForm(entry)
         }}
       >
         <div className="qv-field-wide">
@@ -119,7 +123,8 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
           <MergeSuggestions
             panel={panel}
             name={typedName}
-            onUse={(name) => form.change({ worker: name })}
+            // Somebody else may have been chosen while two names were merged.
+            onUse={(name) => workerNow.current === typedName && form.change({ worker: name })}
             onKeep={() => setTypedName('')}
           />
         )}

@@ -175,7 +175,7 @@ function EntryActions({ panel, entry }: { panel: TimeTracking; entry: TimeEntry 
     if (!confirmAction(question)) return
     void action.run(`delete ${id}`, async () => {
       await deleteEntry(id)
-      if (panel.edited?.id === id) panel.closeForm()
+      panel.closeForm(entry)
       await entries.reload()
       void budgets.reload()
     })

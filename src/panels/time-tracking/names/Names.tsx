@@ -40,7 +40,8 @@ function useEditedRow() {
   return {
     id,
     typed,
-    close: () => setId(null),
+    /** Only while it is still that one: the next may be open by the time it is saved. */
+    close: (last: Id) => setId((now) => (now === last ? null : now)),
     edit: (next: Id) => next !== id && typed.mayLeave(LEAVE_QUESTION) && setId(next),
   }
 }
@@ -142,7 +143,7 @@ export function Workers({ panel }: { panel: TimeTracking }) {
                       await renameWorker(worker.id, name)
                       await reload()
                     }}
-                    onClose={editing.close}
+                    onClose={() => editing.close(worker.id)}
                   />
                 </li>
               ) : (
@@ -213,7 +214,7 @@ export function ProjectAliases({ panel }: { panel: TimeTracking }) {
                       await renameProject(project.id, name)
                       await maps.reload()
                     }}
-                    onClose={editing.close}
+                    onClose={() => editing.close(project.id)}
                   />
                 </li>
               ) : (

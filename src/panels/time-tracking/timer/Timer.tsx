@@ -11,8 +11,14 @@ export function TimerStarter({ panel }: { panel: TimeTracking }) {
   const [project, setProject] = useState('')
   const start = () =>
     action.run('timer', async () => {
-      await startTimer(project)
-      await timer.reload()
+      try {
+        await startTimer(project)
+        const started_at = new Date().toISOString()
+        timer.change(() => ({ timer: { project_name: project.trim(), started_at } }))
+      } finally {
+        // Another device may have started one before.
+        await timer.reload()
+      }
     })
   return (
     <WorkSection title="Start a timer">
@@ -60,11 +66,15 @@ export function TimerBar({ panel, running }: TimerBarProps) {
   const { action, timer, entries, budgets } = panel
   const stop = () =>
     action.run('timer', async () => {
-      await stopTimer()
-      timer.change(() => ({ timer: null }))
-      await timer.reload()
-      await entries.reload()
-      await budgets.reload()
+      try {
+        await stopTimer()
+        timer.change(() => ({ timer: null }))
+      } finally {
+        // Another device may have stopped it before.
+        await timer.reload()
+        await entries.reload()
+        await budgets.reload()
+      }
     })
   return (
     <div className="qv-work-timer" role="group" aria-label="Running timer">
