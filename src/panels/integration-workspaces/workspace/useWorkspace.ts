@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
 import { announce } from '../../../lib/events.ts'
 import type { Description, Place } from './description.ts'
@@ -76,15 +76,16 @@ export function useWorkspace(
     await load.reload()
   }
   // What is being read now may be older than a write: another refresh follows it.
-  const [staleUpdate, setStaleUpdate] = useState<string | null>(null)
-  const isStale = staleUpdate === scope && snapshot !== undefined && !isUnderWay(snapshot)
+  const staleUpdate = useRef<string | null>(null)
+  const isSettled = snapshot !== undefined && !isUnderWay(snapshot)
   const catchUp = useEffectEvent(() => {
-    setStaleUpdate(null)
+    if (staleUpdate.current !== scope) return
+    staleUpdate.current = null
     void action.run('refresh', askForNews)
   })
   useEffect(() => {
-    if (isStale) catchUp()
-  }, [isStale])
+    if (isSettled) catchUp()
+  }, [isSettled, scope])
 
   const goTo = (next: string, descriptor?: Descriptor | null) => {
     setEarlier([...earlier, scope])
@@ -154,7 +155,7 @@ export function useWorkspace(
     /** After an approved write: others hear of it, and the list shows it as soon as it can. */
     written() {
       tellOfWrite(provider)
-      if (follow.isOn) setStaleUpdate(scope)
+      if (follow.isOn) staleUpdate.current = scope
       else void action.run('refresh', askForNews)
     },
   }
