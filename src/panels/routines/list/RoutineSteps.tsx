@@ -51,7 +51,8 @@ export function RoutineSteps({ routine: { steps, documents }, onEdit }: RoutineS
   if (!documents) return <StepNames steps={steps} onEdit={onEdit} />
   return documents.map((group) => (
     <Section
-      key={group.name}
+      // Two documents may have one name.
+      key={group.steps[0]?.id}
       className="qv-section-quiet"
       title={`${group.name} — ${readingOf(group)}`}
       hint={sectionGroupStatus(group)}

@@ -32,7 +32,7 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
     'compare_user_instructions',
   )
   return (
-    <EditorSection title="Documents to compare" initiallyOpen>
+    <EditorSection title="Documents to compare">
       <p className="qv-routine-muted">
         Pick the documents this routine should compare. Mark exactly one as the{' '}
         <strong>target</strong> (the submittal being checked); the others are{' '}
@@ -66,6 +66,7 @@ export function CompareDocumentsSection({ edited, personaName }: EditorPartProps
         onChange={(text) => edited.change({ compare_user_instructions: text })}
       />
       <ReviewerTools edited={edited} personaName={personaName} />
+      <h4>Output</h4>
       <p className="qv-routine-muted">
         A PDF report is saved to My Files automatically after each run, named &quot;
         {'{routine name} - {date}'}&quot;. The email notification links to it directly.
@@ -136,7 +137,9 @@ function Documents({ edited }: Pick<EditorPartProps, 'edited'>) {
         binding={NO_DOCUMENT}
         onChange={({ document_file_id, document_name }) =>
           document_file_id &&
-          change((known) => addDocument(known, document_file_id, document_name ?? ''))
+          change((known) =>
+            addDocument(known, document_file_id, document_name || `File #${document_file_id}`),
+          )
         }
       />
     </>

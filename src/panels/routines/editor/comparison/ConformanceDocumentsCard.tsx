@@ -19,7 +19,8 @@ export function ConformanceDocumentsCard({ edited, onOpen }: ConformanceDocument
       </p>
       {groupByDocument(conformance_documents, steps).map((group) => (
         <Section
-          key={group.name}
+          // Two documents may have one name.
+          key={group.steps[0]?.task_key ?? group.name}
           title={`${group.name} — ${readingOf(group)}`}
           hint={readinessOf(group)}
           named={false}
