@@ -60,8 +60,9 @@ test.describe('in an inbox', () => {
     await draft.getByRole('textbox', { name: 'Reply draft' }).press('End')
     await page.keyboard.type(' (office)')
     await press(page, 'Save draft edits')
-    // The keyboard goes on from there.
+    // The button goes, and its section takes the keyboard from it: that goes on from there.
     await expect(draft.getByRole('button', { name: 'Save draft edits' })).toHaveCount(0)
+    await page.waitForFunction(() => document.activeElement !== document.body)
     await page.keyboard.press('Tab')
     await expect(draft.getByRole('textbox', { name: 'Reply draft' })).toBeFocused()
     await page.keyboard.press('Tab')
