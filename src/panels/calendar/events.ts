@@ -1,5 +1,6 @@
 import { parseServiceTime } from '../../lib/time.ts'
 import { addDaysToIsoDate, isIsoDate, knownZone, zonedDateKey } from '../../lib/zones.ts'
+import { textOf } from '../../lib/read.ts'
 import type { LinkKind } from './calendar.ts'
 
 export interface CalendarEvent {
@@ -141,6 +142,3 @@ function readTime(sent: unknown, isAllDay: boolean): string | null {
   const date = textOf(sent).slice(0, 10)
   return isIsoDate(date) ? date : null
 }
-
-const textOf = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : ''

@@ -1,6 +1,7 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
+import { textOf } from '../../lib/read.ts'
 
 export interface CommerceVendor {
   vendor: string
@@ -189,9 +190,6 @@ export function commerceRecordLine(record: StoreRecord, fallback: string) {
       .join(' · '),
   }
 }
-
-const textOf = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 export const severityTone = (severity: string | null | undefined): Tone =>
   severity === 'critical' ? 'error' : severity === 'warning' ? 'warning' : 'info'

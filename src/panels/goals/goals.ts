@@ -1,14 +1,7 @@
 import { createClient } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
-import {
-  list,
-  number,
-  readGoal,
-  readHistory,
-  text,
-  type Goal,
-  type GoalHistory,
-} from './records.ts'
+import { recordsOf, textOf } from '../../lib/read.ts'
+import { number, readGoal, readHistory, type Goal, type GoalHistory } from './records.ts'
 
 export const goalsRequest = createClient({
   base: '/api/goals',
@@ -36,7 +29,7 @@ export async function loadGoals(
   const answer = await goalsRequest('', { query: { status, offset }, signal })
   if (answer['storage_ready'] === false)
     throw new Error('Goals is being prepared. Please try again after installation is complete.')
-  const items = list(answer['goals']).map(readGoal)
+  const items = recordsOf(answer['goals']).map(readGoal)
   return {
     items,
     hasMore: Boolean(answer['more']),
@@ -75,11 +68,11 @@ export async function loadChoices(
   signal?: AbortSignal,
 ): Promise<GoalChoice[]> {
   const { items } = await goalsRequest('/choices', { query: { kind, plan_id: planId }, signal })
-  return list(items).map((item) => ({
-    id: text(item['id']),
-    title: text(item['title']),
+  return recordsOf(items).map((item) => ({
+    id: textOf(item['id']),
+    title: textOf(item['title']),
     entry_count: number(item['entry_count']) ?? 0,
-    relationship: text(item['relationship']),
+    relationship: textOf(item['relationship']),
   }))
 }
 

@@ -1,4 +1,5 @@
 import { parseServiceTime } from '../../lib/time.ts'
+import { fieldsOf, recordsOf, textOf, type Fields } from '../../lib/read.ts'
 
 export type GoalStatus = 'active' | 'paused' | 'completed' | 'archived' | 'deleted'
 export type Tracking = 'none' | 'number' | 'text'
@@ -145,32 +146,25 @@ export interface ProgressRecord {
   reason: string
 }
 
-type Stored = Record<string, unknown>
-
 /** Whatever is missing or strange in an answer becomes an empty value here, and nowhere else. */
-const object = (value: unknown): Stored =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Stored) : {}
-export const list = (value: unknown): Stored[] => (Array.isArray(value) ? value.map(object) : [])
-export const text = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 export const number = (value: unknown): number | null =>
-  text(value).trim() === '' || !Number.isFinite(Number(value)) ? null : Number(value)
+  textOf(value).trim() === '' || !Number.isFinite(Number(value)) ? null : Number(value)
 /** As a number, so that an answer that says the same draws nothing. */
 const timeOf = (value: unknown): number | null => parseServiceTime(value)?.getTime() ?? null
 
 export function readGoal(value: unknown): Goal {
-  const goal = object(value)
-  const unit = text(goal['metric_unit'])
-  const creates = object(goal['creation_available'])
+  const goal = fieldsOf(value)
+  const unit = textOf(goal['metric_unit'])
+  const creates = fieldsOf(goal['creation_available'])
   return {
     id: number(goal['id']) ?? 0,
     revision: number(goal['revision']) ?? 0,
-    title: text(goal['title']),
-    outcome: text(goal['outcome']),
-    status: (text(goal['status']) || 'active') as GoalStatus,
-    target_date: text(goal['target_date']).slice(0, 10),
-    tracking: (text(goal['tracking_type']) || (unit ? 'number' : 'none')) as Tracking,
-    text_target: text(goal['text_target']),
+    title: textOf(goal['title']),
+    outcome: textOf(goal['outcome']),
+    status: (textOf(goal['status']) || 'active') as GoalStatus,
+    target_date: textOf(goal['target_date']).slice(0, 10),
+    tracking: (textOf(goal['tracking_type']) || (unit ? 'number' : 'none')) as Tracking,
+    text_target: textOf(goal['text_target']),
     text_current: typeof goal['text_current'] === 'string' ? goal['text_current'] : null,
     metric_unit: unit,
     metric_start: number(goal['metric_start']),
@@ -178,37 +172,37 @@ export function readGoal(value: unknown): Goal {
     metric_current: number(goal['metric_current']),
     outcome_percent: number(goal['outcome_percent']),
     can_undo: Boolean(goal['can_undo']),
-    steps: list(goal['steps']).map((step) => ({
+    steps: recordsOf(goal['steps']).map((step) => ({
       id: number(step['id']) ?? 0,
-      title: text(step['title']),
+      title: textOf(step['title']),
       completed: Boolean(step['completed']),
       isLinked: Boolean(step['linked_task']),
     })),
-    history: list(goal['history']).map((entry) => ({
-      note: text(entry['note']),
-      action: text(entry['action']),
+    history: recordsOf(goal['history']).map((entry) => ({
+      note: textOf(entry['note']),
+      action: textOf(entry['action']),
       metric_value: number(entry['metric_value']),
-      metric_unit: text(entry['metric_unit']),
+      metric_unit: textOf(entry['metric_unit']),
       at: timeOf(entry['recorded_at']) ?? timeOf(entry['created_at']),
     })),
-    outputs: list(goal['outputs']).map((output) => ({
+    outputs: recordsOf(goal['outputs']).map((output) => ({
       id: number(output['id']) ?? 0,
-      kind: text(output['kind']),
-      title: text(output['title']),
-      relationship: text(output['relationship']),
-      status: text(output['status']),
+      kind: textOf(output['kind']),
+      title: textOf(output['title']),
+      relationship: textOf(output['relationship']),
+      status: textOf(output['status']),
       available: Boolean(output['available']),
-      context: text(output['context']),
-      error_message: text(output['error_message']),
+      context: textOf(output['context']),
+      error_message: textOf(output['error_message']),
       resource_id: number(output['resource_id']),
     })),
     creates: { plan: Boolean(creates['plan']), daily_task: Boolean(creates['daily_task']) },
-    source: goal['progress_source'] ? readSource(object(goal['progress_source'])) : null,
-    progress: readProgress(object(goal['progress_graphics'])),
+    source: goal['progress_source'] ? readSource(fieldsOf(goal['progress_source'])) : null,
+    progress: readProgress(fieldsOf(goal['progress_graphics'])),
     support: {
-      mode: (text(goal['support_mode']) || 'asked') as SupportMode,
+      mode: (textOf(goal['support_mode']) || 'asked') as SupportMode,
       help: readHelp(goal['support_help_json']),
-      next_check_at: text(goal['next_check_at']),
+      next_check_at: textOf(goal['next_check_at']),
       every_days: number(goal['check_every_days']) ?? 7,
       quiet_start: number(goal['quiet_start']) ?? 22,
       quiet_end: number(goal['quiet_end']) ?? 8,
@@ -220,37 +214,37 @@ export function readGoal(value: unknown): Goal {
 
 function readHelp(stored: unknown): string[] {
   try {
-    const kinds: unknown = JSON.parse(text(stored))
-    if (Array.isArray(kinds)) return kinds.map(text)
+    const kinds: unknown = JSON.parse(textOf(stored))
+    if (Array.isArray(kinds)) return kinds.map(textOf)
   } catch {
     // What can't be read is as if nobody had chosen.
   }
   return ['check_in']
 }
 
-const readSource = (source: Stored): GoalProgressSource => ({
+const readSource = (source: Fields): GoalProgressSource => ({
   plan_id: number(source['plan_id']) ?? 0,
-  plan_title: text(source['plan_title']),
-  log_title: text(source['log_title']),
+  plan_title: textOf(source['plan_title']),
+  log_title: textOf(source['log_title']),
   available: Boolean(source['available']),
   can_add: Boolean(source['can_add']),
-  latest: source['latest'] ? readLogEntry(object(source['latest'])) : null,
-  entries: list(source['entries']).map(readLogEntry),
+  latest: source['latest'] ? readLogEntry(fieldsOf(source['latest'])) : null,
+  entries: recordsOf(source['entries']).map(readLogEntry),
   omitted: number(source['omitted_entry_details']) ?? 0,
 })
 
-const readLogEntry = (entry: Stored): LogEntry => ({
-  id: text(entry['id']),
-  value: text(entry['value']),
-  title: text(entry['title']),
-  unit: text(entry['unit']),
-  body: text(entry['body']),
+const readLogEntry = (entry: Fields): LogEntry => ({
+  id: textOf(entry['id']),
+  value: textOf(entry['value']),
+  title: textOf(entry['title']),
+  unit: textOf(entry['unit']),
+  body: textOf(entry['body']),
   at: timeOf(entry['recorded_at']),
-  mode: text(entry['mode']),
+  mode: textOf(entry['mode']),
 })
 
-export function readProgress(progress: Stored): GoalProgress {
-  const series = list(progress['series']).map(readSeries)
+export function readProgress(progress: Fields): GoalProgress {
+  const series = recordsOf(progress['series']).map(readSeries)
   return {
     series,
     record_count: number(progress['record_count']) ?? 0,
@@ -259,11 +253,11 @@ export function readProgress(progress: Stored): GoalProgress {
   }
 }
 
-const readSeries = (series: Stored): ProgressSeries => ({
-  name: text(series['name']),
-  unit: text(series['unit']),
+const readSeries = (series: Fields): ProgressSeries => ({
+  name: textOf(series['name']),
+  unit: textOf(series['unit']),
   count: number(series['count']) ?? 0,
-  points: list(series['points']).flatMap((point) => {
+  points: recordsOf(series['points']).flatMap((point) => {
     const at = timeOf(point['at'])
     const value = number(point['value'])
     if (at === null || value === null) return []
@@ -276,36 +270,37 @@ const readSeries = (series: Stored): ProgressSeries => ({
     }
   }),
   target: number(series['target']),
-  first: text(object(series['first'])['value']),
-  latest: text(object(series['latest'])['value']),
+  first: textOf(fieldsOf(series['first'])['value']),
+  latest: textOf(fieldsOf(series['latest'])['value']),
   percent: number(series['percent']),
-  baseline: text(series['baseline']),
-  baseline_label: text(series['baseline_label']),
+  baseline: textOf(series['baseline']),
+  baseline_label: textOf(series['baseline_label']),
   change: number(series['change']),
   sampled: Boolean(series['sampled']),
 })
 
-export function readHistory(answer: Stored): GoalHistory {
+export function readHistory(answer: Fields): GoalHistory {
   const reasons = new Map(
-    list(answer['record_coverage']).map(({ id, reason }) => [text(id), text(reason)]),
+    recordsOf(answer['record_coverage']).map(({ id, reason }) => [textOf(id), textOf(reason)]),
   )
   return {
     ...readProgress(answer),
-    source: text(answer['source']),
-    coverage: text(answer['coverage']),
-    interpretation: text(answer['interpretation']),
-    records: list(answer['records']).map((record) => ({
-      id: text(record['id']),
-      words: text(record['value']) || text(record['title']) || inWords(text(record['action'])),
-      unit: text(record['unit']),
+    source: textOf(answer['source']),
+    coverage: textOf(answer['coverage']),
+    interpretation: textOf(answer['interpretation']),
+    records: recordsOf(answer['records']).map((record) => ({
+      id: textOf(record['id']),
+      words:
+        textOf(record['value']) || textOf(record['title']) || inWords(textOf(record['action'])),
+      unit: textOf(record['unit']),
       at: timeOf(record['recorded_at']),
-      date_label: text(record['date_label']),
+      date_label: textOf(record['date_label']),
       reversed: Boolean(record['reversed']),
-      note: text(record['note']),
-      reason: reasons.get(text(record['id'])) ?? '',
+      note: textOf(record['note']),
+      reason: reasons.get(textOf(record['id'])) ?? '',
     })),
     next_offset: number(answer['next_offset']),
-    source_hash: text(answer['source_hash']),
+    source_hash: textOf(answer['source_hash']),
   }
 }
 

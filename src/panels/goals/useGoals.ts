@@ -2,8 +2,9 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePagedList, useRecord } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import { createRetryIds } from '../../lib/retryIds.ts'
+import { textOf } from '../../lib/read.ts'
 import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
-import { readGoal, text, type Goal } from './records.ts'
+import { readGoal, type Goal } from './records.ts'
 
 interface Opened {
   isOpen: boolean
@@ -70,7 +71,7 @@ export function useGoals({ isOpen, goalId, reloadKey }: Opened) {
       const total = pages.last.total + items.length - pages.items.length
       return { ...pages, items, last: { ...pages.last, total, end: items.length } }
     })
-    return { goal: changed, message: text(answer['message']) }
+    return { goal: changed, message: textOf(answer['message']) }
   }
 
   /** Each write begins when the one before it has ended, with the revision that it left. */

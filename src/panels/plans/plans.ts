@@ -1,13 +1,7 @@
 import { createClient } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
-import {
-  list,
-  readEntries,
-  readLinkedActions,
-  readListedPlan,
-  readPlan,
-  readResources,
-} from './read.ts'
+import { recordsOf } from '../../lib/read.ts'
+import { readEntries, readLinkedActions, readListedPlan, readPlan, readResources } from './read.ts'
 import type { Plan, PlanEntries, PlanProductView, PlanResource, PlanResources } from './records.ts'
 
 export const plansRequest = createClient({
@@ -23,7 +17,7 @@ export async function loadPlans(status: string, signal?: AbortSignal) {
     unreachable: 'Failed to load plans',
   })
   return {
-    plans: list(answer['plans']).map(readListedPlan),
+    plans: recordsOf(answer['plans']).map(readListedPlan),
     /** False for whoever has no plan at all. */
     hasRecords: answer['has_records'] !== false,
   }

@@ -2,6 +2,7 @@ import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { createRetryIds } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
+import { listOf } from '../../lib/read.ts'
 
 export type Id = number | string
 export type Scope = 'team' | 'personal'
@@ -140,8 +141,6 @@ const post = (to: string, json: object) =>
   ids.send(to, json, (id) =>
     request(to, { method: 'POST', json, headers: { 'X-Client-Request-Id': id } }),
   )
-
-const listOf = <Entry>(answer: unknown): Entry[] => (Array.isArray(answer) ? answer : [])
 
 export async function loadSupplyItems(status: StatusView, signal: AbortSignal) {
   const answer = await request('', {

@@ -4,6 +4,7 @@ import type { Period } from '../../lib/period.ts'
 import { createRetryIds } from '../../lib/retryIds.ts'
 import { formatDate, localDate, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
+import { listOf } from '../../lib/read.ts'
 
 export type Id = number | string
 
@@ -154,8 +155,6 @@ const post = (slot: string, to: string, json?: object) =>
   ids.send(slot, [to, json], (id) =>
     request(to, { method: 'POST', json, headers: { 'X-Client-Request-Id': id } }),
   )
-
-const listOf = <Entry>(answer: unknown): Entry[] => (Array.isArray(answer) ? answer : [])
 
 export async function loadEntries(
   { worker, project, source, from, to }: EntryFilters,

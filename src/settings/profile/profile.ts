@@ -1,6 +1,7 @@
 import { createClient, type Wording } from '../../lib/http.ts'
 import type { Role } from '../../lib/session.ts'
 import { parseServiceTime } from '../../lib/time.ts'
+import { textOf } from '../../lib/read.ts'
 
 /** All that the service keeps of a person; what isn't edited here goes back as it came. */
 export type ProfileRecord = Readonly<Record<string, unknown>>
@@ -87,9 +88,6 @@ export const EMAIL_ASSISTANT_DURATIONS = [
   { value: '1440', label: '24 hours' },
   { value: '0', label: 'Until I turn it off' },
 ]
-
-const textOf = (value: unknown) =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 export function fieldsOf(record: ProfileRecord, now = new Date()): ProfileFields {
   const years = textOf(record['years_experience'])

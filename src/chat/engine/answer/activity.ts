@@ -1,5 +1,5 @@
 import type { ActivityEntry } from '../records.ts'
-import { textOf, type Fields } from '../read.ts'
+import { textOf, type Fields } from '../../../lib/read.ts'
 
 /** The step that a progress event tells of; null when it says nothing. */
 export function readActivity(event: Fields): ActivityEntry | null {

@@ -1,4 +1,4 @@
-import { textOf, type Fields } from '../read.ts'
+import { textOf, type Fields } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupDisplay } from '../records.ts'
 
 /** Puts an answer that was written again in the place of the one that it replaces. */

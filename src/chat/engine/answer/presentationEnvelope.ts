@@ -1,4 +1,4 @@
-import { isFields, type Fields } from '../read.ts'
+import { isFields, type Fields } from '../../../lib/read.ts'
 
 export interface EnvelopeCheck {
   valid: boolean

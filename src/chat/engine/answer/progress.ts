@@ -1,6 +1,6 @@
 import { startPoll } from '../../../lib/poll.ts'
 import type { Conversation } from '../conversation.ts'
-import { listOf, type Fields } from '../read.ts'
+import { listOf, type Fields } from '../../../lib/read.ts'
 import { service } from '../service.ts'
 import { awaitsPeople, isParticipation, showAnswer, showStep } from './steps.ts'
 import type { Turn } from '../sending/turn.ts'

@@ -1,6 +1,6 @@
 import { readActivity } from './activity.ts'
 import type { Conversation } from '../conversation.ts'
-import type { Fields } from '../read.ts'
+import type { Fields } from '../../../lib/read.ts'
 import type { Turn } from '../sending/turn.ts'
 
 /** The step that starts the answer of a conversation in which people take part. */

@@ -1,6 +1,6 @@
 import { applyUiEvents, type Answering } from './answerEvents.ts'
 import { IncompleteStreamError } from '../sending/failure.ts'
-import { isFields, listOf, parseFields, textOf, type Fields } from '../read.ts'
+import { isFields, listOf, parseFields, textOf, type Fields } from '../../../lib/read.ts'
 import { showAnswer } from './steps.ts'
 import { readToolMeta } from './toolMeta.ts'
 

@@ -1,5 +1,5 @@
 import { validatePresentationEnvelope } from './presentationEnvelope.ts'
-import type { Fields } from '../read.ts'
+import type { Fields } from '../../../lib/read.ts'
 import type { ToolMeta } from '../records.ts'
 import { readSources } from '../history/sources.ts'
 

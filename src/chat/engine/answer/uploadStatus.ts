@@ -1,5 +1,5 @@
 import type { Conversation } from '../conversation.ts'
-import { isFields, listOf, type Fields } from '../read.ts'
+import { isFields, listOf, type Fields } from '../../../lib/read.ts'
 import type { UploadStatus } from '../records.ts'
 
 const SHOWN_MS = 8000

@@ -1,7 +1,7 @@
 import { startPoll } from '../../../lib/poll.ts'
 import { session } from '../../../lib/session.ts'
 import type { Conversation } from '../conversation.ts'
-import { isFields, listOf, textOf } from '../read.ts'
+import { isFields, listOf, textOf } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { service } from '../service.ts'
 import { openVisit, waitFor } from './openThread.ts'

@@ -1,6 +1,6 @@
 import type { BackgroundKind, BackgroundPort } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
-import { idOf, textOf } from '../read.ts'
+import { idOf, textOf } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import type { Look } from './lookAround.ts'
 import { createResearch, type Research } from './research.ts'

@@ -1,7 +1,7 @@
 import type { Conversation } from '../conversation.ts'
 import { fetchFileMetadataBatch } from '../history/fileMetadata.ts'
 import { filesIn, toChatMessage } from '../history/historyMessages.ts'
-import { idOf } from '../read.ts'
+import { idOf } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { waitFor } from './openThread.ts'
 

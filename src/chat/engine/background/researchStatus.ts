@@ -1,4 +1,4 @@
-import { idOf, isFields, listOf, textOf, type Fields } from '../read.ts'
+import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
 import type { DeepResearchStatus, PlannedSearch, ResearchSource } from '../records.ts'
 
 /** Reads a run as the service sends it. What is missing counts as "not yet". */

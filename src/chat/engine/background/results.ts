@@ -1,6 +1,6 @@
 import type { BackgroundKind } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
-import { idOf, isFields, listOf, textOf } from '../read.ts'
+import { idOf, isFields, listOf, textOf } from '../../../lib/read.ts'
 import type { HistoryMessage } from '../records.ts'
 import { service } from '../service.ts'
 import type { Look, Surroundings } from './lookAround.ts'

@@ -1,7 +1,7 @@
 import { connectRealtime } from '../../../lib/realtime.ts'
 import { session } from '../../../lib/session.ts'
 import type { Conversation } from '../conversation.ts'
-import { idOf, isFields, textOf } from '../read.ts'
+import { idOf, isFields, textOf } from '../../../lib/read.ts'
 import type { ChatMessage, HistoryMessage } from '../records.ts'
 import { openThread } from './openThread.ts'
 import { addMessages } from './receiveMessages.ts'

@@ -1,6 +1,6 @@
 import { getUploadPolicy, storesFilesFirst, uploadChatFiles } from '../../../files/index.ts'
 import type { DraftFiles, DraftPort, UploadPort } from '../ports.ts'
-import { idOf } from '../read.ts'
+import { idOf } from '../../../lib/read.ts'
 import {
   cancelDraftUpload,
   getDraftUpload,

@@ -2,7 +2,7 @@ import { createClient } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { startPoll } from '../../../lib/poll.ts'
 import { path } from '../../../lib/urls.ts'
-import { idOf, isFields, listOf } from '../read.ts'
+import { idOf, isFields, listOf } from '../../../lib/read.ts'
 import { sendDraftFile } from './sendDraftFile.ts'
 
 /**

@@ -1,4 +1,4 @@
-import { idOf, isFields, textOf, type Fields } from '../read.ts'
+import { idOf, isFields, textOf, type Fields } from '../../../lib/read.ts'
 import type { FileMetadata } from '../records.ts'
 import { service } from '../service.ts'
 

@@ -1,4 +1,4 @@
-import { idOf, isFields, listOf, textOf, type Fields } from '../read.ts'
+import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
 import { readActivity } from '../answer/activity.ts'
 import { parseFileIdTokens } from './fileTokens.ts'
 import type { ActivityEntry, ChatMessage, FileMetadata, HistoryMessage } from '../records.ts'

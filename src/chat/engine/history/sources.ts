@@ -1,4 +1,4 @@
-import { isFields, listOf, textOf } from '../read.ts'
+import { isFields, listOf, textOf } from '../../../lib/read.ts'
 import type { MessageSource } from '../records.ts'
 
 /** The sources of an answer. Their links and icons come from anywhere and may only lead to the web. */

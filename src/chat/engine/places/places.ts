@@ -4,7 +4,7 @@ import { createLatest } from '../../../lib/latest.ts'
 import { path } from '../../../lib/urls.ts'
 import type { ChatState, ListStatus, OpenFolder, OpenProject, Places } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
-import { idOf, isFields, listOf } from '../read.ts'
+import { idOf, isFields, listOf } from '../../../lib/read.ts'
 import type { ChatFolder, ChatProject } from '../records.ts'
 import { service } from '../service.ts'
 

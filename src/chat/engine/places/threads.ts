@@ -3,7 +3,7 @@ import { createLatest } from '../../../lib/latest.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import type { ThreadState, ThreadStore } from '../contract.ts'
 import type { ChatThread } from '../records.ts'
-import { listOf } from '../read.ts'
+import { listOf } from '../../../lib/read.ts'
 import { service } from '../service.ts'
 
 export function createThreadStore(): ThreadStore {

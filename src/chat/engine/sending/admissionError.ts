@@ -1,4 +1,4 @@
-import { isFields, textOf } from '../read.ts'
+import { isFields, textOf } from '../../../lib/read.ts'
 
 /** Refusals whose sentence the user reads below the message; every other failure has one for all. */
 export type AdmissionFailure =

@@ -1,7 +1,7 @@
 import type { SendInput } from '../contract.ts'
 import type { Conversation } from '../conversation.ts'
 import { localMessage } from '../localMessage.ts'
-import { idOf, textOf } from '../read.ts'
+import { idOf, textOf } from '../../../lib/read.ts'
 import type { ChatMessage } from '../records.ts'
 import type { Turn, TurnOutcome } from './turn.ts'
 

@@ -1,7 +1,7 @@
 import { RequestError } from '../../../lib/http.ts'
 import type { Conversation } from '../conversation.ts'
 import { displayText } from './bubbles.ts'
-import { idOf } from '../read.ts'
+import { idOf } from '../../../lib/read.ts'
 import { service } from '../service.ts'
 import type { Turn } from './turn.ts'
 

@@ -13,7 +13,7 @@ import { takeStream } from '../answer/takeStream.ts'
 import { takeWhole } from '../answer/takeWhole.ts'
 import { sayGone } from '../history/history.ts'
 import { refreshTitle } from '../history/title.ts'
-import { isFields } from '../read.ts'
+import { isFields } from '../../../lib/read.ts'
 import { Turn } from './turn.ts'
 import { unsentText } from './unsentText.ts'
 

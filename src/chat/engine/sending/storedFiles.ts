@@ -1,6 +1,6 @@
 import type { StoredFile } from '../ports.ts'
 import type { Conversation } from '../conversation.ts'
-import { idOf } from '../read.ts'
+import { idOf } from '../../../lib/read.ts'
 import type { UploadStatus } from '../records.ts'
 import type { Turn } from './turn.ts'
 

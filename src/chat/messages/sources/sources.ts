@@ -1,5 +1,5 @@
 import { isWebAddress } from '../../../lib/urls.ts'
-import { isFields, listOf } from '../../engine/read.ts'
+import { isFields, listOf } from '../../../lib/read.ts'
 
 const iconHost = import.meta.env['VITE_FAVICON_HOST'] as string | undefined
 

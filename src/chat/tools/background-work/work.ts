@@ -1,6 +1,6 @@
 import { createClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
-import { idOf, isFields, listOf, textOf, type Fields } from '../../engine/read.ts'
+import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
 
 /** A task that the service works on for the user. */
 export interface BackgroundWorkItem {

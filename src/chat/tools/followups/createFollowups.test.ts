@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createChatEngine } from '../../engine/createChatEngine.ts'
 import { answerStream, pass, setUpFakeService, shown } from '../../engine/fakeService.ts'
 import type { ChatStore } from '../../engine/contract.ts'
-import { textOf } from '../../engine/read.ts'
+import { textOf } from '../../../lib/read.ts'
 import { createFollowups } from './createFollowups.ts'
 
 const world = setUpFakeService()

@@ -1,4 +1,4 @@
-import { idOf, isFields, listOf, textOf } from '../../engine/read.ts'
+import { idOf, isFields, listOf, textOf } from '../../../lib/read.ts'
 import type { ChatMessage, FollowupItem, FollowupRun } from '../../engine/records.ts'
 
 /** The requests of one conversation, as the service lists them. */

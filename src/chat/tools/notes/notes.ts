@@ -1,7 +1,7 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
-import { listOf } from '../../engine/read.ts'
+import { listOf } from '../../../lib/read.ts'
 
 /** A short summary of an exchange with the assistant, for the members of a project. */
 export interface ProjectNote {

@@ -1,7 +1,7 @@
 import { createClient, saying } from '../../../lib/http.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
-import { listOf } from '../../engine/read.ts'
+import { listOf } from '../../../lib/read.ts'
 
 /** What somebody has written to the user. */
 export interface BellMessage {

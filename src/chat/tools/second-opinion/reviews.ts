@@ -1,5 +1,5 @@
 import { createClient, saying } from '../../../lib/http.ts'
-import { isFields, listOf, textOf } from '../../engine/read.ts'
+import { isFields, listOf, textOf } from '../../../lib/read.ts'
 
 export interface Review {
   model: string

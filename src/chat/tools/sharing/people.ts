@@ -1,4 +1,4 @@
-import { listOf, textOf, type Fields } from '../../engine/read.ts'
+import { listOf, textOf, type Fields } from '../../../lib/read.ts'
 
 /** Somebody of this account, with whom conversations and answers can be shared. */
 export interface ShareableUser {

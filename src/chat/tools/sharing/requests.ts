@@ -1,6 +1,6 @@
 import { createClient, saying } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
-import { listOf, type Fields } from '../../engine/read.ts'
+import { listOf, type Fields } from '../../../lib/read.ts'
 import { readPeople, type ShareableUser } from './people.ts'
 
 const request = createClient({

@@ -1,4 +1,4 @@
-import { isFields } from '../../engine/read.ts'
+import { isFields } from '../../../lib/read.ts'
 import type { ActivityEntry, ChatMessage, MessageSource } from '../../engine/records.ts'
 import type { WorkbenchEntry } from './record.ts'
 

@@ -1,5 +1,5 @@
 import { createClient, type Query } from '../../../lib/http.ts'
-import { idOf, isFields, listOf, textOf, type Fields } from '../../engine/read.ts'
+import { idOf, isFields, listOf, textOf, type Fields } from '../../../lib/read.ts'
 
 /** A step of the work, or a thing that it made or used. */
 export interface WorkbenchEntry {

@@ -35,7 +35,7 @@ interface SortAreaProps {
 
 /**
  * Records that are put in order by hand, with a pointer, a finger or the arrow keys: one area around
- * a list or a whole tree, in it a `SortLevel` for each list, and `useSortable…` in each record.
+ * a list or a whole tree, in it a `SortLevel` for each list, and `useSorted` in each record.
  */
 export function SortArea({ onDrop, children }: SortAreaProps) {
   const sensors = useSensors(useSensor(PointerSensor, POINTER), useSensor(KeyboardSensor, KEYBOARD))

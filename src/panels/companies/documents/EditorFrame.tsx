@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { prefersReducedMotion } from '../../../kit/motion/index.ts'
 import { isFocusFree, PanelTabs } from '../../../kit/ui/index.ts'
 import './documents.css'
 
@@ -67,8 +68,10 @@ export function EditorFrame(props: EditorFrameProps) {
     const section = asked > 0 && pane?.querySelector(`#doc-block-${activeId}`)
     if (!section || !pane) return
     const distance = section.getBoundingClientRect().top - pane.getBoundingClientRect().top
-    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches
-    pane.scrollTo({ top: pane.scrollTop + distance, behavior: isCalm ? 'auto' : 'smooth' })
+    pane.scrollTo({
+      top: pane.scrollTop + distance,
+      behavior: prefersReducedMotion() ? 'auto' : 'smooth',
+    })
     // Only what was asked for scrolls the page.
     // oxlint-disable-next-line react/exhaustive-deps
   }, [asked])

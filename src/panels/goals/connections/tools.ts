@@ -1,5 +1,6 @@
+import { recordsOf, textOf } from '../../../lib/read.ts'
 import { goalsRequest } from '../goals.ts'
-import { inWords, list, text } from '../records.ts'
+import { inWords } from '../records.ts'
 
 /** One way in which a tool can help with a goal. */
 export interface GoalToolUse {
@@ -14,14 +15,14 @@ export interface GoalToolUse {
 
 export async function loadToolUses(signal: AbortSignal): Promise<GoalToolUse[]> {
   const { sources } = await goalsRequest('/sources', { signal })
-  return list(sources).map((source) => ({
-    group: text(source['group']) || 'Other References',
-    family: text(source['family']),
-    family_label: text(source['family_label']),
-    purpose: text(source['purpose']),
-    intent: text(source['intent']),
-    label: text(source['label']),
-    description: text(source['description']),
+  return recordsOf(sources).map((source) => ({
+    group: textOf(source['group']) || 'Other References',
+    family: textOf(source['family']),
+    family_label: textOf(source['family_label']),
+    purpose: textOf(source['purpose']),
+    intent: textOf(source['intent']),
+    label: textOf(source['label']),
+    description: textOf(source['description']),
   }))
 }
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { OutsideLink, ServiceDownload } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
-import { isFields, listOf, textOf, type Fields } from '../../../engine/read.ts'
+import { isFields, listOf, textOf, type Fields } from '../../../../lib/read.ts'
 import { EvidenceTable } from './EvidenceTable.tsx'
 import { ExportValueView } from './ExportValueView.tsx'
 import type { ExportRun, Sections } from './exportRun.ts'

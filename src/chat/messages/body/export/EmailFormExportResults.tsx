@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { Button, ServiceDownload, Spinner } from '../../../../kit/ui/index.ts'
-import { textOf } from '../../../engine/read.ts'
+import { textOf } from '../../../../lib/read.ts'
 import { ChatRows } from './ChatRows.tsx'
 import { EmailExportSections } from './EmailExportSections.tsx'
 import { CHECKING, isWorking, type ExportRun } from './exportRun.ts'

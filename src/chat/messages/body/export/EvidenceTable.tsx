@@ -1,4 +1,4 @@
-import { textOf, type Fields } from '../../../engine/read.ts'
+import { textOf, type Fields } from '../../../../lib/read.ts'
 
 type Column = readonly [header: string, cell: (row: Fields) => string]
 

@@ -1,4 +1,4 @@
-import { isFields, textOf } from '../../../engine/read.ts'
+import { isFields, textOf } from '../../../../lib/read.ts'
 
 /** Any value that was found, with its names. */
 export function ExportValueView({ value }: { value: unknown }) {

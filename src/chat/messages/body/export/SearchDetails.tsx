@@ -1,4 +1,4 @@
-import { listOf, textOf, type Fields } from '../../../engine/read.ts'
+import { listOf, textOf, type Fields } from '../../../../lib/read.ts'
 import type { Coverage } from './exportRun.ts'
 
 /** Where and by what rules mailboxes were searched. */

@@ -1,5 +1,5 @@
 import { plural } from '../../../../lib/text.ts'
-import { idOf, isFields, listOf, textOf, type Fields } from '../../../engine/read.ts'
+import { idOf, isFields, listOf, textOf, type Fields } from '../../../../lib/read.ts'
 import { isServiceAddress } from '../links/addresses.ts'
 
 /** Emails that the assistant collects into a file, as far as it has come. */

@@ -1,4 +1,4 @@
-import { isFields, textOf } from '../../../engine/read.ts'
+import { isFields, textOf } from '../../../../lib/read.ts'
 import { parseServiceTime } from '../../../../lib/time.ts'
 import { resolveAssetUrl } from '../../../../lib/urls.ts'
 

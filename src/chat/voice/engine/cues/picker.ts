@@ -1,5 +1,5 @@
 import type { Store } from '../../../../lib/storage.ts'
-import { isFields } from '../../../engine/read.ts'
+import { isFields } from '../../../../lib/read.ts'
 import { own, type ProgressCue } from './classify.ts'
 import { CUE_PHRASES } from './phrases.ts'
 

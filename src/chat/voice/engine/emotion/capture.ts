@@ -1,5 +1,5 @@
 import type { EmotionBurst, VocalEmotionResult } from '../../../engine/contract.ts'
-import { isFields, listOf, parseFields } from '../../../engine/read.ts'
+import { isFields, listOf, parseFields } from '../../../../lib/read.ts'
 import { findAnalysis } from './access.ts'
 import { EmotionScoreAggregator, round, type EmotionScore } from './scores.ts'
 import { blobToBase64, sliceToWavBlob } from './wav.ts'

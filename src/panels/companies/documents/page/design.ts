@@ -1,3 +1,4 @@
+import { isFields } from '../../../../lib/read.ts'
 import type { ContainerStyle, DocumentBlock } from '../records.ts'
 import { isDocumentColor } from '../vocabulary.ts'
 
@@ -100,7 +101,7 @@ const ARTWORK_LENGTH = 4_404_100
 export function readDocumentDesign(blocks: readonly DocumentBlock[] = []): Design {
   const letterhead = blocks.find(({ block_type }) => block_type === 'brand_header')
   const stored = letterhead?.config?.design
-  return isRecord(stored) ? readDesign(stored) : {}
+  return isFields(stored) ? readDesign(stored) : {}
 }
 
 export function readDesign(stored: Record<string, unknown>): Design {
@@ -123,8 +124,6 @@ export function readDesign(stored: Record<string, unknown>): Design {
   }
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 const isNumber = (value: unknown): boolean => typeof value === 'number' && Number.isFinite(value)
 
 const CHECKS = {
@@ -136,14 +135,14 @@ const CHECKS = {
   background_opacity: isNumber,
   page_numbers: (value: unknown) => typeof value === 'boolean',
   footer_text: (value: unknown) => typeof value === 'string',
-  header: isRecord,
-  containers: isRecord,
-  table_style: isRecord,
-  typography: isRecord,
+  header: isFields,
+  containers: isFields,
+  table_style: isFields,
+  typography: isFields,
 }
 
 function isArtwork(value: unknown): value is Artwork {
-  if (!isRecord(value)) return false
+  if (!isFields(value)) return false
   const { data_uri } = value
   return typeof data_uri === 'string' && data_uri.length < ARTWORK_LENGTH && ARTWORK.test(data_uri)
 }
@@ -176,7 +175,7 @@ export const hasFooter = ({ footer_text, footer_graphic, containers }: Design): 
 /** Whether new templates begin with the look of this one. */
 export function isBrandDefault({ default_config }: { default_config?: unknown }): boolean {
   const config = typeof default_config === 'string' ? parse(default_config) : default_config
-  const flag = isRecord(config) ? config['company_brand_default'] : false
+  const flag = isFields(config) ? config['company_brand_default'] : false
   return flag === true || flag === 1 || flag === '1'
 }
 
