@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { test as base, type APIRequestContext, type Locator, type Page } from '@playwright/test'
-import type { LogEntry, Staging } from '../service/control.ts'
-import type { SignIn } from '../service/routes/session.ts'
-import type { Theme } from '../service/themeCss.ts'
+import type { LogEntry, Staging } from '../service/world/control.ts'
+import type { SignIn } from '../service/features/app/session.ts'
+import type { Theme } from '../service/features/settings/themeCss.ts'
 
 export { expect } from '@playwright/test'
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import type { LogEntry } from '../service/control.ts'
+import type { LogEntry } from '../service/world/control.ts'
 import type { SecretKey } from '../src/shell/device/device.ts'
 import { test as base } from './app.ts'
 

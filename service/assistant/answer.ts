@@ -1,6 +1,6 @@
 import type { HistoryMessage, ToolMeta } from '../../src/chat/engine/records.ts'
 import type { UiEvent } from '../../src/lib/uiEvents.ts'
-import type { World } from '../world.ts'
+import type { World } from '../world/world.ts'
 
 /** A message of the user, as the assistant reads it. */
 export interface Turn {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import companyDocuments from '../routes/company-documents.ts'
-import contacts from '../routes/contacts.ts'
-import dailyTasks from '../routes/daily-tasks.ts'
-import leadTracker from '../routes/lead-tracker.ts'
-import { createWorld } from '../world.ts'
+import companyDocuments from '../features/companies/documents.ts'
+import contacts from '../features/contacts/contacts.ts'
+import dailyTasks from '../features/daily-tasks/tasks.ts'
+import leadTracker from '../features/lead-tracker/leads.ts'
+import { createWorld } from '../world/world.ts'
 import { think } from './assistant.ts'
 
 function ask(world = createWorld([dailyTasks]), text = '') {

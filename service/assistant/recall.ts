@@ -1,4 +1,4 @@
-import conversations from '../routes/conversations.ts'
+import conversations from '../features/chat/conversations.ts'
 import type { Answer, Turn } from './answer.ts'
 
 /** What the company has talked about already: the answer with the most words of this question. */

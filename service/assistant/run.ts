@@ -1,5 +1,5 @@
 import type { HistoryMessage, ToolMeta } from '../../src/chat/engine/records.ts'
-import { pause, type EventStream } from '../stream.ts'
+import { pause, type EventStream } from '../world/stream.ts'
 import { activity, workHistory, type Activity } from './activity.ts'
 import type { Answer } from './answer.ts'
 

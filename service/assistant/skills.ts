@@ -1,3 +1,4 @@
+import smallTalk from './smallTalk.ts'
 import type { Answer, Turn } from './answer.ts'
 
 /** A sentence that the assistant understands. */
@@ -10,7 +11,10 @@ export interface Skill {
   answer: (turn: Turn, ...caught: string[]) => Answer | null
 }
 
-/** A file in `skills/` for each feature, found there by itself. */
-export const SKILLS = Object.values(
-  import.meta.glob<{ default: Skill[] }>('./skills/*.ts', { eager: true }),
-).flatMap((module) => module.default)
+/** Each feature has its own, in `skills.ts` or `<tool>.skills.ts`. Small talk hears what is left. */
+export const SKILLS = [
+  ...Object.values(
+    import.meta.glob<{ default: Skill[] }>('../features/*/*skills.ts', { eager: true }),
+  ).flatMap((module) => module.default),
+  ...smallTalk,
+]

@@ -1,7 +1,7 @@
 // First: it says in which order the style layers lie.
 import '../styles/index.ts'
 import { createRoot } from 'react-dom/client'
-import { lookOf, themeCss, type Theme } from '../../../service/themeCss.ts'
+import { lookOf, themeCss, type Theme } from '../../../service/features/settings/themeCss.ts'
 import { IconStyle } from '../icons/index.ts'
 import { keepFocus } from '../ui/layers/keepFocus.ts'
 import './gallery.css'

@@ -1,0 +1,36 @@
+import { ACCOUNT, PEOPLE } from '../company/company.ts'
+import { OPEN_QUOTES, OPEN_QUOTES_SUM } from '../company/openQuotes.ts'
+import type { Skill } from './skills.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'Which quotes are open?',
+    hears: /\bquotes?\b/i,
+    answer: () => ({
+      steps: ['Checking your open quotes…', 'Checking your email…'],
+      text: `Three quotes are waiting, worth **${OPEN_QUOTES_SUM}** together. Call about Harbor Street first: it runs out this week.
+
+${OPEN_QUOTES}`,
+    }),
+  },
+  {
+    example: 'Who works here?',
+    hears: /^who (?:works|is) (?:here|in the company|in the team)$/i,
+    answer() {
+      const team = PEOPLE.filter(({ role }) => role !== 'client')
+      const lines = team.map(({ name, role }) => `- ${name}, ${role.replace('_', ' ')}`)
+      return { text: `At ${ACCOUNT.name}:\n\n${lines.join('\n')}` }
+    },
+  },
+  {
+    hears: /^(?:hi|hello|hey|good (?:morning|afternoon|evening))\b/i,
+    answer: () => ({
+      text: 'Hello! Ask me which quotes are open, or tell me to add a task. “Help” lists the rest.',
+    }),
+  },
+  {
+    hears: /^(?:thanks|thank you|great|good|ok|okay)\b/i,
+    answer: () => ({ text: 'You are welcome.' }),
+  },
+]
+export default skills

@@ -1,0 +1,127 @@
+import type { Bootstrap } from '../../src/lib/session.ts'
+
+/** Brightwater Roofing: the small company that lives in the sample data. */
+export const ACCOUNT = { id: 1, name: 'Brightwater Roofing', slug: 'brightwater' }
+
+export const PEOPLE = [
+  { id: 11, name: 'Maya Lindqvist', preferred_name: 'Maya', role: 'admin' },
+  { id: 12, name: 'Tom Okafor', preferred_name: 'Tom', role: 'staff' },
+  { id: 13, name: 'Priya Raman', preferred_name: 'Priya', role: 'staff' },
+  { id: 14, name: 'Dana Whitfield', preferred_name: 'Dana', role: 'client' },
+  { id: 15, name: 'Ines Carvalho', preferred_name: 'Ines', role: 'super_admin' },
+  { id: 16, name: 'Noor Haddad', preferred_name: 'Noor', role: 'admin' },
+] as const satisfies readonly { role: Bootstrap['role']; [field: string]: unknown }[]
+
+export const emailOf = ({ preferred_name }: { preferred_name: string }) =>
+  `${preferred_name.toLowerCase()}@${ACCOUNT.slug}.example`
+
+/**
+ * Whom it works for. Contacts, leads, invoices and letters are about these, so that the sample data
+ * tells one story.
+ */
+export const CUSTOMERS = [
+  {
+    company: 'Whitfield Homes',
+    name: 'Dana Whitfield',
+    email: 'dana@whitfield.example',
+    phone: '(555) 010-0112',
+    address: '12 Harbor Street',
+  },
+  {
+    company: 'Milton Bakery',
+    name: 'Joan Milton',
+    email: 'joan@miltonbakery.example',
+    phone: '(555) 010-0135',
+    address: '3 Quay Road',
+  },
+  {
+    company: 'Dunmore Parish',
+    name: 'Paul Garrow',
+    email: 'office@dunmore.example',
+    phone: '(555) 010-0158',
+    address: '1 Dunmore Hill',
+  },
+  {
+    company: null,
+    name: 'Edwin Hale',
+    email: 'hale@mail.example',
+    phone: '(555) 010-0171',
+    address: '8 Oak Lane',
+  },
+] as const
+
+/** Where it buys. */
+export const SUPPLIERS = [
+  {
+    company: 'Alder Roofing Supply',
+    name: 'Marcus Bell',
+    email: 'orders@alderroofing.example',
+    phone: '(555) 010-0204',
+    address: '40 Foundry Road',
+    website: 'https://alderroofing.example',
+    sells: 'Shingles, underlayment and flashing',
+  },
+  {
+    company: 'Northyard',
+    name: 'Helen Strand',
+    email: 'sales@northyard.example',
+    phone: '(555) 010-0219',
+    address: '2 North Quay',
+    website: 'https://northyard.example',
+    sells: 'Timber, gutters and metal',
+  },
+  {
+    company: 'Calder Building',
+    name: 'Ravi Nair',
+    email: 'desk@calderbuilding.example',
+    phone: '(555) 010-0236',
+    address: '115 Quarry Road',
+    website: 'https://calderbuilding.example',
+    sells: 'Asphalt shingles, slate and tools',
+  },
+] as const
+
+const [whitfield, milton, dunmore, hale] = CUSTOMERS
+
+/**
+ * What it does for them. Days count from today, for `dateFromNow`: a negative one has passed. The
+ * sent quotes are those that the assistant speaks of.
+ */
+export const JOBS = [
+  {
+    name: 'Harbor Street roof',
+    customer: whitfield,
+    kind: 'Replacement',
+    material: 'Asphalt shingles',
+    status: 'active',
+    dueIn: 24,
+    quote: { number: 'Q-1042', status: 'sent', amount: 11_900, sentIn: -10, endsIn: 3 },
+  },
+  {
+    name: 'Milton Bakery gutters',
+    customer: milton,
+    kind: 'Repair',
+    material: 'Aluminium gutters',
+    status: 'active',
+    dueIn: 9,
+    quote: { number: 'Q-1043', status: 'sent', amount: 4280, sentIn: -7, endsIn: 14 },
+  },
+  {
+    name: 'Oak Lane repair',
+    customer: hale,
+    kind: 'Repair',
+    material: 'Asphalt shingles',
+    status: 'active',
+    dueIn: -2,
+    quote: { number: 'Q-1044', status: 'sent', amount: 2240, sentIn: -4, endsIn: 17 },
+  },
+  {
+    name: 'Dunmore Hill chapel',
+    customer: dunmore,
+    kind: 'Replacement',
+    material: 'Slate',
+    status: 'completed',
+    dueIn: -40,
+    quote: { number: 'Q-1017', status: 'accepted', amount: 26_880, sentIn: -118, endsIn: -97 },
+  },
+] as const

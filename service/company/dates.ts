@@ -1,0 +1,30 @@
+import { localDate } from '../../src/lib/time.ts'
+
+// Sample data is dated from today, so that it never grows old.
+
+/** `daysFromNow(-3, '14:20')` is an afternoon three days ago. */
+export function daysFromNow(days: number, time = '09:00'): string {
+  const date = new Date()
+  const [hours = 0, minutes = 0] = time.split(':').map(Number)
+  date.setDate(date.getDate() + days)
+  date.setHours(hours, minutes, 0, 0)
+  return date.toISOString()
+}
+
+/** The calendar date alone: "2026-12-22". */
+export const dateFromNow = (days: number) => localDate(new Date(daysFromNow(days)))
+
+export const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString()
+
+/** "Dec 12", for texts. */
+export const shortDate = (days: number) =>
+  new Date(daysFromNow(days)).toLocaleDateString('en-US', { month: 'short', day: 'numeric' })
+
+/** "Dec 12, 2:20 PM", for people. */
+export const dateAndTime = (time: string) =>
+  new Date(time).toLocaleString('en-US', {
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  })

@@ -1,0 +1,44 @@
+import { ACCOUNT } from '../../company/company.ts'
+import type { World } from '../../world/world.ts'
+
+/** The pages outside the app. Here everybody is signed in already, so signing in needs no password. */
+export default function signIn(world: World) {
+  world.on('GET /login', () =>
+    page(
+      'Sign in',
+      `<p>${ACCOUNT.name}</p><p><a href="/v2/chat">Continue as Maya Lindqvist</a></p>`,
+    ),
+  )
+  world.on('GET /logout', () => signedOut())
+  world.on('POST /logout', () => signedOut())
+  world.on('GET /terms', () =>
+    page('Terms of service', '<p>This is a local service with sample data. Use it freely.</p>'),
+  )
+  world.on('GET /company', () =>
+    page('Company', `<p>${ACCOUNT.name}</p><p><a href="/v2/chat">Back to the app</a></p>`),
+  )
+  world.on('GET /blog', () =>
+    page('Blog', '<p>News about the service would stand here.</p><a href="/v2/chat">Back</a>'),
+  )
+  world.on('GET /delete-account', () =>
+    page(
+      'Delete your account',
+      '<p>Sign in and choose “Delete account” in <a href="/v2/chat?openProfile=1">My Profile</a>.</p>',
+    ),
+  )
+  world.on('GET /privacy-policy', () =>
+    page('Privacy policy', '<p>What you enter here stays in this process and ends with it.</p>'),
+  )
+}
+
+const signedOut = () => new Response(null, { status: 302, headers: { Location: '/login' } })
+
+export function page(title: string, body: string): Response {
+  const style =
+    'body { font: 16px/1.6 system-ui, sans-serif; max-width: 32rem; margin: 20vh auto; padding: 0 1rem; color-scheme: light dark }'
+  return new Response(
+    `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">` +
+      `<title>${title}</title><style>${style}</style><h1>${title}</h1>${body}</html>`,
+    { headers: { 'Content-Type': 'text/html; charset=utf-8' } },
+  )
+}

@@ -1,0 +1,70 @@
+import { DIALOGS } from '../../../src/app/dialogs/registry.ts'
+import { PANELS } from '../../../src/app/panels/registry.ts'
+import { SERVER_NAMES } from '../../../src/app/panels/serverNames.ts'
+import { openPanel } from '../../assistant/events.ts'
+import type { Skill } from '../../assistant/skills.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'Open my tasks',
+    hears: /^(?:open|show(?: me)?|go to)(?: (?:my|the|our))? ([\w -]+?)(?: panel)?$/i,
+    answer(turn, place = '') {
+      const name = nameOf(place)
+      if (!name) return null
+      if (!isBuilt(name))
+        return { text: `The app has no ${place.toLowerCase()} yet. Try “open my files”.` }
+      return {
+        steps: ['Opening it for you…'],
+        text: `Here you are: ${place.toLowerCase()}.`,
+        events: [openPanel(turn, name)],
+      }
+    },
+  },
+]
+export default skills
+
+/** What the assistant can show beside panels and dialogs. */
+const VIEWS = ['dashboard', 'models', 'prompt_library', 'workbench']
+
+/** "meeting notes" is `meeting_notes`; some places have other names in daily life. */
+function nameOf(place: string): string | undefined {
+  const name = place.toLowerCase()
+  const known = [...VIEWS, ...Object.keys(SERVER_NAMES)]
+  const key = name.replaceAll(/[ -]/g, '_')
+  return OTHER_NAMES[name] ?? [key, `${key}_workspace`].find((entry) => known.includes(entry))
+}
+
+function isBuilt(name: string): boolean {
+  const named = SERVER_NAMES[name]
+  const place = typeof named === 'function' ? named({ type: 'workspace_open' }) : named
+  if (!place) return VIEWS.includes(name)
+  return 'panel' in place
+    ? PANELS.some(({ id, needs }) => id === place.panel && !needs)
+    : DIALOGS.some((dialog) => dialog.name === place.name)
+}
+
+const OTHER_NAMES: Record<string, string> = {
+  'open dental': 'opendental_workspace',
+  'open dental workspace': 'opendental_workspace',
+  'zoho crm': 'zoho_workspace',
+  'zoho crm workspace': 'zoho_workspace',
+  tasks: 'daily_tasks',
+  'task list': 'daily_tasks',
+  'to-do list': 'daily_tasks',
+  email: 'email_inbox',
+  inbox: 'email_inbox',
+  notes: 'meeting_notes',
+  finance: 'finance_desk',
+  commerce: 'commerce_desk',
+  supplies: 'purchasing',
+  websites: 'website_manager',
+  tutorials: 'video_tutorials',
+  memory: 'memory_manager',
+  users: 'user_manager',
+  usage: 'usage_analytics',
+  settings: 'system_settings',
+  company: 'my_company',
+  reviews: 'document_review_library',
+  'document reviews': 'document_review_library',
+  'market research': 'market_intelligence',
+}

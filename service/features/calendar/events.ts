@@ -1,0 +1,119 @@
+import { JOBS } from '../../company/company.ts'
+import { BOOKED, crewEvents, OWN_EVENTS } from './sample.ts'
+import type { World } from '../../world/world.ts'
+import projects from '../projects/projects.ts'
+
+export interface WorkspaceCalendar {
+  id: number
+  name: string
+  calendar_type: 'personal' | 'work' | 'company' | 'goal' | 'plan' | 'project'
+  color: string
+  project_id: number | null
+  /** The goal or plan that it belongs to. */
+  link_id: string | null
+}
+
+/** An event as it is stored. A repeating one is a single record. */
+export interface StoredEvent {
+  id: number
+  revision: number
+  calendar_id: number
+  summary: string
+  /** An instant, or for a whole day its date; `end` is then the day after the last. */
+  start: string
+  end: string
+  isAllDay: boolean
+  busy: boolean
+  timezone: string
+  location: string
+  description: string
+  recurrence: { frequency: 'daily' | 'weekly'; until: string } | null
+  link_kind: 'project' | 'goal' | 'plan' | null
+  link_id: string | null
+  /** The occurrences of a series that don't take place, by their first days. */
+  cancelled: string[]
+  booking_id: number | null
+  /** Of the editor that saved it last. */
+  request_key: string | null
+}
+
+/** A meeting that a customer chose on the booking page. */
+export interface Booking {
+  id: number
+  title: string
+  /** UTC, without saying so. */
+  starts_at: string
+  status: 'confirmed' | 'cancelled'
+  sync_state: 'none' | 'pending' | 'synced'
+  notification_state: 'pending' | 'sent'
+  manage_url: string
+  revision: number
+}
+
+/**
+ * The calendars of the company itself; those of its mailboxes are theirs. The app's requests stand in
+ * `calendar-workspace.ts`.
+ */
+export default function calendar(world: World) {
+  const harborStreet = world
+    .use(projects)
+    .all()
+    .find(({ project_name }) => project_name === JOBS[0].name)
+  const calendars = world.table<WorkspaceCalendar>({
+    item: 'calendar',
+    blank: { calendar_type: 'work', color: '#ed7b20', project_id: null, link_id: null },
+  })
+  const crew = calendars.add({ name: 'Crew', calendar_type: 'company', color: '#3d7ea6' })
+  const own = calendars.add({ name: 'Maya', calendar_type: 'personal' })
+  if (harborStreet)
+    calendars.add({
+      name: harborStreet.project_name,
+      calendar_type: 'project',
+      color: '#4f8a5b',
+      project_id: harborStreet.id,
+    })
+
+  const bookings = world.table<Booking>({
+    item: 'booking',
+    blank: { status: 'confirmed', sync_state: 'pending', notification_state: 'sent', revision: 1 },
+  })
+  const { id: booking_id } = bookings.add({
+    title: BOOKED.title,
+    starts_at: BOOKED.start.replace('Z', ''),
+    manage_url: 'https://brightwater.example/bookings/dana',
+  })
+
+  const events = world.table<StoredEvent>({
+    item: 'event',
+    revision: true,
+    blank: {
+      isAllDay: false,
+      busy: true,
+      timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+      location: '',
+      description: '',
+      recurrence: null,
+      link_kind: null,
+      link_id: null,
+      cancelled: [],
+      booking_id: null,
+      request_key: null,
+    },
+    sample: [
+      ...crewEvents(harborStreet ? String(harborStreet.id) : null).map((event) => ({
+        ...event,
+        calendar_id: crew.id,
+      })),
+      ...OWN_EVENTS.map((event) => ({ ...event, calendar_id: own.id })),
+      {
+        calendar_id: own.id,
+        summary: BOOKED.title,
+        start: BOOKED.start,
+        end: BOOKED.end,
+        location: BOOKED.location,
+        booking_id,
+      },
+    ],
+  })
+  return { calendars, events, bookings, own }
+}

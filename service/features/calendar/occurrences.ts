@@ -1,0 +1,46 @@
+import { addDaysToIsoDate, toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import { instantOf } from '../../company/localTimes.ts'
+import type { StoredEvent } from './events.ts'
+
+type Timed = Pick<StoredEvent, 'start' | 'end' | 'isAllDay' | 'timezone' | 'recurrence'> & {
+  cancelled?: string[]
+}
+
+export interface Occurrence {
+  /** Its first day, by which one of a series is known. */
+  day: string
+  start: string
+  end: string
+  /** In ms. A whole day has the hours of the calendar's zone. */
+  from: number
+  to: number
+}
+
+/** When an event takes place between two instants: a series keeps its time of day all year. */
+export function occurrencesOf(
+  event: Timed,
+  zone: string,
+  { from, to }: Pick<Occurrence, 'from' | 'to'>,
+): Occurrence[] {
+  const { isAllDay, timezone, recurrence, cancelled = [] } = event
+  const wallClock = (time: string) => (isAllDay ? time : toZonedDateTimeLocal(time, timezone))
+  const [start, end] = [wallClock(event.start), wallClock(event.end)]
+  const step = recurrence?.frequency === 'daily' ? 1 : 7
+  const found: Occurrence[] = []
+  for (let days = 0; days < 4000; days += step) {
+    const day = addDaysToIsoDate(start.slice(0, 10), days)
+    if (recurrence && day > recurrence.until) break
+    const at = (local: string) => {
+      const moved = addDaysToIsoDate(local.slice(0, 10), days) + local.slice(10)
+      const instant = isAllDay ? instantOf(`${moved}T00:00`, zone) : instantOf(moved, timezone)
+      return { text: isAllDay ? moved : instant.toISOString(), ms: instant.getTime() }
+    }
+    const [first, last] = [at(start), at(end)]
+    if (first.ms >= to) break
+    const takesPlace = Math.max(last.ms, first.ms + 1) > from && !cancelled.includes(day)
+    if (takesPlace)
+      found.push({ day, start: first.text, end: last.text, from: first.ms, to: last.ms })
+    if (!recurrence) break
+  }
+  return found
+}

@@ -1,0 +1,88 @@
+import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
+import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import type { StoredEvent } from './events.ts'
+
+const [whitfield, milton, dunmore, hale] = CUSTOMERS
+
+type Sample = Partial<StoredEvent>
+
+/** What the whole crew has to do. */
+export const crewEvents = (harborStreet: string | null): Sample[] => [
+  {
+    summary: JOBS[0].name,
+    start: dateFromNow(3),
+    end: dateFromNow(6),
+    isAllDay: true,
+    location: whitfield.address,
+    link_kind: 'project',
+    link_id: harborStreet,
+  },
+  {
+    summary: `Delivery from ${SUPPLIERS[0].company}`,
+    start: dateFromNow(2),
+    end: dateFromNow(3),
+    isAllDay: true,
+    busy: false,
+  },
+  {
+    summary: 'Safety talk',
+    start: daysFromNow(-14, '07:00'),
+    end: daysFromNow(-14, '07:20'),
+    recurrence: { frequency: 'weekly', until: dateFromNow(120) },
+    location: 'Yard',
+  },
+  {
+    summary: 'Storm watch',
+    start: daysFromNow(2, '21:00'),
+    end: daysFromNow(3, '02:00'),
+    description: 'Tarps and ropes are in the big van.',
+  },
+  {
+    summary: 'Roof inspection, Oak Lane',
+    start: daysFromNow(1, '09:00'),
+    end: daysFromNow(1, '10:30'),
+    location: hale.address,
+  },
+]
+
+export const OWN_EVENTS: Sample[] = [
+  {
+    summary: `Visit ${milton.company}`,
+    start: daysFromNow(1, '14:00'),
+    end: daysFromNow(1, '15:00'),
+    location: milton.address,
+    description: 'Look at the gutters along the loading side.',
+  },
+  {
+    summary: 'Roof inspection, parish hall',
+    start: daysFromNow(1, '10:00'),
+    end: daysFromNow(1, '11:00'),
+    location: dunmore.address,
+  },
+]
+
+/** What she chose on the booking page. */
+export const BOOKED = {
+  title: `Roof visit with ${whitfield.name}`,
+  start: daysFromNow(4, '15:30'),
+  end: daysFromNow(4, '16:00'),
+  location: whitfield.address,
+}
+
+/** What is in the calendars of connected accounts, by their names there. */
+export const REMOTE_EVENTS: Record<string, Sample[]> = {
+  Office: [
+    {
+      summary: 'Call with the insurance agent',
+      start: daysFromNow(1, '12:00'),
+      end: daysFromNow(1, '12:30'),
+    },
+    {
+      summary: 'Payroll',
+      start: daysFromNow(5, '16:00'),
+      end: daysFromNow(5, '17:00'),
+      busy: false,
+    },
+  ],
+  Crew: [{ summary: 'Van inspection', start: dateFromNow(8), end: dateFromNow(9), isAllDay: true }],
+}

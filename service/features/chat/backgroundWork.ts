@@ -1,0 +1,157 @@
+import type { Job } from '../../world/job.ts'
+import { refuse, type World } from '../../world/world.ts'
+import conversations from './conversations.ts'
+import emailTriage, { type Review } from '../email/reviews.ts'
+import webResearch from './webResearch.ts'
+
+interface Task {
+  id: string
+  kind: string
+  name: string
+  thread_id: number
+  /** What is counted, and how many there are. */
+  unit: string
+  total: number
+  job: Pick<Job, 'startedAt' | 'state' | 'progress' | 'cancel'>
+  seconds: number
+  /** What it is asked to stop is still finishing. */
+  isStopping?: boolean
+}
+
+type Sample = Pick<Task, 'kind' | 'name' | 'unit' | 'total' | 'seconds'>
+
+/** Everything that goes on in the background, deep research included. */
+export default function backgroundWork(world: World) {
+  const research = world.use(webResearch)
+  const mail = world.use(emailTriage)
+  const { threads, say } = world.use(conversations)
+  const tasks = new Map<string, Task>()
+  const dismissed = new Set<string>()
+
+  const add = (sample: Sample, thread_id: number, job: Task['job']) => {
+    const id = `${sample.kind}:${world.nextId()}`
+    tasks.set(id, { ...sample, id, thread_id, job })
+  }
+  const all = (): Task[] =>
+    [...research.runs().map(asTask), ...mail.underWay().map(asReview), ...tasks.values()]
+      .filter(({ id }) => !dismissed.has(id))
+      .toSorted((a, b) => Number(isRunning(b)) - Number(isRunning(a)))
+  const find = (id: string): Task => {
+    const task = all().find((other) => other.id === id)
+    if (!task) throw refuse(404, 'There is no such task.')
+    return task
+  }
+  const cancel = (task: Task) => {
+    if (task.kind === 'research') return research.cancel(task.id.slice('research:'.length), true)
+    if (task.kind === 'email_review') return mail.cancel(task.id.slice('email_review:'.length))
+    task.isStopping = true
+    task.job.cancel()
+    world.job(2000, () => {
+      task.isStopping = false
+    })
+  }
+
+  const [thread] = threads.all()
+  if (thread) add(INVOICES, thread.id, { ...DONE, startedAt: Date.now() - 3_600_000 })
+
+  world.on('GET /api/background-work', () => ({ items: all().map(describe) }))
+  world.on('POST /api/background-work/:id/cancel', ({ params }) => {
+    const task = find(params.id)
+    if (!isRunning(task)) throw refuse(409, 'This task has ended already.')
+    cancel(task)
+    return { item: describe(all().find(({ id }) => id === task.id) ?? task) }
+  })
+  world.on('POST /api/background-work/:id/dismiss', ({ params }) => {
+    const task = find(params.id)
+    if (isRunning(task)) throw refuse(409, 'Stop this task first.')
+    dismissed.add(task.id)
+  })
+  world.on('POST /api/background-work/cancel-all', () => {
+    const running = all().filter(isRunning)
+    running.forEach(cancel)
+    const items = running.map(describe)
+    return { items, failed: [], unavailable: [], requested: running.length }
+  })
+
+  return {
+    /** Reads documents for a conversation, which hears of the end. */
+    start(threadId: number) {
+      const text = 'All 24 letters are read. Two of them want an answer this week.'
+      const done = () => void say(threadId, { role: 'assistant', message: text })
+      add(LETTERS, threadId, world.job(LETTERS.seconds * 1000, done))
+    },
+  }
+}
+
+const isRunning = ({ job }: Task) => job.state === 'running'
+
+function describe(task: Task) {
+  const { id, kind, name, thread_id, unit, total, job, seconds, isStopping } = task
+  const state = isStopping ? 'stopping' : job.state
+  const elapsed = Math.round(job.progress * seconds)
+  return {
+    id,
+    kind,
+    name,
+    thread_id,
+    state,
+    stage: STAGES[state],
+    percentage: total ? Math.round(job.progress * 100) : null,
+    done: Math.round(job.progress * total),
+    total,
+    unit,
+    elapsed_seconds: elapsed,
+    eta: total && state === 'running' ? { seconds: seconds - elapsed } : null,
+    health: 'ok',
+    can_cancel: state === 'running',
+    can_dismiss: state === 'completed' || state === 'cancelled',
+  }
+}
+
+const asTask = (run: ReturnType<ReturnType<typeof webResearch>['runs']>[number]): Task => ({
+  id: `research:${run.job.id}`,
+  kind: 'research',
+  name: 'Deep research: Shingle prices this winter',
+  thread_id: run.thread_id,
+  unit: 'sources',
+  total: 0,
+  job: run.job,
+  seconds: 14,
+  isStopping: run.job.state === 'cancelled' && !run.report,
+})
+
+const asReview = ({ uuid, mailbox, scope_label, thread_id, items, job }: Review): Task => ({
+  id: `email_review:${uuid}`,
+  kind: 'email_review',
+  name: `${mailbox.label}: ${scope_label}`,
+  thread_id: thread_id ?? 0,
+  unit: 'messages',
+  total: items.length,
+  job,
+  seconds: 40,
+})
+
+const STAGES = {
+  running: 'Reading and comparing…',
+  stopping: 'Finishing the current step…',
+  completed: 'Ready',
+  cancelled: 'Stopped',
+}
+
+const DONE = { state: 'completed', progress: 1, cancel() {} } as const
+
+const INVOICES: Sample = {
+  kind: 'documents',
+  name: 'Supplier invoices of the last quarter',
+  unit: 'invoices',
+  total: 31,
+  seconds: 154,
+}
+
+const LETTERS: Sample = {
+  kind: 'documents',
+  name: 'Letters from the insurance about Harbor Street',
+  unit: 'letters',
+  total: 24,
+  seconds: 90,
+}

@@ -1,0 +1,135 @@
+import type {
+  FollowupDisplay,
+  FollowupItem,
+  FollowupRun,
+  HistoryMessage,
+} from '../../../src/chat/engine/records.ts'
+import { refuse, type World } from '../../world/world.ts'
+
+interface Run extends Omit<FollowupRun, 'items'> {
+  items: FollowupItem[]
+  stop: () => void
+  /** The answer as it was written again for the additions. */
+  display: FollowupDisplay | null
+}
+
+const LONGEST = 5000
+const MAY_CHANGE = ['pending', 'deferred', 'held']
+
+/** Additions to a request that is still being answered. What starts with "also" is another request. */
+export default function followups(world: World) {
+  const runs = new Map<string, Run>()
+
+  const find = (id: unknown): Run => {
+    const run = runs.get(String(id))
+    if (!run) throw refuse(404, { message: 'This request does not take additions.' })
+    return run
+  }
+  const listed = (isWanted: (run: Run) => boolean) =>
+    [...runs.values()].filter(isWanted).map(({ stop: _stop, display: _display, ...run }) => run)
+
+  world.on('GET /api/chat/followups', ({ query }) => {
+    const [thread, id] = [query.get('thread_id'), query.get('run_id')]
+    return {
+      enabled: true,
+      runs: listed(({ thread_id, run_id, status }) => {
+        if (thread) return thread_id === Number(thread)
+        return id ? run_id === id : status === 'running'
+      }),
+    }
+  })
+
+  world.on('POST /api/chat/followups', ({ json }) => {
+    const { run_id, client_id, text = '' } = json<{ run_id: string } & FollowupItem>()
+    const run = find(run_id)
+    if (!client_id) throw refuse(422, { message: 'Send the id of the addition.' })
+    if (!run.items.some((item) => item.client_id === client_id)) {
+      if (run.status !== 'running')
+        throw refuse(409, { message: 'This request has just ended. Send it as a new message.' })
+      const item = { ...newItem(world.nextId()), client_id, text: checked(text) }
+      run.items.push(item)
+      world.job(1500, () => {
+        if (item.status === 'pending') item.status = 'considering'
+      })
+    }
+    return { runs: listed((other) => other === run) }
+  })
+
+  world.on('PATCH /api/chat/followups', ({ json }) => {
+    const { run_id, id, revision, text, remove } = json<Change>()
+    const item = find(run_id).items.find((each) => each.id === id)
+    if (!item || item.status === 'removed')
+      throw refuse(404, { message: 'This addition is no longer there.' })
+    if (!MAY_CHANGE.includes(item.status))
+      throw refuse(409, { message: 'This addition is already being used.' })
+    if (item.revision !== revision)
+      throw refuse(409, { message: 'This addition was changed elsewhere. Look at it again.' })
+    if (remove) item.status = 'removed'
+    else item.text = checked(text)
+    item.revision += 1
+    return {}
+  })
+
+  world.on('POST /api/chat/followups/stop', ({ json }) => find(json()['run_id']).stop())
+
+  return {
+    begin(run_id: string, thread_id: number, stop: () => void) {
+      const run = { run_id, thread_id, status: 'running', phase: 'working', items: [] }
+      runs.set(run_id, { ...run, stop, display: null })
+    },
+
+    /** Writes an answer again for what was added to it; null when there is nothing to do. */
+    revise(runId: string, answer: { id: number; text: string }): FollowupDisplay | null {
+      const open = runs.get(runId)?.items.filter(isOpen) ?? []
+      const details = open.filter(({ text }) => !/^also\b/i.test(text))
+      for (const item of open) item.status = details.includes(item) ? 'applied' : 'deferred'
+      const run = runs.get(runId)
+      if (!run || details.length === 0) return null
+      const added = details.map(({ text }) => `- ${text}`).join('\n')
+      run.display = {
+        run_id: runId,
+        item_ids: details.map(({ id }) => id),
+        response: `${answer.text}\n\nI have taken into account what you added:\n\n${added}`,
+        assistant_id: answer.id,
+      }
+      return run.display
+    },
+
+    end(runId: string, status: 'completed' | 'stopped' | 'failed') {
+      const run = runs.get(runId)
+      if (!run) return
+      Object.assign(run, { status, phase: 'ended' })
+      for (const item of run.items.filter(isOpen)) item.status = 'held'
+    },
+
+    runsOf: (threadId: number) => listed(({ thread_id }) => thread_id === threadId),
+
+    /** An answer as the history gives it. */
+    withDisplay<Message extends HistoryMessage>(message: Message): Message {
+      const run = message.role === 'assistant' && runs.get(message.client_request_id ?? '')
+      return run && run.items.length > 0 ? { ...message, followup_display: run.display } : message
+    },
+  }
+}
+
+interface Change extends FollowupItem {
+  run_id: string
+  remove: boolean
+}
+
+const newItem = (id: number) => ({
+  id,
+  status: 'pending',
+  revision: 1,
+  created_at: new Date().toISOString(),
+  received_at_ms: Date.now(),
+})
+
+const isOpen = ({ status }: FollowupItem) => status === 'pending' || status === 'considering'
+
+function checked(text = ''): string {
+  if (!text.trim()) throw refuse(422, { message: 'Write what you want to add.' })
+  if (text.length > LONGEST)
+    throw refuse(422, { message: `Keep each addition under ${LONGEST} characters.` })
+  return text
+}

@@ -1,0 +1,82 @@
+import { PEOPLE } from '../../company/company.ts'
+import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+import type { World } from '../../world/world.ts'
+import conversations from './conversations.ts'
+import serviceRequests from '../service-requests/requests.ts'
+
+interface Message {
+  id: number
+  message: string
+  sender_pref: string
+  sender_name: string
+  created_at: string
+  read_at: string | null
+  link_type: string | null
+  link_id: number | null
+  recipient_thread_id: number | null
+}
+
+/** What the others have written to the user, behind the bell. */
+export default function messages(world: World) {
+  const [, tom, priya] = PEOPLE
+  const { threads, say } = world.use(conversations)
+  const from = ({ name, preferred_name }: (typeof PEOPLE)[number]) => ({
+    sender_name: name,
+    sender_pref: preferred_name,
+  })
+  const question = 'The scaffold for Harbor Street comes at seven. Can you open the gate?'
+  const held = threads.add({ title: 'Message from Tom' })
+  say(held.id, {
+    role: 'user',
+    message: question,
+    created_at: minutesAgo(12),
+    author_id: tom.id,
+    author_name: tom.name,
+  })
+  const [leak] = world.use(serviceRequests).all()
+  const inbox = world.table<Message>({
+    item: 'message',
+    blank: { read_at: null, link_type: null, link_id: null, recipient_thread_id: null },
+    sort: (a, b) => b.created_at.localeCompare(a.created_at),
+    sample: [
+      {
+        ...from(tom),
+        message: question,
+        created_at: minutesAgo(12),
+        recipient_thread_id: held.id,
+      },
+      {
+        ...from(priya),
+        message: 'Milton Bakery signed. I put the contract into their folder.',
+        created_at: minutesAgo(200),
+      },
+      {
+        sender_name: 'Quorvin',
+        sender_pref: 'Quorvin',
+        message: 'Joan Milton called at night: water over the loading door.',
+        created_at: daysFromNow(-1, '21:43'),
+        link_type: 'service_request',
+        link_id: leak?.id ?? null,
+      },
+      {
+        ...from(tom),
+        message: 'Thanks for the ladder!',
+        created_at: minutesAgo(3000),
+        read_at: minutesAgo(2900),
+      },
+    ],
+  })
+  const unread = () => inbox.all().filter((message) => !message.read_at)
+  const now = () => new Date().toISOString()
+
+  world.on('GET /api/messages', () => ({ messages: inbox.all() }))
+  world.on('GET /api/messages/unread', () => ({ messages: unread() }))
+  world.on('GET /api/messages/unread-count', () => ({ count: unread().length }))
+  world.on('PATCH /api/messages/read-all', () => {
+    for (const { id } of unread()) inbox.change(id, { read_at: now() })
+  })
+  world.on('PATCH /api/messages/:id/read', ({ params }) => {
+    inbox.change(params.id, { read_at: now() })
+  })
+  world.on('DELETE /api/messages/:id', ({ params }) => inbox.remove(params.id))
+}

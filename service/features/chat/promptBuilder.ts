@@ -1,0 +1,16 @@
+import { refuse, type World } from '../../world/world.ts'
+
+/** Words that say nothing about what is wanted. */
+const FILLERS = /\b(?:um+|uh+|basically|actually|just|kind of|sort of|like,)\s+/gi
+
+/** Rewrites what the user has typed into a clearer request. */
+export default function promptBuilder(world: World) {
+  world.on('POST /api/chat/prompt-builder', ({ json }) => {
+    const { text } = json<{ text: string }>()
+    if (typeof text !== 'string' || !text.trim()) throw refuse(422, 'Write something first.')
+    const plain = text.replace(FILLERS, '').replace(/\s+/g, ' ').trim()
+    const sentence = plain.charAt(0).toUpperCase() + plain.slice(1)
+    const clear = /[.!?]$/.test(sentence) ? sentence : `${sentence}.`
+    return { text: clear, changed: clear !== text }
+  })
+}

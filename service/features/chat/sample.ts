@@ -1,0 +1,265 @@
+import { randomUUID } from 'node:crypto'
+import type { ChatThread, HistoryMessage, MessageSource } from '../../../src/chat/engine/records.ts'
+import { workHistory } from '../../assistant/activity.ts'
+import { PEOPLE } from '../../company/company.ts'
+import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { NOTICE } from './notice.ts'
+import { OPEN_QUOTES, OPEN_QUOTES_SUM } from '../../company/openQuotes.ts'
+
+interface SampleConversation extends Omit<ChatThread, 'id'> {
+  title: string
+  exchanges: HistoryMessage[][]
+}
+
+const [maya, tom, priya] = PEOPLE
+
+/** A question and its answer. */
+function exchange(
+  at: string,
+  question: string,
+  answer: string,
+  { steps, sources, author }: { steps?: string[]; sources?: MessageSource[]; author?: Person } = {},
+): HistoryMessage[] {
+  const client_request_id = randomUUID()
+  const seconds = 3 + 2 * (steps?.length ?? 0)
+  const answeredAt = Date.parse(at) + seconds * 1000
+  return [
+    {
+      role: 'user',
+      message: question,
+      created_at: at,
+      client_request_id,
+      ...(author && { author_id: author.id, author_name: author.name }),
+    },
+    {
+      role: 'assistant',
+      message: answer,
+      created_at: new Date(answeredAt).toISOString(),
+      client_request_id,
+      requested_model: 'balanced',
+      served_by_model: 'balanced',
+      served_by_model_display: 'Balanced',
+      ...(steps && { work_history: workHistory(steps, Date.parse(at), answeredAt) }),
+      ...(sources && { sources }),
+    },
+  ]
+}
+
+type Person = (typeof PEOPLE)[number]
+
+const source = (host: string, path: string, title: string): MessageSource => ({
+  link: `https://${host}/${path}`,
+  title,
+  host,
+  saved_at: daysFromNow(-4),
+})
+
+export const WEB_SOURCES = [
+  source('northyard.example', 'shingles', 'Winter price list'),
+  source('roofersweekly.example', 'prices-december', 'Material prices in December'),
+  source('calderbuilding.example', 'asphalt', 'Asphalt shingles, all colours'),
+]
+
+export const SAMPLE_CONVERSATIONS: SampleConversation[] = [
+  {
+    title: 'Open quotes this week',
+    exchanges: [
+      exchange(
+        minutesAgo(42),
+        'Which quotes are still open, and what should I do about them today?',
+        `Three quotes are waiting, worth **${OPEN_QUOTES_SUM}** together. The roof for Harbor Street is the one to call about: it runs out this week, and Dana opened it twice yesterday.
+
+${OPEN_QUOTES}
+
+I put the call on your tasks for this morning.`,
+        {
+          steps: [
+            'Checking your open quotes…',
+            'Checking your email…',
+            'Checking your calendar…',
+            'Adding a task…',
+          ],
+        },
+      ),
+      exchange(
+        minutesAgo(38),
+        'What did we charge per square for the last steep roof?',
+        'For the chapel on Dunmore Hill it was **$640 a square**, scaffolding not included. That was a 10/12 pitch, close to Harbor Street.',
+        { steps: ['Reviewing your documents…'] },
+      ),
+    ],
+  },
+  {
+    title: 'Crew schedule for next week',
+    user_id: tom.id,
+    owner_name: tom.name,
+    is_owner: false,
+    is_shared: true,
+    share_kind: 'direct',
+    exchanges: [
+      exchange(
+        daysFromNow(-1, '15:10'),
+        'Can we finish Oak Lane on Tuesday if it rains on Monday?',
+        'Only with four people. With three, the ridge would be left for Wednesday morning. Priya is free on Tuesday.',
+        { author: tom, steps: ['Checking your calendar…', 'Looking at the forecast…'] },
+      ),
+      exchange(
+        daysFromNow(-1, '15:22'),
+        'Then put Priya on Oak Lane, please. I can take the bakery visit.',
+        'Done: Priya is on Oak Lane on Tuesday from 7:30, and you visit Milton Bakery at 14:00.',
+        { author: maya },
+      ),
+    ],
+  },
+  {
+    title: 'Harbor Street: order list',
+    exchanges: [
+      exchange(
+        daysFromNow(-1, '09:05'),
+        'What do we need to order for Harbor Street?',
+        `For 18.5 squares with 10 % waste:
+
+- 61 bundles of shingles, slate grey
+- 9 rolls of underlayment
+- 140 ft of drip edge
+- 4 pipe boots, 3 in
+
+The flashing for the chimney is made to measure: **order it by Thursday** to have it on site on the 4th.`,
+        { author: maya, steps: ['Reviewing your documents…', 'Working out the quantities…'] },
+      ),
+      exchange(
+        daysFromNow(-1, '09:31'),
+        'We still have 12 bundles in the yard from the Dunmore job.',
+        'Then 49 bundles are enough. They are the same colour, but a different batch: keep them together on the rear slope.',
+        { author: priya },
+      ),
+    ],
+  },
+  {
+    title: 'Reply to a two-star review',
+    exchanges: [
+      exchange(
+        daysFromNow(-2, '11:48'),
+        'A customer left two stars because we came a day late. Help me answer, short and without excuses.',
+        `> Thank you for telling us, Mr. Hale. We said Tuesday and came on Wednesday, and we should have called you on Monday. The garage roof is under warranty for ten years; if anything about it bothers you, my number is on your invoice.
+>
+> Maya Lindqvist`,
+      ),
+      exchange(
+        daysFromNow(-2, '11:52'),
+        'Good. A little warmer at the end?',
+        'Change the last sentence to: *“I would be glad to stop by and look at it with you.”*',
+      ),
+    ],
+  },
+  {
+    title: 'Shingle prices compared',
+    exchanges: [
+      exchange(
+        daysFromNow(-3, '14:20'),
+        'Are architectural shingles getting cheaper this winter?',
+        'Slightly. Two of three suppliers near you lowered their price by 3 to 4 % since October, and the third expects to follow in January. For Harbor Street that would save about **$130**, so it is not worth waiting for.',
+        {
+          steps: [
+            'Searching the web…',
+            'Reviewing the most relevant results…',
+            'Comparing the prices…',
+          ],
+          sources: WEB_SOURCES,
+        },
+      ),
+    ],
+  },
+  {
+    title: 'Milton Bakery: insurance papers',
+    has_collaborators: true,
+    is_shared: true,
+    exchanges: [
+      exchange(
+        daysFromNow(-5, '10:02'),
+        'Which papers does the bakery need from us before we start?',
+        `Their landlord asks for three:
+
+1. the certificate of liability insurance, naming Milton Bakery
+2. the workers’ compensation certificate
+3. a copy of your contractor licence
+
+The first two are in your files. The licence there ran out in November.`,
+        { steps: ['Checking your email…', 'Reviewing your documents…'] },
+      ),
+    ],
+  },
+  {
+    title: 'Morning mail',
+    exchanges: [
+      [
+        {
+          role: 'assistant',
+          message: NOTICE,
+          render_mode: 'system_notification_html',
+          created_at: daysFromNow(-6, '07:00'),
+        },
+      ],
+    ],
+  },
+  {
+    title: 'Ladder safety talk',
+    exchanges: [
+      exchange(
+        daysFromNow(-8, '17:35'),
+        'I need five minutes on ladder safety for Monday morning.',
+        `**Four questions before anyone climbs**
+
+1. Does it stand on firm, level ground?
+2. Is it one foot out for every four feet up?
+3. Does it reach three feet above the edge, and is it tied?
+4. Are both hands free?
+
+End with the near miss at Dunmore Hill: the ladder was fine, the gutter it leaned on was not.`,
+      ),
+    ],
+  },
+  {
+    title: 'Winter maintenance newsletter',
+    exchanges: [
+      exchange(
+        daysFromNow(-13, '13:15'),
+        'Write a short newsletter about checking a roof before the first snow.',
+        `**Before the first snow: ten minutes for your roof**
+
+Look up from the street, with binoculars if you have them. Missing shingles, a sagging gutter or moss on the north side are worth a call. Leave the ladder in the shed: we come by for free until the holidays.`,
+        { steps: ['Reviewing the relevant information…'] },
+      ),
+    ],
+  },
+  {
+    title: 'Names for the new van',
+    source: 'gemini',
+    exchanges: [
+      exchange(
+        daysFromNow(-24, '18:40'),
+        'We have a new white van. What should we call it?',
+        'Gable. Or, for the way it climbs Dunmore Hill, *Eventually*.',
+      ),
+    ],
+  },
+  siteDiary(),
+]
+
+/** A thousand short messages, for whoever works on speed. */
+function siteDiary(): SampleConversation {
+  const sites = ['Harbor Street', 'Oak Lane', 'Dunmore Hill', 'Milton Bakery', 'Quarry Road']
+  const works = ['stripped the old shingles', 'laid underlayment', 'set the flashing', 'cleaned up']
+  const skies = ['dry and cold', 'light rain until ten', 'sunny', 'windy from the west']
+  const exchanges = Array.from({ length: 500 }, (_, index) => {
+    const [site, work, sky] = [sites, works, skies].map(
+      (list, step) => list[(index >> step) % list.length],
+    )
+    return exchange(
+      daysFromNow(index - 530, '17:00'),
+      `${site}: ${work}, ${sky}.`,
+      `Noted for ${site}, day ${index + 1}.`,
+    )
+  })
+  return { title: 'Site diary', exchanges }
+}

@@ -1,0 +1,77 @@
+import type { World } from '../../world/world.ts'
+import conversations, { type Conversation } from './conversations.ts'
+
+/** From the best match to the worst. */
+const MATCHES = [
+  'exact_title',
+  'exact_phrase',
+  'numeric_equivalent',
+  'full_terms',
+  'partial',
+] as const
+
+/** Finds conversations by their titles and messages. */
+export default function threadSearch(world: World) {
+  const { threads, messages } = world.use(conversations)
+
+  world.on('GET /api/threads/search', ({ query }) => {
+    const current = Number(query.get('current_thread_id'))
+    const wanted = query.get('q')?.trim().toLowerCase() ?? ''
+    if (wanted.length < 2) return []
+    return threads
+      .all()
+      .flatMap((thread) => {
+        const texts = [thread.title, ...messages(thread.id).map(({ message }) => message)]
+        const match = findMatch(thread, texts, wanted)
+        return match ? [{ ...thread, ...match, is_current_thread: thread.id === current }] : []
+      })
+      .toSorted((a, b) => rank(a) - rank(b))
+      .slice(0, 30)
+  })
+}
+
+interface Match {
+  search_match_type: (typeof MATCHES)[number]
+  search_excerpt: string
+  search_missing_terms: string[]
+}
+
+const rank = ({ search_match_type }: Match) => MATCHES.indexOf(search_match_type)
+
+function findMatch({ title }: Conversation, texts: string[], wanted: string): Match | null {
+  const match = (type: Match['search_match_type'], found: string, missing: string[] = []) => ({
+    search_match_type: type,
+    search_excerpt: excerpt(texts, found),
+    search_missing_terms: missing,
+  })
+  const holds = (term: string) => texts.some((text) => text.toLowerCase().includes(term))
+
+  if (title.toLowerCase() === wanted) return match('exact_title', wanted)
+  if (holds(wanted)) return match('exact_phrase', wanted)
+  const amount = sameNumber(texts, wanted)
+  if (amount) return match('numeric_equivalent', amount)
+  const terms = wanted.split(/\s+/)
+  const [first] = terms.filter(holds)
+  const missing = terms.filter((term) => !holds(term))
+  return first ? match(missing.length > 0 ? 'partial' : 'full_terms', first, missing) : null
+}
+
+/** "11900" also finds "11,900". */
+function sameNumber(texts: string[], wanted: string): string | undefined {
+  if (!/^\$?\d[\d,]*$/.test(wanted)) return undefined
+  const digits = (text: string) => text.replaceAll(/\D/g, '')
+  const numbers = texts.flatMap((text) => text.match(/\d[\d,]*/g) ?? [])
+  return numbers.find((number) => digits(number) === digits(wanted))
+}
+
+/** The passage around the first place where the term is found. */
+function excerpt(texts: string[], term: string): string {
+  const text = texts.find((entry) => entry.toLowerCase().includes(term)) ?? ''
+  const place = text.toLowerCase().indexOf(term)
+  const [start, end] = [Math.max(0, place - 40), place + term.length + 80]
+  const passage = text
+    .slice(start, end)
+    .replaceAll(/[\s|*#>]+/g, ' ')
+    .trim()
+  return `${start > 0 ? '…' : ''}${passage}${end < text.length ? '…' : ''}`
+}

@@ -1,0 +1,73 @@
+import { refuse, type World } from '../../world/world.ts'
+import { pause } from '../../world/stream.ts'
+import models from './models.ts'
+
+interface Asked {
+  question: string
+  answer: string
+  reviewer_models: string[]
+  include_context: boolean
+}
+
+/** Other models review an answer. Each has its own mind; the third can't be reached. */
+export default function secondOpinion(world: World) {
+  const { labelOf } = world.use(models)
+
+  world.on('POST /api/chat/second-opinion', async ({ json }) => {
+    const { answer, reviewer_models: chosen = [], include_context } = json<Asked>()
+    if (!answer?.trim() || chosen.length === 0 || chosen.length > 3)
+      throw refuse(422, 'Choose one to three reviewers for an answer.')
+    await pause(1200)
+    const reviews = chosen.map((model, position) => ({
+      ...NO_REVIEW,
+      ...MINDS[position],
+      model,
+      model_display: labelOf(model),
+    }))
+    const percentages = reviews.flatMap(({ agreement_percent }) => agreement_percent ?? [])
+    const sum = percentages.reduce((total, percent) => total + percent, 0)
+    return {
+      reviews,
+      consensus: {
+        average_agreement: Math.round(sum / percentages.length),
+        overall_verdict: chosen.length > 1 ? 'partial' : 'agree',
+        summary: include_context
+          ? 'The answer fits what was said before; name the date until which the quote holds.'
+          : 'The answer is sound; name the date until which the quote holds.',
+      },
+    }
+  })
+}
+
+const NO_REVIEW = {
+  agreement_percent: null as number | null,
+  verdict: 'error',
+  correct_points: [] as string[],
+  incorrect_points: [] as string[],
+  missing_points: [] as string[],
+  summary: '',
+  full_review: '',
+  alternative_answer: null as string | null,
+}
+
+const MINDS: Partial<typeof NO_REVIEW & { error: string }>[] = [
+  {
+    agreement_percent: 90,
+    verdict: 'agree',
+    correct_points: ['The amounts', 'The order of the calls', 'The street', 'The customer'],
+    missing_points: ['Until when the quote holds'],
+    summary: 'Correct and to the point.',
+    full_review:
+      'Correct and to the point.\n\nThe amounts add up, and calling about Harbor Street first makes sense. The customer will want to know until when the quote holds.',
+  },
+  {
+    agreement_percent: 60,
+    verdict: 'partial',
+    correct_points: ['The amounts'],
+    incorrect_points: ['Two of the quotes may have run out'],
+    missing_points: ['Who answers for the repair', 'The deposit'],
+    summary: 'Mostly right, but check the dates.',
+    alternative_answer: 'Ask for the dates of the three quotes first, then call the oldest one.',
+  },
+  { error: 'This model did not answer in time.' },
+]

@@ -1,0 +1,127 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import chat from './sending.ts'
+import conversations from './conversations.ts'
+import dailyTasks from '../daily-tasks/tasks.ts'
+import { createWorld, type World } from '../../world/world.ts'
+
+let world: World
+let threadId: number
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  world = createWorld([chat])
+  threadId = world.use(conversations).threads.add({ title: 'New Chat' }).id
+})
+afterEach(() => vi.useRealTimers())
+
+const headers = () => ({
+  'X-CSRF-TOKEN': world.csrfToken,
+  Accept: 'text/event-stream, application/json',
+})
+
+async function send(message: string, fields: Record<string, string | File> = {}) {
+  const form = new FormData()
+  const all = { message, thread_id: String(threadId), client_request_id: message, ...fields }
+  for (const [name, value] of Object.entries(all)) form.append(name, value)
+  return world.answer(new Request(SEND, { method: 'POST', headers: headers(), body: form }))
+}
+
+async function control(body: object) {
+  const json = { ...headers(), 'Content-Type': 'application/json' }
+  const request = new Request(SEND, { method: 'POST', headers: json, body: JSON.stringify(body) })
+  return (await world.answer(request)).json() as Promise<Record<string, unknown>>
+}
+
+const SEND = 'http://local/api/v2/chat/send'
+
+/** Plays the answer to its end and gives its frames; a broken connection is the last one. */
+async function frames(response: Response): Promise<string[]> {
+  const text = response.text().catch(() => 'broken')
+  await vi.advanceTimersByTimeAsync(20_000)
+  return (await text).split('\n\n').filter(Boolean)
+}
+
+const stored = () =>
+  world
+    .use(conversations)
+    .messages(threadId)
+    .filter(({ role }) => role === 'assistant')
+
+test.each([
+  { typed: 'demo stream', last: 'data: [DONE]', keeps: /Milton Bakery/ },
+  { typed: 'demo cut', last: 'data: {"content":"Oak Lane"}', keeps: /Milton Bakery/ },
+  { typed: 'demo lost', last: 'data: {"content":"Oak Lane"}', keeps: null },
+  { typed: 'demo reset', last: 'broken', keeps: /Milton Bakery/ },
+  { typed: 'demo empty', last: 'data: [DONE]', keeps: /Milton Bakery/ },
+])('$typed', async ({ typed, last, keeps }) => {
+  const received = await frames(await send(typed))
+  expect(received.at(-1)).toBe(last)
+  expect(stored().map((message) => message.message)).toEqual(
+    keeps ? [expect.stringMatching(keeps)] : [],
+  )
+})
+
+test('an answer names its stored message before the end, and shares its request id', async () => {
+  const received = await frames(await send('Which quotes are open?', { client_request_id: 'r7' }))
+  const [answer] = stored()
+  expect(received.at(-2)).toContain(`"db_message_id":${answer?.id}`)
+  expect(answer).toMatchObject({ client_request_id: 'r7', work_history: { version: 1 } })
+  expect(received.every((frame) => frame.startsWith('data: '))).toBe(true)
+})
+
+test('the steps arrive through the progress poll too', async () => {
+  const response = await send('demo stream', { progress_id: 'p1' })
+  await vi.advanceTimersByTimeAsync(400)
+  const poll = async (id: string, after: number) => {
+    const url = `http://local/api/v2/chat/progress?progress_id=${id}&after=${after}`
+    return (await world.answer(new Request(url))).json()
+  }
+  expect(await poll('p1', 1)).toMatchObject({
+    events: [{ sequence: 2, state: 'running' }],
+    latest_sequence: 2,
+  })
+  expect(await poll('unknown', 0)).toEqual({ events: [], latest_sequence: 0 })
+  await response.body?.cancel()
+})
+
+test('a run goes on without its reader; Stop keeps what was written', async () => {
+  await (await send('demo slow')).body?.cancel()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(stored().at(-1)?.message).toContain('Piece 20 of 20')
+
+  const response = await send('demo slow', { client_request_id: 'second' })
+  await vi.advanceTimersByTimeAsync(700)
+  await control({ turn_control: 'stop', client_request_id: 'second' })
+  expect((await frames(response)).at(-1)).toContain('Piece 3')
+  expect(stored().at(-1)?.message).toMatch(/Piece 3 of 20\. $/)
+})
+
+test('preparing twice gives one conversation, and a message that is sent twice is refused', async () => {
+  const body = { turn_control: 'prepare', client_request_id: 'a', message: 'Hello' }
+  const first = await control(body)
+  expect(await control({ ...body, model: 'quick' })).toEqual(first)
+  await send('Hello', { client_request_id: 'a' })
+  expect((await send('Hello', { client_request_id: 'a' })).status).toBe(409)
+})
+
+test('"add a task" adds it and opens the panel with the token of the message', async () => {
+  const panel_context = JSON.stringify({ navigation_token: '4' })
+  const received = await frames(await send('add a task: order paint', { panel_context }))
+  const tasks = world.use(dailyTasks).all()
+  expect(tasks.map(({ title }) => title)).toContain('order paint')
+  expect(received.join()).toContain(
+    `{"type":"workspace_open","thread_id":${threadId},"panel":"daily_tasks","navigation_token":"4"}`,
+  )
+  expect(received.join()).toContain('"type":"resource_changed"')
+})
+
+test('a picture is announced in one piece and arrives as a message of its own', async () => {
+  const response = send('demo media')
+  await vi.advanceTimersByTimeAsync(2000)
+  const { operation_uuid } = (await (await response).json()) as { operation_uuid: string }
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(stored()).toMatchObject([
+    { operation_uuid, media_generation_status: 'queued' },
+    { operation_uuid, media_generation_status: 'succeeded' },
+  ])
+})

@@ -1,0 +1,145 @@
+import { randomUUID } from 'node:crypto'
+import { think } from '../../assistant/assistant.ts'
+import { createRun, type Run } from '../../assistant/run.ts'
+import { eventStream, SILENT, type EventStream } from '../../world/stream.ts'
+import { refuse, type Call, type World } from '../../world/world.ts'
+import conversations from './conversations.ts'
+import files from '../files/files.ts'
+import followups from './followups.ts'
+import models from './models.ts'
+
+/** Messages to the assistant, and its answers as a stream or in one piece. */
+export default function chat(world: World) {
+  const { threads, say } = world.use(conversations)
+  const storedFiles = world.use(files)
+  const additions = world.use(followups)
+  const { labelOf } = world.use(models)
+  /** The conversation that was made for a message, by the message's request id. */
+  const prepared = new Map<string, number>()
+  /** By both ids that the app gives a message: of its request and of its progress. */
+  const runs = new Map<string, Run>()
+
+  world.on('POST /api/v2/chat/send', (call) => {
+    const { turn_control, client_request_id = '', ...filing } = call.json<TurnControl>()
+    if (turn_control === 'prepare') return { thread_id: prepare(client_request_id, filing) }
+    if (turn_control === 'stop') return runs.get(client_request_id)?.stop()
+    return send(readMessage(call))
+  })
+
+  world.on('GET /api/v2/chat/progress', ({ query }) => {
+    const activities = runs.get(query.get('progress_id') ?? '')?.activities ?? []
+    const after = Number(query.get('after'))
+    const events = activities.filter(({ sequence }) => sequence > after)
+    return { events, latest_sequence: activities.length }
+  })
+
+  function prepare(requestId: string, { message = '', folder_id, project_id }: Filing): number {
+    const known = prepared.get(requestId)
+    if (known) return known
+    const title = message.trim().slice(0, 50) || 'New Chat'
+    const { id } = threads.add({
+      title,
+      folder_id: Number(folder_id) || null,
+      project_id: Number(project_id) || null,
+    })
+    prepared.set(requestId, id)
+    return id
+  }
+
+  async function send({ text, requestId, progressId, threadId, ...sent }: Message) {
+    if (runs.has(requestId)) throw refuse(409, { message: STARTED })
+    const attached = [
+      ...sent.fileIds.map(storedFiles.get),
+      ...sent.files.map((content) => storedFiles.add({ content, origin: 'uploads' })),
+    ]
+    if (!text.trim() && attached.length === 0) throw refuse(422, 'Write a message first.')
+    const { id } = threads.get(threadId || prepare(requestId, { message: text, ...sent.filing }))
+
+    const answer = think({
+      world,
+      text,
+      threadId: id,
+      quickAction: sent.quickAction,
+      files: attached.map(({ content }) => content.name),
+      missingFiles: sent.missingFiles,
+      navigationToken: sent.navigationToken,
+    })
+    if (answer.refusal) throw refuse(answer.refusal.status, answer.refusal.body)
+
+    const tokens = attached.map((file) => `#FILE_ID:${file.id}#`)
+    const message = [text, ...tokens].join('\n').trim()
+    say(id, { role: 'user', message, client_request_id: requestId })
+    const run = createRun(answer, {
+      requestId,
+      model: { id: sent.model, label: labelOf(sent.model) },
+      say: (reply) => say(id, reply),
+      revise: (facts) => additions.revise(requestId, facts),
+      job: world.job,
+    })
+    runs.set(requestId, run).set(progressId, run)
+    if (sent.takesAdditions) additions.begin(requestId, id, run.stop)
+    const play = async (stream: EventStream) => {
+      const facts = await run.play(stream)
+      const isComplete = facts?.db_message_id !== undefined
+      additions.end(requestId, isComplete ? 'completed' : facts ? 'failed' : 'stopped')
+      return facts
+    }
+
+    if (!answer.json)
+      return eventStream(async (stream) => {
+        if (!threadId) stream.send({ thread_id: id })
+        await play(stream)
+      })
+    const tool_meta = await play(SILENT)
+    const ui_events = [...(answer.events ?? []), ...(answer.lastEvents ?? [])]
+    return { response: answer.text, thread_id: id, tool_meta, ui_events, ...answer.json }
+  }
+}
+
+const STARTED = 'This request already started. Reopen the conversation to recover its response.'
+
+/** Where a new conversation goes; its first message names it. */
+interface Filing {
+  message?: string
+  folder_id?: number | string
+  project_id?: number | string
+}
+
+interface TurnControl extends Filing {
+  turn_control: 'prepare' | 'stop'
+  client_request_id: string
+}
+
+type Message = ReturnType<typeof readMessage>
+
+function readMessage({ form, files }: Call) {
+  const field = (name: string) => {
+    const value = form.get(name)
+    return typeof value === 'string' ? value : ''
+  }
+  return {
+    text: field('message'),
+    requestId: field('client_request_id') || randomUUID(),
+    progressId: field('progress_id'),
+    model: field('model') || 'balanced',
+    quickAction: field('quick_action'),
+    threadId: Number(field('thread_id')),
+    filing: { folder_id: field('folder_id'), project_id: field('project_id') },
+    fileIds: form.getAll('attachment_file_ids[]').map(Number),
+    missingFiles: [...form].flatMap(([name, value]) =>
+      name.startsWith('attachment_unavailable') && typeof value === 'string' ? [value] : [],
+    ),
+    files: files('attachments[]'),
+    navigationToken: navigationTokenOf(field('panel_context')),
+    takesAdditions: field('followup_mode') === '1',
+  }
+}
+
+function navigationTokenOf(panelContext: string): string {
+  try {
+    const { navigation_token } = JSON.parse(panelContext) as { navigation_token?: unknown }
+    return typeof navigation_token === 'string' ? navigation_token : ''
+  } catch {
+    return ''
+  }
+}

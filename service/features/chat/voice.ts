@@ -1,0 +1,42 @@
+import { hum } from '../../company/speech.ts'
+import { refuse, type World } from '../../world/world.ts'
+
+const VOICES = [
+  { key: 'quorvin', name: 'Quorvin', description: 'Calm and clear' },
+  { key: 'linden', name: 'Linden', description: 'Warm, a little slower' },
+  { key: 'marlow', name: 'Marlow', description: 'Brisk and bright' },
+]
+
+/** Speech in both directions. It has no ears: every recording says the same, unless a test replaces the answer. */
+export default function voice(world: World) {
+  world.on('GET /api/voice/voices', () => ({ voices: VOICES }))
+
+  world.on('POST /api/transcribe', ({ form }) => {
+    const sound = form.get('audio')
+    if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There is no recording.')
+    if (!/\.(webm|m4a|mp4|ogg|wav)$/.test(sound.name))
+      throw refuse(415, 'Unknown kind of recording.')
+    const isTurn = form.has('voice_turn_id')
+    // The rest is dictated into fields.
+    return {
+      success: true,
+      text: isTurn ? 'What is on my list for today?' : 'Call Dana about the gutters.',
+    }
+  })
+
+  /** How people sound is for an outside service to say, which this account hasn't got. */
+  world.on('GET /api/hume/access-token', () => {
+    throw refuse(403, 'Not part of this account.')
+  })
+
+  world.on('POST /api/voice/speak', ({ json }) => {
+    const { text, voice: key } = json<{ text: string; voice: string }>()
+    if (!text?.trim()) throw refuse(422, 'There is nothing to say.')
+    if (!key) throw refuse(422, 'Choose a voice.')
+    return new Response(hum(text, key), { headers: { 'Content-Type': 'audio/wav' } })
+  })
+
+  world.on('POST /api/voice/timing', ({ json }) => {
+    if (!Number.isInteger(json()['ttfa_ms'])) throw refuse(422, 'Whole milliseconds, please.')
+  })
+}

@@ -1,0 +1,190 @@
+import type { Job } from '../../world/job.ts'
+import { refuse, type World } from '../../world/world.ts'
+import conversations, { type StoredMessage } from './conversations.ts'
+import files from '../files/files.ts'
+
+interface Research {
+  thread_id: number
+  job: Job
+  /** The message with the result, once there is one. */
+  report?: StoredMessage
+  /** The file that the report was saved as. */
+  pdf?: number
+}
+
+/** Long searches in the background, each with a report at its end. */
+export default function webResearch(world: World) {
+  const { say } = world.use(conversations)
+  const storedFiles = world.use(files)
+  const runs = new Map<string, Research>()
+  const find = (id: string) => {
+    const run = runs.get(id)
+    if (!run) throw refuse(404, 'There is no such research.')
+    return run
+  }
+  const report = (run: Research, status: string, message: string) => {
+    run.report = say(run.thread_id, {
+      role: 'assistant',
+      message,
+      operation_uuid: run.job.id,
+      web_research_background_status: status,
+    })
+  }
+
+  world.on('GET /api/web-research/background', ({ query }) => {
+    const thread = Number(query.get('thread_id'))
+    const found = [...runs.values()].filter((run) => !thread || run.thread_id === thread)
+    return {
+      active: found.filter((run) => !run.report).map(describe),
+      completions: found.flatMap((run) => (run.report ? completion(run.report) : [])),
+    }
+  })
+  world.on('GET /api/web-research/background/:id', ({ params }) => ({
+    research: describe(find(params.id)),
+  }))
+  const cancel = (id: string, summarize: boolean) => {
+    const run = find(id)
+    if (run.job.state !== 'running') throw refuse(409, 'This research has ended already.')
+    run.job.cancel()
+    const summary = summarize ? ` ${SUMMARY}` : ''
+    world.job(1500, () => report(run, 'cancelled', `The research was stopped.${summary}`))
+    return describe(run)
+  }
+  world.on('POST /api/web-research/background/:id/cancel', ({ params, json }) => ({
+    research: cancel(params.id, json()['summarize'] === true),
+  }))
+
+  world.on('POST /api/web-research/background/:id/save-pdf', ({ params }) => {
+    const run = find(params.id)
+    if (!run.report) throw refuse(409, 'The report isn’t finished yet.')
+    run.pdf ??= storedFiles.add({ content: pdfOf(run.report.message) }).id
+    return { file: savedPdf(run.pdf) }
+  })
+
+  return {
+    cancel,
+    runs: () => [...runs.values()],
+    /** Without what changes by the second. */
+    underWay: () =>
+      [...runs.values()]
+        .filter((run) => !run.report)
+        .map((run) => {
+          const { operation_uuid, thread_id, thread_title, status, ...facts } = describe(run)
+          const { stage, eta, cancel_requested, started_at } = facts
+          return {
+            operation_uuid,
+            thread_id,
+            thread_title,
+            status,
+            stage,
+            eta,
+            cancel_requested,
+            last_activity_at: started_at,
+          }
+        }),
+    start(thread_id: number): Research {
+      const job = world.job(14_000, () => report(run, 'succeeded', REPORT))
+      const run: Research = { thread_id, job }
+      runs.set(job.id, run)
+      return run
+    },
+  }
+}
+
+const completion = (message: StoredMessage) => ({
+  operation_uuid: message.operation_uuid,
+  id: message.id,
+  content: message.message,
+  created_at: message.created_at,
+  status: message.web_research_background_status,
+})
+
+/** Each stage with the progress at which it begins. */
+const STAGES = [
+  { from: 0, stage: 'query_planning', stage_label: 'Planning the searches' },
+  { from: 0.15, stage: 'source_selection', stage_label: 'Selecting sources' },
+  { from: 0.35, stage: 'source_verification', stage_label: 'Checking the sources' },
+  { from: 0.8, stage: 'answer_composition', stage_label: 'Writing the report' },
+] as const
+
+function describe({ thread_id, job, report, pdf }: Research) {
+  const { stage, stage_label } = STAGES.findLast(({ from }) => job.progress >= from) ?? STAGES[0]
+  const checked = SOURCES.slice(0, Math.max(0, Math.ceil((job.progress - 0.35) * 9)))
+  const now = new Date().toISOString()
+  return {
+    operation_uuid: job.id,
+    thread_id,
+    thread_title: 'Shingle prices this winter',
+    status:
+      report?.web_research_background_status ??
+      (job.state === 'cancelled' ? 'cancelling' : 'running'),
+    cancel_requested: job.state === 'cancelled',
+    stage,
+    stage_label,
+    current_activity: { stamp: stage, line: `${stage_label}…`, at: now },
+    eta: { minimum_minutes: 1, maximum_minutes: 1, basis: 'recent runs' },
+    started_at: new Date(job.startedAt).toISOString(),
+    last_activity_at: now,
+    selected_source_count: job.progress < 0.35 ? 0 : SOURCES.length,
+    processed_source_count: checked.length,
+    verified_source_count: checked.length,
+    eligible_source_count: checked.length,
+    source_progress: checked,
+    planned_searches: SEARCHES,
+    coverage_aspect_count: 2,
+    coverage_supported_count: checked.length > 2 ? 1 : 0,
+    coverage_supported: checked.length > 2 ? ['Prices today'] : [],
+    coverage_partially_supported_count: checked.length > 0 ? 1 : 0,
+    coverage_partially_supported: checked.length > 0 ? ['Prices in January'] : [],
+    coverage_missing: [],
+    answer: report?.message,
+    can_save_pdf: true,
+    ...(pdf && { saved_pdf: savedPdf(pdf) }),
+  }
+}
+
+const savedPdf = (id: number) => ({ id, download_url: `/api/files/${id}/download` })
+
+/** The smallest page that a reader opens; its text stands in it as it is. */
+const pdfOf = (text: string) =>
+  new File(
+    [
+      `%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]>>endobj
+trailer<</Root 1 0 R>>
+% ${text.replaceAll('\n', '\n% ')}`,
+    ],
+    'research-report.pdf',
+    { type: 'application/pdf' },
+  )
+
+const SEARCHES = [
+  { query: 'asphalt shingle prices', page: 1, status: 'completed', result_count: 14 },
+  { query: 'roofing material forecast', page: 1, status: 'completed', result_count: 9 },
+]
+
+const SOURCES = [
+  ['northyard.example', 'Winter price list'],
+  ['roofersweekly.example', 'Material prices in December'],
+  ['calderbuilding.example', 'Asphalt shingles, all colours'],
+  ['portalder.example', 'Building permits this year'],
+].map(([host, title]) => ({
+  host,
+  title,
+  url: `https://${host}/`,
+  status: 'verified',
+  eligibility_reason: '',
+}))
+
+const SUMMARY = 'So far: two of three suppliers lowered their prices since October.'
+
+const REPORT = `## Shingle prices this winter
+
+Two of three suppliers lowered their prices by **3 to 4 %** since October. The third expects to follow in January.
+
+- For Harbor Street, ordering now costs about $130 more than in January.
+- Slate grey is the colour most likely to run out.
+
+**Order now.** The saving is smaller than one day of waiting.`

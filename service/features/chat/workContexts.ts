@@ -1,0 +1,115 @@
+import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import conversations from './conversations.ts'
+
+interface Change {
+  observation_id: number
+  kind: string
+  source_id: string
+}
+
+interface WorkContext {
+  id: number
+  title: string
+  scope: 'project' | 'private'
+  revision: number
+  links: { id: number; kind: string; source_id: string }[]
+  changes_since_last_delivery: Change[]
+  decisions: { id: number; topic: string; quote: string }[]
+  commitments: { id: number; text: string; state: string }[]
+}
+
+/** Work that goes on over several conversations, as the assistant remembers it. */
+export default function workContexts(world: World) {
+  const { threads } = world.use(conversations)
+  const idOf = (title: string) => String(threads.all().find((it) => it.title === title)?.id)
+  const linked = (title: string) => ({ id: world.nextId(), kind: 'thread', source_id: idOf(title) })
+  const contexts = world.table<WorkContext>({
+    item: 'work',
+    blank: { revision: 1, links: [], changes_since_last_delivery: [], decisions: [] },
+    sample: [
+      {
+        title: 'Harbor Street roof',
+        scope: 'project',
+        links: [
+          linked('Harbor Street: order list'),
+          linked('Shingle prices compared'),
+          { id: world.nextId(), kind: 'invoice', source_id: '2041' },
+        ],
+        changes_since_last_delivery: [
+          { observation_id: 31, kind: 'thread', source_id: idOf('Harbor Street: order list') },
+          { observation_id: 28, kind: 'invoice', source_id: '2041' },
+        ],
+        decisions: [
+          { id: 1, topic: 'Colour', quote: 'Slate grey, the same as on Dunmore Hill.' },
+          { id: 2, topic: 'Order', quote: 'Order now, the saving in January is too small.' },
+        ],
+        commitments: [
+          { id: 1, text: 'Order the flashing by Thursday', state: 'in_progress' },
+          { id: 2, text: 'Call Dana about the start', state: 'waiting' },
+        ],
+      },
+      { title: 'Winter marketing', scope: 'private', commitments: [] },
+    ],
+  })
+  let preferences = [
+    { id: 1, text: 'Amounts without cents', expires_at: null },
+    { id: 2, text: 'No calls before eight', expires_at: daysFromNow(60).slice(0, 10) },
+  ]
+
+  world.on('GET /api/work-continuity/contexts', ({ query }) => {
+    const thread = threads.get(query.get('thread_id')).id
+    const wanted = query.get('context_id')
+    const isLinked = ({ links }: WorkContext) =>
+      links.some(({ kind, source_id }) => kind === 'thread' && Number(source_id) === thread)
+    const current = wanted
+      ? contexts.get(wanted)
+      : (contexts.all().find(isLinked) ?? contexts.all()[0])
+    return {
+      current: current && { ...current, sources: current.links.flatMap(sourceOf) },
+      available_contexts: contexts.all().map(({ id, title }) => ({ id, title })),
+      working_preferences: preferences,
+    }
+  })
+  const sourceOf = ({ kind, source_id: id }: WorkContext['links'][number]) => {
+    const title = kind === 'thread' && threads.find(id)?.title
+    return title ? [{ kind, id, data: { title } }] : []
+  }
+
+  world.on('POST /api/work-continuity/contexts', ({ json }) => {
+    const asked = json<Asked>()
+    if (asked.action === 'revoke_preference') {
+      preferences = preferences.filter(({ id }) => id !== asked.id)
+      return
+    }
+    const {
+      id,
+      revision,
+      links,
+      changes_since_last_delivery: changes,
+    } = contexts.get(asked.context_id)
+    if (asked.action === 'seen') {
+      const isNew = (change: Change) => change.observation_id > (asked.cursor ?? 0)
+      contexts.change(id, { changes_since_last_delivery: changes.filter(isNew) })
+      return
+    }
+    if (asked.revision !== revision)
+      throw refuse(409, { message: 'This work has changed meanwhile. Refresh it and try again.' })
+    const { kind = 'thread', source_id = '' } = asked
+    const next =
+      asked.action === 'link'
+        ? [...links, { id: world.nextId(), kind, source_id }]
+        : links.filter((link) => link.id !== asked.id)
+    contexts.change(id, { links: next, revision: revision + 1 })
+  })
+}
+
+interface Asked {
+  action: 'link' | 'unlink' | 'seen' | 'revoke_preference'
+  context_id: number
+  revision: number
+  kind: string
+  source_id: string
+  id: number
+  cursor: number
+}

@@ -1,0 +1,254 @@
+import type { MessageSource } from '../../../src/chat/engine/records.ts'
+import type { Activity } from '../../assistant/activity.ts'
+import { refuse, type World } from '../../world/world.ts'
+import conversations, { type StoredMessage } from './conversations.ts'
+import files, { type StoredFile } from '../files/files.ts'
+
+interface Group {
+  id: string
+  title: string
+  revision: number
+}
+
+/** What the user has made of one conversation's record. */
+interface Desk {
+  groups: Group[]
+  activeId: string | null
+  groupOf: Map<number, string>
+  applied: Map<number, string>
+}
+
+interface Entry {
+  id: number
+  kind: string
+  relation: string
+  source_id: string
+  title: string
+  status: string
+  created_at: string
+  thread_id: number
+  context_id: string | null
+  [field: string]: unknown
+}
+
+const PAGE = 12
+
+/** The record of the work in each conversation: its steps, what it made and what it used. */
+export default function workbench(world: World) {
+  const { threads, messages } = world.use(conversations)
+  const stored = world.use(files)
+  const desks = new Map<number, Desk>()
+  const ids = new Map<string, number>()
+
+  const deskOf = (threadId: number): Desk => {
+    const known = desks.get(threadId)
+    if (known) return known
+    const desk = { groups: [], activeId: null, groupOf: new Map(), applied: new Map() }
+    desks.set(threadId, desk)
+    return desk
+  }
+  const idOf = (key: string): number => {
+    const id = ids.get(key) ?? world.nextId()
+    ids.set(key, id)
+    return id
+  }
+
+  /** Newest first. */
+  const entriesOf = (threadId: number): Entry[] => {
+    const desk = deskOf(threadId)
+    const answers = messages(threadId).filter(({ role }) => role === 'assistant')
+    const { made = [] } = SAMPLES[threads.get(threadId).title] ?? {}
+    return answers
+      .flatMap((message) => [...stepsOf(message), ...pagesOf(message), ...outputsOf(message)])
+      .concat(
+        made.flatMap((name) =>
+          filesNamed([name]).map((file, version) => outputOf(file, file.created_at, version + 1)),
+        ),
+      )
+      .map((entry) => {
+        const id = idOf(`${threadId} ${entry.kind} ${entry.source_id} ${entry.title}`)
+        return {
+          ...entry,
+          id,
+          key: `record-${id}`,
+          thread_id: threadId,
+          context_id: desk.groupOf.get(id) ?? null,
+          ...(desk.applied.has(id) && { applied: desk.applied.get(id) }),
+        }
+      })
+      .toReversed()
+  }
+  const outputsOf = ({ message, created_at }: StoredMessage) =>
+    [...message.matchAll(/\/api\/files\/(\d+)\//g)].flatMap(([, id]) => {
+      const file = stored.find(id)
+      return file ? outputOf(file, created_at) : []
+    })
+  const filesNamed = (names: readonly string[]) =>
+    stored.all().filter(({ content }) => names.includes(content.name))
+
+  /** What lies in the conversation beside its record. */
+  const historyOf = (threadId: number) => {
+    const sample = SAMPLES[threads.get(threadId).title]
+    if (!sample) return []
+    return [
+      MEMORY,
+      ...filesNamed(sample.used).map((file) => ({
+        ...describe(file),
+        relation: 'available',
+        status: 'In this conversation',
+        created_at: file.created_at,
+      })),
+    ].map((entry) => ({ ...entry, key: `history-${entry.source_id}`, historical: true }))
+  }
+
+  world.on('GET /api/workbench', ({ query }) => {
+    const threadId = threads.get(query.get('thread_id')).id
+    const { groups, activeId } = deskOf(threadId)
+    const wanted = query.get('context_id')
+    const selected = groups.find(({ id }) => id === (wanted ?? activeId)) ?? null
+    if (wanted && !selected) throw refuse(404, { message: 'This work group is no longer there.' })
+    const all = entriesOf(threadId).filter((entry) => !wanted || entry.context_id === wanted)
+    const from = Number(query.get('cursor')) || 0
+    const history = historyOf(threadId)
+    const hasPlans = history.length > 0
+    const older = Number(query.get('history_cursor')) || 0
+    const hasMoreHistory = history.length > older + 3
+    return {
+      entries: all.slice(from, from + PAGE),
+      has_more: all.length > from + PAGE,
+      next_cursor: all.length > from + PAGE ? from + PAGE : null,
+      ...(query.get('include_history') !== '0' && {
+        history: {
+          entries: history.slice(older, older + 3),
+          next_cursor: hasMoreHistory ? String(older + 3) : null,
+          warnings: [],
+        },
+      }),
+      items: groups,
+      selected,
+      active_id: activeId,
+      next_steps: hasPlans ? NEXT_STEPS : [],
+      decisions: hasPlans ? DECISIONS : [],
+      links: filesNamed(hasPlans ? ['supplier-contract.docx'] : []).map(({ id, content }) => ({
+        id: `file-${id}`,
+        title: content.name,
+        kind: 'file',
+        source_id: String(id),
+      })),
+    }
+  })
+
+  world.on('POST /api/workbench', ({ json }) => {
+    const asked = json<Asked>()
+    const { action = '', context_id: groupId = null, revision, entry_id: entryId = 0 } = asked
+    const threadId = threads.get(asked.thread_id).id
+    const desk = deskOf(threadId)
+    const group = desk.groups.find(({ id }) => id === groupId)
+    const title = asked.title?.trim() ?? ''
+    if (['create', 'rename'].includes(action) && (!title || title.length > 190))
+      throw refuse(422, { message: 'Use a name of up to 190 characters.' })
+    if (['rename', 'select'].includes(action) && (!group || group.revision !== revision))
+      throw refuse(409, { message: 'This group has changed meanwhile. Refresh and try again.' })
+    switch (action) {
+      case 'create': {
+        const context = { id: `work-${world.nextId()}`, title, revision: 1 }
+        desk.groups.push(context)
+        desk.activeId ??= context.id
+        return { context }
+      }
+      case 'rename':
+        return group && Object.assign(group, { title, revision: group.revision + 1 })
+      case 'select':
+        desk.activeId = groupId
+        return {}
+      case 'applied':
+        desk.applied.set(entryId, 'Applied by Maya')
+        return {}
+      case 'move':
+        if (groupId) desk.groupOf.set(entryId, groupId)
+        else desk.groupOf.delete(entryId)
+        return {}
+      default:
+        throw refuse(422, { message: 'This action is not known.' })
+    }
+  })
+}
+
+interface Asked {
+  thread_id: number
+  action: 'create' | 'rename' | 'select' | 'applied' | 'move'
+  title: string
+  context_id: string | null
+  revision: number
+  entry_id: number
+}
+
+const stepsOf = ({ id, work_history: work }: StoredMessage) =>
+  ((work?.events ?? []) as Activity[]).map((step) => ({
+    kind: 'step',
+    relation: 'activity',
+    source_id: String(id),
+    title: step.status,
+    status: 'Completed',
+    sequence: step.sequence,
+    created_at: new Date(step.occurred_at_ms).toISOString(),
+  }))
+
+const pagesOf = ({ sources = [], created_at }: StoredMessage) =>
+  sources.map(({ link, title = link, saved_at }: MessageSource) => ({
+    kind: 'web',
+    relation: 'read',
+    source_id: link,
+    url: link,
+    title,
+    status: 'Read for this answer',
+    created_at: saved_at ?? created_at,
+  }))
+
+const describe = ({ id, content }: StoredFile) => ({
+  kind: 'file',
+  source_id: String(id),
+  title: content.name,
+  filename: content.name,
+  mime: content.type,
+  status: 'Ready',
+  download: `/api/files/${id}/download`,
+  format_checked: true,
+  details: { creator_persona: 'quorvin' },
+})
+
+const outputOf = (file: StoredFile, created_at: string, ordinal = 1) => ({
+  ...describe(file),
+  revision: { ordinal, verification_passed: true, verification_scope: 'structure' },
+  relation: 'output',
+  created_at,
+})
+
+/** What some conversations have made and used, by their titles. */
+const SAMPLES: Record<string, { made: string[]; used: string[] } | undefined> = {
+  'Harbor Street: order list': {
+    made: ['material-order.csv'],
+    used: ['chimney.png', 'price-list.xlsx', 'permit-scan.pdf', 'notice-to-neighbours.md'],
+  },
+  'Shingle prices compared': {
+    made: ['price-list.xlsx', 'roof-calculator.html'],
+    used: ['supplier-contract.docx', 'material-order.csv', 'invoice_8841.zip'],
+  },
+}
+
+const MEMORY = {
+  kind: 'memory',
+  relation: 'read',
+  source_id: 'memory-12',
+  title: 'Harbor Street is covered in slate grey, the same as on Dunmore Hill',
+  status: 'Remembered',
+  created_at: '2026-03-02 08:15:00',
+  text: 'Said by Maya in “Harbor Street: order list”.',
+}
+
+const NEXT_STEPS = [
+  { text: 'Order the flashing by Thursday', state: 'in_progress' },
+  { text: 'Call Dana about the start', state: 'waiting' },
+]
+
+const DECISIONS = [{ id: 'd1', topic: 'Colour', quote: 'Slate grey, the same as on Dunmore Hill.' }]

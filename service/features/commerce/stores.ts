@@ -1,0 +1,219 @@
+import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+
+/** A store system that can be connected. */
+export interface Store {
+  vendor: 'shopify' | 'woocommerce'
+  display_name: string
+  enabled: boolean
+  connected: boolean
+  status: string | null
+  shop_domain: string | null
+  store_url: string | null
+  location_id: string | null
+  server_url: string | null
+  last_error: string | null
+  connection_help: string | null
+  synced_at: string | null
+}
+
+/** The company's online stores. It sells a few gutter guards on the side. */
+export default function commerce(world: World) {
+  const facts = world.use(session)
+  const stores = new Map(STORES.map((store) => [store.vendor, { ...store }]))
+  const find = (vendor: string) => {
+    const store = stores.get(vendor as Store['vendor'])
+    if (!store) throw refuse(404, 'There is no such store.')
+    return store
+  }
+  const mayManage = () => facts.role === 'admin' || facts.role === 'super_admin'
+  const manager = () => {
+    if (!mayManage()) throw refuse(403, 'Only an account administrator can do this.')
+  }
+  const factsOf = ({ vendor, connected }: Store) => (connected ? FACTS[vendor] : NO_FACTS)
+
+  world.on('GET /api/commerce/dashboard', ({ query }) => {
+    const store = find(query.get('vendor') ?? 'shopify')
+    const { attention, orders, low, payouts } = factsOf(store)
+    const connected = [...stores.values()].filter((it) => it.connected)
+    const rows = [...stores.values()].map((it) => {
+      const own = factsOf(it)
+      return {
+        vendor: it.vendor,
+        display_name: it.display_name,
+        connected: it.connected,
+        enabled: it.enabled,
+        recent_orders: own.orders.length,
+        low_stock: own.low.length,
+        payouts: own.payouts.length,
+        attention_items: own.attention.length,
+        top_attention: own.attention.slice(0, 2),
+      }
+    })
+    const sum = (field: 'recent_orders' | 'low_stock' | 'attention_items') =>
+      rows.reduce((total, row) => total + row[field], 0)
+    return {
+      success: true,
+      runtime_enabled: true,
+      vendors: [...stores.values()],
+      access: {
+        can_manage_connections: mayManage(),
+        is_platform_operator: facts.role === 'super_admin',
+      },
+      summary: { recent_orders: orders.length, low_stock: low.length, payouts: payouts.length },
+      attention_items: attention,
+      recent_orders: orders,
+      low_stock: low,
+      payouts,
+      routine_suggestions: store.connected ? ROUTINES : [],
+      cross_vendor_summary: {
+        enabled: connected.length > 1,
+        totals: {
+          connected_vendors: connected.length,
+          recent_orders: sum('recent_orders'),
+          low_stock: sum('low_stock'),
+          attention_items: sum('attention_items'),
+        },
+        vendors: rows,
+      },
+      warnings: [],
+    }
+  })
+
+  world.on('POST /integrations/commerce/:vendor/connect', ({ params, json }) => {
+    manager()
+    const store = find(params.vendor)
+    const input = json<Record<string, string>>()
+    const missing = NEEDED[store.vendor].every((keys) => keys.some((key) => !input[key]?.trim()))
+    const address = input['store_url'] ?? input['shop_domain'] ?? ''
+    if (!address.trim() || missing)
+      throw refuse(422, 'Enter the store’s address and its complete keys.')
+    if (store.vendor === 'woocommerce' && !address.startsWith('https://'))
+      throw refuse(422, 'The store must be reachable over HTTPS.')
+    Object.assign(store, {
+      connected: true,
+      status: 'connected',
+      last_error: null,
+      synced_at: new Date().toISOString(),
+      [store.vendor === 'woocommerce' ? 'store_url' : 'shop_domain']: address.trim(),
+    })
+    return { success: true, message: `${store.display_name} connection verified.` }
+  })
+  world.on('POST /integrations/commerce/:vendor/disconnect', ({ params }) => {
+    manager()
+    const store = find(params.vendor)
+    Object.assign(store, { connected: false, status: null })
+    return { success: true, message: `${store.display_name} disconnected.` }
+  })
+  return stores
+}
+
+/** One of these sets of keys has to be complete. */
+const NEEDED: Record<Store['vendor'], string[][]> = {
+  shopify: [['client_id', 'client_secret'], ['access_token']],
+  woocommerce: [['consumer_key', 'consumer_secret']],
+}
+
+const BLANK = {
+  enabled: true,
+  connected: false,
+  status: null,
+  shop_domain: null,
+  store_url: null,
+  location_id: null,
+  server_url: null,
+  last_error: null,
+  connection_help: null,
+  synced_at: null,
+}
+
+const STORES: Store[] = [
+  {
+    ...BLANK,
+    vendor: 'shopify',
+    display_name: 'Shopify',
+    connected: true,
+    status: 'connected',
+    shop_domain: 'brightwater-guards.myshopify.com',
+    synced_at: daysFromNow(0, '06:10'),
+  },
+  { ...BLANK, vendor: 'woocommerce', display_name: 'WooCommerce' },
+]
+
+interface Facts {
+  attention: object[]
+  orders: object[]
+  low: object[]
+  payouts: object[]
+}
+
+const NO_FACTS: Facts = { attention: [], orders: [], low: [], payouts: [] }
+
+const order = (name: string, total_price: string, fulfillment_status: string) => ({
+  id: Number(name.slice(1)),
+  name,
+  total_price,
+  currency: 'USD',
+  financial_status: 'paid',
+  fulfillment_status,
+})
+
+const FACTS: Record<Store['vendor'], Facts> = {
+  shopify: {
+    attention: [
+      {
+        item_key: 'refund-1187',
+        kind: 'refund_or_return',
+        severity: 'critical',
+        title: 'A return waits for its refund',
+        message: 'Order #1187: two gutter guards of the wrong width came back on Monday.',
+        resource_type: 'order',
+        resource_id: '1187',
+      },
+      {
+        item_key: 'stock-gg-5',
+        kind: 'low_stock',
+        severity: 'warning',
+        title: 'Gutter guard, 5 inch: 4 left',
+        message: 'About nine are sold in a week.',
+        resource_type: 'inventory_item',
+        resource_id: 'GG-5',
+      },
+    ],
+    orders: [
+      order('#1193', '148.00', 'unfulfilled'),
+      order('#1192', '74.00', 'unfulfilled'),
+      order('#1191', '222.00', 'fulfilled'),
+      order('#1187', '74.00', 'returned'),
+    ],
+    low: [
+      { id: 'GG-5', title: 'Gutter guard, 5 inch', available: 4 },
+      { id: 'CL-2', title: 'Clips, bag of 20', available: 0 },
+    ],
+    payouts: [
+      {
+        id: 'po-88',
+        title: 'Payout of last week',
+        amount: '412.60',
+        currency: 'USD',
+        status: 'paid',
+      },
+    ],
+  },
+  woocommerce: {
+    attention: [],
+    orders: [order('#31', '59.00', 'processing')],
+    low: [],
+    payouts: [],
+  },
+}
+
+const ROUTINES = [
+  {
+    key: 'low-stock',
+    title: 'Low stock on Monday mornings',
+    description: 'Tells you what will run out within the week.',
+    prompt: 'Set up a routine that checks my store’s low stock every Monday at 8.',
+  },
+]

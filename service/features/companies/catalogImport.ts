@@ -1,0 +1,292 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { readCsv } from '../../world/csv.ts'
+import { download } from '../../world/download.ts'
+import type { Job } from '../../world/job.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies, { statsOf, type CompanyProduct, type CompanyService } from './companies.ts'
+import files from '../files/files.ts'
+import integrations from '../integrations/integrations.ts'
+
+interface Row {
+  row_id: string
+  name: string
+  kind: 'service' | 'product'
+  price: number | null
+  price_range_min: null
+  price_range_max: null
+  currency: string | null
+  unit: string
+  price_role: 'selling' | 'supplier_cost' | 'unknown'
+  description: string
+  quote: string
+  notes: string[]
+}
+
+interface Review {
+  import_id: string
+  company_id: number
+  revision: number
+  status: 'ready' | 'completed'
+  /** It is being read. */
+  job: Job | null
+  rows: Row[]
+  notes: string[]
+  next_cursor: string | null
+  receipt: object | null
+}
+
+interface Choice {
+  import_id: string
+  revision: number
+  row_ids: string[]
+  target_kind: 'as_detected' | Row['kind']
+  use_cost_as_selling_price: boolean
+  confirm_currency: 'USD'
+}
+
+const SNAPSHOT_PAGE = 50
+const READING_MS = 5000
+
+/** How products and services come into the price book in one go, and leave it again. */
+export default function catalogImport(world: World) {
+  const { companies: table, products, services } = world.use(companies)
+  const stored = world.use(files)
+  const outside = world.use(integrations)
+  const reviews: Review[] = []
+  const cleanups = new Map<string, CompanyProduct[]>()
+
+  const bookOf = (company: string) => {
+    const { id } = table.get(company)
+    return products.all().filter((product) => product.company_id === id)
+  }
+  const revisionOf = (book: CompanyProduct[]) =>
+    createHash('sha1').update(JSON.stringify(book)).digest('hex').slice(0, 12)
+
+  const answerOf = ({ job, company_id: _, ...review }: Review) =>
+    job?.state === 'running'
+      ? {
+          ...review,
+          rows: [],
+          status: 'reading',
+          background: true,
+          progress: {
+            completed_files: 0,
+            total_files: 1,
+            added: 0,
+            skipped: 0,
+            unfinished_files: 0,
+          },
+        }
+      : review
+  const find = (id: unknown) => {
+    const review = reviews.find(({ import_id }) => import_id === id)
+    if (!review) throw refuse(404, 'There is no such import.')
+    return review
+  }
+
+  world.on('GET /api/companies/:company/catalog-import/sources', () => ({
+    sources: outside.isConnected('jobnimbus') ? [{ id: 'jobnimbus', name: 'JobNimbus' }] : [],
+  }))
+  world.on('POST /api/companies/:company/catalog-import/prepare', async ({ params, json }) => {
+    const { source, file_ids, cursor } = json<{
+      source: string
+      file_ids: number[]
+      cursor: string
+    }>()
+    const review: Review = {
+      import_id: randomUUID(),
+      company_id: table.get(params.company).id,
+      revision: 1,
+      status: 'ready',
+      job: null,
+      rows: [],
+      notes: [],
+      next_cursor: null,
+      receipt: null,
+    }
+    if (source === 'files') {
+      const { content, description } = stored.get(file_ids?.[0])
+      const isFromSupplier = /^From /.test(description ?? '')
+      review.rows = readCsv(await content.text()).flatMap((line) =>
+        rowOf(line, content.name, isFromSupplier ? 'supplier_cost' : 'selling'),
+      )
+      review.notes = isFromSupplier ? ['The prices are what you pay, not what you charge.'] : []
+      if (content.name.endsWith('.xlsx')) review.job = world.job(READING_MS, () => {})
+    } else {
+      const page = Number(cursor || 0)
+      review.rows = (CRM_PAGES[page] ?? []).flatMap((line) => rowOf(line, 'JobNimbus', 'selling'))
+      review.next_cursor = page + 1 < CRM_PAGES.length ? String(page + 1) : null
+    }
+    reviews.push(review)
+    return { success: true, ...answerOf(review) }
+  })
+  world.on('GET /api/companies/:company/catalog-import/review', ({ params, query }) => {
+    const id = query.get('import_id')
+    const latest = reviews.findLast((review) => review.company_id === Number(params.company))
+    if (!id && !latest) throw refuse(404, 'There is no import to resume.')
+    return answerOf(id ? find(id) : (latest as Review))
+  })
+  world.on('POST /api/companies/:company/catalog-import/commit', ({ params, json }) => {
+    const choice = json<Choice>()
+    const review = find(choice.import_id)
+    const company_id = table.get(params.company).id
+    if (review.revision !== choice.revision)
+      throw refuse(409, 'This review was changed meanwhile. Resume it to see the latest.')
+    const chosen = review.rows.filter(({ row_id }) => choice.row_ids?.includes(row_id))
+    const added: { kind: Row['kind']; id: number; record: CompanyProduct | CompanyService }[] = []
+    const skipped: { name: string; reason: string }[] = []
+    const unpriced: string[] = []
+    for (const row of chosen) {
+      const { target_kind: wanted = 'as_detected' } = choice
+      const kind = wanted === 'as_detected' ? row.kind : wanted
+      const rows: { company_id: number; name: string }[] =
+        kind === 'product' ? products.all() : services.all()
+      const isKnown = rows.some(
+        (known) =>
+          known.company_id === company_id && known.name.toLowerCase() === row.name.toLowerCase(),
+      )
+      if (isKnown) {
+        skipped.push({ name: row.name, reason: 'It is in your list already.' })
+        continue
+      }
+      const price = sellingPrice(row, choice)
+      if (price === null && row.price !== null)
+        unpriced.push(`${row.name} was added without a price.`)
+      const common = { company_id, name: row.name, description: row.description, unit: row.unit }
+      const record =
+        kind === 'product'
+          ? products.add({ ...common, price, source: 'catalog_import' })
+          : services.add({
+              ...common,
+              price_min: price,
+              price_type: price === null ? 'reference' : 'fixed',
+            })
+      added.push({ kind, id: record.id, record })
+    }
+    const receipt = { added, skipped, warnings: unpriced }
+    Object.assign(review, { status: 'completed', receipt, revision: review.revision + 1 })
+    return { success: true, ...receipt }
+  })
+
+  world.on('GET /api/companies/:company/catalog-import/snapshot', ({ params, query }) => {
+    const book = bookOf(params.company)
+    const revision = revisionOf(book)
+    if (query.get('revision') === revision) return { unchanged: true, revision }
+    const rest = book.filter(({ id }) => id > Number(query.get('after') ?? 0))
+    const page = rest.slice(0, SNAPSHOT_PAGE)
+    return {
+      unchanged: false,
+      revision,
+      stats: statsOf(book),
+      products: page,
+      next_cursor: rest.length > page.length ? page.at(-1)?.id : 0,
+    }
+  })
+  world.on('GET /api/companies/:company/catalog-import/duplicates', ({ params }) => {
+    const book = bookOf(params.company)
+    const groups = new Map<string, CompanyProduct[]>()
+    for (const product of book) {
+      const key = `${product.name} ${product.unit}`.toLowerCase().replaceAll(/\s+/g, ' ')
+      groups.set(key, [...(groups.get(key) ?? []), product])
+    }
+    return {
+      revision: revisionOf(book),
+      groups: [...groups]
+        .filter(([, items]) => items.length > 1)
+        .map(([key, items]) => ({ key, items })),
+    }
+  })
+  world.on('POST /api/companies/:company/catalog-import/remove-duplicates', ({ params, json }) => {
+    const { revision, remove_ids } = json<{ revision: string; remove_ids: number[] }>()
+    const book = bookOf(params.company)
+    if (revision !== revisionOf(book))
+      throw refuse(409, 'The products changed since you reviewed them. Review duplicates again.')
+    const gone = book.filter(({ id }) => remove_ids?.includes(id))
+    for (const { id } of gone) products.remove(id)
+    const cleanup_id = randomUUID()
+    cleanups.set(cleanup_id, gone)
+    return { success: true, cleanup_id, response: `${countOf(gone)} removed.` }
+  })
+  world.on('POST /api/companies/:company/catalog-import/undo-cleanup', ({ json }) => {
+    const id = String(json()['cleanup_id'])
+    const gone = cleanups.get(id)
+    if (!gone) throw refuse(409, 'This cleanup was undone already.')
+    cleanups.delete(id)
+    for (const product of gone) products.add(product)
+    return { success: true, response: `${countOf(gone)} restored.` }
+  })
+
+  world.on('GET /api/companies/products/import-template', () =>
+    download(
+      new File(
+        [
+          'name,description,category,sku,price,unit\nChimney cap,"Steel, painted",Metal,CC-1,48,piece\n',
+        ],
+        'products.csv',
+        { type: 'text/csv' },
+      ),
+    ),
+  )
+  world.on(
+    'POST /admin/companies/:company/products/import',
+    async ({ params, form, files: sent }) => {
+      const [file] = sent('csv_file')
+      const rows = file ? readCsv(await file.text()) : []
+      if (rows.length === 0 || !('name' in (rows[0] ?? {})))
+        throw refuse(422, 'This file has no column “name”. Start from the CSV template.')
+      if (form.get('import_mode') === 'replace')
+        for (const { id, source } of bookOf(params.company))
+          if (source === 'csv_import') products.remove(id)
+      for (const { name, description = '', category = '', sku = '', price, unit = '' } of rows)
+        products.add({
+          company_id: table.get(params.company).id,
+          source: 'csv_import',
+          price: Number(price) || null,
+          ...{ name: name ?? '', description, category, sku, unit },
+        })
+      const book = bookOf(params.company)
+      return { success: true, products: book, product_stats: statsOf(book) }
+    },
+  )
+}
+
+const countOf = ({ length }: unknown[]) => `${length} ${length === 1 ? 'product' : 'products'}`
+
+/** "EUR 4.20" names its currency, "4.20" leaves it open. */
+function rowOf(line: Record<string, string>, source: string, role: Row['price_role']): Row[] {
+  const name = line['item'] || line['name'] || ''
+  if (!name) return []
+  const written = line['price'] ?? ''
+  const price = Number.parseFloat(written.replaceAll(/[^\d.]/g, ''))
+  return [
+    {
+      row_id: randomUUID(),
+      name,
+      kind: line['kind'] === 'service' ? 'service' : 'product',
+      price: Number.isNaN(price) ? null : price,
+      price_range_min: null,
+      price_range_max: null,
+      currency: /[A-Z]{3}/.exec(written)?.[0] ?? null,
+      unit: line['unit'] ?? '',
+      price_role: role,
+      description: line['description'] ?? '',
+      quote: `${source}: ${Object.values(line).join(', ')}`,
+      notes: [],
+    },
+  ]
+}
+
+/** Foreign prices are never converted, and costs are no prices unless the user says so. */
+function sellingPrice({ price, price_role, currency }: Row, choice: Partial<Choice>) {
+  const isOurs = currency === 'USD' || (currency === null && choice.confirm_currency === 'USD')
+  const isSelling = price_role === 'selling' || choice.use_cost_as_selling_price
+  return isOurs && isSelling ? price : null
+}
+
+const CRM_PAGES = [
+  [
+    { item: 'Roof wash', price: 'USD 320', unit: 'visit', kind: 'service' },
+    { item: 'Chimney cap', price: 'USD 48', unit: 'piece' },
+  ],
+  [{ item: 'Attic insulation', price: 'USD 2.10', unit: 'foot' }],
+]

@@ -1,0 +1,418 @@
+import { emailOf, PEOPLE } from '../../company/company.ts'
+import { pageOf } from '../../world/paging.ts'
+import { COMPANIES, FAQS, PRODUCTS, SERVICES } from './sample.ts'
+import { isChosen, isFound } from '../../world/search.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import projects from '../projects/projects.ts'
+import session from '../app/session.ts'
+
+type Flag = 0 | 1
+
+/** What people write about a company. Nobody has to fill in any of it. */
+const TEXTS = [
+  'type',
+  'industry',
+  'size',
+  'annual_revenue',
+  'elevator_pitch',
+  'mission_statement',
+  'core_values',
+  'description',
+  'bio',
+  'tags',
+  'phone',
+  'email',
+  'website',
+  'address1',
+  'address2',
+  'city',
+  'state',
+  'zip',
+  'country',
+  'business_hours',
+  'timezone',
+  'service_area',
+  'languages_spoken',
+  'certifications_licenses',
+  'accepted_payments',
+  'cancellation_policy',
+  'refund_policy',
+  'payment_terms',
+  'booking_requirements',
+  'facebook',
+  'twitter',
+  'linkedin',
+  'instagram',
+  'google_business',
+  'staff_notes',
+  'admin_notes',
+  'default_quoting_permission',
+  'ai_agent_settings',
+  'review_standards',
+  'operating_jurisdictions',
+] as const
+
+export interface Company extends Record<(typeof TEXTS)[number], string | null> {
+  id: number
+  company_name: string
+  status: 'active' | 'prospect' | 'inactive' | 'archived'
+  /** 1 for the account's own business. */
+  is_internal: Flag
+  founded: number | null
+  employee_count: number | null
+  /** The clients who belong to it, and the staff who look after it. */
+  users: number[]
+  staff_users: number[]
+  relationship: 'client' | 'owned'
+  parent_company_id: number | null
+}
+
+export interface CompanyService {
+  id: number
+  company_id: number
+  name: string
+  description: string
+  category: string
+  price_type: 'reference' | 'fixed' | 'range' | 'hourly'
+  price_min: number | null
+  price_max: number | null
+  unit: string
+  is_active: Flag
+}
+
+export interface CompanyProduct {
+  id: number
+  company_id: number
+  name: string
+  description: string
+  category: string
+  sku: string
+  price: number | null
+  price_range_min: number | null
+  price_range_max: number | null
+  unit: string
+  /** Whether the assistant may only confirm the product, give a range, or quote its price. */
+  quoting_permission: 'reference_only' | 'range_only' | 'quote_directly'
+  status: 'active' | 'unavailable' | 'seasonal' | 'discontinued'
+  source: string
+}
+
+export interface CompanyFaq {
+  id: number
+  company_id: number
+  question: string
+  answer: string
+  category: string
+  is_active: Flag
+}
+
+/** Whom to ask for what. A linked one has its name, phone and email from elsewhere. */
+export interface TeamContact {
+  id: number
+  company_id: number
+  name: string
+  role: string
+  handles: string
+  phone: string
+  email: string
+  source_id: number | null
+  source_type: 'user' | 'contact' | null
+}
+
+/** The company itself with what it offers, and the companies that it works with. */
+export default function companies(world: World) {
+  const facts = world.use(session)
+  const table = world.table<Company>({
+    item: 'company',
+    blank: BLANK_COMPANY,
+    sample: COMPANIES,
+    check: {
+      email: (email) => Boolean(email) && !email?.includes('@') && 'Enter a whole email address.',
+    },
+    save: (record) => ({ ...record, is_internal: record.is_internal ? 1 : 0 }),
+  })
+  const own = () => table.all().find(({ is_internal }) => is_internal)
+  const company_id = own()?.id ?? 0
+  const services = world.table<CompanyService>({
+    item: 'service',
+    blank: { ...BLANK_SERVICE, company_id },
+    sample: SERVICES,
+    check: { name: isNamed('service') },
+    save: withNumbers('price_min', 'price_max'),
+  })
+  const products = world.table<CompanyProduct>({
+    item: 'product',
+    blank: { ...BLANK_PRODUCT, company_id },
+    sample: PRODUCTS,
+    check: {
+      name: isNamed('product'),
+      price: (price) => Number(price) < 0 && 'A price is never below 0.',
+    },
+    save: withNumbers('price', 'price_range_min', 'price_range_max'),
+  })
+  const faqs = world.table<CompanyFaq>({
+    item: 'FAQ',
+    blank: { category: '', is_active: 1, company_id },
+    sample: FAQS,
+    check: {
+      question: (text) => !text?.trim() && 'Write the question.',
+      answer: (text) => !text?.trim() && 'Write the answer.',
+    },
+  })
+  const teamContacts = world.table<TeamContact>({
+    item: 'contact',
+    blank: { ...BLANK_CONTACT, company_id },
+    sample: TEAM,
+    check: { name: isNamed('contact') },
+  })
+
+  /** The primary company is one alone. */
+  function keepOnePrimary({ id, is_internal }: Company) {
+    if (!is_internal) return
+    for (const other of table.all())
+      if (other.id !== id && other.is_internal) table.change(other.id, { is_internal: 0 })
+  }
+  const mayEdit = () => ['admin', 'super_admin'].includes(facts.role)
+
+  function detailOf(company: Company) {
+    const { users, staff_users, relationship: _, parent_company_id: __, ...fields } = company
+    const of = <Row extends { company_id: number }>(rows: Row[]) =>
+      rows.filter((row) => row.company_id === company.id)
+    const book = of(products.all())
+    const assigned = PEOPLE.filter(({ id }) => users.includes(id) || staff_users.includes(id))
+    return {
+      company: fields,
+      role: facts.role,
+      can_edit: mayEdit(),
+      services: of(services.all()),
+      products: book,
+      product_stats: statsOf(book),
+      product_count: book.length,
+      active_product_count: statsOf(book).active,
+      faqs: of(faqs.all()),
+      team_contacts: of(teamContacts.all()),
+      company_users: assigned.map((person) => ({ ...person, email: emailOf(person) })),
+      projects: world
+        .use(projects)
+        .all()
+        .filter((project) => project.company_id === company.id),
+      assigned_user_ids: users,
+      assigned_staff_ids: staff_users,
+      users_assignable: PEOPLE.filter(({ role }) => role === 'client').map((person) => ({
+        id: person.id,
+        name: person.name,
+        email: emailOf(person),
+      })),
+      staff_assignable: PEOPLE.filter(({ role }) => role !== 'client').map(
+        ({ id, name, role }) => ({
+          id,
+          name,
+          role,
+        }),
+      ),
+    }
+  }
+
+  world.on('GET /api/my-company', () => {
+    const isClient = facts.role === 'client'
+    const company = isClient
+      ? table.all().find(({ users }) => users.includes(facts.user.id))
+      : own()
+    if (!company)
+      throw refuse(404, { error: isClient ? 'no_company_assigned' : 'no_internal_company' })
+    return { company_id: company.id }
+  })
+  world.on('GET /api/companies', ({ query }) => ({
+    companies: table
+      .all()
+      .filter(({ status }) => isChosen(query, 'status', status))
+      .map(({ id, company_name, industry }) => ({
+        id,
+        name: company_name,
+        company_name,
+        industry,
+      })),
+  }))
+  world.on('GET /api/companies/list', ({ query }) => {
+    const all = table
+      .all()
+      .toSorted(
+        (one, other) =>
+          other.is_internal - one.is_internal || one.company_name.localeCompare(other.company_name),
+      )
+    const found = all.filter(
+      ({ company_name, email, city, status, industry }) =>
+        isFound(query, company_name, email, city) &&
+        isChosen(query, 'status', status) &&
+        isChosen(query, 'industry', industry),
+    )
+    const { rows, pagination } = pageOf(found, query, 25)
+    const industries = all.flatMap(({ industry }) => industry ?? [])
+    return { data: rows, meta: pagination, industries: [...new Set(industries)].toSorted() }
+  })
+  world.on('GET /api/companies/:id', ({ params }) => detailOf(table.get(params.id)))
+  world.on('POST /api/companies/with-profile', ({ json }) => {
+    const input = json<Company & { creation_context: string }>()
+    if (!input.company_name?.trim())
+      throw refuse(422, { errors: { company_name: ['Company name is required.'] } })
+    const company = table.add(fieldsIn(input))
+    keepOnePrimary(company)
+    const { id, company: saved } = { id: company.id, ...detailOf(company) }
+    return Response.json({ success: true, id, company: saved }, { status: 201 })
+  })
+  world.on('POST /api/companies/:id/profile-json', ({ params, json }) => {
+    const company = table.change(params.id, fieldsIn(json<Company>()))
+    keepOnePrimary(company)
+    return { success: true, company: detailOf(company).company }
+  })
+  world.on('POST /api/companies/:id/agent-settings', ({ params, json }) => {
+    const { settings, default_quoting_permission } = json<Record<string, unknown>>()
+    const company = table.change(params.id, {
+      ai_agent_settings: JSON.stringify(settings),
+      default_quoting_permission: String(default_quoting_permission),
+    })
+    return { success: true, company: detailOf(company).company }
+  })
+  world.on('POST /api/companies/:id/review-standards', ({ params, json }) => {
+    const { review_standards, operating_jurisdictions } = json<Record<string, unknown>>()
+    const company = table.change(params.id, {
+      review_standards: JSON.stringify(review_standards),
+      operating_jurisdictions: JSON.stringify(operating_jurisdictions),
+    })
+    return { success: true, company: detailOf(company).company }
+  })
+
+  /** The regular writes to what belongs to one company. */
+  function rowsOf<Row extends { id: number; company_id: number }>(
+    path: string,
+    rows: Table<Row>,
+    answer: (row: Row) => object,
+  ) {
+    const find = (params: { company: string; id: string }) => {
+      const row = rows.get(params.id)
+      if (row.company_id !== Number(params.company)) throw refuse(404, 'There is no such entry.')
+      return row
+    }
+    world.on(`POST /api/companies/:company/${path}`, ({ params, json }) => {
+      const input = { ...json<Row>(), company_id: table.get(params.company).id } as Partial<Row>
+      return { success: true, ...answer(rows.add(input)) }
+    })
+    world.on(`PUT /api/companies/:company/${path}/:id`, ({ params, json }) => ({
+      success: true,
+      ...answer(rows.change(find(params).id, json<Row>() as Partial<Row>)),
+    }))
+    world.on(`DELETE /api/companies/:company/${path}/:id`, ({ params }) => {
+      rows.remove(find(params).id)
+      return { success: true }
+    })
+  }
+  rowsOf('services', services, (service) => ({ service }))
+  rowsOf('products', products, (product) => ({ product }))
+  rowsOf('faqs', faqs, ({ id }) => ({ id }))
+  rowsOf('team-contacts', teamContacts, (contact) => ({ contact }))
+
+  return { companies: table, services, products, faqs, teamContacts }
+}
+
+export const statsOf = (products: CompanyProduct[]) => ({
+  total: products.length,
+  active: products.filter(({ status }) => status === 'active').length,
+  csv_imported: products.filter(({ source }) => source === 'csv_import').length,
+})
+
+/** Forms send whole records: what isn't a field of the company is read over. */
+function fieldsIn(input: Partial<Company>): Partial<Company> {
+  const { id: _, relationship: __, parent_company_id: ___, ...rest } = input
+  return Object.fromEntries(
+    Object.entries(rest).filter(([name, value]) => name in BLANK_COMPANY && value !== undefined),
+  )
+}
+
+const isNamed =
+  (item: string) =>
+  (name: string | undefined): string | false =>
+    !name?.trim() && `Give the ${item} a name.`
+
+/** Fields for numbers may send them as they were typed. */
+const withNumbers =
+  <Row extends object>(...names: (keyof Row)[]) =>
+  (row: Row): Row => {
+    const numbers = names.map((name) => {
+      const value = row[name] as unknown
+      return [name, value === null || value === '' ? null : Number(value)]
+    })
+    return { ...row, ...Object.fromEntries(numbers) }
+  }
+
+const BLANK_COMPANY: Partial<Company> = {
+  ...(Object.fromEntries(TEXTS.map((name) => [name, null])) as Partial<Company>),
+  company_name: '',
+  status: 'active',
+  is_internal: 0,
+  founded: null,
+  employee_count: null,
+  users: [],
+  staff_users: [],
+  relationship: 'client',
+  parent_company_id: null,
+}
+
+const BLANK_SERVICE: Partial<CompanyService> = {
+  description: '',
+  category: '',
+  price_type: 'reference',
+  price_min: null,
+  price_max: null,
+  unit: '',
+  is_active: 1,
+}
+
+const BLANK_PRODUCT: Partial<CompanyProduct> = {
+  description: '',
+  category: '',
+  sku: '',
+  price: null,
+  price_range_min: null,
+  price_range_max: null,
+  unit: '',
+  quoting_permission: 'quote_directly',
+  status: 'active',
+  source: 'manual',
+}
+
+const BLANK_CONTACT: Partial<TeamContact> = {
+  role: '',
+  handles: '',
+  phone: '',
+  email: '',
+  source_id: null,
+  source_type: null,
+}
+
+const [maya, tom] = PEOPLE
+
+const TEAM: Partial<TeamContact>[] = [
+  {
+    name: maya.name,
+    role: 'Owner',
+    handles: 'Quotes and complaints',
+    phone: '(555) 010-0101',
+    email: emailOf(maya),
+    source_id: maya.id,
+    source_type: 'user',
+  },
+  {
+    name: tom.name,
+    role: 'Crew lead',
+    handles: 'Appointments and the yard',
+    email: emailOf(tom),
+    source_id: tom.id,
+    source_type: 'user',
+  },
+  {
+    name: 'Night desk',
+    role: 'Answering service',
+    handles: 'Storm damage',
+    phone: '(555) 010-0199',
+  },
+]

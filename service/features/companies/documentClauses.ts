@@ -1,0 +1,114 @@
+import { titleCaseKey } from '../../../src/lib/text.ts'
+import { CLAUSES } from './documentSample.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies from './companies.ts'
+
+export interface Clause {
+  id: number
+  company_id: number
+  slug: string | null
+  title: string
+  body: string
+  category: string | null
+  doc_type: string
+  jurisdiction: string | null
+  is_stock: 0 | 1
+  source: string
+  review_status: string | null
+  /** The policy that it was made from. */
+  policy: string | null
+}
+
+/** Approved wording for documents. The stock ones belong to everybody. */
+export default function companyClauses(world: World) {
+  const { companies: table } = world.use(companies)
+  const own = table.all().find(({ is_internal }) => is_internal)
+  const clauses = world.table<Clause>({
+    item: 'clause',
+    blank: {
+      company_id: own?.id ?? 0,
+      slug: null,
+      category: 'general',
+      doc_type: 'any',
+      jurisdiction: null,
+      is_stock: 0,
+      source: 'authored',
+      review_status: null,
+      policy: null,
+    },
+    sample: CLAUSES as Partial<Clause>[],
+    check: {
+      title: (title) => !title && 'Give the clause a title.',
+      body: (body) => !body && 'Write the text of the clause.',
+    },
+  })
+  const listOf = (company: string, type?: string | null) =>
+    clauses
+      .all()
+      .filter(
+        ({ company_id, is_stock, doc_type }) =>
+          (is_stock || company_id === Number(company)) &&
+          (!type || type === 'any' || ['any', 'all', type].includes(doc_type)),
+      )
+  const findOwn = ({ company, id }: { company: string; id: string }) => {
+    const clause = clauses.get(id)
+    if (clause.is_stock) throw refuse(403, 'Stock clauses can only be read.')
+    if (clause.company_id !== Number(company)) throw refuse(404, 'There is no such clause.')
+    return clause
+  }
+  const policiesOf = (company: string) => {
+    const texts = JSON.parse(table.get(company).review_standards || '{}') as Record<string, string>
+    return Object.entries(texts).flatMap(([key, text]) =>
+      text ? [{ key, label: titleCaseKey(key), text }] : [],
+    )
+  }
+  const isTaken = (company: string, key: string) =>
+    listOf(company).some(({ policy }) => policy === key)
+
+  world.on('GET /api/companies/:company/document-clauses', ({ params, query }) => ({
+    clauses: listOf(params.company, query.get('doc_type')),
+  }))
+  world.on('POST /api/companies/:company/document-clauses', ({ params, json }) => {
+    clauses.add({ ...fieldsIn(json<Clause>()), company_id: Number(params.company) })
+    return { clauses: listOf(params.company) }
+  })
+  world.on('PUT /api/companies/:company/document-clauses/:id', ({ params, json }) => {
+    clauses.change(findOwn(params).id, fieldsIn(json<Clause>()))
+    return { clauses: listOf(params.company) }
+  })
+  world.on('DELETE /api/companies/:company/document-clauses/:id', ({ params }) => {
+    clauses.remove(findOwn(params).id)
+    return { clauses: listOf(params.company) }
+  })
+  world.on('GET /api/companies/:company/document-review-standards', ({ params }) => ({
+    standards: policiesOf(params.company).map((policy) => ({
+      ...policy,
+      in_library: isTaken(params.company, policy.key),
+    })),
+  }))
+  world.on('POST /api/companies/:company/document-clauses/import-policies', ({ params, json }) => {
+    const { keys } = json<{ keys: string[] }>()
+    const wanted = policiesOf(params.company).filter(
+      ({ key }) => (!keys || keys.includes(key)) && !isTaken(params.company, key),
+    )
+    for (const { key, label, text } of wanted)
+      clauses.add({
+        company_id: Number(params.company),
+        title: label,
+        body: text,
+        category: 'policy',
+        source: 'policies',
+        policy: key,
+      })
+    return { clauses: listOf(params.company), created: wanted.length }
+  })
+  return clauses
+}
+
+const fieldsIn = ({ title, body, category, doc_type, jurisdiction }: Partial<Clause>) => ({
+  ...(title !== undefined && { title }),
+  ...(body !== undefined && { body }),
+  category: category ?? 'general',
+  doc_type: doc_type || 'any',
+  jurisdiction: jurisdiction ?? null,
+})

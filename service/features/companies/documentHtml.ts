@@ -1,0 +1,104 @@
+import { readFileSync } from 'node:fs'
+import { createElement, type ReactNode } from 'react'
+import { renderToStaticMarkup } from 'react-dom/server'
+import {
+  itemsOf,
+  storedTiers,
+  subtotalOf,
+} from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import {
+  hasFooter,
+  readDocumentDesign,
+} from '../../../src/panels/companies/documents/page/design.ts'
+import { DocumentBlockView } from '../../../src/panels/companies/documents/page/DocumentBlockView.tsx'
+import { pageCss, paperStyle } from '../../../src/panels/companies/documents/page/pageCss.ts'
+import type {
+  DocumentBlock,
+  DocumentMeta,
+  PagePreview,
+} from '../../../src/panels/companies/documents/records.ts'
+
+export interface Printed {
+  name: string
+  doc_type: string
+  blocks: DocumentBlock[]
+  preview: PagePreview
+  meta: DocumentMeta
+}
+
+/** A document as a whole page, for the printer: the one that the app shows, without what only helps there. */
+export function documentHtml({ name, doc_type, blocks, preview, meta }: Printed): string {
+  const design = readDocumentDesign(blocks)
+  const { background_image, background_fit, background_opacity = 10 } = design
+  const { header_graphic, footer_graphic, footer_text } = design
+  const subtotal = subtotalOf(blocks)
+  const page = { doc_type, document_meta: meta, preview }
+  const picture = (source: string | undefined, more = {}) =>
+    source && createElement('img', { src: source, alt: '', ...more })
+  const box = (className: string, ...children: ReactNode[]) =>
+    createElement('div', { className }, ...children)
+
+  const paper = createElement(
+    'div',
+    { className: 'qv-document-paper', style: paperStyle(design) },
+    picture(background_image?.data_uri, {
+      className: 'qv-doc-background',
+      style: { objectFit: background_fit ?? 'cover', opacity: background_opacity / 100 },
+    }),
+    header_graphic && box('qv-page-header', picture(header_graphic.data_uri)),
+    blocks
+      .filter((block) => block.is_visible && isFilled(block, subtotal, preview))
+      .map((block) =>
+        createElement(DocumentBlockView, {
+          key: block.id,
+          block,
+          page,
+          design,
+          subtotal,
+          active: false,
+        }),
+      ),
+    hasFooter(design) && box('qv-doc-footer', picture(footer_graphic?.data_uri), footer_text),
+  )
+  const html = createElement(
+    'html',
+    { lang: 'en' },
+    createElement(
+      'head',
+      null,
+      createElement('meta', { charSet: 'utf-8' }),
+      createElement('title', null, name),
+      createElement('style', null, `${readBase()}\n${pageCss(design, blocks)}`),
+    ),
+    createElement('body', null, paper),
+  )
+  return `<!doctype html>${renderToStaticMarkup(html)}`
+}
+
+/** Prices that are still missing and what comes with signing have no place on paper. */
+function isFilled(block: DocumentBlock, subtotal: number | null, sample: PagePreview): boolean {
+  switch (block.block_type) {
+    case 'line_items':
+      return itemsOf(block).length > 0 || Boolean(sample.line_items?.length)
+    case 'tiered_options':
+      return storedTiers(block).length > 0 || Boolean(sample.tiers?.length)
+    case 'totals':
+      return subtotal !== null || Boolean(sample.has_data)
+    case 'esign_audit':
+      return false
+    default:
+      return true
+  }
+}
+
+/** The look that every page has, with the colours of paper. */
+function readBase(): string {
+  const colours = readFileSync('src/kit/styles/tokens.css', 'utf8').match(/--qv-paper-[^;]+;/g)
+  const look = readFileSync('src/panels/companies/documents/page/page.css', 'utf8')
+  return `:root{${colours?.join('')}}\n*{box-sizing:border-box}\nbody,p,dl,dd{margin:0}\n${look}\n${PRINTED}`
+}
+
+const PRINTED = `@media print {
+  .qv-document-paper { max-width: none !important; aspect-ratio: auto !important; overflow: visible; box-shadow: none; print-color-adjust: exact }
+  .qv-doc-block { break-inside: avoid }
+}`

@@ -1,0 +1,408 @@
+import { inOrder } from '../../../src/panels/companies/documents/blocks/blocks.ts'
+import {
+  ARTWORK_SLOTS,
+  readDocumentDesign,
+} from '../../../src/panels/companies/documents/page/design.ts'
+import type { DocumentBlock } from '../../../src/panels/companies/documents/records.ts'
+import {
+  blockWords,
+  todayOnPaper,
+  typeLabel,
+} from '../../../src/panels/companies/documents/vocabulary.ts'
+import { CUSTOMERS, emailOf, PEOPLE } from '../../company/company.ts'
+import { documentHtml } from './documentHtml.ts'
+import { blankSections, FONTS, section, starterSections, TEMPLATES } from './documentSample.ts'
+import { isFound } from '../../world/search.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies from './companies.ts'
+import companyClauses from './documentClauses.ts'
+import companyDocuments, { prepareFor } from './documents.ts'
+import contacts, { nameOf } from '../contacts/contacts.ts'
+import files from '../files/files.ts'
+
+interface Template {
+  id: number
+  company_id: number
+  name: string
+  doc_type: string
+  status: string
+  is_default: 0 | 1
+  default_config: { company_brand_default?: boolean }
+  blocks: DocumentBlock[]
+}
+
+interface Order {
+  client_name: string
+  client_address: string
+  client_email: string
+  tier: string | null
+}
+
+/** What the documents of a company are made from. */
+export default function companyTemplates(world: World) {
+  const { companies: table, products, services } = world.use(companies)
+  const { withIds, companyOf, make } = world.use(companyDocuments)
+  const clauses = world.use(companyClauses)
+  const own = table.all().find(({ is_internal }) => is_internal)
+  const templates = world.table<Template>({
+    item: 'template',
+    blank: {
+      company_id: own?.id ?? 0,
+      status: 'draft',
+      is_default: 0,
+      default_config: {},
+      blocks: [],
+    },
+    sample: TEMPLATES.map(({ sections, ...template }) => ({
+      ...template,
+      is_default: template.is_default as 0 | 1,
+      blocks: withIds(structuredClone(sections)),
+    })),
+    check: { name: (name) => !name?.trim() && 'Give the template a name.' },
+  })
+
+  /** Only what has a price can stand in a quote. */
+  const pricebookOf = (company: string | number) => {
+    const isOwn = ({ company_id }: { company_id: number }) => company_id === Number(company)
+    return {
+      products: products
+        .all()
+        .filter((product) => isOwn(product) && product.status === 'active' && product.price)
+        .map(({ id, name, price, unit }) => ({ id, name, price: price ?? 0, unit })),
+      services: services
+        .all()
+        .filter((service) => isOwn(service) && service.is_active && service.price_min)
+        .map(({ id, name, price_min, unit }) => ({ id, name, price: price_min, unit })),
+    }
+  }
+  const previewOf = (company: number) => {
+    const lines = pricebookOf(company)
+      .products.slice(0, 3)
+      .map((product) => ({ ...product, qty: 1 }))
+    return {
+      company: companyOf(company),
+      currency: '$',
+      line_items: lines,
+      tiers: ['Good', 'Better', 'Best'].flatMap((name, place) => {
+        const item = lines[place]
+        return item ? [{ name, item: item.name, price: item.price, recommended: place === 1 }] : []
+      }),
+      has_data: lines.length > 0,
+      subtotal: lines.reduce((sum, { price }) => sum + Number(price), 0),
+    }
+  }
+  const rowOf = ({ blocks, company_id, ...template }: Template) => ({
+    ...template,
+    block_count: blocks.length,
+    brand_name: table.get(company_id).company_name,
+  })
+  const recordOf = (template: Template) => ({
+    ...rowOf(template),
+    blocks: template.blocks,
+    preview: previewOf(template.company_id),
+    document_meta: { doc_number: null, date: todayOnPaper() },
+  })
+  const answer = (template: Template) => ({ template: recordOf(template) })
+  const find = ({ company, id }: { company: string; id: string }) => {
+    const template = templates.get(id)
+    if (template.company_id !== Number(company)) throw refuse(404, 'There is no such template.')
+    return template
+  }
+  const styleOf = (company: string) =>
+    templates
+      .all()
+      .find(
+        ({ company_id, default_config }) =>
+          company_id === Number(company) && default_config.company_brand_default,
+      )
+  const root = '/api/companies/:company/document-templates'
+
+  world.on(`GET ${root}`, ({ params }) => {
+    const all = templates.all().filter(({ company_id }) => company_id === Number(params.company))
+    const count = (status: string) => all.filter((template) => template.status === status).length
+    return {
+      templates: all.map(rowOf),
+      stats: { total: all.length, active: count('active'), draft: count('draft') },
+    }
+  })
+  world.on(`POST ${root}`, ({ params, json }) => {
+    const {
+      doc_type = 'other',
+      mode,
+      name,
+    } = json<{ doc_type: string; mode: string; name: string }>()
+    const blocks = withIds(
+      structuredClone(mode === 'blank' ? blankSections() : starterSections(doc_type)),
+    )
+    const style = styleOf(params.company)
+    return answer(
+      templates.add({
+        company_id: table.get(params.company).id,
+        doc_type,
+        name: name ?? `${typeLabel(doc_type)} Starter`,
+        blocks: style ? withDesign(blocks, readDocumentDesign(style.blocks)) : blocks,
+      }),
+    )
+  })
+  world.on(`POST ${root}/import`, async ({ params, form, files: sent }) => {
+    const stored = world.use(files)
+    const [file] = sent('file')
+    const source = form.has('file_id')
+      ? stored.get(form.get('file_id'))
+      : file && stored.add({ content: file })
+    if (!source) throw refuse(422, { error: 'Choose a document first.' })
+    const { name } = source.content
+    if (!/\.(pdf|docx?)$/i.test(name))
+      throw refuse(422, { error: 'Only PDF and Word documents can become templates.' })
+    const isPdf = /\.pdf$/i.test(name)
+    const blocks = withIds(structuredClone(starterSections('estimate')))
+    const letterhead = blocks[0]!
+    letterhead.config = {
+      ...letterhead.config,
+      design_import: {
+        source_file_id: source.id,
+        mode: isPdf ? 'pdf_visual' : 'word_formatting',
+        pages: isPdf ? [1] : [],
+        limitations: ['Fonts that are not installed were replaced by similar ones.'],
+      },
+    }
+    return answer(
+      templates.add({
+        company_id: Number(params.company),
+        name: name.replace(/\.\w+$/, ''),
+        doc_type: 'estimate',
+        blocks,
+      }),
+    )
+  })
+  world.on(`GET ${root}/:id`, ({ params }) => answer(find(params)))
+  world.on(`DELETE ${root}/:id`, ({ params }) => {
+    templates.remove(find(params).id)
+    return { success: true }
+  })
+  world.on(`POST ${root}/:id`, ({ params, json }) => {
+    const { id } = find(params)
+    const { name, doc_type, status, is_default } = json<Template>()
+    if (is_default)
+      for (const other of templates.all())
+        if (other.company_id === Number(params.company))
+          templates.change(other.id, { is_default: 0 })
+    return answer(
+      templates.change(id, {
+        ...(name !== undefined && { name }),
+        ...(doc_type && { doc_type }),
+        ...(status && { status }),
+        ...(is_default && { is_default: 1 }),
+      }),
+    )
+  })
+
+  const clauseOf = (id: unknown) => {
+    const { title, body, jurisdiction, slug, is_stock, id: clause_id } = clauses.get(id)
+    const clause = { id: clause_id, title, body, jurisdiction, slug, is_stock }
+    return { title, body, clause_id, clause, source: 'clause_library' }
+  }
+  world.on(`POST ${root}/:id/blocks`, ({ params, json }) => {
+    const { id, blocks } = find(params)
+    const { block_type = '', clause_id } = json<DocumentBlock>()
+    const { label } = blockWords(block_type)
+    const [added] = withIds([
+      {
+        ...section(block_type, label, block_type === 'section' ? 'Write your text here.' : null),
+        ...(clause_id && clauseOf(clause_id)),
+      },
+    ])
+    return answer(templates.change(id, { blocks: [...blocks, added!] }))
+  })
+  const findBlock = (params: { company: string; id: string; block: string }) => {
+    const template = find(params)
+    const block = template.blocks.find(({ id }) => id === Number(params.block))
+    if (!block) throw refuse(404, 'This section is no longer there.')
+    return { template, block }
+  }
+  world.on(`PUT ${root}/:id/blocks/:block`, ({ params, json }) => {
+    const { template, block } = findBlock(params)
+    const { title, body, config, is_visible, clause_id } = json<DocumentBlock>()
+    const changed: DocumentBlock = {
+      ...block,
+      ...(title !== undefined && { title }),
+      ...(body !== undefined && { body }),
+      ...(config !== undefined && { config }),
+      ...(is_visible !== undefined && { is_visible }),
+      ...(clause_id && clauseOf(clause_id)),
+    }
+    const blocks = template.blocks.map((other) => (other === block ? changed : other))
+    return answer(templates.change(template.id, { blocks }))
+  })
+  world.on(`DELETE ${root}/:id/blocks/:block`, ({ params }) => {
+    const { template, block } = findBlock(params)
+    const blocks = template.blocks.filter((other) => other !== block)
+    return answer(templates.change(template.id, { blocks }))
+  })
+  world.on(`POST ${root}/:id/reorder`, ({ params, json }) => {
+    const { id, blocks } = find(params)
+    const { order = [] } = json<{ order: number[] }>()
+    if (order.length !== blocks.length) throw refuse(422, 'Name every section in its new order.')
+    return answer(templates.change(id, { blocks: inOrder(blocks, order) }))
+  })
+
+  world.on(
+    `POST ${root}/:id/preview`,
+    ({ params, json }) => {
+      const { name, doc_type, blocks, company_id } = find(params)
+      const { client_name = 'Sample client', client_address, client_email } = json<Order>()
+      const client = {
+        name: client_name,
+        ...(client_address && { address: client_address }),
+        ...(client_email && { email: client_email }),
+      }
+      return {
+        html: documentHtml({
+          name,
+          doc_type,
+          blocks: prepareFor(blocks, client),
+          preview: previewOf(company_id),
+          meta: { doc_number: null, date: todayOnPaper() },
+        }),
+      }
+    },
+    { repeats: false },
+  )
+  /** Fills a template for one customer. */
+  function generate(template: Template, { client_name = '', ...order }: Partial<Order>) {
+    const { id, company_id, doc_type, blocks } = template
+    const { client_address = '', client_email = '', tier = null } = order
+    if (!client_name.trim()) throw refuse(422, 'Add a client name first.')
+    return make({
+      company_id,
+      template_id: id,
+      doc_type,
+      title: typeLabel(doc_type),
+      client: { name: client_name, address: client_address, email: client_email },
+      blocks: blocks.map((block) =>
+        block.block_type === 'tiered_options' ? { ...block, tier } : block,
+      ),
+    })
+  }
+  world.on(`POST ${root}/:id/generate`, ({ params, json }) => {
+    const { id, name, html } = generate(find(params), json<Order>())
+    return { id, name, html }
+  })
+
+  world.on(`POST ${root}/:id/appearance`, async ({ params, form }) => {
+    const template = find(params)
+    const design = designIn(form, readDocumentDesign(template.blocks))
+    const slot = ARTWORK_SLOTS.find((known) => known.slot === form.get('slot'))?.slot
+    if (slot && form.get('remove')) delete design[slot]
+    else if (slot) {
+      const file = form.has('file_id')
+        ? world.use(files).get(form.get('file_id')).content
+        : form.get('file')
+      if (!(file instanceof File) || !/^image\/(png|jpeg|webp)$/.test(file.type))
+        throw refuse(422, { errors: { file: ['Choose a PNG, JPEG or WebP image.'] } })
+      design[slot] = { name: file.name, data_uri: await dataUriOf(file) }
+    }
+    const isStyle = form.get('company_brand_default')
+    if (isStyle === '1')
+      for (const other of templates.all())
+        if (other.company_id === template.company_id)
+          templates.change(other.id, { default_config: {} })
+    return answer(
+      templates.change(template.id, {
+        blocks: withDesign(template.blocks, design),
+        ...(isStyle !== null && { default_config: { company_brand_default: isStyle === '1' } }),
+      }),
+    )
+  })
+  world.on('GET /api/companies/:company/document-design-resources', ({ params }) => ({
+    fonts: FONTS,
+    company_style: readDocumentDesign(styleOf(params.company)?.blocks),
+    creatives_enabled: true,
+  }))
+  world.on('GET /api/companies/:company/document-font-preview', ({ query }) => {
+    const family = query.get('family') ?? ''
+    if (!FONTS.some((font) => font.family === family)) throw refuse(404, 'This font is not known.')
+    const weight = query.get('bold') === '1' ? 700 : 400
+    const style = query.get('italic') === '1' ? 'italic' : 'normal'
+    return {
+      css: `@font-face{font-family:"${family}";src:local("${family}");font-weight:${weight};font-style:${style}}`,
+    }
+  })
+
+  world.on('GET /api/companies/:company/document-pricebook', ({ params }) =>
+    pricebookOf(params.company),
+  )
+  world.on('GET /api/companies/:company/document-fill-sources', () => ({
+    contacts: world
+      .use(contacts)
+      .all()
+      .map((contact) => ({
+        id: contact.id,
+        name: nameOf(contact),
+        email: contact.email,
+        address: addressOf(contact.email),
+      })),
+    users: PEOPLE.map((person) => ({
+      id: person.id,
+      name: person.name,
+      email: emailOf(person),
+      address: '',
+    })),
+  }))
+  world.on('GET /api/companies/:company/crm-contacts', ({ query }) => ({
+    provider: 'JobNimbus',
+    contacts: CUSTOMERS.filter(({ name, email }) => isFound(query, name, email)).map(
+      ({ name, email, address }) => ({ name, email, address }),
+    ),
+  }))
+  return { templates, generate, withDesign, answer }
+}
+
+const addressOf = (email: string | null) =>
+  CUSTOMERS.find((customer) => customer.email === email)?.address ?? ''
+
+const withDesign = (blocks: DocumentBlock[], design: object): DocumentBlock[] =>
+  blocks.map((block) =>
+    block.block_type === 'brand_header' ? { ...block, config: { ...block.config, design } } : block,
+  )
+
+async function dataUriOf(file: File): Promise<string> {
+  const bytes = Buffer.from(await file.arrayBuffer())
+  return `data:${file.type};base64,${bytes.toString('base64')}`
+}
+
+const RECORDS = ['header', 'containers', 'table_style', 'typography']
+const TEXTS = /^(footer_text|family|name|website|address|phone|email)$/
+
+/** A form knows texts alone: numbers and truths are read back from them. */
+function designIn(form: FormData, known: ReturnType<typeof readDocumentDesign>) {
+  const design: Record<string, unknown> = { ...known }
+  for (const name of RECORDS)
+    if ([...form.keys()].some((key) => key.startsWith(`${name}[`))) design[name] = {}
+  for (const [key, value] of form) {
+    const [name = '', ...inner] = key.split(/[[\]]+/).filter(Boolean)
+    if (typeof value !== 'string' || IGNORED.test(name)) continue
+    const last = inner.at(-1)
+    if (last === undefined) design[name] = readValue(name, value)
+    else {
+      const into = inner
+        .slice(0, -1)
+        .reduce(
+          (record, part) => (record[part] ??= {}) as Record<string, unknown>,
+          design[name] as Record<string, unknown>,
+        )
+      if (last !== '_empty') into[last] = readValue(last, value)
+    }
+  }
+  return readDocumentDesign([
+    { id: 0, block_type: 'brand_header', is_visible: 1, config: { design } },
+  ])
+}
+
+const IGNORED = /^(_token|slot|file|file_id|remove|company_brand_default|brand_\w+)$/
+const FLAGS = /^(page_numbers|bold|italic|show_\w+)$/
+
+function readValue(name: string, value: string): unknown {
+  if (FLAGS.test(name)) return value === '1'
+  return !TEXTS.test(name) && value !== '' && Number.isFinite(Number(value)) ? Number(value) : value
+}

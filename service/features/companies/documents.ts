@@ -1,0 +1,258 @@
+import { recipientOf } from '../../../src/panels/companies/documents/blocks/blocks.ts'
+import { subtotalOf } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import type {
+  CompanyLines,
+  DocumentBlock,
+  OpenDocument,
+} from '../../../src/panels/companies/documents/records.ts'
+import { todayOnPaper } from '../../../src/panels/companies/documents/vocabulary.ts'
+import { JOBS, PEOPLE } from '../../company/company.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { documentHtml } from './documentHtml.ts'
+import { documentSections, linesOf, starterSections, type Section } from './documentSample.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies from './companies.ts'
+import files from '../files/files.ts'
+
+export interface GeneratedDocument {
+  id: number
+  company_id: number
+  template_id: number | null
+  name: string
+  doc_type: string
+  doc_number: string | null
+  status: 'draft' | 'final' | 'sent' | 'signed' | 'void'
+  created_at: string
+  generated_by_name: string | null
+  vars: Record<string, string>
+  /** Null for one from before there were sections. */
+  blocks: DocumentBlock[] | null
+  snapshot_source: string | null
+  qv_file_id: number | null
+}
+
+const NUMBERED_FROM = 1045
+
+/** The quotes and letters that were made for customers. */
+export default function companyDocuments(world: World) {
+  const { companies: table } = world.use(companies)
+  const own = table.all().find(({ is_internal }) => is_internal)
+  const withIds = (sections: Section[]): DocumentBlock[] =>
+    sections.map((block, place) => {
+      const id = world.nextId()
+      return { ...block, id, editor_key: `section-${id}`, sort_order: (place + 1) * 10 }
+    })
+
+  const documents = world.table<GeneratedDocument>({
+    item: 'document',
+    blank: () => ({
+      company_id: own?.id ?? 0,
+      template_id: null,
+      doc_number: null,
+      status: 'draft',
+      created_at: new Date().toISOString(),
+      generated_by_name: PEOPLE[0].name,
+      vars: {},
+      blocks: null,
+      snapshot_source: null,
+      qv_file_id: null,
+    }),
+    check: { name: (name) => !name?.trim() && 'Give the document a name.' },
+    sort: (one, other) => other.created_at.localeCompare(one.created_at),
+  })
+  for (const job of JOBS) {
+    const { customer, quote } = job
+    documents.add({
+      name: `${job.name}, ${quote.number}`,
+      doc_type: quote.status === 'accepted' ? 'contract' : 'estimate',
+      doc_number: quote.number,
+      status: quote.status === 'accepted' ? 'signed' : 'sent',
+      created_at: daysFromNow(quote.sentIn),
+      vars: varsOf(customer),
+      blocks: prepareFor(withIds(documentSections(linesOf(job))), customer),
+    })
+  }
+  const [harbor, milton] = JOBS
+  documents.add({
+    name: 'Milton Bakery roof check',
+    doc_type: 'estimate',
+    doc_number: 'Q-1041',
+    created_at: daysFromNow(-12),
+    vars: varsOf(milton.customer),
+    blocks: prepareFor(
+      withIds(documentSections([{ name: 'Roof inspection', unit: 'visit', price: 180, qty: 1 }])),
+      milton.customer,
+    ),
+  })
+  documents.add({
+    name: 'Harbor Street deposit',
+    doc_type: 'invoice',
+    doc_number: 'I-0212',
+    status: 'void',
+    created_at: daysFromNow(-30),
+    vars: varsOf(harbor.customer),
+    blocks: prepareFor(withIds(starterSections('invoice')), harbor.customer),
+    snapshot_source: 'reconstructed_from_template',
+  })
+  documents.add({
+    name: 'Letter of 2019',
+    doc_type: 'letter',
+    status: 'final',
+    created_at: daysFromNow(-900),
+  })
+
+  const companyOf = (id: number): Partial<CompanyLines> => {
+    const { company_name, website, phone, email, address1, city, state, zip } = table.get(id)
+    const place = [city, [state, zip].filter(Boolean).join(' ')].filter(Boolean).join(', ')
+    return {
+      name: company_name,
+      website: website ?? '',
+      phone: phone ?? '',
+      email: email ?? '',
+      address: [address1, place].filter(Boolean).join('\n'),
+    }
+  }
+  /** No invented price may stand in a customer's quote. */
+  const previewOf = (company: number) => ({
+    company: companyOf(company),
+    currency: '$',
+    has_data: false,
+  })
+  const htmlOf = ({ name, doc_type, doc_number, blocks, company_id, vars }: GeneratedDocument) =>
+    documentHtml({
+      name,
+      doc_type,
+      blocks: blocks ?? [],
+      preview: previewOf(company_id),
+      meta: { doc_number, date: vars['date'] ?? '' },
+    })
+  /** Its page in My Files, written anew each time. */
+  function store(document: GeneratedDocument): GeneratedDocument {
+    const stored = world.use(files)
+    const content = new File([htmlOf(document)], `${document.name}.html`, { type: 'text/html' })
+    if (stored.find(document.qv_file_id)) {
+      stored.change(document.qv_file_id, { content, title: document.name })
+      return document
+    }
+    const { id } = stored.add({ content, title: document.name, origin: 'outputs' })
+    return documents.change(document.id, { qv_file_id: id })
+  }
+
+  const rowOf = ({ blocks, vars, snapshot_source: _, ...document }: GeneratedDocument) => {
+    const { name, email } = recipientOf(blocks ?? [])
+    return {
+      ...document,
+      recipient_name: name || vars['client_name'] || null,
+      recipient_email: email || vars['client_email'] || null,
+      total_amount: subtotalOf(blocks ?? []),
+    }
+  }
+  const recordOf = (document: GeneratedDocument) => ({
+    ...rowOf(document),
+    html: document.blocks && htmlOf(document),
+    editor: document.blocks && {
+      blocks: document.blocks,
+      vars: document.vars,
+      template: {
+        id: document.template_id ?? 0,
+        brand_name: table.get(document.company_id).company_name,
+      },
+      preview: previewOf(document.company_id),
+      snapshot_source: document.snapshot_source,
+    },
+  })
+  const find = (params: { company: string; id: string }) => {
+    const document = documents.get(params.id)
+    if (document.company_id !== Number(params.company))
+      throw refuse(404, 'There is no such document.')
+    return document
+  }
+
+  world.on('GET /api/companies/:company/generated-documents', ({ params, query }) => ({
+    documents: documents
+      .all()
+      .filter(({ company_id }) => company_id === Number(params.company))
+      .slice(0, Number(query.get('limit')) || undefined)
+      .map(rowOf),
+  }))
+  world.on('GET /api/companies/:company/generated-documents/:id', ({ params }) => {
+    const document = find(params)
+    // The files of the sample data are made once somebody looks at them.
+    const hasFile = document.qv_file_id !== null || !document.blocks
+    return { document: recordOf(hasFile ? document : store(document)) }
+  })
+  world.on('PATCH /api/companies/:company/generated-documents/:id', ({ params, json }) => {
+    const known = find(params)
+    if (['sent', 'signed'].includes(known.status))
+      throw refuse(409, 'This document has been sent. Void it and create a new version.')
+    const { name = known.name, doc_number = null, status, editor } = json<OpenDocument>()
+    if (!['draft', 'final', 'void'].includes(status ?? '')) throw refuse(422, 'Choose a status.')
+    const document = documents.change(known.id, {
+      name,
+      doc_number,
+      status: status as GeneratedDocument['status'],
+      vars: (editor?.vars ?? known.vars) as Record<string, string>,
+      blocks:
+        (editor?.blocks ?? known.blocks)?.map((block) => ({
+          ...block,
+          id: block.id > 0 ? block.id : world.nextId(),
+        })) ?? null,
+      snapshot_source: null,
+    })
+    return { document: recordOf(store(document)) }
+  })
+  world.on('DELETE /api/companies/:company/generated-documents/:id', ({ params }) => {
+    const { id, qv_file_id } = find(params)
+    if (world.use(files).find(qv_file_id)) world.use(files).remove(qv_file_id)
+    documents.remove(id)
+    return { success: true }
+  })
+
+  let lastNumber = NUMBERED_FROM
+  return {
+    documents,
+    withIds,
+    companyOf,
+    /** Makes a document for a customer, and its file. */
+    make(input: Pick<GeneratedDocument, 'company_id' | 'doc_type' | 'template_id'> & Made) {
+      const { client, blocks, title, ...rest } = input
+      const document = documents.add({
+        ...rest,
+        name: `${title} for ${client.name}`,
+        doc_number: `Q-${lastNumber++}`,
+        vars: varsOf(client),
+        blocks: prepareFor(withIds(structuredClone(blocks)), client),
+      })
+      return recordOf(store(document))
+    },
+  }
+}
+
+interface Made {
+  title: string
+  client: Client
+  blocks: Section[]
+}
+
+interface Client {
+  name: string
+  address?: string
+  email?: string
+}
+
+const varsOf = ({ name, address = '', email = '' }: Client) => ({
+  date: todayOnPaper(),
+  client_name: name,
+  client_address: address,
+  client_email: email,
+})
+
+export const prepareFor = (
+  blocks: DocumentBlock[],
+  { name, address = '', email = '' }: Client,
+): DocumentBlock[] =>
+  blocks.map((block) =>
+    block.block_type === 'party_block'
+      ? { ...block, config: { ...block.config, prepared_for: { name, address, email } } }
+      : block,
+  )

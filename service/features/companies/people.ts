@@ -1,0 +1,67 @@
+import { emailOf, PEOPLE } from '../../company/company.ts'
+import { isFound } from '../../world/search.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies from './companies.ts'
+import contacts, { type Contact } from '../contacts/contacts.ts'
+
+interface Link {
+  source_id: number
+  new_contact: Pick<Contact, 'first_name' | 'last_name' | 'email' | 'phone'>
+  role: string
+  handles: string
+}
+
+/** The people of a company who are known elsewhere: its own staff, or contacts. */
+export default function companyContacts(world: World) {
+  const { companies: table, teamContacts } = world.use(companies)
+  const addressBook = world.use(contacts)
+
+  const peopleFor = (id: string) => {
+    const company = table.get(id)
+    if (company.is_internal)
+      return PEOPLE.filter((person) => company.staff_users.includes(person.id)).map((person) => ({
+        id: person.id,
+        name: person.name,
+        email: emailOf(person),
+        phone: '',
+      }))
+    return addressBook
+      .all()
+      .filter(({ visibility }) => visibility === 'company')
+      .map(({ id: contact, first_name, last_name, email, phone }) => ({
+        id: contact,
+        name: `${first_name} ${last_name}`.trim(),
+        email,
+        phone,
+      }))
+  }
+
+  world.on('GET /api/companies/:id/contact-choices', ({ params, query }) => ({
+    internal: Boolean(table.get(params.id).is_internal),
+    choices: peopleFor(params.id)
+      .filter(({ name, email }) => isFound(query, name, email))
+      .slice(0, 20),
+  }))
+  world.on('POST /api/companies/:id/contact-links', ({ params, json }) => {
+    const { source_id, new_contact, role = '', handles = '' } = json<Link>()
+    const { id, company_name, is_internal } = table.get(params.id)
+    if (new_contact && !new_contact.first_name.trim()) throw refuse(422, 'Enter a first name.')
+    const source = new_contact
+      ? addressBook.add({ ...new_contact, company: company_name }).id
+      : source_id
+    const person = peopleFor(params.id).find((known) => known.id === source)
+    if (!person) throw refuse(422, 'Choose a person.')
+    const isLinked = teamContacts
+      .all()
+      .some((contact) => contact.company_id === id && contact.source_id === source)
+    if (isLinked) throw refuse(409, `${person.name} is linked to this company already.`)
+    const { name, email, phone } = person
+    const contact = teamContacts.add({
+      company_id: id,
+      source_id: person.id,
+      source_type: is_internal ? 'user' : 'contact',
+      ...{ name, email, phone, role, handles },
+    })
+    return { success: true, contact }
+  })
+}

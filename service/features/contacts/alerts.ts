@@ -1,0 +1,41 @@
+import { refuse, type World } from '../../world/world.ts'
+import contacts from './contacts.ts'
+import leadTracker from '../lead-tracker/leads.ts'
+
+interface Watch {
+  version: number
+  enabled: boolean
+}
+
+/** For whose messages the user is told at once. */
+export default function personAlerts(world: World) {
+  const people = world.use(contacts)
+  const { leads } = world.use(leadTracker)
+  const watches = new Map<string, Watch>()
+  const find = ({ type, id }: { type: string; id: string }) => {
+    if (type === 'user') return { email: 'user', phone: '' }
+    return type === 'lead' ? leads.get(id) : people.get(id)
+  }
+  const stateOf = (params: { type: string; id: string }) => {
+    const { email, phone } = find(params)
+    const watch = watches.get(`${params.type}:${params.id}`)
+    return {
+      enabled: watch?.enabled ?? false,
+      has_address: Boolean(email || phone),
+      global_enabled: true,
+      watch: watch ? { version: watch.version } : null,
+    }
+  }
+
+  world.on('GET /api/assistant-alerts/people/:type/:id', ({ params }) => stateOf(params))
+  world.on('PATCH /api/assistant-alerts/people/:type/:id', ({ params, json }) => {
+    const { enabled, version } = json<Watch>()
+    const state = stateOf(params)
+    const known = state.watch?.version ?? 0
+    if (version !== known) throw refuse(409, 'This watch was changed elsewhere. Try again.')
+    if (enabled && !state.has_address)
+      throw refuse(422, 'Add an email address or phone number first.')
+    watches.set(`${params.type}:${params.id}`, { version: known + 1, enabled: enabled === true })
+    return stateOf(params)
+  })
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { ask } from '../../world/ask.ts'
+import { PEOPLE } from '../../company/company.ts'
+import { createWorld } from '../../world/world.ts'
+import contacts, { type Contact } from './contacts.ts'
+import session, { signIn } from '../app/session.ts'
+
+const [maya, tom, priya, dana] = PEOPLE
+const BOOK: Partial<Contact>[] = [
+  { first_name: 'Joan', last_name: 'Milton', type: 'client' },
+  { first_name: 'Own', visibility: 'personal' },
+  { first_name: 'Lent', visibility: 'personal', owner_id: tom.id, shared_with: [maya.id] },
+  { first_name: 'Secret', visibility: 'personal', owner_id: tom.id },
+  { first_name: 'Aunt', visibility: 'personal', owner_id: dana.id },
+]
+
+test.each<['maya' | 'priya' | 'dana', string, string[]]>([
+  ['maya', 'scope=all', ['Joan', 'Lent', 'Own', 'Secret']],
+  ['priya', 'scope=all', ['Joan']],
+  ['maya', 'scope=mine', ['Joan', 'Own']],
+  ['maya', 'scope=company', ['Joan']],
+  ['maya', 'scope=shared', ['Lent']],
+  ['maya', 'scope=all&search=joan%20mil&type=client', ['Joan']],
+  ['dana', 'scope=all', ['Aunt']],
+])('%s asks for %s', async (who, query, names) => {
+  const world = createWorld([contacts])
+  const table = world.use(contacts)
+  for (const { id } of table.all()) table.remove(id)
+  for (const contact of BOOK) table.add(contact)
+  signIn(world.use(session), { user: { id: { maya, priya, dana }[who].id } })
+  const { body } = await ask(world, `GET /api/contacts/list?${query}`)
+  expect((body['data'] as Contact[]).map(({ first_name }) => first_name)).toEqual(names)
+})

@@ -1,0 +1,339 @@
+import { ACCOUNT, emailOf, PEOPLE } from '../../company/company.ts'
+import { pageOf } from '../../world/paging.ts'
+import { CONTACTS } from './sample.ts'
+import { isChosen, isFound } from '../../world/search.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import companies from '../companies/companies.ts'
+import leadTracker from '../lead-tracker/leads.ts'
+import serviceRequests from '../service-requests/requests.ts'
+import session from '../app/session.ts'
+
+export interface Contact {
+  id: number
+  revision: number
+  first_name: string
+  last_name: string
+  job_title: string
+  /** The name of their company: not every one has a record. */
+  company: string
+  email: string
+  phone: string
+  additional_emails: Labelled[]
+  additional_phones: Labelled[]
+  address_line1: string
+  address_line2: string
+  city: string
+  state: string
+  zip: string
+  country: string
+  type: 'client' | 'lead' | 'vendor' | 'partner' | 'personal' | 'other'
+  status: 'active' | 'inactive'
+  visibility: 'personal' | 'company'
+  owner_id: number
+  /** The people whom the owner of a personal contact lets see it. */
+  shared_with: number[]
+  notes: string
+  /** How it came in. */
+  source: string
+  /** Companies that have a record, and what the contact does there. */
+  company_links: { company_id: number; role: string }[]
+  last_contact_at: string | null
+  created_at: string
+}
+
+interface Labelled {
+  label: string
+  value: string
+}
+
+/** The address book: what belongs to the company, and what each person keeps. */
+export default function contacts(world: World): Table<Contact> {
+  const facts = world.use(session)
+  const { companies: known } = world.use(companies)
+  const table = world.table<Contact>({
+    item: 'contact',
+    revision: true,
+    blank: BLANK,
+    sample: CONTACTS,
+    sort: (a, b) => nameOf(a).localeCompare(nameOf(b)),
+    check: {
+      first_name: (name, { last_name, company, email }) =>
+        !(name || last_name || company || email) && 'First name is required.',
+      email: (email) => Boolean(email) && !/^\S+@\S+$/.test(email!) && 'This is no email address.',
+    },
+  })
+
+  const rowOf = (contact: Contact) => toRow(contact, facts)
+  /** A contact that the signed-in user may see. */
+  const visible = (id: string) => {
+    const row = rowOf(table.get(id))
+    if (!row.access_relationship) throw refuse(404, 'There is no such contact.')
+    return row
+  }
+  const editable = (id: string) => {
+    const row = visible(id)
+    if (!row.can_edit) throw refuse(403, 'You can read this contact, but not change it.')
+    return row
+  }
+
+  world.on('GET /api/contacts/list', ({ query }) => {
+    const rows = listContacts(world)
+    const found = rows.filter((row) => isAskedFor(row, query))
+    const counts = Object.entries(SCOPES).map(([scope, isIn]) => [scope, rows.filter(isIn).length])
+    const page = pageOf(found, query, 25)
+    const stats = { total: rows.length, ...Object.fromEntries(counts) }
+    return { data: page.rows, meta: { ...page.pagination, stats } }
+  })
+  world.on('GET /api/contacts/staff', ({ query }) => {
+    if (facts.role === 'client') throw refuse(403, 'The staff directory is for the team.')
+    return {
+      staff: staff()
+        .map((person) => ({ ...person, title: null, company: ACCOUNT.name, work_phone: null }))
+        .filter(({ display_name, email }) => isFound(query, display_name, email)),
+    }
+  })
+  world.on('GET /api/contacts/company-options', ({ query }) => ({
+    companies: known
+      .all()
+      .filter(({ company_name }) => isFound(query, company_name))
+      .slice(0, 20)
+      .map(({ id, company_name }) => ({ id, company_name })),
+  }))
+
+  world.on('GET /api/contacts/:id/full', ({ params }) => {
+    const contact = visible(params.id)
+    const leads = world.use(leadTracker).leads.all()
+    const request = world
+      .use(serviceRequests)
+      .all()
+      .find(
+        ({ source, client_phone }) => source === contact.source && client_phone === contact.phone,
+      )
+    return {
+      contact,
+      can_edit: contact.can_edit,
+      can_manage_access: contact.can_edit && (facts.role !== 'staff' || contact.owner_id === me()),
+      company_relationships: contact.company_links.map(({ company_id, role }) => ({
+        company_id,
+        company_name: known.find(company_id)?.company_name,
+        role,
+        handles: null,
+      })),
+      lead_sources: leads
+        .filter(({ contact_id, deleted_at }) => contact_id === contact.id && !deleted_at)
+        .map(({ id, title, saved_lists }) => ({
+          id,
+          title,
+          created_with_lead: contact.source === 'lead',
+          lists: saved_lists,
+        })),
+      original_request: request && {
+        id: request.id,
+        subject: request.subject,
+        source: request.source,
+      },
+    }
+  })
+  const me = () => facts.user.id
+
+  const textOf = (input: Partial<Contact> & { connect_company_id?: number }, links: Links) => {
+    const { connect_company_id, ...fields } = input
+    const company = connect_company_id && known.get(connect_company_id)
+    const isLinked = links.some(({ company_id }) => company_id === connect_company_id)
+    if (!fields.first_name?.trim())
+      throw refuse(422, { errors: { first_name: ['First name is required.'] } })
+    return {
+      // The service keeps texts where the form says that there are none.
+      ...(Object.fromEntries(
+        Object.entries(fields).map(([name, value]) => [name, value ?? '']),
+      ) as Partial<Contact>),
+      ...(facts.role === 'client' && { visibility: 'personal' as const }),
+      company_links:
+        company && !isLinked
+          ? [...links, { company_id: company.id, role: fields.job_title ?? '' }]
+          : links,
+    }
+  }
+  world.on('POST /api/contacts/create', ({ json }) => {
+    const { id } = table.add({ ...textOf(json<Contact>(), []), owner_id: me() })
+    return { success: true, contact_id: id }
+  })
+  world.on('POST /api/contacts/:id/save-json', ({ params, json }) => {
+    const { id, company_links } = editable(params.id)
+    table.change(id, textOf(json<Contact>(), company_links))
+    return { success: true, contact_id: id }
+  })
+  world.on('POST /api/contacts/:id/archive-json', ({ params }) =>
+    table.remove(editable(params.id).id),
+  )
+
+  world.on('GET /api/contacts/share-candidates', () => ({
+    users: staff().filter(({ id }) => id !== me()),
+  }))
+  world.on('GET /api/contacts/:id/shares', ({ params }) => ({
+    shares: editable(params.id).shared_with.map((id) => ({ id })),
+  }))
+  world.on('POST /api/contacts/:id/shares', ({ params, json }) => {
+    const { id, shared_with } = editable(params.id)
+    const { user_ids = [], expected_user_ids } = json<Shares>()
+    const current = shared_with.toSorted((a, b) => a - b)
+    if (JSON.stringify(expected_user_ids) !== JSON.stringify(current))
+      throw refuse(409, 'Somebody changed the sharing meanwhile. Open it again to see who is in.')
+    table.change(id, { shared_with: user_ids })
+    return { success: true, notification_warning: false }
+  })
+
+  world.on('POST /api/contacts/:id/merge', ({ params, json }) => {
+    const { duplicate_id, confirmed, survivor_updated_at, duplicate_updated_at } = json<Merge>()
+    const survivor = editable(params.id)
+    const duplicate = editable(String(duplicate_id))
+    if (survivor.id === duplicate.id) throw refuse(422, 'A contact can’t be merged with itself.')
+    const filled = MERGED.filter((field) => !survivor[field] && duplicate[field])
+    const versions = {
+      survivor_updated_at: versionOf(survivor),
+      duplicate_updated_at: versionOf(duplicate),
+    }
+    if (!confirmed)
+      return {
+        preview: {
+          ...versions,
+          survivor_name: nameOf(survivor) || survivor.company,
+          duplicate_name: nameOf(duplicate) || duplicate.company,
+          filled_fields: filled,
+          conflicts: MERGED.filter(
+            (field) => survivor[field] && duplicate[field] && survivor[field] !== duplicate[field],
+          ).map((field) => ({
+            field,
+            resolution: field === 'notes' ? 'both are kept' : 'the survivor’s stays',
+          })),
+        },
+      }
+    if (
+      versions.survivor_updated_at !== survivor_updated_at ||
+      versions.duplicate_updated_at !== duplicate_updated_at
+    )
+      throw refuse(409, 'One of the two changed since the preview. Go back and review them again.')
+    const notes = [...new Set([survivor.notes, duplicate.notes])].filter(Boolean).join('\n\n')
+    table.change(survivor.id, {
+      ...Object.fromEntries(filled.map((field) => [field, duplicate[field]])),
+      notes,
+    })
+    const { leads } = world.use(leadTracker)
+    for (const lead of leads.all())
+      if (lead.contact_id === duplicate.id) leads.change(lead.id, { contact_id: survivor.id })
+    table.remove(duplicate.id)
+    return { success: true, message: 'The two contacts are one now.' }
+  })
+  return table
+}
+
+type Links = Contact['company_links']
+
+interface Shares {
+  user_ids: number[]
+  expected_user_ids: number[]
+}
+
+interface Merge {
+  duplicate_id: number
+  confirmed: boolean
+  survivor_updated_at: string
+  duplicate_updated_at: string
+}
+
+/** All contacts that the signed-in user may see, with what is theirs to do. */
+export function listContacts(world: World): ContactRow[] {
+  const facts = world.use(session)
+  return world
+    .use(contacts)
+    .all()
+    .map((contact) => toRow(contact, facts))
+    .filter((row) => row.access_relationship)
+}
+
+/** Whether a contact is among those that a list, or an export of it, asks for. */
+export const isAskedFor = (row: ContactRow, query: URLSearchParams): boolean =>
+  (SCOPES[query.get('scope') ?? '']?.(row) ?? true) &&
+  isChosen(query, 'type', row.type) &&
+  isFound(query, nameOf(row), row.email, row.company, row.phone)
+
+export type ContactRow = ReturnType<typeof toRow>
+
+const SCOPES: Record<string, (row: ContactRow) => boolean> = {
+  mine: (row) => row.access_relationship === 'owner',
+  company: (row) => row.visibility === 'company',
+  shared: (row) => row.access_relationship === 'shared',
+}
+
+function toRow(contact: Contact, facts: Viewer) {
+  const access_relationship = relationshipTo(contact, facts)
+  return {
+    ...contact,
+    access_relationship,
+    owner_name: PEOPLE.find(({ id }) => id === contact.owner_id)?.name ?? null,
+    can_edit: access_relationship !== null && access_relationship !== 'shared',
+  }
+}
+
+type Viewer = ReturnType<typeof session>
+
+/** What the signed-in user has to do with a contact; null for one that isn't theirs to see. */
+function relationshipTo({ owner_id, visibility, shared_with }: Contact, { user, role }: Viewer) {
+  if (owner_id === user.id) return 'owner'
+  if (role === 'client') return null
+  if (visibility === 'company') return 'company'
+  if (shared_with.includes(user.id)) return 'shared'
+  const isOfClient = PEOPLE.some((person) => person.id === owner_id && person.role === 'client')
+  return role !== 'staff' && !isOfClient ? 'administrator' : null
+}
+
+const staff = () =>
+  PEOPLE.filter(({ role }) => role !== 'client').map((person) => ({
+    id: person.id,
+    display_name: person.name,
+    role: person.role,
+    email: emailOf(person),
+  }))
+
+export const nameOf = ({ first_name, last_name }: Pick<Contact, 'first_name' | 'last_name'>) =>
+  `${first_name} ${last_name}`.trim()
+
+const versionOf = ({ revision }: Contact) => `version ${revision}`
+
+const MERGED = [
+  'job_title',
+  'company',
+  'email',
+  'phone',
+  'address_line1',
+  'city',
+  'zip',
+  'notes',
+] as const
+
+const BLANK = (): Partial<Contact> => ({
+  first_name: '',
+  last_name: '',
+  job_title: '',
+  company: '',
+  email: '',
+  phone: '',
+  additional_emails: [],
+  additional_phones: [],
+  address_line1: '',
+  address_line2: '',
+  city: '',
+  state: '',
+  zip: '',
+  country: '',
+  type: 'client',
+  status: 'active',
+  visibility: 'company',
+  owner_id: PEOPLE[0].id,
+  shared_with: [],
+  notes: '',
+  source: 'manual',
+  company_links: [],
+  last_contact_at: null,
+  created_at: new Date().toISOString().replace('T', ' ').slice(0, 19),
+})

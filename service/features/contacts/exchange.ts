@@ -1,0 +1,240 @@
+import { readCsv, writeCsv } from '../../world/csv.ts'
+import { download } from '../../world/download.ts'
+import { createDrafts } from '../../world/drafts.ts'
+import { refuse, type World } from '../../world/world.ts'
+import contacts, { isAskedFor, listContacts, nameOf, type Contact } from './contacts.ts'
+import integrations from '../integrations/integrations.ts'
+import leadTracker from '../lead-tracker/leads.ts'
+import marketPeople from '../market-intelligence/people.ts'
+import session from '../app/session.ts'
+
+interface Import {
+  visibility: Contact['visibility']
+  rows: Person[]
+  /** The same press again saves nobody twice. */
+  results: Record<number, ImportResult>
+}
+
+interface ImportResult {
+  status: 'saved' | 'duplicate'
+  message: string
+}
+
+type Person = Pick<Contact, 'first_name' | 'last_name' | 'email' | 'company' | 'phone'>
+
+interface ExportRow {
+  key: string
+  name: string
+  company: string
+  email: string
+  phone: string
+  subscription_status: string
+}
+
+interface Filters {
+  source: string
+  email_only: boolean
+  keys: string[]
+  [filter: string]: unknown
+}
+
+interface Chosen {
+  token: string
+  keys: string[]
+}
+
+/** People on their way into the address book, and out of it. */
+export default function contactExchange(world: World) {
+  const facts = world.use(session)
+  const book = world.use(contacts)
+  const { service } = world.use(integrations)
+  const { listed, leads, handToContacts } = world.use(leadTracker)
+  const imports = createDrafts<Import>()
+  const exports = createDrafts<ExportRow[]>()
+  const files = createDrafts<File>()
+  /** Files may hold thousands, and so may the book. */
+  const knownAddresses = () => new Set(book.all().flatMap(({ email }) => email.toLowerCase() || []))
+
+  const review = (rows: Person[]) => {
+    const known = knownAddresses()
+    const before = new Set<string>()
+    return rows.map(({ first_name, last_name, email, company }, index) => {
+      const address = email.toLowerCase()
+      const isTwice = before.has(address)
+      if (address) before.add(address)
+      const fields = { first_name, last_name, email, company }
+      if (!first_name && !last_name)
+        return { index, status: 'incomplete', reason: 'A name is missing.', fields }
+      if (known.has(address))
+        return { index, status: 'duplicate', reason: 'Already in your contacts.', fields }
+      if (isTwice) return { index, status: 'duplicate', reason: 'Twice in this list.', fields }
+      return { index, status: 'new', reason: '', fields }
+    })
+  }
+
+  world.on('POST /api/contact-exchange/import-preview', async ({ form, files: sent }) => {
+    const isForAll = form.get('visibility') === 'company' && facts.role !== 'client'
+    const visibility = isForAll ? 'company' : 'personal'
+    const rows =
+      form.get('source') === 'outlook' ? outlookContacts() : await readPeople(sent('file')[0])
+    const token = imports.keep({ visibility, rows, results: {} })
+    return { token, rows: review(rows) }
+  })
+  const outlookContacts = () => {
+    if (!service('outlook_email')['contacts_access'])
+      throw refuse(422, 'Enable Microsoft contact access first.')
+    return OUTLOOK
+  }
+  world.on('POST /api/contact-exchange/import-save', ({ json }) => {
+    const { token, indices = [] } = json<{ token: string; indices: number[] }>()
+    const { visibility, rows, results } = imports.get(token)
+    if (indices.length > 5) throw refuse(422, 'Save five contacts at a time.')
+    const known = knownAddresses()
+    for (const index of indices) {
+      const person = rows[index]
+      if (!person || results[index]) continue
+      if (known.has(person.email.toLowerCase()))
+        results[index] = { status: 'duplicate', message: 'Already there.' }
+      else {
+        book.add({ ...person, visibility, source: 'import', owner_id: facts.user.id })
+        if (person.email) known.add(person.email.toLowerCase())
+        results[index] = { status: 'saved', message: 'Saved' }
+      }
+    }
+    return { results: Object.fromEntries(indices.map((index) => [index, results[index]])) }
+  })
+  world.on('GET /contacts/import/template', () =>
+    download(
+      new File([writeCsv([TEMPLATE, EXAMPLE])], 'quorvin-contacts.csv', { type: 'text/csv' }),
+    ),
+  )
+
+  const peopleIn = (filters: Partial<Filters>): ExportRow[] => {
+    const texts = Object.entries(filters).filter(([, value]) => typeof value === 'string')
+    const query = new URLSearchParams(Object.fromEntries(texts) as Record<string, string>)
+    if (filters.source === 'research')
+      return world
+        .use(marketPeople)
+        .peopleIn(filters['job_id'])
+        .map((person) => ({
+          ...person,
+          subscription_status: 'unknown',
+        }))
+    if (filters.source !== 'leads')
+      return listContacts(world)
+        .filter((row) => isAskedFor(row, query))
+        .map((contact) => ({
+          ...contact,
+          key: `contact:${contact.id}`,
+          name: nameOf(contact),
+          subscription_status: contact.status === 'inactive' ? 'opted_out' : 'unknown',
+        }))
+    const stage = query.get('stage')
+    return listed(query)
+      .filter((lead) => !stage || lead.stage === stage)
+      .map((lead) => ({
+        ...lead,
+        key: `lead:${lead.id}`,
+        name: lead.contact_name || lead.title,
+        subscription_status: 'unknown',
+      }))
+      .filter(({ key }) => filters.keys?.includes(key) ?? true)
+  }
+  world.on('POST /api/contact-exchange/export-preview', ({ json }) => {
+    const filters = json<Filters>()
+    const rows = peopleIn(filters)
+      .filter(({ email }) => email || !filters.email_only)
+      .map(({ key, name, company, email, phone, subscription_status }) => ({
+        key,
+        name,
+        company,
+        email,
+        phone,
+        subscription_status,
+      }))
+    return { token: exports.keep(rows), rows, count: rows.length, crm_available: true }
+  })
+  const chosen = ({ token, keys = [] }: Partial<Chosen>) => {
+    const rows = exports.get(token).filter(({ key }) => keys.includes(key))
+    if (rows.length === 0) throw refuse(422, 'Choose at least one person.')
+    return rows
+  }
+  world.on('POST /api/contact-exchange/export-link', ({ json }) => {
+    const rows = chosen(json<Chosen>()).map((row) => [row.name, row.company, row.email, row.phone])
+    const text = writeCsv([['Name', 'Company', 'Email', 'Phone'], ...rows])
+    const token = files.keep(new File([text], 'contacts.csv', { type: 'text/csv' }))
+    return { url: `/api/contact-exchange/download/${token}` }
+  })
+  world.on('GET /api/contact-exchange/download/:token', ({ params }) =>
+    download(files.get(params.token)),
+  )
+  world.on('POST /api/contact-exchange/copy-emails', ({ json }) => ({
+    emails: chosen(json<Chosen>())
+      .filter(({ subscription_status }) => subscription_status !== 'opted_out')
+      .flatMap(({ email }) => email || []),
+  }))
+  world.on('POST /api/contact-exchange/handoff', ({ json }) => {
+    const rows = chosen(json<Chosen>())
+    if (rows.length > 25) throw refuse(422, 'Choose up to 25 people.')
+    return { results: rows.map(handOver) }
+  })
+  /** Contacts become leads, unless there is one already. */
+  const handOver = ({ key, name, company, email, phone }: ExportRow) => {
+    const [kind, id] = key.split(':')
+    const person = kind === 'contact' ? book.get(id) : null
+    const found = person
+      ? leads.all().find(({ contact_id, deleted_at }) => contact_id === person.id && !deleted_at)
+      : leads.get(id)
+    const lead =
+      found ??
+      leads.add({
+        title: name || company || email,
+        contact_name: name,
+        company,
+        email,
+        phone,
+        contact_id: person?.id ?? null,
+      })
+    if (!lead.contact_id) leads.change(lead.id, { contact_id: handToContacts(lead) })
+    const { id: lead_id, revision } = leads.get(lead.id)
+    const message = found ? 'Already a lead, ready to send.' : 'Saved as a lead, ready to send.'
+    return { name: name || company || email, message, status: 'prepared', lead_id, revision }
+  }
+}
+
+async function readPeople(file: File | undefined): Promise<Person[]> {
+  if (!file) throw refuse(422, 'Choose a contact file first.')
+  const rows = readCsv(await file.text())
+  if (rows.length === 0) throw refuse(422, 'There are no contacts in this file.')
+  return rows.map((row) => {
+    const pick = (...names: string[]) => names.map((name) => row[name]).find(Boolean) ?? ''
+    return {
+      first_name: pick('first name', 'given name', 'name'),
+      last_name: pick('last name', 'family name', 'surname'),
+      email: pick('email', 'e-mail 1 - value', 'e-mail address'),
+      phone: pick('phone', 'phone 1 - value', 'mobile phone'),
+      company: pick('company', 'organization name', 'organization 1 - name'),
+    }
+  })
+}
+
+const TEMPLATE = ['First name', 'Last name', 'Email', 'Phone', 'Company']
+const EXAMPLE = ['Ada', 'Fenwick', 'ada@fenwick.example', '(555) 010-0700', 'Fenwick & Sons']
+
+const OUTLOOK: Person[] = [
+  {
+    first_name: 'Ada',
+    last_name: 'Fenwick',
+    email: 'ada@fenwick.example',
+    phone: '(555) 010-0700',
+    company: 'Fenwick & Sons',
+  },
+  {
+    first_name: 'Joan',
+    last_name: 'Milton',
+    email: 'joan@miltonbakery.example',
+    phone: '',
+    company: 'Milton Bakery',
+  },
+  { first_name: '', last_name: '', email: 'info@slateworks.example', phone: '', company: '' },
+]

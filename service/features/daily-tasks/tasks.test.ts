@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import dailyTasks from './tasks.ts'
+
+test('tasks keep the order that they are given, and new ones go to the end of their group', async () => {
+  const world = createWorld([dailyTasks])
+  const table = world.use(dailyTasks)
+  const titles = () =>
+    table
+      .all()
+      .filter(({ priority }) => priority === 'high')
+      .map(({ title }) => title)
+  const [call, papers] = table.all()
+  await ask(world, 'PUT /api/daily-tasks/reorder', { order: [papers!.id, call!.id] })
+  await ask(world, 'POST /api/daily-tasks', { title: 'Order paint', priority: 'high' })
+  const moved = table.all().find(({ priority }) => priority === 'low')!
+  await ask(world, `PATCH /api/daily-tasks/${moved.id}`, { priority: 'high' })
+  expect(titles()).toEqual([papers!.title, call!.title, 'Order paint', moved.title])
+})
+
+test('the counts follow what is checked off and cleared', async () => {
+  const world = createWorld([dailyTasks])
+  const [first] = world.use(dailyTasks).all()
+  await ask(world, `PATCH /api/daily-tasks/${first!.id}/toggle`)
+  const stats = async () => (await ask(world, 'GET /api/daily-tasks')).body['stats']
+  expect(await stats()).toEqual({ total: 7, completed: 3, pending: 4 })
+  await ask(world, 'DELETE /api/daily-tasks/completed')
+  expect(await stats()).toEqual({ total: 4, completed: 0, pending: 4 })
+})

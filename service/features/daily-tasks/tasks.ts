@@ -1,0 +1,83 @@
+import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+
+export interface DailyTask {
+  id: number
+  title: string
+  priority: (typeof PRIORITIES)[number]
+  completed_at: string | null
+  /** The place within the priority, from the top. */
+  sort_order: number
+  due_date: string | null
+}
+
+const PRIORITIES = ['high', 'medium', 'low'] as const
+
+/** The user's list for today. The assistant adds to it: `world.use(dailyTasks).add({ title })`. */
+export default function dailyTasks(world: World): Table<DailyTask> {
+  let lastPlace = 0
+  const tasks = world.collection<DailyTask>('/api/daily-tasks', {
+    list: 'tasks',
+    item: 'task',
+    sample: SAMPLE,
+    blank: { priority: 'medium', completed_at: null, due_date: null },
+    // New tasks, and those that change their priority, go to the end of their group.
+    save: (task, known) =>
+      task.priority === known?.priority ? task : { ...task, sort_order: ++lastPlace },
+    check: {
+      title(title) {
+        if (!title?.trim()) return 'Give the task a title.'
+        return title.length > 255 && 'Keep the title under 256 characters.'
+      },
+      priority: (priority) =>
+        !PRIORITIES.some((known) => known === priority) && 'Choose high, medium or low.',
+    },
+    sort: byPlace,
+    also: (all) => ({ stats: statsOf(all) }),
+  })
+
+  world.on('PATCH /api/daily-tasks/:id/toggle', ({ params }) => {
+    const { id, completed_at } = tasks.get(params.id)
+    const now = new Date().toISOString()
+    return { success: true, task: tasks.change(id, { completed_at: completed_at ? null : now }) }
+  })
+  world.on('DELETE /api/daily-tasks/completed', () => {
+    const completed = tasks.all().filter((task) => task.completed_at)
+    for (const { id } of completed) tasks.remove(id)
+    return { success: true, deleted: completed.length }
+  })
+  world.on('PUT /api/daily-tasks/reorder', ({ json }) => {
+    const { order } = json<{ order: number[] }>()
+    if (!order) throw refuse(422, 'Send the new order.')
+    const ordered = order.map(tasks.get)
+    ordered.forEach(({ id }, place) => tasks.change(id, { sort_order: place }))
+    return { success: true }
+  })
+  return tasks
+}
+
+const byPlace = (a: DailyTask, b: DailyTask) =>
+  PRIORITIES.indexOf(a.priority) - PRIORITIES.indexOf(b.priority) || a.sort_order - b.sort_order
+
+function statsOf(all: DailyTask[]) {
+  const completed = all.filter((task) => task.completed_at).length
+  return { total: all.length, completed, pending: all.length - completed }
+}
+
+const SAMPLE: Partial<DailyTask>[] = [
+  { title: 'Call Dana about the Harbor Street roof', priority: 'high' },
+  { title: 'Send the insurance papers to Milton Bakery', priority: 'high' },
+  { title: 'Order flashing and two pallets of shingles', priority: 'medium' },
+  {
+    title: 'Pick up the van from the garage',
+    priority: 'medium',
+    completed_at: daysFromNow(0, '07:40'),
+  },
+  { title: 'Post the before and after pictures', priority: 'medium' },
+  { title: 'Renew the ladder inspection', priority: 'low' },
+  {
+    title: 'Thank Priya for the referral',
+    priority: 'low',
+    completed_at: daysFromNow(-1, '16:15'),
+  },
+]

@@ -1,0 +1,300 @@
+import type { Job } from '../../world/job.ts'
+import { MAIL_FOLDERS, OLD_MAIL } from './letters.ts'
+import { isFound } from '../../world/search.ts'
+import { refuse, type World } from '../../world/world.ts'
+import emailManagement from './mailbox.ts'
+import emailTriage from './reviews.ts'
+import integrations from '../integrations/integrations.ts'
+
+interface Cleanup {
+  id: number
+  inbox: string
+  folder: string
+  status:
+    | 'scanning'
+    | 'review'
+    | 'approval'
+    | 'moving'
+    | 'restoring'
+    | 'paused'
+    | 'cancelled'
+    | 'completed'
+  /** Grows with each step: a choice holds for the state that it was made in. */
+  revision: number
+  unread_only: boolean
+  older_than_days: number
+  suggest_categories: boolean
+  example_subject: string
+  groups: Group[]
+  batch: Batch | null
+  /** Where it goes on after a pause. */
+  paused: 'scanning' | 'moving' | 'restoring' | null
+  moved: number
+  restored: number
+}
+
+interface Group {
+  key: string
+  label: string
+  sender: string
+  category: string
+  count: number
+}
+
+interface Batch {
+  action: string
+  destination_label: string
+  /** How many go from each group. */
+  counts: Record<string, number>
+}
+
+interface Selection {
+  group: string
+  action: string
+  destination: string
+  destination_name?: string
+}
+
+const SCAN_MS = 8000
+const MOVE_MS = 6000
+const GROUPS_PER_PAGE = 4
+const ITEMS_PER_PAGE = 20
+
+/** Tidies an old folder in batches that somebody has approved. */
+export default function emailCleanup(world: World) {
+  const { mailbox } = world.use(integrations)
+  const { settingsOf } = world.use(emailManagement)
+  const triage = world.use(emailTriage)
+  const jobs = new Map<number, Job>()
+  const runs = world.table<Cleanup>({
+    item: 'cleanup',
+    revision: true,
+    blank: { status: 'scanning', groups: [], batch: null, paused: null, moved: 0, restored: 0 },
+    sort: (a, b) => b.id - a.id,
+  })
+
+  /** Begins what takes a while, and what follows from it. */
+  const work = (id: number, status: 'scanning' | 'moving' | 'restoring') => {
+    jobs.get(id)?.cancel()
+    runs.change(id, { status, paused: null })
+    jobs.set(
+      id,
+      world.job(status === 'scanning' ? SCAN_MS : MOVE_MS, () => finish(id, status)),
+    )
+  }
+  function finish(id: number, status: 'scanning' | 'moving' | 'restoring') {
+    const run = runs.get(id)
+    if (run.status !== status) return
+    if (status === 'scanning') runs.change(id, { status: 'review', groups: groupsOf(run) })
+    if (status === 'restoring')
+      runs.change(id, { status: 'completed', restored: run.moved, moved: 0 })
+    if (status !== 'moving' || !run.batch) return
+    const { counts } = run.batch
+    runs.change(id, {
+      status: 'completed',
+      batch: null,
+      moved: run.moved + sumOf(counts),
+      groups: run.groups
+        .map((group) => ({ ...group, count: group.count - (counts[group.key] ?? 0) }))
+        .filter(({ count }) => count > 0),
+    })
+  }
+
+  const detail = (id: unknown, page = 0) => {
+    const run = runs.get(id)
+    const first = page * GROUPS_PER_PAGE
+    const groups = run.groups.slice(first, first + GROUPS_PER_PAGE).map((group) => ({
+      ...group,
+      samples: subjectsOf(group, 2).map((subject) => ({ subject, reason: group.category })),
+    }))
+    return { run: sent(run), groups, more: run.groups.length > first + GROUPS_PER_PAGE, issues: [] }
+  }
+  const sent = (run: Cleanup) => {
+    const total = OLD_MAIL.reduce((sum, [, , count]) => sum + count, 0)
+    const share = run.status === 'scanning' ? (jobs.get(run.id)?.progress ?? 0) : 1
+    return {
+      id: run.id,
+      status: run.status,
+      review_token: tokenOf(run),
+      folder_label: run.folder,
+      inbox: mailbox(run.inbox).label,
+      scope: {
+        unread_only: run.unread_only,
+        ...(run.older_than_days && {
+          before: Math.floor(Date.now() / 1000) - run.older_than_days * 86_400,
+        }),
+      },
+      scanned: Math.round(share * total),
+      suggest_categories: run.suggest_categories,
+      reviewed: run.suggest_categories ? Math.round(share * total) : 0,
+      example_subject: run.example_subject,
+      truncated: false,
+      scan_limit: 20_000,
+      error: '',
+      ...(run.batch &&
+        run.status === 'approval' && {
+          approval: {
+            action: run.batch.action,
+            count: sumOf(run.batch.counts),
+            destination_label: run.batch.destination_label,
+          },
+        }),
+      counts: {
+        moved: run.moved,
+        restored: run.restored,
+        planned: run.status === 'moving' ? sumOf(run.batch?.counts ?? {}) : 0,
+        restore_pending: run.status === 'restoring' ? run.moved : 0,
+      },
+      recoverable: run.status === 'completed' ? run.moved : 0,
+    }
+  }
+  const findFresh = (id: string, token: unknown) => {
+    const run = runs.get(id)
+    if (token !== tokenOf(run)) throw refuse(409, 'This cleanup has moved on. Look at it again.')
+    return run
+  }
+
+  world.on('GET /api/email-management/inbox/:uuid/cleanup', ({ params }) => ({
+    runs: runs
+      .all()
+      .filter(({ inbox }) => inbox === params.uuid)
+      .map(({ id, folder, status }) => ({ id, folder_label: folder, status })),
+  }))
+  world.on('GET /api/email-management/inbox/:uuid/cleanup/examples', ({ params, query }) => {
+    mailbox(params.uuid)
+    const [review] = triage.reviewsOf(params.uuid)
+    return {
+      examples: (review?.items ?? [])
+        .filter(({ from_name, subject }) => isFound(query, from_name, subject))
+        .slice(0, 10)
+        .map(({ id, from_name, subject }) => ({
+          item_id: id,
+          run_uuid: review?.uuid,
+          from_name,
+          subject,
+        })),
+    }
+  })
+  world.on('POST /api/email-management/inbox/:uuid/cleanup', ({ params, json }) => {
+    const asked = json<Cleanup & { example: { run_uuid: string; item_id: number } }>()
+    const { folder = '', example } = asked
+    if (!MAIL_FOLDERS.some(({ value }) => value === folder))
+      throw refuse(422, 'Choose a folder of this inbox.')
+    const { id } = runs.add({
+      inbox: mailbox(params.uuid).uuid,
+      folder,
+      unread_only: asked.unread_only === true,
+      older_than_days: asked.older_than_days ?? 0,
+      suggest_categories: asked.suggest_categories === true,
+      example_subject: example ? triage.itemOf(example.run_uuid, example.item_id).subject : '',
+    })
+    work(id, 'scanning')
+    return detail(id)
+  })
+  world.on('GET /api/email-management/cleanup/:id', ({ params, query }) =>
+    detail(params.id, Number(query.get('page'))),
+  )
+  world.on('GET /api/email-management/cleanup/:id/items', ({ params, query }) => {
+    const run = runs.get(params.id)
+    const group = run.groups.find(({ key }) => key === query.get('group'))
+    if (!group) throw refuse(404, 'This group is gone.')
+    const first = Number(query.get('page')) * ITEMS_PER_PAGE
+    return {
+      review_token: tokenOf(run),
+      more: group.count > first + ITEMS_PER_PAGE,
+      items: subjectsOf(group, group.count)
+        .slice(first, first + ITEMS_PER_PAGE)
+        .map((subject, index) => ({
+          id: run.groups.indexOf(group) * 10_000 + first + index + 1,
+          subject,
+          from: group.sender,
+          reason: group.category,
+        })),
+    }
+  })
+
+  world.on('POST /api/email-management/cleanup/:id/prepare', ({ params, json }) => {
+    const {
+      review_token,
+      selections,
+      excluded = [],
+      action = 'move',
+    } = json<{
+      review_token: string
+      selections: Selection[]
+      excluded: number[]
+      action: string
+    }>()
+    const run = findFresh(params.id, review_token)
+    if (!selections?.length) throw refuse(422, 'Choose at least one group.')
+    const { permissions, folders } = settingsOf(run.inbox)
+    const off = selections.find((it) => (permissions[it.action] ?? 'off') === 'off')
+    if (off) throw refuse(422, `First enable “${off.action}” for this inbox.`)
+    const places = selections.map((it) =>
+      it.action === 'move' ? it.destination_name || it.destination : folders[it.action],
+    )
+    if (places.some((place) => !place)) throw refuse(422, 'Choose where these emails should go.')
+    const counts = selections.map(({ group: key }): [string, number] => {
+      const place = run.groups.findIndex((group) => group.key === key)
+      const kept = excluded.filter((id) => Math.floor(id / 10_000) === place).length
+      return [key, (run.groups[place]?.count ?? 0) - kept]
+    })
+    const batch = {
+      action,
+      destination_label: [...new Set(places)].join(', '),
+      counts: Object.fromEntries(counts),
+    }
+    runs.change(run.id, { status: 'approval', batch })
+    return detail(run.id)
+  })
+  world.on('POST /api/email-management/cleanup/:id/control', ({ params, json }) => {
+    const { action, review_token, acknowledged } = json<Record<string, unknown>>()
+    const { id, status, paused } = findFresh(params.id, review_token)
+    const isAtWork = status === 'scanning' || status === 'moving' || status === 'restoring'
+    if ((action === 'approve' || action === 'restore') && !acknowledged)
+      throw refuse(422, 'Confirm it first.')
+    if (action === 'approve') work(id, 'moving')
+    if (action === 'restore') work(id, 'restoring')
+    if (action === 'resume') work(id, paused ?? 'scanning')
+    if (action === 'edit') runs.change(id, { status: 'review', batch: null })
+    if (action === 'pause' || action === 'cancel') {
+      jobs.get(id)?.cancel()
+      runs.change(id, {
+        status: action === 'pause' ? 'paused' : 'cancelled',
+        paused: isAtWork ? status : null,
+      })
+    }
+    return detail(id)
+  })
+}
+
+const tokenOf = ({ id, revision }: Cleanup) => `cleanup-${id}-${revision}`
+
+const sumOf = (counts: Record<string, number>) =>
+  Object.values(counts).reduce((sum, count) => sum + count, 0)
+
+function groupsOf({ suggest_categories, folder }: Cleanup): Group[] {
+  if (folder === 'Requests/Answered') return []
+  if (!suggest_categories)
+    return OLD_MAIL.map(([label, sender, count]) => ({
+      key: sender || 'unknown',
+      label,
+      sender,
+      category: '',
+      count,
+    }))
+  const names = [...new Set(OLD_MAIL.map(([, , , category]) => category).filter(Boolean))]
+  return names.map((category) => ({
+    key: category,
+    label: category,
+    sender: '',
+    category,
+    count: OLD_MAIL.filter(([, , , of]) => of === category).reduce((sum, [, , n]) => sum + n, 0),
+  }))
+}
+
+const subjectsOf = ({ label, count }: Group, most: number) =>
+  Array.from(
+    { length: Math.min(most, count) },
+    (_, index) => `${label || 'A message'}, no. ${count - index}`,
+  )

@@ -1,0 +1,178 @@
+import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
+import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+
+/** An email as it lies in a mailbox, with what a review makes of it. */
+export interface Letter {
+  from_name: string
+  from_email: string
+  subject: string
+  received_at: string
+  category: 'priority' | 'useful' | 'skipped'
+  priority_reason: string
+  summary: string
+  body: string
+  is_unread: boolean
+  has_link: boolean
+  attachments: { name: string; size: number | null; supported: boolean }[]
+}
+
+const [whitfield, milton, dunmore, hale] = CUSTOMERS
+const [alder, northyard, calder] = SUPPLIERS
+const [harborStreet, gutters, oakLane] = JOBS
+
+const by = ({ name, email }: { name: string; email: string }) => ({
+  from_name: name,
+  from_email: email,
+})
+
+const written: (Pick<Letter, 'from_name' | 'from_email' | 'subject' | 'summary' | 'body'> &
+  Partial<Letter>)[] = [
+  {
+    ...by(milton),
+    subject: 'Water over the loading door',
+    received_at: minutesAgo(50),
+    category: 'priority',
+    priority_reason: 'a leak that can’t wait',
+    summary: 'Water came in again last night. Joan asks whether Tom can look at it today.',
+    body: 'Good morning,\n\nit came in again last night, right over the loading door. We have put buckets under it, but the flour stands two metres away.\n\nCan Tom have a look today?\n\nJoan',
+    attachments: [{ name: 'loading-door.jpg', size: 842_300, supported: true }],
+  },
+  {
+    ...by(whitfield),
+    subject: 'One more question about the roof',
+    received_at: minutesAgo(110),
+    category: 'priority',
+    priority_reason: `an open quote, ${harborStreet.quote.number}`,
+    summary: 'Dana would sign this week if slate grey is still possible at the same price.',
+    body: `Hello Maya,\n\none more question about ${harborStreet.quote.number}: would slate grey still be possible? If the price stays the same I would sign this week.\n\nBest,\nDana`,
+  },
+  {
+    ...by(alder),
+    subject: 'Your flashing is ready for Thursday',
+    received_at: daysFromNow(-1, '16:05'),
+    category: 'useful',
+    summary: 'The chimney flashing comes on Thursday if you confirm the address before noon.',
+    body: 'Hi,\n\nyour order is packed. Please confirm the delivery address before noon, else it goes to the yard.\n\nMarcus',
+    attachments: [
+      { name: 'delivery-note.pdf', size: 64_512, supported: true },
+      { name: 'label.zpl', size: 1023, supported: false },
+    ],
+  },
+  {
+    ...by(dunmore),
+    subject: 'Gutters for the parish hall',
+    received_at: daysFromNow(-1, '08:10'),
+    category: 'useful',
+    summary: 'Paul asks for a price for new gutters, and whether the chapel’s colour fits.',
+    body: 'Dear Maya,\n\nthe chapel roof has been dry all autumn. Could you give us a price for the gutters of the parish hall too?\n\nPaul Garrow',
+  },
+  {
+    ...by(hale),
+    subject: '',
+    received_at: daysFromNow(-1, '07:31'),
+    category: 'useful',
+    summary: `Edwin wants to know when the ${oakLane.name} begins.`,
+    body: 'When do you start? I have to move the car.',
+    has_link: false,
+  },
+  {
+    ...by(northyard),
+    subject: 'Winter price list',
+    received_at: daysFromNow(-2, '11:00'),
+    category: 'useful',
+    summary: 'Timber gets 3 % cheaper from January, gutters stay as they are.',
+    body: 'Dear customers,\n\nour new list is attached. Timber becomes 3 % cheaper, gutters and metal keep their prices.\n\nHelen Strand',
+    attachments: [{ name: 'prices-winter.pdf', size: 1_228_800, supported: true }],
+  },
+  {
+    from_name: '',
+    from_email: '',
+    subject: 'Your scan from the office printer',
+    received_at: daysFromNow(-2, '09:20'),
+    category: 'useful',
+    summary: 'A scanned page without a sender.',
+    body: '',
+  },
+  {
+    from_name: 'Rank Rocket',
+    from_email: 'grow@rankrocket.example',
+    subject: 'Your website could be number one!!!',
+    received_at: daysFromNow(-2, '03:14'),
+    category: 'skipped',
+    summary: 'An unsolicited offer for search engine advertising.',
+    body: 'Dear business owner,\n\nwe looked at your website and were shocked. <b>Act now!</b>\n\nThe Rank Rocket team',
+  },
+  {
+    ...by(calder),
+    subject: `Slate for ${gutters.name}`,
+    received_at: daysFromNow(-3, '15:45'),
+    category: 'useful',
+    summary: 'Ravi can hold twelve square metres of slate until Friday.',
+    body: 'Hello,\n\nwe hold twelve square metres for you until Friday. After that they go back on the shelf.\n\nRavi',
+  },
+]
+
+const NEWSLETTERS = [
+  ['Roofers Weekly', 'news@roofersweekly.example', 'Ten ladders compared'],
+  ['Tool Market', 'offers@toolmarket.example', 'Only today: nail guns'],
+  ['City Events', 'hello@cityevents.example', 'What is on this weekend'],
+  ['Permit Office', 'permits@portalder.example', 'New opening hours'],
+  ['Roofers Weekly', 'news@roofersweekly.example', 'Is metal the new slate?'],
+  ['Van & Road', 'service@vanroad.example', 'Your winter check is due'],
+] as const
+
+/** The newest first. */
+export const LETTERS: Letter[] = [
+  ...written,
+  ...Array.from({ length: 19 }, (_, index) => {
+    const [from_name, from_email, subject] = NEWSLETTERS[index % NEWSLETTERS.length]!
+    return {
+      from_name,
+      from_email,
+      subject: index < NEWSLETTERS.length ? subject : `${subject} (${1 + Math.floor(index / 6)})`,
+      received_at: daysFromNow(-4 - index, '05:00'),
+      category: 'skipped' as const,
+      summary: 'A newsletter. Nothing in it needs you.',
+      body: `${subject}\n\nRead more on our website. You get this because you once signed up.`,
+      is_unread: index % 3 > 0,
+    }
+  }),
+].map((letter) => ({
+  received_at: daysFromNow(-1),
+  category: 'useful',
+  priority_reason: '',
+  is_unread: true,
+  has_link: true,
+  attachments: [],
+  ...letter,
+}))
+
+/** The folders of every mailbox: their value is their path. */
+export const MAIL_FOLDERS = [
+  'Inbox',
+  'Requests',
+  'Requests/Answered',
+  'Suppliers',
+  'Suppliers/Invoices',
+  'Newsletters',
+  'Archive',
+  'Drafts',
+  'Sent',
+  'Junk',
+  'Trash',
+].map((value) => ({
+  value,
+  label: value.split('/').at(-1) ?? value,
+  depth: value.split('/').length - 1,
+  delimiter: '/',
+}))
+
+/** What an old folder holds, by sender. */
+export const OLD_MAIL = [
+  ['Roofers Weekly', 'news@roofersweekly.example', 412, 'Newsletters'],
+  ['Tool Market', 'offers@toolmarket.example', 236, 'Promotions'],
+  ['City Events', 'hello@cityevents.example', 120, 'Newsletters'],
+  ['Van & Road', 'service@vanroad.example', 40, 'Promotions'],
+  [alder.company, alder.email, 18, 'Orders'],
+  ['', '', 3, ''],
+] as const

@@ -1,0 +1,484 @@
+import { daysFromNow, minutesAgo } from '../../company/dates.ts'
+import { LETTERS, MAIL_FOLDERS } from './letters.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies from '../companies/companies.ts'
+import dailyTasks from '../daily-tasks/tasks.ts'
+import emailTriage, { type ReviewItem } from './reviews.ts'
+import files from '../files/files.ts'
+import integrations, { type Mailbox } from '../integrations/integrations.ts'
+import projects from '../projects/projects.ts'
+import serviceRequests from '../service-requests/requests.ts'
+
+type Mode = 'off' | 'ask' | 'automatic'
+
+export interface InboxSettings {
+  permissions: Record<string, Mode>
+  folders: Record<string, string>
+  writing_style: string
+  version: number
+  /** The setting that each acknowledgement was given for. */
+  consents: Record<string, string>
+}
+
+interface MailboxAction {
+  id: number
+  inbox: string
+  action: string
+  status: string
+  /** Grows with each change: a decision names the state that it was made on. */
+  revision: number
+  subject: string
+  summary: string
+  sender: string
+  updated_at: string
+  content: string
+  folder: string
+  attachment_name: string
+  project_name: string
+  company_name: string
+  company_id: number
+  part: string
+  error: string
+  message: string
+  item: ReviewItem | null
+}
+
+interface Rule {
+  id: number
+  inbox: string
+  name: string
+  active: boolean
+  scope: 'selected' | 'all'
+  criteria: Record<string, string | number>
+  actions: { action: string; folder?: string; instructions?: string }[]
+}
+
+interface Followup {
+  id: number
+  inbox: string
+  direction: string
+  subject: string
+  correspondent: string
+  due_at: string
+  done: boolean
+}
+
+/** What the assistant may do in the mailboxes, and what it did or waits to do. */
+export default function emailManagement(world: World) {
+  const { mailboxes, mailbox } = world.use(integrations)
+  const triage = world.use(emailTriage)
+  const settings = new Map<string, InboxSettings>()
+  const actions = world.table<MailboxAction>({
+    item: 'mailbox action',
+    revision: true,
+    blank: BLANK_ACTION,
+    save: (action) => ({ ...action, updated_at: action.updated_at || new Date().toISOString() }),
+    sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
+  })
+  const rules = world.table<Rule>({
+    item: 'rule',
+    blank: { scope: 'selected', active: true },
+    check: {
+      name: (name) => !name?.trim() && 'Give the rule a name.',
+      criteria: (criteria) =>
+        !Object.values(criteria ?? {}).some(Boolean) && 'Fill in at least one match.',
+      actions(steps = []) {
+        if (steps.length === 0) return 'Add at least one action.'
+        return steps.some(({ action, folder }) => action === 'move' && !folder)
+          ? 'Choose the folder to move to.'
+          : false
+      },
+    },
+  })
+  const followups = world.table<Followup>({ item: 'follow-up', blank: { done: false } })
+
+  const managed = () =>
+    mailboxes
+      .all()
+      .filter(
+        ({ provider, status, capabilities }) =>
+          provider !== 'gmail' && status === 'active' && capabilities.includes('email'),
+      )
+  const settingsOf = (uuid: string): InboxSettings => {
+    const known = settings.get(uuid) ?? structuredClone(BLANK_SETTINGS)
+    settings.set(uuid, known)
+    return known
+  }
+  const [estimates] = managed()
+  if (estimates) addSamples(estimates.uuid)
+
+  function addSamples(inbox: string) {
+    const [leak, , flashing, gutters] = LETTERS
+    if (!leak || !flashing || !gutters) return
+    settings.set(inbox, {
+      ...structuredClone(BLANK_SETTINGS),
+      permissions: {
+        draft: 'ask',
+        archive: 'ask',
+        move: 'ask',
+        task: 'ask',
+        save_attachment: 'ask',
+      },
+      folders: { archive: 'Archive', drafts: 'Drafts', sent: 'Sent' },
+      version: 3,
+      consents: { archive: 'ask Archive', move: 'ask ' },
+    })
+    const letterOf = ({ subject, from_name }: typeof leak) => ({ subject, sender: from_name })
+    for (let day = 14; day > 0; day--)
+      actions.add({
+        inbox,
+        ...letterOf(LETTERS[10 + day]!),
+        action: 'archive',
+        status: 'completed',
+        summary: `Moved to Archive: ${LETTERS[10 + day]!.subject}`,
+        folder: 'Archive',
+        message: 'The email is in Archive.',
+        updated_at: daysFromNow(-day - 1, '06:00'),
+      })
+    actions.add({
+      inbox,
+      ...letterOf(flashing),
+      action: 'save_attachment',
+      status: 'failed',
+      summary: 'Save an attachment',
+      attachment_name: 'label.zpl',
+      error: 'This format can’t be read.',
+      updated_at: daysFromNow(-1, '17:00'),
+    })
+    actions.add({
+      inbox,
+      ...letterOf(gutters),
+      action: 'draft',
+      status: 'pending',
+      summary: 'Reply to the question about gutters',
+      content: DRAFT,
+      updated_at: minutesAgo(25),
+    })
+    followups.add({
+      inbox,
+      direction: 'waiting',
+      subject: 'Gutters for the parish hall',
+      correspondent: gutters.from_name,
+      due_at: daysFromNow(2),
+    })
+    rules.add({
+      inbox,
+      name: 'Leaks first',
+      criteria: { meaning: 'Somebody reports water coming in.' },
+      actions: [{ action: 'alert' }, { action: 'draft', instructions: 'Say when Tom can come.' }],
+    })
+  }
+
+  const sentSettings = (box: Mailbox) => {
+    const { consents, ...own } = settingsOf(box.uuid)
+    return {
+      ...own,
+      saved_permissions: own.permissions,
+      connection_uuid: box.uuid,
+      provider: box.provider,
+      can_manage_mailbox: box.can_write,
+      consent_valid: Object.fromEntries(
+        Object.keys(own.permissions).map((action) => [
+          action,
+          consents[action] === consentFor(own, action),
+        ]),
+      ),
+      consent_warnings: WARNINGS,
+      last_error: '',
+      last_checked_at: minutesAgo(4),
+    }
+  }
+  const sent = ({
+    revision,
+    item,
+    message,
+    inbox,
+    ...action
+  }: MailboxAction & { revision: number }) => ({
+    ...action,
+    approval_token: `${action.id}-${revision}`,
+    result: { message },
+  })
+  const find = (id: string) => actions.get(id) as MailboxAction
+  const findFresh = (id: string, token: unknown) => {
+    const action = find(id)
+    if (action.status !== 'pending' || token !== `${action.id}-${action.revision}`)
+      throw refuse(409, 'This action has changed meanwhile. Look at it again.')
+    return action
+  }
+  const change = (id: number, input: Partial<MailboxAction>) => ({
+    action: sent(actions.change(id, { ...input, updated_at: new Date().toISOString() })),
+  })
+
+  world.on('GET /api/email-management', () => ({
+    inboxes: managed().map(({ uuid, label }) => ({ uuid, label })),
+  }))
+  world.on('GET /api/email-management/inbox/:uuid', ({ params, query }) => {
+    const box = mailbox(params.uuid)
+    const before = Number(query.get('before')) || Infinity
+    const all = actions.all().filter(({ inbox }) => inbox === box.uuid)
+    const done = all.filter(({ status }) => status !== 'pending').filter(({ id }) => id < before)
+    const page = done.slice(0, 8)
+    return {
+      settings: sentSettings(box),
+      pending: all.filter(({ status }) => status === 'pending').map(sent),
+      rules: rules.all().filter(({ inbox, scope }) => inbox === box.uuid || scope === 'all'),
+      followups: followups.all().filter(({ inbox, done: isDone }) => inbox === box.uuid && !isDone),
+      actions: page.map(sent),
+      next_before: done.length > page.length ? page.at(-1)?.id : '',
+    }
+  })
+  world.on('POST /api/email-management/inbox/:uuid/connect', ({ params, request }) => {
+    const { label } = mailbox(params.uuid)
+    const page = `/settings/integrations/outlook-email/connect?add_account=1&label=${encodeURIComponent(label)}`
+    return { url: new URL(page, request.url).href }
+  })
+  world.on('GET /api/email-management/inbox/:uuid/folders', ({ params }) => {
+    mailbox(params.uuid)
+    return {
+      folders: MAIL_FOLDERS.map(({ value }) => ({ value, label: value.replace('/', ' / ') })),
+      defaults: {
+        archive: 'Archive',
+        junk: 'Junk',
+        trash: 'Trash',
+        drafts: 'Drafts',
+        sent: 'Sent',
+      },
+    }
+  })
+  world.on('PUT /api/email-management/inbox/:uuid/settings', ({ params, json }) => {
+    const box = mailbox(params.uuid)
+    const known = settingsOf(box.uuid)
+    const asked = json<InboxSettings & { consent_acceptances: Record<string, boolean> }>()
+    const { permissions = {}, folders = {}, writing_style = '', consent_acceptances = {} } = asked
+    if ((asked.version ?? 0) !== known.version)
+      throw refuse(409, 'These settings were changed elsewhere. Load them again first.')
+    const next = { permissions, folders, writing_style, version: known.version + 1 }
+    const consents = { ...known.consents }
+    for (const [action, isGiven] of Object.entries(consent_acceptances))
+      if (isGiven) consents[action] = consentFor(next, action)
+    const missing = Object.keys(permissions).find(
+      (action) =>
+        needsConsent(action, permissions[action]) && consents[action] !== consentFor(next, action),
+    )
+    if (missing) throw refuse(422, 'Acknowledge the warning of each action first.')
+    settings.set(box.uuid, { ...next, consents })
+    return { settings: sentSettings(box) }
+  })
+
+  world.on('GET /api/email-management/actions/:id', ({ params }) => ({
+    action: sent(find(params.id)),
+  }))
+  world.on('PATCH /api/email-management/actions/:id/draft', ({ params, json }) => {
+    const { content, approval_token } = json<{ content: string; approval_token: string }>()
+    const { id } = findFresh(params.id, approval_token)
+    if (!content?.trim()) throw refuse(422, 'Write something first.')
+    return change(id, { content })
+  })
+  world.on('POST /api/email-management/actions/:id/dismiss', ({ params, json }) => {
+    const { id } = findFresh(params.id, json()['approval_token'])
+    return change(id, { status: 'dismissed' })
+  })
+  world.on('POST /api/email-management/actions/:id/approve', ({ params, json }) => {
+    const { id } = findFresh(params.id, json()['approval_token'])
+    return carryOut(id)
+  })
+
+  /** Does in the other tools what the action is about. */
+  function carryOut(id: number) {
+    const { action, item, folder, part } = actions.get(id)
+    if (action === 'task' && item)
+      world.use(dailyTasks).add({ title: `Answer ${item.from_name}: ${item.subject}` })
+    if (action === 'service_request' && item)
+      world.use(serviceRequests).add({
+        subject: item.subject,
+        description: item.body,
+        source: 'email',
+        client_name: item.from_name,
+        client_email: item.from_email,
+        created_at: new Date().toISOString(),
+      })
+    if (action === 'save_attachment')
+      world.use(files).add({ content: new File(['An attachment.'], part, { type: 'text/plain' }) })
+    if (item && (action === 'mark_read' || action === 'mark_unread'))
+      item.is_unread = action === 'mark_unread'
+    const message = DONE_WORDS[action] ?? `The email is in ${folder}.`
+    return change(id, { status: 'completed', message })
+  }
+
+  world.on('POST /api/email-management/inbox/:uuid/rules', ({ params, json }) => {
+    const { id, ...rule } = json<Rule>()
+    const { uuid: inbox } = mailbox(params.uuid)
+    return { rule: id ? rules.change(id, rule) : rules.add({ ...rule, inbox }) }
+  })
+  world.on('PATCH /api/email-management/followups/:id', ({ params }) => {
+    followups.change(params.id, { done: true })
+  })
+
+  world.on(
+    'POST /api/email-management/message/details',
+    ({ json }) => {
+      const { run_uuid, item_id } = json<{ run_uuid: string; item_id: number }>()
+      const box = mailbox(triage.reviewOf(run_uuid).mailbox.uuid)
+      const { attachments } = triage.itemOf(run_uuid, item_id)
+      return {
+        settings: sentSettings(box),
+        folders: MAIL_FOLDERS.map(({ value }) => ({ value, label: value.replace('/', ' / ') })),
+        attachments: attachments.map(({ name, supported }) => ({ part: name, name, supported })),
+      }
+    },
+    { repeats: false },
+  )
+  world.on('GET /api/email-management/targets', () => ({
+    projects: world
+      .use(projects)
+      .all()
+      .filter(({ status }) => status === 'active')
+      .map(({ id, project_name: name }) => ({ id, name })),
+    companies: world
+      .use(companies)
+      .companies.all()
+      .map(({ id, company_name: name }) => ({ id, name })),
+  }))
+  world.on('POST /api/email-management/message/action', ({ json }) => {
+    const asked = json<{
+      run_uuid: string
+      item_id: number
+      mailbox_action: string
+      options: Partial<Record<'folder' | 'part' | 'instructions', string>> &
+        Partial<Record<'project_id' | 'company_id', number>>
+    }>()
+    const { mailbox_action: action = '', options = {} } = asked
+    const box = mailbox(triage.reviewOf(asked.run_uuid).mailbox.uuid)
+    const item = triage.itemOf(asked.run_uuid, asked.item_id)
+    const { permissions, folders } = settingsOf(box.uuid)
+    const mode = permissions[action] ?? 'off'
+    if (mode === 'off') throw refuse(422, 'This action is off for this inbox.')
+    const { id } = actions.add({
+      inbox: box.uuid,
+      action,
+      status: action === 'draft' ? 'queued_draft' : 'pending',
+      subject: item.subject,
+      summary: LABELS[action] ?? action,
+      sender: item.from_name,
+      folder: options.folder ?? folders[action] ?? '',
+      part: options.part ?? '',
+      attachment_name: options.part ?? '',
+      company_id: options.company_id ?? 0,
+      project_name: world.use(projects).find(options.project_id)?.project_name ?? '',
+      company_name: world.use(companies).companies.find(options.company_id)?.company_name ?? '',
+      item,
+    })
+    if (action === 'draft') {
+      const about = options.instructions?.trim()
+      const content = `Hello ${item.from_name.split(' ')[0] || 'there'},\n\n${about ? `${about}\n\n` : 'thank you for your message. We will look at it today and come back to you.\n\n'}Best regards,\nMaya`
+      world.job(3000, () => void change(id, { status: 'pending', content }))
+      return { action: sent(actions.get(id)) }
+    }
+    return mode === 'automatic' ? carryOut(id) : { action: sent(actions.get(id)) }
+  })
+  world.on('POST /api/email-management/message/followup', ({ json }) => {
+    const { run_uuid, item_id, direction = '', due_at = '' } = json<Record<string, string>>()
+    const { subject, from_name: correspondent } = triage.itemOf(run_uuid, item_id)
+    const { uuid: inbox } = triage.reviewOf(run_uuid).mailbox
+    if (!settingsOf(inbox).folders['sent'])
+      throw refuse(422, 'Choose your Sent folder for this inbox first.')
+    followups.add({ inbox, direction, subject, correspondent, due_at })
+    return { message: 'Follow-up saved. You are reminded unless a reply comes first.' }
+  })
+  world.on('GET /api/email-management/company/:id/files', ({ params }) => ({
+    files: actions
+      .all()
+      .filter(
+        ({ company_id, status }) => company_id === Number(params.id) && status === 'completed',
+      )
+      .flatMap(({ part }) => {
+        const file = world
+          .use(files)
+          .all()
+          .findLast(({ content }) => content.name === part)
+        return file ? { id: file.id, original_name: part, status: 'ready' } : []
+      }),
+  }))
+
+  return {
+    settingsOf,
+    /** A style that was accepted counts like one that was typed. */
+    applyStyle(uuid: string, writing_style: string, version: unknown) {
+      const known = settingsOf(uuid)
+      if (version !== known.version)
+        throw refuse(409, 'These settings were changed elsewhere. Load them again first.')
+      settings.set(uuid, { ...known, writing_style, version: known.version + 1 })
+      return sentSettings(mailbox(uuid))
+    },
+  }
+}
+
+const MOVES = ['move', 'archive', 'junk', 'trash']
+
+const needsConsent = (action: string, mode: Mode = 'off') =>
+  mode !== 'off' && (mode === 'automatic' || MOVES.includes(action))
+
+/** An acknowledgement holds for one mode and one folder. */
+const consentFor = (
+  { permissions, folders }: Pick<InboxSettings, 'permissions' | 'folders'>,
+  action: string,
+) => `${permissions[action]} ${folders[action === 'draft' ? 'drafts' : action] ?? ''}`
+
+const BLANK_SETTINGS: InboxSettings = {
+  permissions: {},
+  folders: {},
+  writing_style: '',
+  version: 0,
+  consents: {},
+}
+
+const BLANK_ACTION: Partial<MailboxAction> = {
+  content: '',
+  folder: '',
+  attachment_name: '',
+  project_name: '',
+  company_name: '',
+  company_id: 0,
+  part: '',
+  error: '',
+  message: '',
+  item: null,
+}
+
+const WARNINGS = {
+  automatic: 'It runs without asking whenever you request it or a rule matches.',
+  move: 'Emails leave the folder in which you expect them.',
+  archive: 'Archived emails no longer stand in your inbox.',
+  junk: 'Your provider may delete mail in Junk by itself after a while.',
+  trash: 'Your provider may delete mail in Trash by itself after a while.',
+}
+
+const LABELS: Record<string, string> = {
+  mark_read: 'Mark as read',
+  mark_unread: 'Mark as unread',
+  draft: 'Prepare a reply draft',
+  move: 'Move to a folder',
+  archive: 'Archive',
+  junk: 'Move to Junk',
+  trash: 'Move to Trash',
+  save_attachment: 'Save an attachment',
+  task: 'Create a Daily Task',
+  service_request: 'Create a Service Request',
+}
+
+const DONE_WORDS: Record<string, string> = {
+  mark_read: 'The email is marked as read.',
+  mark_unread: 'The email is marked as unread.',
+  draft: 'The reply is in your Drafts folder. Nothing was sent.',
+  save_attachment: 'The attachment is in My Files.',
+  task: 'The task is on your list for today.',
+  service_request: 'The request is in your list.',
+}
+
+const DRAFT = `Dear Paul,
+
+thank you for asking. Tom can measure the parish hall next week; would Tuesday morning suit you? The chapel’s colour is available for gutters too.
+
+Best regards,
+Maya`

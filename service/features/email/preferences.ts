@@ -1,0 +1,258 @@
+import { CUSTOMERS, PEOPLE, emailOf } from '../../company/company.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { MAIL_FOLDERS } from './letters.ts'
+import { isFound } from '../../world/search.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import contacts, { nameOf } from '../contacts/contacts.ts'
+import integrations from '../integrations/integrations.ts'
+
+interface Archived {
+  id: number
+  version: number
+  archived: boolean
+}
+
+interface SenderRule extends Archived {
+  sender_pattern: string
+  match_type: 'exact' | 'domain'
+  action: string
+  label: string
+  hit_count: number
+}
+
+interface PriorityWatch extends Archived {
+  display_name: string
+  email_enabled: boolean
+  phone_enabled: boolean
+  source_type: string
+  targets: { target_type: string; target_value: string; metadata?: object }[]
+  watch_options: {
+    topic: string
+    expires_at: string | null
+    account_reference?: string | null
+    all_accounts?: boolean
+  }
+  inboxes: string[]
+  all_accounts: boolean
+  [field: string]: unknown
+}
+
+interface Folders {
+  mode: string
+  folders: string[]
+  version: number
+  focused_only?: boolean
+}
+
+const [whitfield, milton] = CUSTOMERS
+
+/** How mail is reviewed, who always counts, and what the user wants to be told of. */
+export default function emailPreferences(world: World) {
+  const { mailboxes, mailbox } = world.use(integrations)
+  const people = world.use(contacts)
+  const folders = new Map<string, Folders>()
+  let preferences = {
+    version: 1,
+    triage_scope: 'primary',
+    mark_read_on_triage: false,
+    immediate_assistant_alerts: true,
+    emergency_assistant_alerts: false,
+    priority_bell_enabled: true,
+    priority_email_alert_enabled: false,
+    assistant_priority_bell_enabled: true,
+    assistant_priority_email_enabled: false,
+    assistant_phone_priority_bell_enabled: true,
+    assistant_phone_priority_email_enabled: false,
+  }
+  const blank = { version: 0, archived: false }
+  const counted = <Row extends Archived>(row: Row) => ({ ...row, version: row.version + 1 })
+  const rules = world.table<SenderRule>({
+    item: 'rule',
+    blank: { ...blank, hit_count: 0, label: '' },
+    save: counted,
+    check: {
+      sender_pattern: (pattern, { match_type }) =>
+        (match_type === 'exact') !== Boolean(pattern?.includes('@')) &&
+        (match_type === 'exact' ? 'Enter a whole email address.' : 'Enter a domain without “@”.'),
+    },
+    sample: [
+      {
+        sender_pattern: milton.email,
+        match_type: 'exact',
+        action: 'always_show',
+        label: milton.name,
+        hit_count: 12,
+      },
+      {
+        sender_pattern: 'rankrocket.example',
+        match_type: 'domain',
+        action: 'always_skip',
+        hit_count: 4,
+      },
+    ],
+  })
+  const watches = world.table<PriorityWatch>({
+    item: 'watch',
+    blank: { ...blank, match_count: 0, last_matched_at: null, inboxes: [], all_accounts: false },
+    save(watch) {
+      const { account_reference: inbox, all_accounts } = watch.watch_options
+      return counted({
+        ...watch,
+        ...(all_accounts !== undefined && { all_accounts, inboxes: inbox ? [inbox] : [] }),
+      })
+    },
+    sample: [
+      {
+        display_name: 'Harbor Street',
+        email_enabled: true,
+        phone_enabled: false,
+        source_type: 'manual',
+        targets: [{ target_type: 'exact_email', target_value: whitfield.email }],
+        watch_options: {
+          topic: 'Anything about the quote for Harbor Street',
+          expires_at: daysFromNow(3, '18:00'),
+          all_accounts: true,
+        },
+        immediate_alert_enabled: true,
+        force_top_priority: true,
+        bell_alert_enabled: true,
+        email_alert_enabled: false,
+        assistant_bell_alert_enabled: true,
+        assistant_email_alert_enabled: false,
+        match_count: 3,
+        last_matched_at: daysFromNow(0, '06:40'),
+      },
+    ],
+  })
+  const sentWatch = ({ watch_options, inboxes, all_accounts, ...watch }: PriorityWatch) => {
+    const { topic, expires_at } = watch_options
+    const targets =
+      watch.targets.length > 0 ? watch.targets : [{ target_type: 'topic', target_value: topic }]
+    const options = { topic, expires_at, inboxes, all_accounts }
+    return {
+      ...watch,
+      targets: targets.map((target) => ({ ...target, metadata: { watch_options: options } })),
+    }
+  }
+  const usual = () => mailboxes.all().find(({ is_default_email }) => is_default_email)
+  const capabilities = () => {
+    const provider = usual()?.provider
+    return {
+      provider: provider ?? '',
+      connected: Boolean(provider),
+      can_change_read_state: provider === 'imap',
+      read_state_reason: 'This provider lets Quorvin read mail, not change it.',
+      triage_scope_options: provider === 'gmail' ? SCOPES : [],
+    }
+  }
+  const refuseOld = (known: { version: number }, version: unknown) => {
+    if (known.version !== version)
+      throw refuse(409, 'This was changed elsewhere meanwhile. Look at it again.')
+  }
+
+  world.on('GET /api/email-preferences', ({ query }) => {
+    const isArchived = query.get('status') === 'archived'
+    return {
+      preferences,
+      capabilities: capabilities(),
+      priority_watches: watches
+        .all()
+        .filter(({ archived }) => archived === isArchived)
+        .filter((it) => isFound(query, it.display_name, it.watch_options.topic))
+        .map(sentWatch),
+      sender_rules: rules
+        .all()
+        .filter(({ archived }) => archived === isArchived)
+        .filter(({ label, sender_pattern }) => isFound(query, label, sender_pattern)),
+      phone_watch: { available: true, message: 'Calls that reach your Phone Agent.' },
+    }
+  })
+  world.on('PATCH /api/email-preferences', ({ json }) => {
+    const { version, ...changed } = json<typeof preferences>()
+    refuseOld(preferences, version)
+    preferences = { ...preferences, ...changed, version: preferences.version + 1 }
+    return { preferences, capabilities: capabilities() }
+  })
+
+  const offer = <Row extends Archived>(
+    name: 'sender-rules' | 'priority-watches',
+    table: Table<Row>,
+  ) => {
+    world.on(`POST /api/email-preferences/${name}`, ({ json }) => {
+      table.add({ ...json<Row>(), version: 0 })
+    })
+    world.on(`PATCH /api/email-preferences/${name}/:id`, ({ params, json }) => {
+      const { version, ...input } = json<Row>()
+      refuseOld(table.get(params.id), version)
+      table.change(params.id, input as Partial<Row>)
+    })
+    for (const verb of ['archive', 'restore'] as const)
+      world.on(`POST /api/email-preferences/${name}/:id/${verb}`, ({ params, json }) => {
+        refuseOld(table.get(params.id), json()['version'])
+        table.change(params.id, { archived: verb === 'archive' } as Partial<Row>)
+      })
+  }
+  offer('sender-rules', rules)
+  offer('priority-watches', watches)
+
+  const identities = (words: string) =>
+    [
+      ...people.all().map((contact) => ({
+        display_name: nameOf(contact),
+        email: contact.email,
+        phone: contact.phone,
+        company: contact.company,
+        source_type: 'contact',
+        source_reference_id: contact.id,
+      })),
+      ...PEOPLE.map((person) => ({
+        display_name: person.name,
+        email: emailOf(person),
+        source_type: 'user',
+        source_reference_id: person.id,
+      })),
+    ].filter((it) => `${it.display_name} ${it.email}`.toLowerCase().includes(words.toLowerCase()))
+  world.on('GET /api/email-preferences/identity-search', ({ query }) => ({
+    results: identities(query.get('q') ?? ''),
+  }))
+  world.on('GET /api/email-preferences/identities', ({ query }) => ({
+    identities: identities((query.get('q') ?? '').trim()),
+  }))
+
+  for (const kind of ['imap', 'outlook'] as const) {
+    const selectionOf = (uuid: string): Folders =>
+      folders.get(uuid) ?? {
+        mode: 'inbox',
+        folders: [],
+        version: 0,
+        ...(kind === 'outlook' && { focused_only: true }),
+      }
+    world.on(`GET /api/email-preferences/${kind}-folders/:uuid`, ({ params }) => ({
+      folders: MAIL_FOLDERS,
+      selection: selectionOf(mailbox(params.uuid).uuid),
+    }))
+    world.on(`PUT /api/email-preferences/${kind}-folders/:uuid`, ({ params, json }) => {
+      const { version, ...asked } = json<Folders>()
+      const known = selectionOf(params.uuid)
+      refuseOld(known, version)
+      if (asked.mode === 'selected' && !asked.folders?.length)
+        throw refuse(422, 'Choose at least one folder.')
+      const selection = { ...known, ...asked, version: known.version + 1 }
+      folders.set(params.uuid, selection)
+      return { selection }
+    })
+  }
+}
+
+const SCOPES = [
+  {
+    value: 'primary',
+    label: 'Primary',
+    description: 'Only what your provider sorts into Primary.',
+  },
+  {
+    value: 'inbox',
+    label: 'Whole inbox',
+    description: 'Everything in the inbox, promotions included.',
+  },
+]

@@ -1,0 +1,46 @@
+import type { World } from '../../world/world.ts'
+import { refuse } from '../../world/world.ts'
+import emailManagement from './mailbox.ts'
+import integrations from '../integrations/integrations.ts'
+
+interface Style {
+  id: number
+  inbox: string
+  status: 'style_pending' | 'style_working' | 'style_ready' | 'style_applied'
+  text: string
+  sample_count: number
+}
+
+const READS_MS = 5000
+
+/** Suggests how somebody writes, from a few letters that they have sent. */
+export default function emailStyle(world: World) {
+  const { mailbox } = world.use(integrations)
+  const { settingsOf, applyStyle } = world.use(emailManagement)
+  const styles = world.table<Style>({ item: 'suggestion' })
+  const latest = (uuid: string) => styles.all().findLast(({ inbox }) => inbox === uuid) ?? null
+
+  world.on('GET /api/email-management/inbox/:uuid/style', ({ params }) => ({
+    style: latest(params.uuid),
+  }))
+  world.on('POST /api/email-management/inbox/:uuid/style', ({ params }) => {
+    const { uuid: inbox } = mailbox(params.uuid)
+    if (!settingsOf(inbox).folders['sent'])
+      throw refuse(422, 'Choose and save a Sent folder first.')
+    const style = styles.add({ inbox, status: 'style_pending', text: '', sample_count: 0 })
+    world.job(READS_MS, () => {
+      styles.change(style.id, { status: 'style_ready', text: SUGGESTION, sample_count: 12 })
+    })
+    return { style }
+  })
+  world.on('POST /api/email-management/style/:id/apply', ({ params, json }) => {
+    const { inbox } = styles.get(params.id)
+    const { text = '', version } = json<{ text: string; version: number }>()
+    const settings = applyStyle(inbox, text, version)
+    styles.change(params.id, { status: 'style_applied' })
+    return { settings }
+  })
+}
+
+const SUGGESTION =
+  'Short and friendly. Begins with the answer, then one suggestion with a day. Signs off with “Best regards” and the first name.'

@@ -1,0 +1,257 @@
+import { createHash } from 'node:crypto'
+import { sumMoney } from '../../../src/lib/money.ts'
+import { periodOf } from '../../../src/lib/period.ts'
+import { localDate } from '../../../src/lib/time.ts'
+import { readCsv, writeCsv } from '../../world/csv.ts'
+import { dateFromNow, shortDate } from '../../company/dates.ts'
+import { download } from '../../world/download.ts'
+import { CATEGORIES, EXPENSES } from './sample.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+
+/** What one person has spent or earned. Others see it only once it is submitted. */
+export interface Expense {
+  id: number
+  user_id: number
+  type: 'expense' | 'income'
+  amount: number
+  /** Where it isn't in dollars. */
+  currency: string | null
+  vendor: string | null
+  category: string
+  description: string | null
+  project_tag: string | null
+  transaction_date: string
+  needs_review: 0 | 1
+  source: string
+}
+
+export interface ExpenseCategory {
+  id: number
+  name: string
+  color: string | null
+  budget_limit: number | null
+}
+
+export interface Days {
+  start: string
+  end: string
+}
+
+const LIST_SIZE = 200
+const LINK_SECONDS = 900
+
+/** What was spent and earned. */
+export default function expenses(world: World) {
+  const facts = world.use(session)
+  const categories = world.table<ExpenseCategory>({
+    item: 'category',
+    blank: { color: null, budget_limit: null },
+    sample: CATEGORIES,
+  })
+  const entries: Table<Expense> = world.table<Expense>({
+    item: 'entry',
+    blank: () => ({
+      user_id: facts.user.id,
+      type: 'expense',
+      currency: null,
+      vendor: null,
+      category: 'Other',
+      description: null,
+      project_tag: null,
+      transaction_date: dateFromNow(0),
+      needs_review: 0,
+      source: 'manual',
+    }),
+    check: {
+      amount: (amount) => !(Number(amount) > 0) && 'Enter an amount above zero.',
+      transaction_date: (date) => !/^\d{4}-\d{2}-\d{2}$/.test(date ?? '') && 'Choose the day.',
+    },
+    save: (entry) => ({
+      ...entry,
+      amount: Number(entry.amount),
+      needs_review: entry.needs_review ? 1 : 0,
+    }),
+    sort: (a, b) => b.transaction_date.localeCompare(a.transaction_date) || b.id - a.id,
+    sample: EXPENSES,
+  })
+  const own = ({ start, end }: Days, user = facts.user.id) =>
+    entries
+      .all()
+      .filter(
+        ({ user_id, transaction_date: day }) => user_id === user && day >= start && day <= end,
+      )
+  const find = (id: string) => {
+    const entry = entries.get(id)
+    if (entry.user_id !== facts.user.id) throw refuse(404, 'There is no such entry.')
+    return entry
+  }
+
+  /** Files that were made for somebody to download. */
+  const made: File[] = []
+  const offer = (file: File) => ({
+    success: true,
+    download_url: `/api/budget/downloads/${made.push(file) - 1}`,
+    expires_in: LINK_SECONDS,
+  })
+  world.on('GET /api/budget/downloads/:number', ({ params }) => {
+    const file = made[Number(params.number)]
+    if (!file) throw refuse(404, 'This download has expired. Prepare it again.')
+    return download(file)
+  })
+
+  world.on('GET /api/budget/summary', ({ query }) => {
+    const listed = own(daysOf(query))
+    const spent = listed.filter(isSpent)
+    const month = totalsBy(own(periodOf('month')).filter(isSpent))
+    const total_expenses = sumOf(spent)
+    const total_income = sumOf(listed.filter((entry) => !isSpent(entry)))
+    return {
+      total_expenses,
+      total_income,
+      net: sumMoney([total_income, -total_expenses]),
+      by_category: Object.fromEntries(totalsBy(spent).map(([name, total]) => [name, { total }])),
+      categories: categories
+        .all()
+        .map((it) => ({ ...it, spent: month.find(([name]) => name === it.name)?.[1] ?? 0 })),
+      weekly_trend: Array.from({ length: 12 }, (_, at) => {
+        const [start, end] = [7 * (at - 12) + 1, 7 * (at - 11)]
+        const week = own({ start: dateFromNow(start), end: dateFromNow(end) })
+        return { week: shortDate(start), total: sumOf(week.filter(isSpent)) }
+      }),
+      has_records: own(ALL).length > 0,
+    }
+  })
+  world.on('GET /api/budget/entries', ({ query }) => ({
+    entries: own(daysOf(query)).slice(0, LIST_SIZE),
+  }))
+  world.on('POST /api/budget/entries', ({ json }) => ({
+    success: true,
+    entry: entries.add(read(json())),
+  }))
+  world.on('PATCH /api/budget/entries/:id', ({ params, json }) => ({
+    success: true,
+    entry: entries.change(find(params.id).id, read(json())),
+  }))
+  world.on('DELETE /api/budget/entries/:id', ({ params }) => {
+    entries.remove(find(params.id).id)
+    return { success: true }
+  })
+
+  world.on('POST /api/budget/export', ({ json }) => {
+    const { ids, ...days } = json<Days & { ids: number[] }>()
+    const listed = own({ ...ALL, ...days }).filter(({ id }) => !ids || ids.includes(id))
+    return { ...offer(csvOf('expenses.csv', listed)), entries: listed.length }
+  })
+
+  const imported = new Set<string>()
+  world.on('POST /api/budget/import-statement', async ({ files }) => {
+    const [statement] = files('statement')
+    if (!statement) throw refuse(422, 'Choose a statement.')
+    const text = await statement.text()
+    const key = createHash('sha256').update(text).digest('hex')
+    if (imported.has(key))
+      return { success: true, imported: 0, skipped: 0, total: 0, already_imported: true }
+    const lines = /<STMTTRN>/i.test(text) ? readOfx(text) : readCsv(text).map(readLine)
+    const good = lines.filter((line) => line !== null)
+    if (good.length === 0)
+      throw refuse(422, 'No transactions could be read. Choose a CSV with a date and an amount.')
+    imported.add(key)
+    for (const line of good) entries.add({ ...line, source: 'statement', needs_review: 1 })
+    return {
+      success: true,
+      imported: good.length,
+      skipped: lines.length - good.length,
+      total: sumMoney(good.map(({ amount }) => amount)),
+      already_imported: false,
+    }
+  })
+  return { entries, own, offer }
+}
+
+export const ALL: Days = { start: '1000-01-01', end: '9999-12-31' }
+
+export const daysOf = (query: URLSearchParams): Days => ({
+  start: query.get('start') ?? ALL.start,
+  end: query.get('end') ?? ALL.end,
+})
+
+export const isSpent = ({ type }: Pick<Expense, 'type'>) => type === 'expense'
+
+export const sumOf = (entries: readonly Pick<Expense, 'amount'>[]) =>
+  sumMoney(entries.map(({ amount }) => amount))
+
+/** What each category comes to, the largest first. */
+export function totalsBy(entries: readonly Pick<Expense, 'amount' | 'category'>[]) {
+  const names = [...new Set(entries.map(({ category }) => category))]
+  return names
+    .map((name) => [name, sumOf(entries.filter(({ category }) => category === name))] as const)
+    .toSorted(([, a], [, b]) => b - a)
+}
+
+export const csvOf = (name: string, entries: readonly Omit<Expense, 'user_id' | 'source'>[]) =>
+  new File(
+    [
+      writeCsv([
+        ['Date', 'Type', 'Vendor', 'Category', 'Project', 'Note', 'Amount', 'Currency'],
+        ...entries.map((it) => [
+          it.transaction_date,
+          it.type,
+          it.vendor ?? '',
+          it.category,
+          it.project_tag ?? '',
+          it.description ?? '',
+          it.amount.toFixed(2),
+          it.currency ?? 'USD',
+        ]),
+      ]),
+    ],
+    name,
+    { type: 'text/csv' },
+  )
+
+const FIELDS = [
+  'type',
+  'amount',
+  'vendor',
+  'category',
+  'description',
+  'project_tag',
+  'transaction_date',
+  'needs_review',
+] as const
+
+/** What a form may say of an entry, and nothing else. */
+const read = (input: Partial<Expense>): Partial<Expense> =>
+  Object.fromEntries(FIELDS.filter((name) => name in input).map((name) => [name, input[name]]))
+
+/** A line of a statement, by whichever headings the bank has chosen; null where none fits. */
+function readLine(line: Record<string, string>): Partial<Expense> | null {
+  const first = (...names: string[]) => names.map((name) => line[name]).find(Boolean) ?? ''
+  const number = (text: string) => Number(text.replaceAll(/[$,\s]/g, '')) || 0
+  const date = new Date(`${first('date', 'posted date', 'transaction date')} 12:00`)
+  const credit = number(first('credit'))
+  const amount = number(first('amount', 'debit')) || -credit
+  if (Number.isNaN(date.getTime()) || amount === 0) return null
+  const isIncome = /credit|income/i.test(first('type', 'transaction type')) || amount < 0
+  return {
+    type: isIncome ? 'income' : 'expense',
+    amount: Math.abs(amount),
+    vendor: first('description', 'payee', 'vendor', 'name') || null,
+    transaction_date: localDate(date),
+  }
+}
+
+function readOfx(text: string): (Partial<Expense> | null)[] {
+  return text
+    .split(/<STMTTRN>/i)
+    .slice(1)
+    .map((part) => {
+      const field = (name: string) =>
+        new RegExp(`<${name}>([^<\\r\\n]*)`, 'i').exec(part)?.[1]?.trim() ?? ''
+      const day = field('DTPOSTED').replace(/^(\d{4})(\d{2})(\d{2}).*/, '$1-$2-$3')
+      // Here what was paid is negative.
+      const amount = String(-Number(field('TRNAMT')))
+      return readLine({ date: day, amount, description: field('NAME') })
+    })
+}

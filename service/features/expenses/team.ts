@@ -1,0 +1,172 @@
+import { PEOPLE } from '../../company/company.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { pdf } from '../files/sample.ts'
+import { refuse, type World } from '../../world/world.ts'
+import expenses, {
+  ALL,
+  csvOf,
+  daysOf,
+  isSpent,
+  sumOf,
+  totalsBy,
+  type Days,
+  type Expense,
+} from './expenses.ts'
+import receipts from './receipts.ts'
+import session from '../app/session.ts'
+
+/** Expenses as they were when somebody sent them to Finance. */
+interface Submission {
+  id: number
+  user_id: number
+  title: string
+  submitted_at: string
+  status: 'submitted' | 'withdrawn'
+  entries: (Expense & { receipt_ids: number[] })[]
+}
+
+const PAGE_SIZE = 30
+const [owner, tom] = PEOPLE
+const noor = PEOPLE[5]
+
+export default function team(world: World) {
+  const facts = world.use(session)
+  const { own, offer } = world.use(expenses)
+  const { receiptsOf } = world.use(receipts)
+  const isOwner = () => facts.user.id === owner.id
+  const submissions = world.table<Submission>({
+    item: 'submission',
+    blank: () => ({
+      user_id: facts.user.id,
+      status: 'submitted',
+      submitted_at: writtenTime(new Date().toISOString()),
+    }),
+    sort: (a, b) => b.submitted_at.localeCompare(a.submitted_at),
+  })
+  const copy = (entry: Expense) => ({
+    ...entry,
+    currency: entry.currency ?? 'USD',
+    receipt_ids: receiptsOf(entry.id),
+  })
+  const submit = (user_id: number, title: string, days: number, first: number, last: number) =>
+    submissions.add({
+      user_id,
+      title,
+      submitted_at: writtenTime(daysFromNow(days, '17:20')),
+      entries: own(ALL, user_id).filter(isSpent).slice(first, last).map(copy),
+    })
+  submit(tom.id, 'Oak Lane, this week', -1, 0, 2)
+  submit(noor.id, 'Trade fair and office', 0, 0, 2)
+  submissions.change(submit(tom.id, 'Oak Lane, first try', -2, 0, 3).id, { status: 'withdrawn' })
+
+  const mayRead = ({ user_id }: Submission) => isOwner() || user_id === facts.user.id
+  const find = (id: unknown) => {
+    const submission = submissions.get(id)
+    if (!mayRead(submission)) throw refuse(404, 'There is no such submission.')
+    return submission
+  }
+  const within = ({ start, end }: Days) => {
+    const isWithin = ({ transaction_date: day }: Expense) => day >= start && day <= end
+    return { isWithin, has: ({ entries }: Submission) => entries.some(isWithin) }
+  }
+  const shown = ({ entries, ...submission }: Submission) => ({
+    ...submission,
+    submitted_by_name: PEOPLE.find(({ id }) => id === submission.user_id)?.name ?? 'Somebody',
+    entry_count: entries.length,
+    totals: totalsOf(entries),
+  })
+  /** The owner's own expenses and whatever the team has submitted. */
+  const overview = (days: Days) => [
+    ...own(days, owner.id)
+      .filter(isSpent)
+      .map((entry) => ({ ...entry, currency: entry.currency ?? 'USD' })),
+    ...submissions
+      .all()
+      .filter(({ status }) => status === 'submitted')
+      .flatMap(({ entries }) => entries.filter(within(days).isWithin)),
+  ]
+
+  world.on('GET /api/budget/team/access', () => ({
+    enabled: facts.role !== 'client',
+    can_view_team: isOwner(),
+    can_submit: facts.role !== 'client' && !isOwner(),
+    is_owner: isOwner(),
+  }))
+  world.on('GET /api/budget/team', ({ query }) => {
+    const days = daysOf(query)
+    const isMine = query.get('mine') === '1'
+    if (!isMine && !isOwner()) throw refuse(403, 'Only Finance can see the team’s expenses.')
+    const found = submissions
+      .all()
+      .filter(within(days).has)
+      .filter(({ user_id }) => !isMine || user_id === facts.user.id)
+    return {
+      submissions: pageOf(found, query, PAGE_SIZE).rows.map(shown),
+      total: found.length,
+      totals: isMine ? [] : totalsOf(overview(days)),
+    }
+  })
+  world.on(
+    'POST /api/budget/team/submissions',
+    ({ json }) => {
+      const { ids = [], title } = json<{ ids: number[]; title: string }>()
+      const chosen = own(ALL).filter(({ id }) => ids.includes(id))
+      if (isOwner()) throw refuse(403, 'Your expenses are part of the overview already.')
+      if (chosen.length === 0 || chosen.length < ids.length)
+        throw refuse(422, 'One of these expenses is gone. Select them again.')
+      if (!chosen.every(isSpent)) throw refuse(422, 'Income cannot be submitted.')
+      submissions.add({
+        title: title?.trim() || `${chosen.length} expenses`,
+        entries: chosen.map(copy),
+      })
+      return { success: true, message: `${chosen.length} expenses were sent to Finance.` }
+    },
+    { repeats: 'id' },
+  )
+  world.on('GET /api/budget/team/submissions/:id', ({ params }) => {
+    const submission = find(params.id)
+    return {
+      submission: shown(submission),
+      totals: totalsOf(submission.entries),
+      entries: submission.entries,
+      receipt_notice: 'Receipts can be opened while the submission is active.',
+      can_withdraw: submission.status === 'submitted',
+    }
+  })
+  world.on('POST /api/budget/team/submissions/:id/withdraw', ({ params }) => {
+    submissions.change(find(params.id).id, { status: 'withdrawn' })
+    return { success: true }
+  })
+  world.on('POST /api/budget/team/export', ({ json }) => {
+    const input = json<Days & { format: string; submission_ids: number[] }>()
+    const { format = 'csv', submission_ids, ...days } = input
+    const listed = submission_ids
+      ? submission_ids.flatMap((id) => find(id).entries)
+      : overview({ ...ALL, ...days })
+    const lines = listed.map((it) => `${it.transaction_date}  ${it.vendor}  ${it.amount}`)
+    const file =
+      format === 'pdf'
+        ? pdf('team-expenses.pdf', ['Team expenses', ...lines].join('\n'))
+        : csvOf('team-expenses.csv', listed)
+    return { ...offer(file), format, entries: listed.length }
+  })
+}
+
+/** "2026-12-22 16:20:00", as the service writes times. */
+const writtenTime = (time: string) => time.slice(0, 19).replace('T', ' ')
+
+function totalsOf(entries: readonly Expense[]) {
+  const code = ({ currency }: Expense) => currency ?? 'unspecified'
+  return [...new Set(entries.map(code))].map((currency) => {
+    const listed = entries.filter((entry) => code(entry) === currency)
+    return {
+      currency,
+      total_minor: Math.round(sumOf(listed) * 100),
+      count: listed.length,
+      by_category: Object.fromEntries(
+        totalsBy(listed).map(([name, total]) => [name, Math.round(total * 100)]),
+      ),
+    }
+  })
+}

@@ -1,0 +1,41 @@
+import { randomUUID } from 'node:crypto'
+import { refuse, type World } from '../../world/world.ts'
+import files, { type StoredFile } from './files.ts'
+
+/** Files are deleted only after a review of what depends on them, which each deletion has to prove. */
+export default function fileDeletion(world: World) {
+  const stored = world.use(files)
+  const confirmations = new Map<number, string>()
+
+  const review = (file: StoredFile) => {
+    const can_delete = file.inUse.length === 0
+    const confirmation = can_delete ? randomUUID() : null
+    if (confirmation) confirmations.set(file.id, confirmation)
+    return {
+      id: file.id,
+      name: file.title || file.content.name,
+      size: file.content.size,
+      can_delete,
+      warnings: file.mentions,
+      blocked: file.inUse,
+      confirmation,
+    }
+  }
+
+  world.on('POST /api/files/deletion-review', ({ json }) => {
+    const { ids } = json<{ ids: number[] }>()
+    if (!Array.isArray(ids) || ids.length === 0 || ids.length > 100)
+      throw refuse(422, 'Choose between 1 and 100 files.')
+    const found = ids.flatMap((id) => stored.find(id) ?? [])
+    return { files: found.map(review), unavailable_count: ids.length - found.length }
+  })
+  world.on('DELETE /api/files/:id', ({ params, json }) => {
+    const { id } = stored.get(params.id)
+    const { confirmation } = json()
+    if (!confirmation || confirmation !== confirmations.get(id))
+      throw refuse(409, 'Review the deletion of this file once more.')
+    confirmations.delete(id)
+    stored.remove(id)
+    return { success: true }
+  })
+}

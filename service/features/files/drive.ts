@@ -1,0 +1,17 @@
+import { refuse, type World } from '../../world/world.ts'
+
+/** The user's cloud drive, of which the service sees only the files that were picked for it. */
+export default function drive(world: World) {
+  let token = ''
+
+  world.on('POST /api/drive/refresh-gis-token', ({ json }) => {
+    token = json<{ gis_token: string }>().gis_token ?? ''
+    if (!token) throw refuse(422, 'The token is missing.')
+    return { success: true }
+  })
+  world.on('POST /api/drive/register-files', ({ json }) => {
+    const { files = [], gis_token } = json<{ files: unknown[]; gis_token: string }>()
+    if (!gis_token || gis_token !== token) throw refuse(403, 'Renew the access first.')
+    return { success: true, registered: files.length }
+  })
+}

@@ -1,0 +1,224 @@
+import { dateAndTime, daysFromNow } from '../../company/dates.ts'
+import { download } from '../../world/download.ts'
+import { groupsOf, isText } from './groups.ts'
+import type { Job } from '../../world/job.ts'
+import { pageOf } from '../../world/paging.ts'
+import { SAMPLES } from './sample.ts'
+import { POSTER } from '../../company/photo.ts'
+import { isChosen, isFound } from '../../world/search.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+
+export interface StoredFile {
+  id: number
+  content: File
+  created_at: string
+  title: string | null
+  description: string | null
+  origin: 'uploads' | 'outputs'
+  archived: boolean
+  status: 'stored' | 'quarantined'
+  /** The service can't answer questions about it before this has ended. */
+  reading: Pick<Job, 'state'> | null
+  /** Whether it knows the whole text, or finds single parts of it. */
+  index: 'whole' | 'parts'
+  review: { id: number; status: string; risk: string; findings: number } | null
+  /** Made in one go with others of the same name. */
+  group: string | null
+  /** The versions of one page. */
+  series: string | null
+  madeFrom: number[]
+  /** Why it can't be deleted, and what would lose access to it. */
+  inUse: string[]
+  mentions: string[]
+}
+
+const PAGE = 12
+const INDEXING_MS = 1200
+
+/** Everything that was uploaded or made here. One whose name says "damaged" can't be read. */
+export default function files(world: World): Table<StoredFile> {
+  const table = world.table<StoredFile>({
+    item: 'file',
+    blank: () => ({ ...BLANK, created_at: new Date().toISOString() }),
+  })
+  for (const { days, from = [], ...sample } of SAMPLES) {
+    const madeFrom = table.all().filter(({ content }) => from.includes(content.name))
+    table.add({
+      origin: 'uploads',
+      ...sample,
+      created_at: daysFromNow(days),
+      madeFrom: madeFrom.map(({ id }) => id),
+    })
+  }
+
+  const linkTo = ({ id, title, content }: StoredFile) => ({
+    id,
+    title,
+    name: content.name,
+    mime: content.type,
+  })
+  const recordOf = (file: StoredFile) => ({
+    ...linkTo(file),
+    description: file.description,
+    size: file.content.size,
+    created_at: file.created_at,
+    archived: file.archived,
+    status: file.status,
+    preview_url: `/api/files/${file.id}/preview`,
+    document: isText(file.content.name) ? documentOf(file) : null,
+    review_id: file.review?.id ?? null,
+    review_status: file.review?.status ?? null,
+    review_risk: file.review?.risk ?? null,
+    review_findings: file.review?.findings ?? null,
+    generation_group_key: file.group,
+    related_uploads: file.madeFrom.flatMap((id) => table.find(id) ?? []).map(linkTo),
+    related_outputs: table
+      .all()
+      .filter(({ madeFrom }) => madeFrom.includes(file.id))
+      .map(linkTo),
+  })
+
+  world.on('GET /api/files', ({ query }) => {
+    const all = table.all()
+    const found = all.filter((file) => isWanted(file, query)).toSorted(orderOf(query.get('sort')))
+    // A file that is asked for by its id leads the first page.
+    const focus = found.findIndex(({ id }) => id === Number(query.get('focus_file_id')))
+    if (focus > 0) found.unshift(...found.splice(focus, 1))
+    const { rows, pagination } = pageOf(found, query, PAGE)
+    return {
+      files: rows.map(recordOf),
+      pages: pagination.last_page,
+      archive_available: true,
+      storage: {
+        file_count: all.length,
+        total_bytes: all.reduce((sum, { content }) => sum + content.size, 0),
+      },
+      origin_counts: {
+        uploads: all.filter(({ origin }) => origin === 'uploads').length,
+        outputs: all.filter(({ origin }) => origin === 'outputs').length,
+      },
+    }
+  })
+  world.on('POST /api/files/batch-metadata', ({ json }) => {
+    const { ids } = json<{ ids: number[] }>()
+    if (!ids) throw refuse(422, 'Send the ids of the files.')
+    const found = ids.flatMap((id) => table.find(id) ?? [])
+    return { files: Object.fromEntries(found.map((file) => [file.id, metadataOf(file)])) }
+  })
+
+  world.on('GET /api/files/:id/preview', ({ params }) => new Response(table.get(params.id).content))
+  world.on('GET /api/files/:id/download', ({ params }) => download(table.get(params.id).content))
+  world.on('GET /api/files/:id/video-poster', ({ params }) => {
+    const { content } = table.get(params.id)
+    if (!content.type.startsWith('video/')) throw refuse(404, 'This is no video.')
+    return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
+  })
+  world.on('GET /api/files/:id/review-text', async ({ params }) => ({
+    content: await table.get(params.id).content.text(),
+    truncated: false,
+  }))
+  world.on('GET /api/files/:id/preview-revisions', ({ params }) => {
+    const { id, series } = table.get(params.id)
+    const versions = table
+      .all()
+      .filter((file) => file.id === id || (series && file.series === series))
+    const newestFirst = versions.toSorted(orderOf('recent'))
+    return {
+      versions: newestFirst.map((file) => ({
+        ...linkTo(file),
+        created_at: dateAndTime(file.created_at),
+      })),
+    }
+  })
+  world.on('POST /api/files/save-content', ({ json }) => {
+    const { content, language, title } = json<Record<'content' | 'language' | 'title', string>>()
+    if (!content) throw refuse(422, 'There is nothing to save.')
+    const type = language === 'html' ? 'text/html' : 'text/plain'
+    const file = new File([content], `${title || 'code'}.${language}`, { type })
+    return { success: true, file_id: table.add({ content: file }).id }
+  })
+
+  for (const [field, longest] of [
+    ['title', 255],
+    ['description', 500],
+  ] as const)
+    world.on(`PUT /api/files/:id/${field}`, ({ params, json }) => {
+      const text = json<Record<string, string>>()[field] ?? ''
+      if (text.length > longest) throw refuse(422, `Use up to ${longest} characters.`)
+      return { success: true, [field]: table.change(params.id, { [field]: text || null })[field] }
+    })
+  world.on('PUT /api/files/:id/archive', ({ params, json }) => {
+    const { archived } = table.change(params.id, { archived: json()['archived'] === true })
+    return { success: true, archived }
+  })
+  world.on('POST /api/files/:id/reindex', ({ params }) => {
+    table.change(params.id, { reading: world.job(INDEXING_MS, () => {}) })
+    return { success: true }
+  })
+  return table
+}
+
+/** What the service knows of a file's text. */
+export function documentOf({ content, reading, index }: StoredFile) {
+  const pending = reading?.state === 'running'
+  const failed = !pending && /damaged/i.test(content.name)
+  const ready = !pending && !failed
+  const [state, message] = pending
+    ? ['processing', 'Quorvin is reading this document.']
+    : failed
+      ? ['failed', `${content.name} is damaged and can't be read.`]
+      : ['ready', 'Quorvin can answer questions about this document.']
+  return {
+    state,
+    message,
+    pending,
+    failed,
+    ready,
+    whole_document_ready: ready && index === 'whole',
+    targeted_read_ready: ready && isText(content.name),
+    reindex_allowed: !pending,
+  }
+}
+
+const BLANK: Partial<StoredFile> = {
+  title: null,
+  description: null,
+  origin: 'outputs',
+  archived: false,
+  status: 'stored',
+  reading: null,
+  index: 'parts',
+  review: null,
+  group: null,
+  series: null,
+  madeFrom: [],
+  inUse: [],
+  mentions: [],
+}
+
+function isWanted(file: StoredFile, query: URLSearchParams): boolean {
+  const { content, origin, archived, title, description } = file
+  if (Number(query.get('focus_file_id')) === file.id) return true
+  const view = query.get('library_view') ?? 'active'
+  return (
+    isChosen(query, 'origin', origin) &&
+    ['all', archived ? 'archived' : 'active'].includes(view) &&
+    groupsOf(content).some((group) => isChosen(query, 'mime_group', group)) &&
+    isFound(query, content.name, title, description)
+  )
+}
+
+const nameOf = ({ title, content }: StoredFile) => title || content.name
+
+function orderOf(sort: string | null): (one: StoredFile, other: StoredFile) => number {
+  if (sort === 'alpha_asc') return (one, other) => nameOf(one).localeCompare(nameOf(other))
+  if (sort === 'alpha_desc') return (one, other) => nameOf(other).localeCompare(nameOf(one))
+  return (one, other) => other.created_at.localeCompare(one.created_at) || other.id - one.id
+}
+
+const metadataOf = ({ id, content }: StoredFile) => ({
+  name: content.name,
+  type: content.type,
+  size: content.size,
+  previewUrl: content.type.startsWith('image/') ? `/api/files/${id}/download` : undefined,
+})

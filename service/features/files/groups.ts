@@ -1,0 +1,25 @@
+import { fileNameExtension } from '../../../src/files/upload/extensions.ts'
+
+/** The file types that people can choose from, by the endings of names. */
+const GROUPS = {
+  image: 'png jpg jpeg gif webp heic svg psd',
+  pdf: 'pdf',
+  document: 'doc docx txt md html json',
+  spreadsheet: 'xls xlsx csv',
+  presentation: 'ppt pptx',
+  video: 'mp4 mov webm',
+  audio: 'mp3 m4a wav',
+  archive: 'zip',
+}
+
+/** "image" and "image_png" for a picture; "other" for what has no group. */
+export function groupsOf({ name }: File): string[] {
+  const extension = fileNameExtension(name)
+  const [group = 'other'] =
+    Object.entries(GROUPS).find(([, names]) => names.split(' ').includes(extension)) ?? []
+  return [group, `${group}_${extension.replace('jpeg', 'jpg')}`]
+}
+
+/** Whether the service can read it. */
+export const isText = (name: string) =>
+  ['pdf', 'document', 'spreadsheet', 'presentation'].includes(groupsOf({ name } as File)[0]!)

@@ -1,0 +1,161 @@
+import { PICTURE } from '../../assistant/samples.ts'
+import type { StoredFile } from './files.ts'
+import { PHOTO } from '../../company/photo.ts'
+import { hum } from '../../company/speech.ts'
+import { VIDEO } from '../../company/video.ts'
+
+type Sample = Partial<StoredFile> & {
+  days: number
+  /** Names of the files that it was made from. */
+  from?: string[]
+}
+
+const file = (name: string, type: string, content: BlobPart) => new File([content], name, { type })
+
+/** A page that every reader opens, with a line of text for each line. */
+export const pdf = (name: string, text: string) => {
+  const lines = text.split('\n').map((line) => `(${line.replace(/[()\\]/g, '\\$&')}) Tj T*`)
+  const page = `BT /F1 13 Tf 60 770 Td 20 TL ${lines.join(' ')} ET`
+  return file(
+    name,
+    'application/pdf',
+    `%PDF-1.4
+1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
+2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
+3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>>>endobj
+4 0 obj<</Length ${page.length}>>stream
+${page}
+endstream endobj
+trailer<</Root 1 0 R>>`,
+  )
+}
+
+const OFFICE = 'application/vnd.openxmlformats-officedocument'
+
+const calculator = (price: number, heading: string) =>
+  file(
+    'roof-calculator.html',
+    'text/html',
+    `<!doctype html><title>Roof calculator</title>
+<style>body{font:16px system-ui;margin:2rem}output{font-weight:700}</style>
+<h1>${heading}</h1>
+<label>Squares <input type="number" value="18.5" step="0.5"></label>
+<p>About <output></output></p>
+<script>
+const field = document.querySelector('input')
+const show = () => (document.querySelector('output').value = '$' + Math.round(field.value * ${price}))
+field.oninput = show
+show()
+</script>`,
+  )
+
+/** From the oldest on. */
+export const SAMPLES: Sample[] = [
+  {
+    days: -410,
+    content: pdf('business-licence.pdf', 'City of Port Alder\nLicence 2209: roofing contractor'),
+    index: 'whole',
+    inUse: ['It is the licence on the company page.'],
+  },
+  {
+    days: -96,
+    content: file('logo-draft.psd', 'image/vnd.adobe.photoshop', '8BPS'),
+    description: 'Layers of the van lettering',
+  },
+  {
+    days: -64,
+    content: file('archive-2025.zip', 'application/zip', 'PK'),
+    archived: true,
+  },
+  {
+    days: -40,
+    content: file('notice-to-neighbours.md', 'text/markdown', '# Roof work\n\nFrom 8 to 5.'),
+  },
+  {
+    days: -33,
+    content: file(
+      'safety-briefing.pptx',
+      `${OFFICE}.presentationml.presentation`,
+      'Ladders\nHarness\nWeather',
+    ),
+  },
+  {
+    days: -26,
+    content: file('message-from-dana.wav', 'audio/wav', hum('Please call me back', 'linden')),
+  },
+  {
+    days: -21,
+    content: file(
+      'supplier-contract.docx',
+      `${OFFICE}.wordprocessingml.document`,
+      'Alder Roofing Supply delivers within three working days.\nPayment within 14 days.',
+    ),
+    title: 'Contract with Alder Roofing Supply',
+    index: 'whole',
+    review: { id: 41, status: 'completed', risk: 'high', findings: 3 },
+    mentions: ['2 conversations refer to it.', 'Its document review loses the original.'],
+  },
+  { days: -17, content: file('invoice_8841.zip', 'application/zip', 'PK'), status: 'quarantined' },
+  { days: -15, content: pdf('damaged-plans.pdf', 'Floor plans') },
+  {
+    days: -12,
+    content: file(
+      'insurance-2026.txt',
+      'text/plain',
+      'Policy 4417: roofing and gutters, up to 40 feet.',
+    ),
+    index: 'whole',
+  },
+  {
+    days: -9,
+    content: file(
+      'price-list.xlsx',
+      `${OFFICE}.spreadsheetml.sheet`,
+      'Item,Price,Unit\nShingles,94,bundle\nZinc flashing,USD 12.50,piece\nClay ridge tiles,EUR 4.20,piece\nCopper nails,18,box',
+    ),
+    title: 'Winter price list',
+    description: 'From Northyard, valid until March',
+  },
+  {
+    days: -8,
+    content: file('site-visit.webm', 'video/webm', VIDEO),
+    title: 'Harbor Street site visit',
+  },
+  { days: -6, content: file('chimney.png', 'image/png', PHOTO) },
+  {
+    days: -5,
+    content: file(
+      'crew-plan.csv',
+      'text/csv',
+      'day,street\nMonday,Oak Lane\nTuesday,Harbor Street',
+    ),
+  },
+  {
+    days: -4,
+    origin: 'outputs',
+    content: file('material-order.csv', 'text/csv', 'item,count\nShingles,56\nFlashing,12'),
+    title: 'Material order for Harbor Street',
+    from: ['price-list.xlsx', 'crew-plan.csv'],
+  },
+  ...['warm', 'plain', 'bold'].map((style): Sample => ({
+    days: -3,
+    origin: 'outputs',
+    content: file(`spring-banner-${style}.svg`, 'image/svg+xml', PICTURE),
+    group: 'spring-banner',
+  })),
+  {
+    days: -3,
+    origin: 'outputs',
+    content: calculator(520, 'What will it cost?'),
+    series: 'calculator',
+  },
+  { days: -2, origin: 'outputs', content: calculator(540, 'Your new roof'), series: 'calculator' },
+  { days: -2, origin: 'outputs', content: file('final.mp4', 'video/webm', VIDEO) },
+  { days: -1, origin: 'outputs', content: calculator(560, 'Your new roof'), series: 'calculator' },
+  {
+    days: -1,
+    content: pdf('permit-scan.pdf', 'Permit 771: Harbor Street 12'),
+    reading: { state: 'running' },
+  },
+  { days: -1, content: file('harbor-street.svg', 'image/svg+xml', PICTURE) },
+]

@@ -1,0 +1,122 @@
+import { fileNameExtension } from '../../../src/files/upload/extensions.ts'
+import type { UploadPolicy } from '../../../src/files/upload/uploadPolicy.ts'
+import { refuse, type World } from '../../world/world.ts'
+import files, { documentOf, type StoredFile } from './files.ts'
+
+const PREPARING_MS = 1200
+
+/**
+ * Files on their way in: at once, or as drafts of a message that is still being written. One whose
+ * name says "damaged" is stored, but can't be read.
+ */
+export default function uploads(world: World) {
+  const stored = world.use(files)
+  /** The stored files of drafts, by the token that the app made up. */
+  const drafts = new Map<string, number>()
+
+  function store(content: File): StoredFile {
+    const { extensions } = UPLOAD_POLICY.formats
+    if (content.size === 0) throw refuse(422, { error: `${content.name} is empty.` })
+    if (!extensions.includes(fileNameExtension(content.name)))
+      throw refuse(422, { error: `${content.name} is not a supported file type.` })
+    const reading = world.job(PREPARING_MS, () => {})
+    return stored.add({ content, origin: 'uploads', reading })
+  }
+
+  const recordOf = (file: StoredFile) => {
+    const document = documentOf(file)
+    return {
+      id: file.id,
+      name: file.content.name,
+      status: document.pending ? 'pending' : 'stored',
+      status_url: `/chat/file/${file.id}/status`,
+      document,
+    }
+  }
+
+  world.on('GET /api/files/upload-policy', ({ query }) =>
+    query.get('surface') === 'chat_import' ? CHAT_IMPORT_POLICY : UPLOAD_POLICY,
+  )
+
+  world.on('POST /chat/upload', ({ form, files }) => {
+    const sent = chosen(files('files[]'))
+    if (!form.get('surface')) throw refuse(422, { error: 'Say where the files come from.' })
+    return { files: sent.map(store).map(recordOf) }
+  })
+  world.on('GET /chat/file/:id/status', ({ params }) => {
+    const { document, status } = recordOf(stored.get(params.id))
+    return { document, file: { status: document.failed ? 'error' : status } }
+  })
+
+  world.on('POST /chat/upload/draft', ({ form, files }) => {
+    const token = form.get('draft_token')
+    const [sent] = chosen(files('files[]'))
+    if (typeof token !== 'string' || !token) throw refuse(422, { error: 'Name the draft.' })
+    const file = stored.find(drafts.get(token)) ?? store(sent!)
+    drafts.set(token, file.id)
+    return { files: [recordOf(file)] }
+  })
+  world.on('GET /chat/upload/draft/:token', ({ params }) => {
+    const file = stored.find(drafts.get(params.token))
+    return file ? { file: recordOf(file) } : {}
+  })
+  world.on('DELETE /chat/upload/draft/:token', ({ params }) => {
+    const id = drafts.get(params.token)
+    if (id && stored.find(id)) stored.remove(id)
+    drafts.delete(params.token)
+    return { success: true }
+  })
+}
+
+function chosen(sent: File[]): File[] {
+  if (sent.length === 0) throw refuse(422, { error: 'Choose a file first.' })
+  return sent
+}
+
+const MB = 1024 * 1024
+const EXTENSIONS =
+  'pdf doc docx xls xlsx csv ppt pptx txt md html json png jpg jpeg gif webp heic svg mp3 m4a wav mp4 mov zip'.split(
+    ' ',
+  )
+
+const UPLOAD_POLICY: UploadPolicy = {
+  limits: {
+    max_files: 10,
+    max_each_bytes: 25 * MB,
+    max_total_bytes: 100 * MB,
+    max_each_bytes_by_extension: { mp4: 100 * MB, mov: 100 * MB },
+  },
+  formats: {
+    extensions: EXTENSIONS,
+    accept: EXTENSIONS.map((extension) => `.${extension}`).join(','),
+  },
+  messages: {
+    too_many_files: 'Attach at most 10 files.',
+    unsupported_extension: 'This file type is not supported.',
+    file_size_exceeded: 'This file is empty or larger than 25 MB.',
+    aggregate_size_exceeded: 'All attachments together may have 100 MB.',
+  },
+  labels: { summary: 'Up to 10 files of 25 MB each, 100 MB together' },
+  preview: {
+    max_text_bytes: 2 * MB,
+    max_text_label: '2 MB',
+    max_pdf_bytes: 25 * MB,
+    max_pdf_label: '25 MB',
+  },
+  lifecycle: {
+    upload_on_select: true,
+    file_binding_supported: true,
+    async_ingestion_enabled: true,
+  },
+}
+
+/** An export holds years of conversations. */
+const CHAT_IMPORT_POLICY: UploadPolicy = {
+  limits: { max_files: 1, max_each_bytes: 500 * MB, max_total_bytes: 500 * MB },
+  formats: { extensions: ['json', 'zip'], accept: '.json,.zip' },
+  messages: {
+    unsupported_extension: 'Please upload a .json or .zip file.',
+    file_size_exceeded: 'This export is empty or larger than 500 MB.',
+  },
+  labels: { summary: 'One export of up to 500 MB' },
+}

@@ -1,0 +1,212 @@
+import { JOBS } from '../../company/company.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import expenses from '../expenses/expenses.ts'
+import integrations from '../integrations/integrations.ts'
+import session from '../app/session.ts'
+
+/** Something in the books that wants attention. */
+export interface FinanceItem {
+  id: number
+  item_uuid: string
+  item_kind: string
+  item_state: string
+  provider: string
+  resource_type: string
+  resource_id: string
+  title: string
+  due_at: string | null
+  observed_at: string
+  reason: string | null
+  remediation: string | null
+  summary: Record<string, unknown>
+  provider_url: string | null
+}
+
+/** What the company's accounts say. */
+export default function finance(world: World): Table<FinanceItem> {
+  const facts = world.use(session)
+  const { isConnected } = world.use(integrations)
+  const items = world.table<FinanceItem>({
+    item: 'finance item',
+    blank: BLANK,
+    sample: SAMPLE,
+    save: (item) => ({ ...item, item_uuid: `finance-item-${item.id}` }),
+  })
+  const mayManage = () => facts.role === 'admin' || facts.role === 'super_admin'
+  let generated_at = daysFromNow(0, '06:00')
+  let approvals = [...APPROVALS]
+  let groups = [...GROUPS]
+
+  const attention = () => ({
+    success: true,
+    enabled: true,
+    schema_ready: true,
+    permissions: { can_view: facts.role !== 'client', can_manage_connections: mayManage() },
+    generated_at,
+    user_timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    items: items.all(),
+    approvals,
+    attention_groups: groups,
+    information_notes: NOTES,
+    connection_warnings: [],
+    recent_activity: ACTIVITY,
+  })
+  world.on('GET /api/finance/attention', attention)
+  world.on('POST /api/finance/attention/refresh', () => {
+    generated_at = new Date().toISOString()
+    for (const { id } of items.all()) items.change(id, { observed_at: generated_at })
+    return {
+      ...attention(),
+      refresh_results: PROVIDERS.filter(isConnected).flatMap((provider) =>
+        READS.map((intent) => ({ provider, intent, status: 'succeeded' })),
+      ),
+    }
+  })
+  const resolved = new Set<string>()
+  world.on('POST /api/finance/attention/:item/resolve', ({ params }) => {
+    const uuid = params.item
+    const item = items.all().find(({ item_uuid }) => item_uuid === uuid)
+    const isKnown = item || resolved.has(uuid) || groups.some((it) => it.item_uuids.includes(uuid))
+    if (!isKnown) throw refuse(404, 'This item is no longer open.')
+    if (item) items.remove(item.id)
+    resolved.add(uuid)
+    groups = groups.filter(({ item_uuids }) => !item_uuids.every((it) => resolved.has(it)))
+    return { success: true }
+  })
+  world.on(
+    'POST /api/finance/attention/approve',
+    ({ json }) => {
+      if (!mayManage()) throw refuse(403, 'Only an administrator can approve this.')
+      const { pending_uuid } = json<{ pending_uuid: string }>()
+      if (!approvals.some((it) => it.pending_uuid === pending_uuid))
+        throw refuse(409, 'This proposal was decided already.')
+      approvals = approvals.filter((it) => it.pending_uuid !== pending_uuid)
+      world.use(expenses).entries.add({
+        vendor: 'QuickBooks',
+        amount: 31.4,
+        description: 'Card fee, invoice 2032',
+        source: 'quickbooks',
+      })
+      return { success: true, message: 'The expense was recorded.\nIts receipt is linked.' }
+    },
+    { repeats: 'id' },
+  )
+  return items
+}
+
+const PROVIDERS = ['quickbooks', 'square', 'paypal', 'stripe']
+
+/** What is read from each connected service. */
+const READS = [
+  'finance.invoice.overdue.list',
+  'finance.invoice.due_soon.list',
+  'finance.payment.search',
+  'finance.failed_payments.list',
+]
+
+const BLANK = (): Partial<FinanceItem> => ({
+  item_state: 'open',
+  provider: 'quickbooks',
+  resource_type: 'invoice',
+  due_at: null,
+  observed_at: new Date().toISOString(),
+  reason: null,
+  remediation: null,
+  summary: {},
+  provider_url: null,
+})
+
+const APPROVALS = [
+  {
+    pending_uuid: 'f3c0a1d2-expense',
+    thread_id: 901,
+    capability: 'expense_tracker.record',
+    provider: 'quickbooks',
+    resource_id: '2032',
+    can_approve_in_panel: true,
+  },
+]
+
+/** Reads that a provider refused. */
+const GROUPS = [
+  {
+    group_id: 'square-payments',
+    title: 'Square did not open its payments',
+    provider: 'square',
+    reason: 'Two locations are connected, and none of them is chosen.',
+    observed_at: daysFromNow(0, '05:58'),
+    remediation: 'Choose the yard or the shop in Integrations, then refresh.',
+    members: [
+      { item_uuid: 'square-1', intent: 'finance.payment.search', status: 'failed' },
+      { item_uuid: 'square-2', intent: 'finance.failed_payments.list', status: 'failed' },
+    ],
+    item_uuids: ['square-1', 'square-2'],
+  },
+]
+
+const NOTES = [
+  {
+    note_id: 'year-end',
+    title: 'The year ends soon',
+    message: 'Invoices that go out by December 31 still count for this year.',
+    observed_at: daysFromNow(-1, '08:00'),
+  },
+]
+
+const ACTIVITY = [
+  {
+    operation_uuid: 'op-5117',
+    action: 'invoice.reminder.sent',
+    status: 'completed',
+    verification_level: 'provider_confirmed',
+    created_at: daysFromNow(-3, '15:20'),
+  },
+]
+
+const [harborStreet, bakery, , chapel] = JOBS
+
+const SAMPLE: Partial<FinanceItem>[] = [
+  {
+    item_kind: 'invoice_overdue',
+    resource_id: '2032',
+    title: `${chapel.name}: last payment`,
+    due_at: daysFromNow(-9),
+    reason: 'Nine days overdue, and no reminder was sent.',
+    summary: {
+      customer: chapel.customer.company,
+      currency: 'USD',
+      amount_due_minor: 896_000,
+    },
+  },
+  {
+    item_kind: 'invoice_due_soon',
+    resource_id: '2041',
+    title: `${harborStreet.name}: deposit`,
+    due_at: daysFromNow(4),
+    summary: {
+      customer: harborStreet.customer.company,
+      currency: 'USD',
+      amount_due_minor: 357_000,
+    },
+  },
+  {
+    item_kind: 'invoice_overdue',
+    resource_id: '2029',
+    title: `${bakery.name}: inspection`,
+    due_at: daysFromNow(-4),
+    reason: 'Four days overdue. Joan was reminded yesterday.',
+    summary: { customer: bakery.customer.company, currency: 'USD', amount_due_minor: 18_000 },
+    provider_url: 'https://quickbooks.example/invoices/2029',
+  },
+  {
+    item_kind: 'payment_failed',
+    provider: 'paypal',
+    resource_type: 'payment',
+    resource_id: 'PP-771',
+    item_state: 'failed',
+    title: 'A card was declined',
+    reason: 'The customer’s bank refused it.',
+    summary: { customer: 'Edwin Hale', currency: 'USD', amount_minor: 24_000 },
+  },
+]

@@ -1,0 +1,545 @@
+import { progressOf, shareOf, type GoalRecord } from './progress.ts'
+import { GOALS, historyOf } from './sample.ts'
+import { isChosen } from '../../world/search.ts'
+import { refuse, type World } from '../../world/world.ts'
+import dailyTasks from '../daily-tasks/tasks.ts'
+import dashboard from '../home/dashboard.ts'
+import plans from '../plans/plans.ts'
+import reminders from '../reminders/reminders.ts'
+
+export interface StoredGoal {
+  id: number
+  revision: number
+  /** Grows with each write: the goal that was touched last stands first. */
+  touched: number
+  title: string
+  outcome: string
+  status: 'active' | 'paused' | 'completed' | 'archived' | 'deleted'
+  target_date: string
+  tracking_type: 'none' | 'number' | 'text'
+  text_target: string
+  metric_unit: string
+  metric_start: number | null
+  metric_target: number | null
+  steps: { id: number; title: string; completed: boolean; task_id: number | null }[]
+  /** The newest first. */
+  history: GoalRecord[]
+  outputs: StoredOutput[]
+  /** The log of a plan that its readings come from. */
+  source: { plan_id: number; log: string } | null
+  support_mode: 'asked' | 'briefings' | 'scheduled'
+  support_help: string[]
+  next_check_at: string | null
+  check_every_days: number
+  quiet_start: number
+  quiet_end: number
+  check_bell: boolean
+  check_email: boolean
+  /** What the last change can be taken back to, and the reading that it put into a plan. */
+  before: { goal: Partial<StoredGoal>; entry: string | null } | null
+}
+
+/** Work that serves a goal, there already or still to be made. */
+export interface StoredOutput {
+  id: number
+  kind: string
+  title: string
+  relationship: string
+  status: 'delivered' | 'queued' | 'needs_attention'
+  context: string
+  error_message: string
+  resource_id: number | null
+  /** The step that a task is made for. */
+  step_id: number | null
+}
+
+/** What comes with an action; each takes its own few. */
+type Data = Partial<
+  Pick<
+    StoredGoal,
+    (typeof FACTS)[number] | 'status' | 'next_check_at' | 'quiet_start' | 'quiet_end'
+  > & {
+    goal_id: number
+    revision: number
+    note: string
+    value: string | number
+    recorded_at: string
+    unit: string
+    step_id: number
+    completed: boolean
+    kind: string
+    resource_id: string
+    log_id: string
+    relationship: string
+    output_id: number
+    label: string
+    context: string
+    mode: StoredGoal['support_mode']
+    help: string[]
+    every_days: number
+    bell: boolean
+    email: boolean
+  }
+>
+type Change = Partial<StoredGoal> | void
+
+const PAGE = 10
+
+/** What everybody wants to reach. Nobody else sees it. */
+export default function goals(world: World) {
+  let writes = 0
+  const planTable = world.use(plans)
+  const tasks = world.use(dailyTasks)
+  const table = world.table<StoredGoal>({
+    item: 'goal',
+    revision: true,
+    blank: BLANK,
+    save: (goal) => ({ ...goal, touched: ++writes }),
+    sort: (a, b) => b.touched - a.touched,
+    check: {
+      title: (title) => !title?.trim() && 'Give the goal a name.',
+      metric_unit: (unit, goal) =>
+        goal.tracking_type === 'number' && !unit?.trim() && 'Choose a unit for the number.',
+    },
+  })
+
+  for (const { log, readings: _, steps = [], isDeleted, ...sample } of GOALS) {
+    const plan = planTable.all().find(({ name }) => name === log?.plan)
+    const entry = plan && planTable.entriesOf(plan.id).find(({ title }) => title === log?.title)
+    const goal = table.add({
+      ...sample,
+      steps: steps.map(([title, completed = false]) => ({
+        id: world.nextId(),
+        title,
+        completed,
+        task_id: null,
+      })),
+      history: historyOf({ ...sample, readings: _ ?? [] }, world.nextId),
+      ...(plan && entry && { source: { plan_id: plan.id, log: entry.uuid } }),
+    })
+    if (plan) addLink(goal.id, 'plan', plan.id, 'Progress source')
+    if (isDeleted) change(goal.id, () => ({ status: 'deleted' }))
+  }
+
+  /** The readings in the log of a plan, the newest first; null when it is gone. */
+  function logOf({ source }: StoredGoal): GoalRecord[] | null {
+    const plan = source && planTable.find(source.plan_id)
+    const all = plan ? planTable.entriesOf(plan.id) : []
+    if (!all.some(({ uuid }) => uuid === source?.log)) return null
+    return all
+      .filter(({ parent_id }) => parent_id === source?.log)
+      .map((entry) => {
+        const log = (entry.fields['log'] ?? {}) as Partial<Record<string, string>>
+        return {
+          id: entry.id,
+          action: 'log',
+          title: entry.title,
+          note: entry.body ?? '',
+          value: log['value'] || null,
+          unit: log['unit'] ?? '',
+          mode: (log['mode'] ?? 'measurement') as GoalRecord['mode'],
+          recorded_at: log['recorded_at'] ?? null,
+          created_at: log['recorded_at'] ?? '',
+        }
+      })
+      .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
+  }
+
+  const recordsOf = (goal: StoredGoal) => (goal.source ? (logOf(goal) ?? []) : goal.history)
+  const nameOfLog = ({ source }: StoredGoal) =>
+    source
+      ? planTable.entriesOf(source.plan_id).find(({ uuid }) => uuid === source.log)?.title
+      : undefined
+  const graphicsOf = (goal: StoredGoal) => ({
+    ...progressOf(recordsOf(goal), goal, nameOfLog(goal)),
+    ...(goal.source && logOf(goal) === null && { available: false }),
+  })
+
+  function sourceOf(goal: StoredGoal) {
+    if (!goal.source) return null
+    const entries = logOf(goal)
+    const shown = (entries ?? []).slice(0, 8)
+    return {
+      plan_id: goal.source.plan_id,
+      plan_title: planTable.find(goal.source.plan_id)?.name ?? '',
+      log_title: nameOfLog(goal) ?? '',
+      available: entries !== null,
+      can_add: entries !== null,
+      latest: shown[0] ?? null,
+      entries: shown.map(({ note, ...entry }) => ({ ...entry, body: note })),
+      omitted_entry_details: (entries?.length ?? 0) - shown.length,
+    }
+  }
+
+  const linked: Partial<Record<string, (id: number | null) => object | undefined>> = {
+    plan: planTable.find,
+    daily_task: tasks.find,
+    reminder: (id) => world.use(reminders).table.find(id),
+  }
+  const isThere = ({ kind, resource_id }: StoredOutput) =>
+    kind === 'capability' || linked[kind]?.(resource_id) !== undefined
+
+  const isStepDone = ({ task_id, completed }: StoredGoal['steps'][number]) =>
+    task_id === null ? completed : Boolean(tasks.find(task_id)?.completed_at)
+
+  /** A goal as everybody reads it. */
+  function view(goal: StoredGoal) {
+    const { before, source: _, touched: __, support_help, history, ...facts } = goal
+    const graphics = graphicsOf(goal)
+    const latest = graphics.series[0]?.latest.value ?? null
+    const { tracking_type, metric_start, metric_target } = goal
+    const isNumber = tracking_type === 'number'
+    return {
+      ...facts,
+      text_current:
+        tracking_type === 'text'
+          ? (recordsOf(goal).find(({ value }) => value)?.value ?? null)
+          : null,
+      metric_current: isNumber ? latest : null,
+      outcome_percent:
+        isNumber && latest !== null && metric_target !== null
+          ? shareOf(latest, metric_start ?? 0, metric_target)
+          : null,
+      can_undo: before !== null,
+      steps: goal.steps.map((step) => ({
+        id: step.id,
+        title: step.title,
+        completed: isStepDone(step),
+        linked_task: step.task_id,
+      })),
+      history: history.map(({ value, unit, ...entry }) => ({
+        ...entry,
+        metric_value: value && !Number.isNaN(Number(value)) ? Number(value) : null,
+        metric_unit: unit,
+      })),
+      outputs: goal.outputs.map((output) => ({ ...output, available: isThere(output) })),
+      creation_available: { plan: true, daily_task: true },
+      progress_source: sourceOf(goal),
+      progress_graphics: graphics,
+      support_help_json: JSON.stringify(support_help),
+    }
+  }
+
+  /** Writes a goal, and keeps what it was for "Undo". */
+  function change(id: number, work: (goal: StoredGoal) => Change, entry: string | null = null) {
+    const { id: _, revision: __, before: ___, ...goal } = table.get(id)
+    return table.change(id, { ...work(table.get(id)), before: { goal, entry } })
+  }
+
+  function addLink(
+    id: number,
+    kind: string,
+    resource_id: number,
+    relationship = 'Supporting work',
+  ) {
+    const { outputs } = table.get(id)
+    const known = outputs.find((it) => it.kind === kind && it.resource_id === resource_id)
+    const link: StoredOutput = {
+      ...BLANK_OUTPUT,
+      id: known?.id ?? world.nextId(),
+      kind,
+      resource_id,
+      relationship,
+      title: titleOf(kind, resource_id),
+    }
+    return table.change(id, { outputs: [...outputs.filter((it) => it !== known), link] })
+  }
+
+  function titleOf(kind: string, id: number): string {
+    if (kind === 'plan') return planTable.get(id).name
+    if (kind === 'daily_task') return tasks.get(id).title
+    if (kind === 'reminder') return world.use(reminders).table.get(id).message
+    throw refuse(422, 'This can’t be linked to a goal.')
+  }
+
+  const record = (action: string, input: Partial<GoalRecord>): GoalRecord => {
+    const now = new Date().toISOString()
+    return {
+      id: world.nextId(),
+      action,
+      title: '',
+      note: '',
+      value: null,
+      unit: '',
+      mode: 'measurement',
+      recorded_at: now,
+      created_at: now,
+      ...input,
+    }
+  }
+
+  /** Puts a reading into the log that feeds the goal. */
+  function log({ source, ...goal }: StoredGoal, { value, note, recorded_at, unit }: Data): string {
+    if (!source || !planTable.find(source.plan_id))
+      throw refuse(422, 'The linked log is unavailable.')
+    const [latest] = logOf({ source, ...goal }) ?? []
+    planTable.write(source.plan_id, planTable.get(source.plan_id).row_version, () =>
+      planTable.fill(
+        source.plan_id,
+        [
+          {
+            title: (note || String(value)).slice(0, 120),
+            role: 'log_entry',
+            body: note ?? '',
+            fields: {
+              log: { mode: latest?.mode ?? 'measurement', value: String(value), unit, recorded_at },
+            },
+          },
+        ],
+        source.log,
+      ),
+    )
+    return planTable.entriesOf(source.plan_id).at(-1)?.uuid ?? ''
+  }
+
+  const ACTIONS: Record<string, (goal: StoredGoal, data: Data) => [StoredGoal, string]> = {
+    update: ({ id }, data) => [change(id, () => factsIn(data)), 'Goal saved.'],
+    status: ({ id }, { status }) => [
+      change(id, () => ({ status: status ?? 'active' })),
+      `The goal is ${status}.`,
+    ],
+    delete: ({ id }) => [
+      change(id, () => ({ status: 'deleted' })),
+      'Goal deleted. It can still be restored.',
+    ],
+    undo({ id, before }) {
+      if (!before) throw refuse(422, 'There is nothing to undo.')
+      for (const [plan, entries] of planTable.entries)
+        if (before.entry)
+          planTable.entries.set(
+            plan,
+            entries.filter(({ uuid }) => uuid !== before.entry),
+          )
+      return [table.change(id, { ...before.goal, before: null }), 'The last change is undone.']
+    },
+    note({ id }, { note }) {
+      if (!note?.trim()) throw refuse(422, 'Write a note first.')
+      return [
+        change(id, ({ history }) => ({
+          history: [record('note', { note }), ...history],
+        })),
+        'Note saved.',
+      ]
+    },
+    progress(goal, data) {
+      const { id, metric_unit: unit, source } = goal
+      if (source) return [change(id, () => {}, log(goal, data)), 'Reading added to your Plan log.']
+      const reading = record('progress', {
+        value: String(data.value),
+        note: data.note ?? '',
+        unit,
+      })
+      return [change(id, ({ history }) => ({ history: [reading, ...history] })), 'Progress saved.']
+    },
+    add_step({ id }, { title }) {
+      if (!title?.trim()) throw refuse(422, 'Say what the step is.')
+      const step = { id: world.nextId(), title, completed: false, task_id: null }
+      return [change(id, ({ steps }) => ({ steps: [...steps, step] })), 'Step added.']
+    },
+    step: ({ id }, { step_id, completed }) => [
+      change(id, ({ steps }) => ({
+        steps: steps.map((step) =>
+          step.id === step_id ? { ...step, completed: Boolean(completed) } : step,
+        ),
+      })),
+      completed ? 'Step completed.' : 'Step reopened.',
+    ],
+    link({ id }, { kind, resource_id, log_id, relationship }) {
+      const resource = Number(resource_id)
+      change(id, () => ({
+        ...(log_id && { source: { plan_id: resource, log: log_id } }),
+        ...(relationship === 'support' && { source: null }),
+      }))
+      const linked = addLink(id, kind ?? '', resource, log_id ? 'Progress source' : undefined)
+      return [linked, log_id ? 'This log now feeds the goal.' : 'Linked.']
+    },
+    unlink: ({ id }, { output_id }) => [
+      change(id, ({ outputs, source }) => {
+        const gone = outputs.find((output) => output.id === output_id)
+        const isSource = gone?.kind === 'plan' && gone.resource_id === source?.plan_id
+        return {
+          outputs: outputs.filter((output) => output !== gone),
+          source: isSource ? null : source,
+        }
+      }),
+      'The link is removed.',
+    ],
+    source: ({ id }, { label, context }) => [
+      change(id, ({ outputs }) => ({
+        outputs: [
+          ...outputs,
+          {
+            ...BLANK_OUTPUT,
+            id: world.nextId(),
+            kind: 'capability',
+            title: label ?? '',
+            context: context ?? '',
+          },
+        ],
+      })),
+      'Reference saved.',
+    ],
+    support: ({ id }, { mode, help }) => [
+      change(id, () => ({
+        support_mode: mode ?? 'asked',
+        support_help: help ?? [],
+        next_check_at: null,
+      })),
+      mode === 'briefings'
+        ? 'Saved. Turn on proactive updates in My Profile to get them.'
+        : 'Saved.',
+    ],
+    checkin: ({ id }, data) => [
+      change(id, () => ({
+        support_mode: 'scheduled',
+        support_help: data.help ?? [],
+        next_check_at: data.next_check_at ?? null,
+        check_every_days: Number(data.every_days),
+        quiet_start: Number(data.quiet_start),
+        quiet_end: Number(data.quiet_end),
+        check_bell: Boolean(data.bell),
+        check_email: Boolean(data.email),
+      })),
+      'Saved.',
+    ],
+    skip: ({ id }) => [
+      change(id, ({ next_check_at, check_every_days }) => ({
+        next_check_at: new Date(
+          Date.parse(next_check_at ?? '') + check_every_days * 86_400_000,
+        ).toISOString(),
+      })),
+      'Next check-in skipped.',
+    ],
+  }
+
+  world.on('GET /api/goals', ({ query }) => {
+    const offset = Number(query.get('offset')) || 0
+    const found = table
+      .all()
+      .filter(
+        ({ status, before }) =>
+          isChosen(query, 'status', status) && (status !== 'deleted' || before),
+      )
+    return {
+      goals: found.slice(offset, offset + PAGE).map(view),
+      more: found.length > offset + PAGE,
+      total: found.length,
+      enabled: true,
+      storage_ready: true,
+    }
+  })
+  world.on('GET /api/goals/:id', ({ params }) => ({ goal: view(table.get(params.id)) }))
+  world.on(
+    'POST /api/goals/actions',
+    ({ json }) => {
+      const { action = '', data = {} } = json<{ action: string; data: Data }>()
+      if (action === 'create')
+        return { goal: view(table.add(factsIn(data))), message: 'Goal created.' }
+      const act = ACTIONS[action]
+      if (!act) throw refuse(422, 'Goals know no such action.')
+      const [goal, message] = act(table.getAt(data.goal_id, data.revision), data)
+      return { goal: view(goal), message }
+    },
+    { repeats: 'id' },
+  )
+  world.on('GET /api/goals/:id/progress', ({ params, query }) => {
+    const goal = table.get(params.id)
+    const source_hash = `${goal.revision}-${recordsOf(goal).length}`
+    const known = query.get('source_hash')
+    if (known && known !== source_hash)
+      throw refuse(409, 'The history has changed. Refresh it to go on.')
+    const offset = Number(query.get('offset')) || 0
+    const records = recordsOf(goal)
+    const next = offset + PAGE
+    return {
+      ...graphicsOf(goal),
+      source: goal.source
+        ? `${planTable.find(goal.source.plan_id)?.name} → ${nameOfLog(goal)}`
+        : 'Your updates in Goals',
+      coverage:
+        'The chart has every dated measurement. Notes without a number stand in the history alone.',
+      interpretation: 'It shows what was recorded, not why it changed.',
+      records: records.slice(offset, next).map((entry) => ({
+        ...entry,
+        date_label: entry.value ? 'Measured' : 'Written',
+        reversed: false,
+      })),
+      next_offset: next < records.length ? next : null,
+      source_hash,
+      record_coverage: records
+        .filter(({ value }) => !value)
+        .map(({ id }) => ({ id: String(id), reason: 'Not in the chart: it has no measurement.' })),
+    }
+  })
+
+  world.use(dashboard).section('goals', () => ({
+    items: table
+      .all()
+      .filter(({ status }) => status === 'active')
+      .slice(0, 3)
+      .map(view)
+      .map((goal) => ({
+        id: goal.id,
+        title: goal.title,
+        tracking_type: goal.tracking_type,
+        text_current: goal.text_current,
+        text_target: goal.text_target,
+        current: goal.metric_current,
+        start: goal.metric_start,
+        target: goal.metric_target,
+        unit: goal.metric_unit,
+      })),
+  }))
+
+  return Object.assign(table, { view, addLink, BLANK_OUTPUT })
+}
+
+const FACTS = [
+  'title',
+  'outcome',
+  'target_date',
+  'tracking_type',
+  'text_target',
+  'metric_unit',
+  'metric_start',
+  'metric_target',
+] as const
+
+const factsIn = (data: Data): Partial<StoredGoal> =>
+  Object.fromEntries(FACTS.flatMap((name) => (name in data ? [[name, data[name]]] : [])))
+
+const BLANK_OUTPUT: StoredOutput = {
+  id: 0,
+  kind: '',
+  title: '',
+  relationship: '',
+  status: 'delivered',
+  context: '',
+  error_message: '',
+  resource_id: null,
+  step_id: null,
+}
+
+const BLANK: Partial<StoredGoal> = {
+  outcome: '',
+  status: 'active',
+  target_date: '',
+  tracking_type: 'none',
+  text_target: '',
+  metric_unit: '',
+  metric_start: null,
+  metric_target: null,
+  steps: [],
+  history: [],
+  outputs: [],
+  source: null,
+  support_mode: 'asked',
+  support_help: ['check_in'],
+  next_check_at: null,
+  check_every_days: 7,
+  quiet_start: 22,
+  quiet_end: 8,
+  check_bell: false,
+  check_email: false,
+  before: null,
+}

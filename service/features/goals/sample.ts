@@ -1,0 +1,121 @@
+import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import type { GoalRecord } from './progress.ts'
+import type { StoredGoal } from './goals.ts'
+
+type Sample = Partial<Omit<StoredGoal, 'history' | 'steps'>> & {
+  title: string
+  /** Days from today, the value and what was said about it. */
+  readings?: [days: number, value: string, note?: string][]
+  steps?: [title: string, completed?: boolean][]
+  /** The log of a plan that feeds it. */
+  log?: { plan: string; title: string }
+  isDeleted?: boolean
+}
+
+const finished = (title: string, days: number): Sample => ({
+  title,
+  status: 'completed',
+  target_date: dateFromNow(days),
+  steps: [
+    ['Agree on it', true],
+    ['Do it', true],
+  ],
+})
+
+/** The newest last. */
+export const GOALS: Sample[] = [
+  finished('Letter both vans', -200),
+  finished('Move the office files online', -170),
+  finished('Insurance for the new trailer', -150),
+  finished('First aid course for everybody', -130),
+  finished('A price list that fits on one page', -90),
+  finished('Ten reviews from customers', -60),
+  finished('Second ladder rack', -30),
+  { title: 'Learn to fly the drone', status: 'archived', steps: [['Buy spare propellers']] },
+  {
+    title: 'Sell the old compressor',
+    isDeleted: true,
+    readings: [[-20, '', 'Nobody has asked for it yet.']],
+  },
+  {
+    title: 'Save $20,000 for a second van',
+    status: 'paused',
+    tracking_type: 'number',
+    metric_unit: 'USD',
+    metric_start: 0,
+    metric_target: 20_000,
+    readings: [
+      [-90, '2500'],
+      [-60, '4100'],
+      [-30, '6800', 'The Milton job was paid.'],
+    ],
+  },
+  {
+    title: 'Keep my blood pressure down',
+    tracking_type: 'text',
+    text_target: '125/80',
+    readings: [
+      [-28, '148/95'],
+      [-21, '142/92'],
+      [-14, '139/90', 'Walked to work all week.'],
+      [-7, '135/88'],
+      [-1, '133/86'],
+    ],
+  },
+  {
+    title: 'Train two people to lead a crew',
+    outcome: 'Tom and Priya each run a roof by themselves.',
+    target_date: dateFromNow(75),
+    steps: [
+      ['Pick a small roof for each', true],
+      ['Let them write the quote'],
+      ['Stay away for a whole day'],
+    ],
+  },
+  {
+    title: 'Twenty hours of harness training',
+    outcome: 'The insurance wants them before January.',
+    tracking_type: 'number',
+    metric_unit: 'hours',
+    metric_start: 0,
+    metric_target: 20,
+    target_date: dateFromNow(8),
+    log: { plan: 'Storm season', title: 'Hours of training' },
+  },
+  {
+    title: 'Win ten new customers by June',
+    outcome: 'Less depends on the two big property managers.',
+    tracking_type: 'number',
+    metric_unit: 'customers',
+    metric_start: 0,
+    metric_target: 10,
+    target_date: dateFromNow(160),
+    readings: [
+      [-95, '1', 'Dunmore Parish, through the newsletter.'],
+      [-70, '2'],
+      [-52, '3', 'Priya met the third at the market.'],
+      [-31, '5'],
+      [-12, '6', 'A neighbour of Dana’s.'],
+    ],
+    steps: [['Ask five customers to recommend us', true], ['Follow up on open quotes']],
+  },
+]
+
+/** The newest first. */
+export const historyOf = (
+  { readings = [], metric_unit = '' }: Sample,
+  id: () => number,
+): GoalRecord[] =>
+  readings
+    .map(([days, value, note = 'Progress reported by you.']) => ({
+      id: id(),
+      action: value ? 'progress' : 'note',
+      title: '',
+      note,
+      value: value || null,
+      unit: metric_unit,
+      mode: 'measurement' as const,
+      recorded_at: daysFromNow(days, '17:30'),
+      created_at: daysFromNow(days, '17:30'),
+    }))
+    .toReversed()

@@ -1,0 +1,64 @@
+import { dateAndTime } from '../../company/dates.ts'
+import calendarWorkspace from '../calendar/calendar.ts'
+import calendar, { type StoredEvent } from '../calendar/events.ts'
+import { refuse, type World } from '../../world/world.ts'
+import type { DashboardPreferences } from './preferences.ts'
+
+/** One of the company's calendars at a time, as far ahead as the user wants to look. */
+export function dashboardCalendar(world: World, preferences: DashboardPreferences) {
+  let synced_at = new Date().toISOString()
+
+  const sources = () =>
+    world
+      .use(calendar)
+      .calendars.all()
+      .map(({ id, name, calendar_type }) => ({
+        key: String(id),
+        calendar_name: name,
+        account_label: calendar_type === 'company' ? 'Company' : 'Personal',
+        provider_label: 'Quorvin',
+      }))
+
+  function view(key: string, weeks: number) {
+    const source = sources().find((it) => it.key === key) ?? null
+    const now = new Date()
+    const until = new Date(now.getTime() + weeks * 7 * 86_400_000)
+    const events = world
+      .use(calendarWorkspace)
+      .eventsIn(`qv:${key}`, { from: now.getTime(), to: until.getTime() })
+      .toSorted((a, b) => a.from - b.from)
+    return {
+      source,
+      events: events.map(({ key: id, summary, ...event }) => ({
+        id,
+        title: summary,
+        display_time: displayTime(event),
+      })),
+      snapshot: { synced_at, complete: true, display_limited: false, next_scheduled_at: null },
+      error: null,
+    }
+  }
+
+  world.on('GET /api/dashboard/calendar', ({ query }) => {
+    if (query.get('fresh') === '1') synced_at = new Date().toISOString()
+    const answer = view(query.get('source') ?? '', Number(query.get('weeks')) || 1)
+    if (!answer.source) throw refuse(404, 'This calendar is gone.')
+    return answer
+  })
+  return {
+    calendar() {
+      const all = sources()
+      const { source, ...shown } = view(
+        preferences.calendar() || (all[0]?.key ?? ''),
+        preferences.get().calendar_horizon_weeks,
+      )
+      return { sources: all, selected_source: source, ...shown }
+    },
+  }
+}
+
+function displayTime({ start, isAllDay }: Pick<StoredEvent, 'start' | 'isAllDay'>): string {
+  if (!isAllDay) return dateAndTime(start)
+  const day = new Date(`${start}T00:00:00`)
+  return day.toLocaleDateString('en-US', { weekday: 'short', month: 'short', day: 'numeric' })
+}

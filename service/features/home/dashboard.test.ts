@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import dashboard from './dashboard.ts'
+
+test('a section that changes gets a new version, and the others keep theirs', async () => {
+  const world = createWorld([dashboard])
+  const plans = [{ name: 'Storm season' }]
+  world.use(dashboard).section('plans', () => plans)
+  const versions = async () =>
+    (await ask(world, 'GET /api/dashboard/changes')).body['versions'] as Record<string, number>
+
+  // Features that are used for the first time may bring sections of their own.
+  await versions()
+  const before = await versions()
+  expect(await versions()).toEqual(before)
+  plans.push({ name: 'Winter' })
+  expect(await versions()).toEqual({ ...before, plans: before['plans']! + 1 })
+  expect((await ask(world, 'GET /api/dashboard/workspace?sections[]=plans')).body).toMatchObject({
+    plans,
+    _refresh: { versions: await versions() },
+  })
+})

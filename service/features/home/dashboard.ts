@@ -1,0 +1,75 @@
+import { sampleBriefing, sampleSections } from './sample.ts'
+import type { World } from '../../world/world.ts'
+import { dashboardCalendar } from './calendar.ts'
+import { companySections } from './company.ts'
+import { dashboardEmail } from './email.ts'
+import { dashboardPreferences } from './preferences.ts'
+import { dashboardWidgets } from './widgets.ts'
+
+/** The home screen's sections, each with a version by which the app notices changes. */
+export default function dashboard(world: World) {
+  const sections = new Map<string, Section>()
+  const section = (name: string, read: () => unknown) => {
+    sections.set(name, { read, json: '', version: 0 })
+  }
+  for (const [name, sample] of Object.entries(sampleSections())) section(name, () => sample)
+
+  const preferences = dashboardPreferences(world)
+  section('preferences', preferences.get)
+  const more = {
+    ...companySections(world, preferences),
+    ...dashboardCalendar(world, preferences),
+    ...dashboardEmail(world),
+    ...dashboardWidgets(world),
+  }
+  for (const [name, read] of Object.entries(more)) section(name, read)
+
+  const briefing = sampleBriefing()
+  section('briefing', () => briefing)
+  world.on('PUT /api/dashboard/briefing/dismiss', ({ json }) => {
+    briefing.dismissed ||= json()['briefing_key'] === briefing.key
+  })
+
+  const actor = 'maya'
+  const versions = () =>
+    Object.fromEntries([...sections].map(([name, entry]) => [name, versionOf(entry)]))
+
+  world.on('GET /api/dashboard/changes', () => ({ actor, versions: versions() }))
+  world.on('GET /api/dashboard/workspace', ({ query }) => {
+    const wanted = query.getAll('sections[]')
+    const sent = [...sections].filter(([name]) => wanted.length === 0 || wanted.includes(name))
+    return {
+      ...Object.fromEntries(sent.map(([name, { read }]) => [name, read()])),
+      _refresh: { actor, versions: versions() },
+    }
+  })
+  world.on(
+    'GET /blog',
+    () =>
+      new Response('<!doctype html><title>Quorvin Blog</title><h1>Quorvin Blog</h1>', {
+        headers: { 'Content-Type': 'text/html' },
+      }),
+  )
+
+  return {
+    /**
+     * Gives a section from the feature's own records, in the place of the sample:
+     * `world.use(dashboard).section('plans', () => …)`. Its times must not move by themselves, since
+     * whatever changes in it counts as news.
+     */
+    section,
+  }
+}
+
+interface Section {
+  read: () => unknown
+  /** As it was when it got its version. */
+  json: string
+  version: number
+}
+
+function versionOf(section: Section): number {
+  const json = JSON.stringify(section.read())
+  if (json !== section.json) Object.assign(section, { json, version: section.version + 1 })
+  return section.version
+}

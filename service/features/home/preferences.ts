@@ -1,0 +1,127 @@
+import { MODULES, TEMPLATES } from './sample.ts'
+import { refuse, type World } from '../../world/world.ts'
+
+type Layout = ReturnType<typeof layoutOf>
+
+interface Preset {
+  id: number
+  name: string
+  layout: Layout
+}
+
+interface Body extends Partial<Layout> {
+  modules?: string[]
+  mobile_modules?: string[]
+  save_custom_preset?: boolean
+  create_custom_preset?: boolean
+  preset_name?: string
+  use_recommended_defaults?: boolean
+  quick_template?: string
+  activate_preset_id?: number
+  rename_preset_id?: number
+  delete_preset_id?: number
+  calendar_source_key?: string
+}
+
+const layoutOf = (template: string) => ({
+  active_template_key: template,
+  selected_modules: TEMPLATES[template]?.modules ?? [],
+  mobile_selected_modules: null as string[] | null,
+  layout_columns: 3,
+  mobile_layout: 'compact',
+  desktop_greeting: 'full',
+  mobile_greeting: 'full',
+  calendar_horizon_weeks: 2,
+  pinned_routine_ids: null as number[] | null,
+})
+
+const MOST_PRESETS = 5
+
+export type DashboardPreferences = ReturnType<typeof dashboardPreferences>
+
+/** How the user has arranged the dashboard. */
+export function dashboardPreferences(world: World) {
+  let layout = layoutOf('basic')
+  let presets: Preset[] = []
+  let active: number | null = null
+  let calendar = ''
+
+  const find = (id: unknown) => {
+    const preset = presets.find((it) => it.id === Number(id))
+    if (!preset) throw refuse(404, 'This saved layout is gone.')
+    return preset
+  }
+
+  function save({ modules, mobile_modules, ...body }: Body) {
+    if (modules?.length === 0 || mobile_modules?.length === 0)
+      throw refuse(422, 'Choose at least one module.')
+    const chosen = Object.fromEntries(Object.entries(body).filter(([name]) => name in layout))
+    layout = {
+      ...layout,
+      ...chosen,
+      ...(modules && { selected_modules: modules }),
+      ...(mobile_modules && { mobile_selected_modules: mobile_modules }),
+    }
+    if (!body.save_custom_preset) return
+    const preset = presets.find(({ id }) => id === active)
+    if (preset && !body.create_custom_preset) {
+      preset.layout = layout
+      return
+    }
+    if (presets.length >= MOST_PRESETS) throw refuse(422, 'Delete a saved layout first.')
+    active = world.nextId()
+    presets.push({ id: active, name: `User Preset ${presets.length + 1}`, layout })
+  }
+
+  function write(body: Body) {
+    if (body.calendar_source_key) calendar = body.calendar_source_key
+    else if (body.use_recommended_defaults) {
+      layout = layoutOf('basic')
+      active = null
+    } else if (body.quick_template) {
+      if (!TEMPLATES[body.quick_template]) throw refuse(422, 'There is no such template.')
+      layout = layoutOf(body.quick_template)
+      active = null
+    } else if (body.activate_preset_id) {
+      const preset = find(body.activate_preset_id)
+      active = preset.id
+      layout = preset.layout
+    } else if (body.rename_preset_id) find(body.rename_preset_id).name = body.preset_name ?? ''
+    else if (body.delete_preset_id) {
+      const { id } = find(body.delete_preset_id)
+      presets = presets.filter((preset) => preset.id !== id)
+      if (active === id) active = null
+    } else save(body)
+  }
+
+  const get = () => ({
+    ...layout,
+    pinned_routine_ids: layout.pinned_routine_ids ?? pinnedAtFirst(),
+    available_modules: MODULES.map(([key, label, description]) => ({ key, label, description })),
+    calendar_horizon_options: [1, 2, 4],
+    max_pinned_routines: 3,
+    custom_presets: presets.map(({ id, name }) => ({ id, name })),
+    active_preset_id: active,
+    max_custom_presets: MOST_PRESETS,
+    quick_templates: Object.entries(TEMPLATES).map(([key, { label, description }]) => ({
+      key,
+      label,
+      description,
+    })),
+    storage_ready: true,
+  })
+  let pinnedAtFirst = (): number[] => []
+
+  world.on('PUT /api/dashboard/preferences', ({ json }) => {
+    write(json<Body>())
+    return { success: true, preferences: get() }
+  })
+  return {
+    get,
+    calendar: () => calendar,
+    /** Which routines are pinned until the user chooses. */
+    pinAtFirst(read: () => number[]) {
+      pinnedAtFirst = read
+    },
+  }
+}

@@ -1,0 +1,490 @@
+import { CUSTOMERS, JOBS, PEOPLE } from '../../company/company.ts'
+import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
+
+/** A record of an outside service, and the view that lists it. */
+export interface OutsideRecord {
+  id: string
+  /** "jobs", or "messages:jobs" for what lies within another record. */
+  in: string
+  name?: string
+  /** Told only when the record is read by itself. */
+  details?: Record<string, unknown>
+  [field: string]: unknown
+}
+
+export interface OutsideSource {
+  /** Its key in the catalogue, where that is another one. */
+  integration?: string
+  label?: string
+  url?: string
+  /** The views that it has from the start; the first is shown. */
+  views: readonly string[]
+  records: OutsideRecord[]
+  /** What its snapshots tell beside the records. */
+  facts?: Record<string, unknown>
+}
+
+const [maya, tom, priya] = PEOPLE
+const [whitfield, milton, dunmore, hale] = CUSTOMERS
+
+const jobId = (position: number) => `JN-${2040 + position}`
+const WORKFLOW_STATUSES = ['Estimating', 'Sold', 'In production', 'Invoiced', 'Completed']
+const ABOUT_JOBS = ['Sold', 'In production', 'Estimating', 'Completed']
+
+const jobnimbus: OutsideSource = {
+  label: 'Brightwater Roofing',
+  url: 'https://jobnimbus.example/',
+  views: ['jobs', 'tasks', 'contacts'],
+  facts: {
+    account_id: 'Brightwater Roofing',
+    coverage: 'The 100 jobs that were changed last.',
+    workflows: ['Replacement', 'Repair'].map((name) => ({
+      name,
+      statuses: WORKFLOW_STATUSES.map((status) => ({ name: status })),
+    })),
+  },
+  records: [
+    ...JOBS.map(({ name, customer, kind, dueIn, quote }, position) => ({
+      in: 'jobs',
+      id: jobId(position),
+      number: String(2040 + position),
+      name,
+      workflow: kind,
+      status: ABOUT_JOBS[position],
+      assignee: position % 2 ? tom.name : maya.name,
+      sales_rep: priya.name,
+      email: customer.email,
+      phone: customer.phone,
+      created_at: daysFromNow(quote.sentIn - 6),
+      updated_at: daysFromNow(-position, '15:40'),
+      due_at: dateFromNow(dueIn),
+      days_in_status: 3 + position,
+      url: `https://jobnimbus.example/jobs/${jobId(position)}`,
+      details: {
+        description: `${kind} for ${customer.name}, ${customer.address}.`,
+        comments: [
+          {
+            author: tom.name,
+            created_at: daysFromNow(-position - 1, '11:05'),
+            text: 'Measured the roof and took pictures.',
+          },
+        ],
+        comments_count: 1,
+      },
+    })),
+    {
+      in: 'tasks',
+      id: 'T-310',
+      name: 'Order flashing for Harbor Street',
+      status: 'Open',
+      assignee: tom.name,
+      updated_at: daysFromNow(-1),
+      due_at: dateFromNow(1),
+    },
+    {
+      in: 'tasks',
+      id: 'T-311',
+      name: 'Call Joan Milton about the scaffold',
+      status: 'Open',
+      assignee: maya.name,
+      updated_at: daysFromNow(-2),
+      due_at: dateFromNow(-1),
+    },
+    ...CUSTOMERS.map(({ name, email, phone, company }, position) => ({
+      in: 'contacts',
+      id: `C-${410 + position}`,
+      name,
+      project: company,
+      status: 'Customer',
+      email,
+      phone,
+      updated_at: daysFromNow(-position * 3),
+    })),
+  ],
+}
+
+const message = (id: string, author: string, minutes: number, text: string) => ({
+  in: 'messages:jobs',
+  id,
+  name: text,
+  assignee: author,
+  created_at: minutesAgo(minutes),
+})
+
+const slack: OutsideSource = {
+  label: 'Brightwater crew',
+  url: 'https://slack.example/',
+  views: ['channels'],
+  facts: {
+    members: PEOPLE.slice(0, 3).map(({ id, name }) => ({ id: String(id), name })),
+    members_coverage: 'Members when the channel was last checked.',
+  },
+  records: [
+    {
+      in: 'channels',
+      id: 'jobs',
+      name: '#jobs',
+      status: 'Public',
+      created_at: daysFromNow(-420),
+      navigate: { view: 'messages', channel_id: 'jobs' },
+    },
+    {
+      in: 'channels',
+      id: 'yard',
+      name: '#yard',
+      status: 'Public',
+      created_at: daysFromNow(-300),
+      navigate: { view: 'messages', channel_id: 'yard' },
+    },
+    {
+      ...message('m1', tom.name, 95, 'The shingles for Harbor Street are short by two bundles.'),
+      thread: [
+        {
+          id: 'r1',
+          author: maya.name,
+          at: minutesAgo(80),
+          text: 'Ordered. Alder brings them at 2.',
+        },
+        {
+          id: 'r2',
+          author: tom.name,
+          at: minutesAgo(74),
+          text: 'Good, we start with the north side.',
+        },
+      ],
+    },
+    message('m2', priya.name, 40, 'Joan Milton would like the gutters in white.'),
+    message('m3', maya.name, 12, 'Rain from four o’clock. Cover the chapel roof before you leave.'),
+  ],
+}
+
+const card = (id: string, name: string, list: string, more: object = {}) => ({
+  in: 'cards:crew',
+  id,
+  name,
+  status: LISTS[list],
+  group: LISTS[list],
+  list_id: list,
+  updated_at: daysFromNow(-1, '16:10'),
+  ...more,
+})
+const LISTS: Record<string, string> = { next: 'Next', doing: 'Doing', done: 'Done' }
+
+const trello: OutsideSource = {
+  label: 'Brightwater Roofing',
+  url: 'https://trello.example/',
+  views: ['boards'],
+  facts: { groups: Object.entries(LISTS).map(([id, name]) => ({ id, name })) },
+  records: [
+    {
+      in: 'boards',
+      id: 'crew',
+      name: 'Crew',
+      status: 'Open',
+      owner: maya.name,
+      updated_at: daysFromNow(-1, '16:10'),
+    },
+    card('c1', 'Tear off the north side, Harbor Street', 'doing', {
+      assignee: tom.name,
+      due_at: daysFromNow(1, '16:00'),
+      details: { description: 'Two people and the chute.', comments_count: 0 },
+    }),
+    card('c2', 'Hang the gutters at Milton Bakery', 'next', { assignee: priya.name }),
+    card('c3', 'Return the scaffold', 'done', { assignee: tom.name }),
+  ],
+}
+
+const folder = (place: string, id: string, name: string) => ({
+  in: place,
+  id,
+  name,
+  is_folder: true,
+  folder: true,
+  status: 'Shared',
+  owner: maya.name,
+  updated_at: daysFromNow(-2),
+  navigate: { view: 'files', folder_id: id },
+})
+const file = (place: string, id: string, name: string, day = -3) => ({
+  in: place,
+  id,
+  name,
+  status: 'Private',
+  owner: tom.name,
+  size_formatted: '2.4 MB',
+  updated_at: daysFromNow(day),
+})
+
+const googleDrive: OutsideSource = {
+  label: 'office@brightwater.example',
+  views: ['files', 'recent', 'shared'],
+  records: [
+    folder('files', 'photos', 'Photos'),
+    file('files', 'price-list', 'Price list.xlsx', -12),
+    folder('files:photos', 'harbor-street', 'Harbor Street'),
+    folder('files:photos', 'milton-bakery', 'Milton Bakery'),
+    file('files:harbor-street', 'north-side', 'North side.jpg', -1),
+    file('files:harbor-street', 'chimney', 'Chimney.jpg', -1),
+    file('files:milton-bakery', 'gutters', 'Gutters.jpg', -4),
+    file('recent', 'north-side', 'North side.jpg', -1),
+    file('shared', 'slate-colours', 'Slate colours.pdf', -20),
+  ],
+}
+
+const onedrive: OutsideSource = {
+  views: ['files', 'recent', 'shared'],
+  records: [
+    folder('files', 'contracts', 'Contracts'),
+    folder('files', 'insurance', 'Insurance'),
+    file('files', 'crew-plan', 'Crew plan.xlsx', -1),
+    file('files:contracts', 'harbor-contract', 'Harbor Street contract.docx', -9),
+    file('files:insurance', 'policy', 'Liability policy.pdf', -60),
+    file('recent', 'crew-plan', 'Crew plan.xlsx', -1),
+    { ...file('shared', 'chapel-plans', 'Chapel plans.pdf', -35), shared_view: true },
+  ],
+}
+
+/** A project that nobody has: shown until Procore can be connected. */
+export const SAMPLE_PROJECT: Record<string, OutsideRecord[]> = Object.fromEntries(
+  [
+    ['rfis', 'Which flashing at the parapet?', 'Is the deck to be replaced?'],
+    ['submittals', 'Slate samples', 'Fire rating of the underlayment'],
+    ['punch', 'Seal the skylight', 'Replace a cracked slate'],
+    ['drawings', 'A-101 Roof plan'],
+    ['logs', 'Six people on site, dry'],
+    ['documents', 'Safety plan.pdf'],
+  ].map(([view = '', ...names]) => [
+    view,
+    names.map((name, position) => ({
+      in: view,
+      id: `${view}-${position + 1}`,
+      number: String(position + 1),
+      name,
+      status: position ? 'Closed' : 'Open',
+      assignee: position ? priya.name : tom.name,
+      updated_at: daysFromNow(-position - 1),
+      due_at: dateFromNow(position + 1),
+    })),
+  ]),
+)
+
+/** What is there once it is connected: the same project, of a builder who hires the crew. */
+const procore: OutsideSource = {
+  label: 'Riverside Builders',
+  url: 'https://procore.example/',
+  views: ['companies'],
+  records: [
+    { in: 'companies', id: '77', name: 'Riverside Builders' },
+    {
+      in: 'projects:77',
+      id: '501',
+      name: 'Riverside Office Renovation',
+      status: 'Active',
+      updated_at: daysFromNow(-1),
+    },
+    ...Object.entries(SAMPLE_PROJECT).flatMap(([view, records]) =>
+      records.map((record) => ({ ...record, in: `${view}:501` })),
+    ),
+  ],
+}
+
+const zohoPeople: OutsideSource = {
+  label: 'Crew office',
+  url: 'https://people.example/',
+  views: ['people', 'leave', 'attendance'],
+  records: [
+    ...PEOPLE.slice(0, 3).map(({ id, name, preferred_name }) => ({
+      in: 'people',
+      id: `E-${id}`,
+      number: `E-${id}`,
+      name,
+      email: `${preferred_name.toLowerCase()}@brightwater.example`,
+      group: id === maya.id ? 'Office' : 'Crew',
+      assignee: id === maya.id ? null : maya.name,
+      status: 'Active',
+      updated_at: daysFromNow(-id),
+      fields: [{ name: 'Joined', value: dateFromNow(-id * 90) }],
+    })),
+    {
+      in: 'leave',
+      id: 'L-21',
+      name: tom.name,
+      status: 'Pending',
+      from_date: dateFromNow(12),
+      to_date: dateFromNow(16),
+      fields: [{ name: 'Type', value: 'Vacation' }],
+    },
+    {
+      in: 'leave',
+      id: 'L-20',
+      name: priya.name,
+      status: 'Approved',
+      from_date: dateFromNow(-20),
+      to_date: dateFromNow(-18),
+      fields: [{ name: 'Type', value: 'Vacation' }],
+    },
+    {
+      in: 'attendance',
+      id: 'A-1',
+      name: tom.name,
+      status: 'Present',
+      fields: [{ name: 'Date', value: dateFromNow(-1) }],
+    },
+  ],
+}
+
+/** What is looked up live and never kept. */
+const clio: OutsideSource = {
+  url: 'https://clio.example/',
+  views: ['matters', 'contacts', 'tasks', 'calendar', 'time', 'documents'],
+  facts: { timezone: 'America/New_York' },
+  records: [
+    {
+      in: 'matters',
+      id: 'M-**17',
+      name: 'Matter ••17',
+      status: 'Open',
+      owner: maya.name,
+      due_at: daysFromNow(6),
+      fields: [{ name: 'Practice area', value: 'Construction' }],
+    },
+    { in: 'matters', id: 'M-**09', name: 'Matter ••09', status: 'Closed', owner: maya.name },
+    { in: 'tasks', id: 'K-**3', name: 'Task ••3', status: 'Open', due_at: daysFromNow(2) },
+  ],
+}
+
+const opendental: OutsideSource = {
+  views: ['appointments', 'patients', 'recalls', 'balance'],
+  records: [
+    {
+      in: 'appointments',
+      id: 'A-**41',
+      name: 'Patient ••41',
+      status: 'Scheduled',
+      owner: 'Chair 2',
+      due_at: daysFromNow(1, '10:30'),
+    },
+    { in: 'patients', id: 'P-**41', name: 'Patient ••41', status: 'Active' },
+    { in: 'treatment', id: 'T-**2', name: 'Plan ••2', status: 'Proposed' },
+    { in: 'recalls', id: 'R-**7', name: 'Patient ••07', status: 'Due', due_at: daysFromNow(14) },
+  ],
+}
+
+const jira: OutsideSource = {
+  url: 'https://jira.example/',
+  views: ['issues', 'mine', 'board:4'],
+  facts: { boards: [{ id: '4', name: 'Website' }] },
+  records: [
+    {
+      in: 'board:4',
+      id: 'WEB-9',
+      number: 'WEB-9',
+      name: 'Larger pictures of finished roofs',
+      project: 'Website',
+      status: 'To do',
+      updated_at: daysFromNow(-4),
+    },
+    {
+      in: 'issues',
+      id: 'WEB-12',
+      number: 'WEB-12',
+      name: 'The quote form loses the phone number',
+      project: 'Website',
+      status: 'In progress',
+      assignee: priya.name,
+      reporter: maya.name,
+      updated_at: daysFromNow(-1),
+    },
+  ],
+}
+
+const github: OutsideSource = {
+  views: ['repositories'],
+  records: [
+    {
+      in: 'repositories',
+      id: 'website',
+      name: 'website',
+      status: 'Private',
+      owner: 'brightwater',
+      repo: 'website',
+      default_branch: 'main',
+      language: 'TypeScript',
+      updated_at: daysFromNow(-3),
+    },
+    file('files:website', 'readme', 'README.md'),
+    file('issues:website', 'i-3', 'Show the opening hours'),
+  ],
+}
+
+const contactsOf = (view: string) =>
+  [whitfield, milton, dunmore, hale].map(({ name, email, phone }, position) => ({
+    in: view,
+    id: `${view}-${position + 1}`,
+    name,
+    email,
+    phone,
+    owner: maya.name,
+    updated_at: daysFromNow(-position),
+  }))
+
+/** The outside services, as they would answer if they were asked. */
+export const SOURCES: Record<string, OutsideSource> = {
+  jobnimbus,
+  slack,
+  trello,
+  google_drive: googleDrive,
+  onedrive,
+  procore,
+  zoho_people: zohoPeople,
+  clio,
+  opendental,
+  jira,
+  github,
+  hubspot: {
+    views: ['contacts', 'deals', 'companies', 'tickets'],
+    records: [
+      ...contactsOf('contacts'),
+      ...JOBS.map(({ name, quote }, position) => ({
+        in: 'deals',
+        id: `deal-${position + 1}`,
+        name,
+        status: quote.status,
+        owner: maya.name,
+        updated_at: daysFromNow(quote.sentIn),
+      })),
+    ],
+  },
+  zoho: { views: ['contacts', 'leads', 'deals', 'tasks'], records: contactsOf('contacts') },
+  jobber: {
+    views: ['jobs', 'clients', 'requests', 'quotes', 'invoices'],
+    records: contactsOf('clients'),
+  },
+  dropbox: { views: ['files'], records: [file('files', 'logo', 'Logo.png', -90)] },
+  teams: { integration: 'microsoft_teams', views: ['teams'], records: [] },
+  confluence: {
+    views: ['spaces', 'pages'],
+    records: [{ in: 'spaces', id: 'crew', name: 'Crew handbook', status: 'Current' }],
+  },
+  asana: {
+    views: ['workspaces'],
+    records: [
+      { in: 'workspaces', id: 'brightwater', name: 'Brightwater' },
+      { in: 'projects:brightwater', id: 'spring', name: 'Spring', owner: maya.name },
+      { in: 'tasks:spring', id: 'a1', name: 'Print the flyers', assignee: priya.name },
+    ],
+  },
+  monday: {
+    views: ['boards'],
+    facts: {
+      columns: [
+        { id: 'state', name: 'State', type: 'status', labels: { 0: 'Working', 1: 'Done' } },
+      ],
+      groups: [{ id: 'week', name: 'This week' }],
+    },
+    records: [
+      { in: 'boards', id: 'vans', name: 'Vans', status: 'Active', owner: tom.name },
+      { in: 'items:vans', id: 'v1', name: 'Service the small van', status: 'Working' },
+    ],
+  },
+}

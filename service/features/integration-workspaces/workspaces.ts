@@ -1,0 +1,390 @@
+import { randomUUID } from 'node:crypto'
+import { daysFromNow } from '../../company/dates.ts'
+import { SAMPLE_PROJECT, SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
+import { refuse, type World } from '../../world/world.ts'
+import integrations from '../integrations/integrations.ts'
+
+/** What was read of an outside service the last time, for one of its views. */
+interface SavedView {
+  scope: string
+  descriptor: Descriptor
+  name: string | null
+  syncedAt: string | null
+  state: 'queued' | 'running' | 'idle'
+  records: OutsideRecord[]
+}
+
+type Descriptor = { view: string } & Record<string, string | undefined>
+
+interface PreparedAction {
+  id: string
+  status: string
+  arguments: Record<string, unknown>
+  message: string | null
+  warnings: string[]
+  uncertain: boolean
+  run: () => void
+}
+
+/** The saved records of every outside service that has a workspace, and the writes to them. */
+export default function workspaces(world: World) {
+  const { isConnected } = world.use(integrations)
+
+  function open(provider: string) {
+    const known = SOURCES[provider]
+    if (!known) throw refuse(404, 'There is no such workspace.')
+    const source = structuredClone(known)
+    const views = new Map<string, SavedView>()
+    const actions = new Map<string, PreparedAction>()
+    const history: object[] = []
+    let connection = ''
+    let settings = {
+      enabled: true,
+      schedule: 'twice_daily',
+      retention_days: 7,
+      scopes: [source.views[0]],
+    }
+    const listed = (scope: string) => source.records.filter((record) => record.in === scope)
+    const add = (descriptor: Descriptor, syncedAt: string | null) => {
+      const scope = scopeOf(descriptor)
+      const within = scope.split(':')[1]
+      const view: SavedView = {
+        scope,
+        descriptor,
+        name: source.records.find(({ id }) => id === within)?.name ?? null,
+        syncedAt,
+        state: 'idle',
+        records: syncedAt ? structuredClone(listed(scope)) : [],
+      }
+      views.set(scope, view)
+      return view
+    }
+    for (const view of source.views) add({ view }, daysFromNow(-1, '15:30'))
+
+    return {
+      source,
+      views,
+      actions,
+      history,
+      listed,
+      add,
+      connected: () => isConnected(source.integration ?? provider),
+      view(scope: string | null) {
+        const view = views.get(scope ?? '')
+        if (!view) throw refuse(404, 'This saved view is gone.')
+        return view
+      },
+      get settings() {
+        return settings
+      },
+      set settings(next) {
+        settings = next
+      },
+      get connection() {
+        return connection
+      },
+      set connection(next) {
+        connection = next
+      },
+    }
+  }
+
+  const opened = new Map<string, ReturnType<typeof open>>()
+  const workspace = (provider: string) => {
+    const known = opened.get(provider) ?? open(provider)
+    opened.set(provider, known)
+    return known
+  }
+  type Workspace = ReturnType<typeof workspace>
+
+  const refresh = (at: Workspace, view: SavedView) => {
+    if (!at.connected()) throw refuse(409, 'Connect this service first, under Integrations.')
+    if (view.state !== 'idle') return
+    view.state = 'queued'
+    world.job(300, () => {
+      view.state = 'running'
+      world.job(900, () => {
+        const before = new Map(view.records.map((record) => [record.id, JSON.stringify(record)]))
+        view.records = structuredClone(at.listed(view.scope))
+        view.state = 'idle'
+        view.syncedAt = new Date().toISOString()
+        const changed = view.records.filter(
+          (record) => before.get(record.id) !== JSON.stringify(record),
+        )
+        if (changed.length > 0)
+          at.history.unshift({
+            observed_at: view.syncedAt,
+            scope: view.scope,
+            summary: { kind: before.size ? 'changes' : 'first_snapshot', records: changed },
+          })
+      })
+    })
+  }
+
+  const W = '/api/integration-workspace/:provider'
+
+  world.on(`GET ${W}`, ({ params: { provider }, query }) => {
+    const at = workspace(provider)
+    const isConnectedNow = at.connected()
+    const scope = query.get('scope')
+    const view = scope === 'overview' ? overviewOf(at) : at.view(scope)
+    const [offset, limit] = [Number(query.get('offset') ?? 0), Number(query.get('limit') ?? 1000)]
+    const records = isConnectedNow ? view.records : []
+    return {
+      ...at.source.facts,
+      provider,
+      scope: view.scope,
+      descriptor: view.descriptor,
+      location_name: view.name,
+      synced_at: isConnectedNow ? view.syncedAt : null,
+      refresh_state: view.state,
+      saved_count: records.length,
+      coverage: at.source.facts?.['coverage'] ?? 'Everything that this connection may read.',
+      warnings: [],
+      connected: isConnectedNow,
+      connection_label: at.source.label ?? null,
+      provider_url: at.source.url ?? null,
+      settings: at.settings,
+      available_views: [...at.views.values()]
+        .filter((other) => !at.source.views.includes(other.scope))
+        .map((other) => ({
+          scope: other.scope,
+          descriptor: other.descriptor,
+          label: other.name,
+        })),
+      records: records.slice(offset, offset + limit).map(forList),
+      has_next: offset + limit < records.length,
+    }
+  })
+
+  world.on(
+    `POST ${W}/refresh`,
+    ({ params: { provider }, json }) => {
+      const at = workspace(provider)
+      const { scope = '' } = json<{ scope: string }>()
+      if (scope !== 'overview') refresh(at, at.view(scope))
+      return { success: true }
+    },
+    { repeats: false },
+  )
+
+  world.on(`POST ${W}/views`, ({ params: { provider }, json }) => {
+    const at = workspace(provider)
+    const { descriptor } = json<{ descriptor: Descriptor }>()
+    if (!descriptor?.view) throw refuse(422, 'Say which view you mean.')
+    const scope = scopeOf(descriptor)
+    return { scope: (at.views.get(scope) ?? at.add(descriptor, null)).scope }
+  })
+
+  world.on(`GET ${W}/records/:id`, ({ params, query }) => {
+    const at = workspace(params.provider)
+    const record = at.listed(query.get('scope') ?? '').find(({ id }) => id === params.id)
+    if (!record) throw refuse(404, 'This record is gone.')
+    return { record: { ...forList(record), ...record.details } }
+  })
+  world.on(`GET ${W}/threads/:id`, ({ params }) => {
+    const record = workspace(params.provider).source.records.find(({ id }) => id === params.id)
+    return { messages: record?.['thread'] ?? [], coverage: 'All replies until now.' }
+  })
+
+  world.on(`POST ${W}/actions`, ({ params: { provider }, json }) => {
+    const at = workspace(provider)
+    const asked = json<{ action: string; scope: string; arguments: Record<string, unknown> }>()
+    const { action = '', scope = '', arguments: given = {} } = asked
+    const prepared: PreparedAction = {
+      id: randomUUID(),
+      status: 'preview',
+      arguments: given,
+      message: null,
+      warnings: [],
+      uncertain: false,
+      run: () => carryOut(at.source, action, scope, given),
+    }
+    at.actions.set(prepared.id, prepared)
+    return prepared
+  })
+  const actionOf = ({ provider, id }: { provider: string; id: string }) => {
+    const action = workspace(provider).actions.get(id)
+    if (!action) throw refuse(404, 'This action is gone.')
+    return action
+  }
+  world.on(`GET ${W}/actions/:id`, ({ params }) => actionOf(params))
+  world.on(`POST ${W}/actions/:id`, ({ params, json }) => {
+    const action = actionOf(params)
+    if (action.status !== 'preview') throw refuse(409, 'This action is decided already.')
+    const { approve } = json<{ approve: boolean }>()
+    if (approve) action.run()
+    action.status = approve ? 'succeeded' : 'cancelled'
+    action.message = approve ? 'Done.' : 'Nothing was changed.'
+    return action
+  })
+
+  world.on(`GET ${W}/history`, ({ params }) => ({ history: workspace(params.provider).history }))
+  world.on(`PUT ${W}/settings`, ({ params, json }) => {
+    const at = workspace(params.provider)
+    at.settings = { ...at.settings, ...json<typeof at.settings>() }
+    return { settings: at.settings }
+  })
+  world.on(
+    `POST ${W}/test`,
+    ({ params }) => {
+      const ok = workspace(params.provider).connected()
+      const message = ok ? 'It answers.' : 'It has to be connected first.'
+      return { ok, message, checked_at: new Date().toISOString(), coverage: 'A single read.' }
+    },
+    { repeats: false },
+  )
+
+  world.on(`GET ${W}/options`, ({ params: { provider } }) => ({
+    preview: provider === 'procore' && !workspace(provider).connected(),
+    connections: provider === 'onedrive' && workspace(provider).connected() ? DRIVES : [],
+    selected_connection: workspace(provider).connection,
+  }))
+  world.on(`PUT ${W}/connection`, ({ params, json }) => {
+    const { connection_uuid: id = '' } = json<{ connection_uuid: string }>()
+    if (!DRIVES.some((drive) => drive.id === id)) throw refuse(404, 'There is no such account.')
+    workspace(params.provider).connection = id
+    return { success: true }
+  })
+  world.on(`GET ${W}/preview`, ({ query }) => {
+    const view = query.get('view') ?? 'rfis'
+    return {
+      scope: view,
+      descriptor: { view, company_id: 'sample', project_id: 'sample' },
+      records: SAMPLE_PROJECT[view] ?? [],
+      coverage: 'Invented records.',
+    }
+  })
+
+  world.on(
+    `POST ${W}/live`,
+    ({ params: { provider }, json }) => {
+      const at = workspace(provider)
+      if (!at.connected()) throw refuse(409, 'Connect this service first, under Integrations.')
+      const { view = '', q = '' } = json<{ view: string; q: string }>()
+      return {
+        records: at
+          .listed(view)
+          .filter(({ name = '' }) => name.toLowerCase().includes(q.toLowerCase()))
+          .map(({ in: _place, id, ...record }) => ({ ...record, provider_id: id, selection: id })),
+        summary: view === 'balance' ? { open_balances: 3, over_90_days: 1 } : null,
+        coverage: 'Live records of the checked window.',
+        checked_at: new Date().toISOString(),
+        provider_url: at.source.url,
+        timezone: at.source.facts?.['timezone'],
+      }
+    },
+    { repeats: false },
+  )
+}
+
+const DRIVES = [
+  { id: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7b01', name: 'Office · Microsoft 365' },
+  { id: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7b02', name: 'Maya’s own' },
+]
+
+/** "files:photos": the view, and the innermost place that it is about. */
+function scopeOf({ view, ...where }: Descriptor): string {
+  const within = INNERMOST.map((name) => where[name]).find(Boolean)
+  return within ? `${view}:${within}` : view
+}
+const INNERMOST = [
+  'folder_id',
+  'channel_id',
+  'board_id',
+  'project_id',
+  'repo',
+  'workspace_id',
+  'company_id',
+]
+
+const forList = ({ details: _details, in: _place, thread: _thread, ...record }: OutsideRecord) =>
+  record
+
+const overviewOf = ({
+  source,
+  listed,
+}: {
+  source: { views: readonly string[] }
+  listed: (scope: string) => unknown[]
+}): SavedView => ({
+  scope: 'overview',
+  descriptor: { view: 'overview' },
+  name: null,
+  syncedAt: daysFromNow(-1, '15:30'),
+  state: 'idle',
+  records: source.views.map((view) => ({
+    in: 'overview',
+    id: view,
+    name: view,
+    status: String(listed(view).length),
+  })),
+})
+
+/** Does at the outside service what was approved. */
+function carryOut(
+  { records, facts }: OutsideSource,
+  action: string,
+  scope: string,
+  given: Record<string, unknown>,
+) {
+  const text = (...names: string[]) =>
+    names.map((name) => given[name]).find((value): value is string => typeof value === 'string')
+  const now = new Date().toISOString()
+  const subject = records.find(({ id }) => id === text(...SUBJECTS))
+  const change = (values: object) => subject && Object.assign(subject, values, { updated_at: now })
+  const comment = text('comment', 'text', 'content', 'note')
+  if (comment && subject) {
+    const comments = (subject.details?.['comments'] ?? []) as object[]
+    const all = [...comments, { author: 'You', created_at: now, text: comment }]
+    subject.details = { ...subject.details, comments: all, comments_count: all.length }
+    return change({})
+  }
+  const status = text('new_status') ?? columnStatus(given['column_values'])
+  if (status) return change({ status })
+  if (action === 'complete')
+    return change({ status: 'Completed', completed: given['completed'] ?? true })
+  if (action === 'rename') return change({ name: text('new_name') })
+  if (action === 'confirm') return change({ status: 'Confirmed' })
+  if (action === 'move') {
+    const list = text('list_id')
+    if (!list) return change({ in: `files:${text('destination_id')}` })
+    const lists = (facts?.['groups'] ?? []) as { id: string; name: string }[]
+    const name = lists.find(({ id }) => id === list)?.name
+    return change({ list_id: list, status: name, group: name })
+  }
+  const due = text('due', 'due_on', 'date_due', 'appointment_at')
+  if (due) return change({ due_at: due })
+  return records.push({
+    in: placeOf(action, scope, subject),
+    id: randomUUID().slice(0, 8),
+    name: text('name', 'summary', 'title', 'subject', 'message', 'notes') ?? action,
+    status: text('status_name') ?? 'New',
+    description: text('description', 'notes', 'question', 'body'),
+    updated_at: now,
+    created_at: now,
+    ...(action === 'folder' && { folder: true, is_folder: true }),
+  })
+}
+
+const SUBJECTS = [
+  'record_id',
+  'job_id',
+  'task_id',
+  'ticket_key',
+  'related_id',
+  'task_gid',
+  'card_id',
+  'item_id',
+  'file_id',
+  'selection',
+]
+
+/** A message to a channel stands among its messages, a job's task among the tasks. */
+function placeOf(action: string, scope: string, subject: OutsideRecord | undefined): string {
+  if (action === 'send' && subject?.in === 'channels') return `messages:${subject.id}`
+  return { task: 'tasks', page: 'pages' }[action] ?? scope
+}
+
+const columnStatus = (values: unknown) =>
+  Object.values((values ?? {}) as Record<string, { label?: string }>)[0]?.label

@@ -1,0 +1,181 @@
+import { randomUUID } from 'node:crypto'
+import { ACCOUNT } from '../../company/company.ts'
+import { refuse, type Call, type World } from '../../world/world.ts'
+import conversations from '../chat/conversations.ts'
+import integrations, { OF_MAILBOXES } from './integrations.ts'
+import { page } from '../app/signIn.ts'
+
+/** The ways to connect, test and disconnect an outside service. Any key or password is right here. */
+export default function connections(world: World) {
+  const { threads } = world.use(conversations)
+  const { mailboxes, removeMailbox, service, isConnected, changeService } = world.use(integrations)
+
+  const connect = (key: string, query = new URLSearchParams()) => {
+    const provider = OF_MAILBOXES[key]
+    if (provider) signInMailbox(provider, query)
+    else
+      changeService(key, {
+        connection_status: 'connected',
+        connection_error: null,
+        last_successful_check_at: new Date().toISOString(),
+      })
+  }
+  const signInMailbox = (provider: 'gmail' | 'outlook', query: URLSearchParams) => {
+    const label = query.get('label')
+    const known = mailboxes
+      .all()
+      .filter((it) => it.provider === provider)
+      .find((it) => it.uuid === query.get('reconnect_connection') || it.label === label)
+    if (known) mailboxes.change(known.id, { status: 'active', can_write: true })
+    else
+      mailboxes.add({
+        provider,
+        label: label || (provider === 'gmail' ? 'New Gmail' : 'Microsoft'),
+        email_address: `new.${provider}@${ACCOUNT.slug}.example`,
+        credential_source: query.has('add_account') ? 'connection' : 'company',
+        calendars: [{ id: 'main', name: 'Calendar', provider_default: true }],
+      })
+  }
+
+  const disconnect = (key: string) => {
+    const provider = OF_MAILBOXES[key] ?? (key === 'onedrive' && 'outlook')
+    for (const mailbox of mailboxes.all()) if (mailbox.provider === provider) removeMailbox(mailbox)
+    // The files of an account go with its mail.
+    const files = provider && { gmail: 'google_drive', outlook: 'onedrive' }[provider]
+    changeService(files || key, { connection_status: 'disconnected', connected_account: null })
+    return { success: true, message: `${service(key).name} is disconnected.` }
+  }
+
+  /** The provider's own page: whoever allows the access is led back with a message. */
+  const signInPage = (
+    key: string,
+    { path, query }: Pick<Call, 'path' | 'query'>,
+    allow = () => connect(key, query),
+  ) => {
+    const { name } = service(key)
+    const back = backTo(query)
+    if (query.get('answer') === 'allow') {
+      allow()
+      return leadBack(back, 'integration_message', `${name} is connected.`)
+    }
+    if (query.get('answer') === 'refuse')
+      return leadBack(back, 'integration_error', `${name} was not connected.`)
+    const answer = (value: string) =>
+      `${path}?${new URLSearchParams([...query, ['answer', value]])}`.replaceAll('&', '&amp;')
+    return page(
+      `Sign in to ${name}`,
+      `<p>Quorvin asks for access to your account.</p>
+       <p><a href="${answer('allow')}">Allow</a> · <a href="${answer('refuse')}">Don’t allow</a></p>`,
+    )
+  }
+
+  for (const path of ['/settings/integrations/:key/connect', '/integrations/:key/connect'] as const)
+    world.on(`GET ${path}`, (call) => signInPage(keyIn(call), call))
+  world.on('GET /settings/integrations/gmail/imap', (call) => signInPage('gmail', call))
+  world.on('GET /auth/upwork', (call) => signInPage('upwork', call))
+  world.on('GET /settings/integrations/microsoft/contacts-connect', (call) =>
+    signInPage('outlook_email', call, () =>
+      changeService('outlook_email', { contacts_access: true }),
+    ),
+  )
+  for (const [name, message] of Object.entries(PICKERS))
+    world.on(`GET /settings/integrations/google-drive/${name}`, ({ query }) =>
+      leadBack(backTo(query), 'integration_message', message),
+    )
+
+  const connectByForm = (key: string, { json }: Pick<Call, 'json'>) => {
+    connect(key)
+    if (key === 'paypal' && json()['webhook_id']) changeService(key, { webhook_configured: true })
+    return {
+      success: true,
+      status: 'connected',
+      message: `${service(key).name} is connected.`,
+      webhook_path: service(key)['webhook_url_path'],
+    }
+  }
+
+  world.on('POST /integrations/:key/connect', (call) => connectByForm(keyIn(call), call))
+  world.on('POST /api/paymo/connect', (call) => connectByForm('paymo', call))
+
+  world.on('GET /settings/integrations/:key/test', (call) => {
+    const key = keyIn(call)
+    const { name, connection_error: error } = service(key)
+    if (isConnected(key)) return { status: 'connected', message: `${name} answers.` }
+    return { status: 'error', message: error ?? `${name} has to be connected again.` }
+  })
+
+  world.on('GET /settings/integrations/:key/disconnect', (call) => {
+    // It changes something, so a link from elsewhere must not be enough.
+    const { headers } = call.request
+    if (!headers.has('authorization') && headers.get('x-csrf-token') !== world.csrfToken)
+      throw refuse(419, 'CSRF token mismatch.')
+    return disconnect(keyIn(call))
+  })
+  world.on('POST /integrations/:key/disconnect', (call) => disconnect(keyIn(call)))
+  world.on('POST /auth/upwork/disconnect', () => disconnect('upwork'))
+  world.on('POST /api/paymo/disconnect', () => disconnect('paymo'))
+
+  /** The company's JobNimbus is disconnected in two steps, which belong to a conversation. */
+  const staged = new Set<string>()
+  world.on('POST /integrations/jobnimbus/disconnect', ({ json }) => {
+    const { confirmed, cancelled, operation_uuid: operation = '' } = json<Staged>()
+    if (!confirmed && !cancelled) {
+      const uuid = randomUUID()
+      staged.add(uuid)
+      return {
+        success: true,
+        requires_confirmation: true,
+        pending_operation_uuid: uuid,
+        thread_id: json()['thread_id'] ?? threads.all()[0]?.id,
+        preview: { account_id: ACCOUNT.id },
+      }
+    }
+    if (!staged.delete(operation)) throw refuse(409, 'This question is no longer open.')
+    return confirmed
+      ? disconnect('jobnimbus')
+      : { success: true, cancelled: true, message: 'JobNimbus stays connected.' }
+  })
+
+  world.on('POST /integrations/requests', ({ json }) => {
+    const { name } = service(String(json()['integration_key']))
+    return { success: true, message: `Your request for ${name} was sent.` }
+  })
+
+  for (const [path, key] of Object.entries(TIME_TOOLS))
+    world.on(`GET /api/${path}/status`, () => ({
+      status: isConnected(key) ? 'connected' : service(key).connection_status,
+      last_synced: service(key)['last_synced'] ?? null,
+      oauth_configured: service(key)['oauth_configured'] === true,
+    }))
+}
+
+interface Staged {
+  confirmed: boolean
+  cancelled: boolean
+  operation_uuid: string
+}
+
+const TIME_TOOLS = { 'integrations/harvest': 'harvest', upwork: 'upwork', paymo: 'paymo' }
+
+const PICKERS = {
+  'pick-files': 'Two files were added from Google Drive.',
+  'pick-folder': 'Quorvin now works in the folder “Jobs”.',
+}
+
+/** Addresses write "google-calendar" for `google_calendar`. */
+const keyIn = ({ params }: Call<'key'>) => params.key.replaceAll('-', '_')
+
+function backTo(query: URLSearchParams): URL {
+  const first = query.has('add_account') ? 'openProfile' : 'openIntegrations'
+  const wanted = query.get('return_path') ?? `/v2/chat?${first}=1`
+  const address = URL.canParse(wanted, HOME) ? new URL(wanted, HOME) : null
+  if (address?.origin !== HOME) throw refuse(422, 'That address lies outside Quorvin.')
+  return address
+}
+
+const HOME = 'http://local'
+
+function leadBack({ pathname, searchParams }: URL, kind: string, message: string): Response {
+  searchParams.set(kind, message)
+  return new Response(null, { status: 302, headers: { Location: `${pathname}?${searchParams}` } })
+}

@@ -1,0 +1,37 @@
+import { refuse, type World } from '../../world/world.ts'
+import integrations from './integrations.ts'
+
+/** What the company allows in its connected services for money. */
+export default function integrationsFinance(world: World) {
+  const { service, isConnected, changeService } = world.use(integrations)
+
+  const connected = (key: string) => {
+    if (!isConnected(key)) throw refuse(409, `${service(key).name} is not connected.`)
+    return service(key)
+  }
+
+  world.on('POST /integrations/square/location', ({ json }) => {
+    const { locations } = connected('square') as { locations?: { id: string }[] }
+    const { location_id: id } = json<{ location_id: string }>()
+    if (!locations?.some((it) => it.id === id)) throw refuse(422, 'Square has no such location.')
+    changeService('square', { selected_location_id: id, location_selection_required: false })
+    return { success: true }
+  })
+
+  world.on('POST /integrations/finance/:key/write-settings', ({ params, json }) => {
+    connected(params.key)
+    const { draft_creation_enabled, send_actions_enabled } = json()
+    changeService(params.key, { draft_creation_enabled, send_actions_enabled })
+    return { success: true }
+  })
+
+  world.on('POST /integrations/finance/:key/expense-settings', ({ params, json }) => {
+    connected(params.key)
+    const settings = Object.entries(json()).map(([name, value]) => [
+      `expense_tracker_${name}`,
+      value,
+    ])
+    changeService(params.key, Object.fromEntries(settings) as Record<string, unknown>)
+    return { success: true }
+  })
+}

@@ -1,0 +1,110 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ask } from '../../world/ask.ts'
+import { createWorld, type World } from '../../world/world.ts'
+import connections from './connections.ts'
+import integrationsFinance from './finance.ts'
+import zohoPeople from './zohoPeople.ts'
+import integrations from './integrations.ts'
+import mailboxes from './mailboxes.ts'
+
+let world: World
+beforeEach(() => {
+  world = createWorld([connections, mailboxes, integrationsFinance, zohoPeople])
+})
+
+const statusOf = (key: string) => world.use(integrations).service(key).connection_status
+const visit = async (path: string) => {
+  const answer = await world.answer(new Request(`http://local${path}`))
+  return { status: answer.status, location: answer.headers.get('location') }
+}
+
+test.each([
+  ['trello', 'POST /integrations/trello/connect', 'POST /integrations/trello/disconnect'],
+  ['paymo', 'POST /api/paymo/connect', 'POST /api/paymo/disconnect'],
+  [
+    'microsoft_teams',
+    'GET /integrations/microsoft-teams/connect',
+    'POST /integrations/microsoft-teams/disconnect',
+  ],
+  ['upwork', 'GET /auth/upwork', 'POST /auth/upwork/disconnect'],
+  [
+    'google_drive',
+    'GET /settings/integrations/google-drive/connect',
+    'GET /settings/integrations/google-drive/disconnect',
+  ],
+])('%s is disconnected and connected by its own addresses', async (key, connect, disconnect) => {
+  expect(await ask(world, disconnect)).toMatchObject({ body: { success: true } })
+  expect(statusOf(key)).toBe('disconnected')
+  if (connect.startsWith('POST')) await ask(world, connect, {})
+  else await visit(`${connect.slice(4)}?answer=allow`)
+  expect(statusOf(key)).toBe('connected')
+})
+
+test('a sign-in page leads back into the app, and nowhere else', async () => {
+  const signIn = (query: string) => visit(`/integrations/quickbooks/connect?${query}`)
+  const back = '/v2/chat?openIntegrations=1'
+  expect(await signIn(`answer=allow&return_path=${encodeURIComponent(back)}`)).toEqual({
+    status: 302,
+    location: `${back}&integration_message=QuickBooks+is+connected.`,
+  })
+  expect((await signIn('answer=refuse')).location).toContain('integration_error=')
+  expect((await signIn('answer=allow&return_path=//elsewhere.example')).status).toBe(422)
+  expect((await signIn('answer=allow&return_path=https://elsewhere.example')).status).toBe(422)
+})
+
+test('without its Google account the company has another default, and no calendar of it', async () => {
+  const address = 'GET /settings/integrations/google-calendar/disconnect'
+  expect((await ask(world, address, undefined, { 'X-CSRF-TOKEN': 'old' })).status).toBe(419)
+  await ask(world, address)
+  expect(['gmail', 'google_calendar', 'google_drive'].map(statusOf)).toEqual(
+    Array(3).fill('disconnected'),
+  )
+  const { body } = await ask(world, 'GET /api/profile/provider-connections')
+  expect(body).toMatchObject({
+    connections: [
+      { label: 'Estimates', is_default_email: true },
+      { label: 'Maya’s Outlook', is_default_calendar: true },
+    ],
+    automation_preferences: { briefing_source_available: false },
+  })
+})
+
+test('JobNimbus is disconnected after a second question, asked once', async () => {
+  const disconnect = (body: object) => ask(world, 'POST /integrations/jobnimbus/disconnect', body)
+  const { body } = await disconnect({ confirmed: false, thread_id: null })
+  expect(body).toMatchObject({ requires_confirmation: true, thread_id: expect.any(Number) })
+  expect(statusOf('jobnimbus')).toBe('active')
+  const answer = { confirmed: true, operation_uuid: body['pending_operation_uuid'] }
+  expect((await disconnect(answer)).status).toBe(200)
+  expect(statusOf('jobnimbus')).toBe('disconnected')
+  expect((await disconnect(answer)).status).toBe(409)
+})
+
+test('finance settings need a connection and something that it has', async () => {
+  const choose = (id: string) =>
+    ask(world, 'POST /integrations/square/location', { location_id: id })
+  expect((await choose('moon')).status).toBe(422)
+  expect((await choose('shop')).status).toBe(200)
+  expect(world.use(integrations).service('square')).toMatchObject({
+    selected_location_id: 'shop',
+    location_selection_required: false,
+  })
+  const settings = { draft_creation_enabled: true }
+  const save = (key: string) =>
+    ask(world, `POST /integrations/finance/${key}/write-settings`, settings)
+  expect((await save('stripe')).status).toBe(409)
+  expect((await save('quickbooks')).status).toBe(200)
+})
+
+test('another Zoho People account is a new revision', async () => {
+  const status = async () => (await ask(world, 'GET /api/zoho-people/status')).body
+  const before = await status()
+  await ask(world, 'POST /api/zoho-people/disconnect', {})
+  expect(await status()).toMatchObject({ connected: false })
+  const wishes = { region: 'eu', label: 'Yard', attendance: true }
+  const { body } = await ask(world, 'POST /api/zoho-people/connect', wishes)
+  await visit(`${new URL(String(body['url'])).pathname}?answer=allow`)
+  const after = await status()
+  expect(after).toMatchObject({ connected: true, label: 'Yard', region: 'eu' })
+  expect(after['connection_revision']).not.toBe(before['connection_revision'])
+})

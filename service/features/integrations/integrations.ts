@@ -1,0 +1,172 @@
+import { randomUUID } from 'node:crypto'
+import { daysFromNow } from '../../company/dates.ts'
+import { ABILITIES, MAILBOXES, SERVICES } from './sample.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+
+/** An email account that somebody has connected, with its calendars. */
+export interface Mailbox {
+  id: number
+  uuid: string
+  provider: 'gmail' | 'outlook' | 'imap'
+  provider_label: string
+  label: string
+  email_address: string
+  status: 'active' | 'expired'
+  capabilities: ('email' | 'calendar')[]
+  is_default_email: boolean
+  is_default_calendar: boolean
+  /** Whether it was added in a profile or belongs to the company's shared connections. */
+  credential_source: 'connection' | 'company'
+  default_calendar_id: string | null
+  default_calendar_name: string | null
+  calendars: { id: string; name: string; provider_default: boolean }[]
+  /** Why its calendars can't be read. */
+  calendar_error: string | null
+  /** Whether the assistant may change anything there. */
+  can_write: boolean
+  /** Where an IMAP inbox is. */
+  host: string | null
+}
+
+/** A service of somebody else's that the company, or one of its people, can connect. */
+export interface OutsideService {
+  name: string
+  category: string
+  scope: 'company' | 'personal'
+  connect_level: 'admin' | 'user'
+  connection_status:
+    | 'connected'
+    | 'active'
+    | 'error'
+    | 'disconnected'
+    | 'not_configured'
+    | 'coming_soon'
+    | 'planning'
+  description?: string
+  connected_account?: string | null
+  connection_error?: string | null
+  last_successful_check_at?: string | null
+  [field: string]: unknown
+}
+
+/**
+ * The mailboxes and the outside services. How people connect them stands in `mailboxes.ts` and
+ * `connections.ts`.
+ */
+export default function integrations(world: World) {
+  const facts = world.use(session)
+  const mailboxes = world.table<Mailbox>({
+    item: 'account',
+    sample: MAILBOXES,
+    blank: () => ({
+      uuid: randomUUID(),
+      status: 'active',
+      is_default_email: false,
+      is_default_calendar: false,
+      credential_source: 'connection',
+      default_calendar_id: null,
+      default_calendar_name: null,
+      calendars: [],
+      calendar_error: null,
+      can_write: true,
+      host: null,
+    }),
+    save: (mailbox) => ({
+      ...mailbox,
+      provider_label: PROVIDERS[mailbox.provider],
+      capabilities: mailbox.provider === 'imap' ? ['email'] : ['email', 'calendar'],
+    }),
+  })
+  const services = new Map(structuredClone(SERVICES))
+
+  const service = (key: string) => {
+    const known = services.get(key)
+    if (!known) throw refuse(404, 'There is no such integration.')
+    const provider = OF_MAILBOXES[key]
+    if (!provider) return known
+    const accounts = mailboxes.all().filter((it) => it.provider === provider)
+    return {
+      ...known,
+      connection_status: statusOf(accounts),
+      connected_account: accounts.find(({ status }) => status === 'active')?.email_address ?? null,
+      last_successful_check_at: accounts.length > 0 ? daysFromNow(0, '06:00') : null,
+    }
+  }
+  const isConnected = (key: string) =>
+    ['connected', 'active'].includes(service(key).connection_status)
+  const servicesOf = (scope: OutsideService['scope']) =>
+    Object.fromEntries(
+      [...services.keys()]
+        .map((key) => [key, service(key)] as const)
+        .filter(([, it]) => it.scope === scope),
+    )
+
+  const maps = () => ({
+    user_integrations: servicesOf('personal'),
+    company_integrations: servicesOf('company'),
+  })
+  world.on('GET /api/settings/status', maps)
+  world.on('GET /settings/integrations', () => ({
+    user: { email_provider: mailboxes.all().find((it) => it.is_default_email)?.provider ?? null },
+    role: facts.role,
+    account_id: facts.accountId,
+    google_connected: isConnected('gmail'),
+    finance_permissions: {
+      can_view: facts.role !== 'client',
+      can_manage_connections: facts.role === 'admin' || facts.role === 'super_admin',
+    },
+    ...maps(),
+  }))
+  world.on('GET /api/integrations/:key/details', ({ params }) => {
+    service(params.key)
+    const abilities = ABILITIES[params.key] ?? {}
+    return {
+      capabilities: Object.values(abilities).map((description) => ({ description })),
+      available_intents: Object.keys(abilities),
+    }
+  })
+
+  return {
+    mailboxes,
+    mailbox(uuid: unknown): Mailbox {
+      const known = mailboxes.all().find((it) => it.uuid === uuid)
+      if (!known) throw refuse(404, 'There is no such account.')
+      return known
+    },
+    /** The defaults go on to the next account that can take them. */
+    removeMailbox({ id }: Mailbox) {
+      mailboxes.remove(id)
+      const active = mailboxes.all().filter((it) => it.status === 'active')
+      const next = (
+        capability: 'email' | 'calendar',
+        mark: 'is_default_email' | 'is_default_calendar',
+      ) => {
+        const heir = active.find((it) => it.capabilities.includes(capability))
+        if (heir && !active.some((it) => it[mark])) mailboxes.change(heir.id, { [mark]: true })
+      }
+      next('email', 'is_default_email')
+      next('calendar', 'is_default_calendar')
+    },
+    service,
+    isConnected,
+    changeService(key: string, change: Partial<OutsideService>) {
+      services.set(key, { ...service(key), ...change })
+    },
+  }
+}
+
+const PROVIDERS = { gmail: 'Gmail', outlook: 'Microsoft', imap: 'IMAP' }
+
+/** The services that are connected as long as a mailbox is. */
+export const OF_MAILBOXES: Record<string, 'gmail' | 'outlook'> = {
+  gmail: 'gmail',
+  google_calendar: 'gmail',
+  outlook_email: 'outlook',
+  outlook_calendar: 'outlook',
+}
+
+function statusOf(mailboxes: Mailbox[]): OutsideService['connection_status'] {
+  if (mailboxes.length === 0) return 'disconnected'
+  return mailboxes.some(({ status }) => status === 'active') ? 'connected' : 'error'
+}

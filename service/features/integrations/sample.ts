@@ -1,0 +1,306 @@
+import { ACCOUNT } from '../../company/company.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import type { Mailbox, OutsideService } from './integrations.ts'
+
+const at = (name: string) => `${name}@${ACCOUNT.slug}.example`
+
+/** One that does everything, one for mail alone, one that may only be read, and one to sign in to again. */
+export const MAILBOXES: Partial<Mailbox>[] = [
+  {
+    uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a01',
+    provider: 'gmail',
+    label: 'Office',
+    email_address: at('office'),
+    is_default_email: true,
+    is_default_calendar: true,
+    credential_source: 'company',
+    default_calendar_id: 'crew',
+    default_calendar_name: 'Crew',
+    calendars: [
+      { id: 'office', name: 'Office', provider_default: true },
+      { id: 'crew', name: 'Crew', provider_default: false },
+    ],
+  },
+  {
+    uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a02',
+    provider: 'imap',
+    label: 'Estimates',
+    email_address: at('estimates'),
+    host: `mail.${ACCOUNT.slug}.example`,
+  },
+  {
+    uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a03',
+    provider: 'outlook',
+    label: 'Maya’s Outlook',
+    email_address: at('maya'),
+    can_write: false,
+    calendar_error: 'Microsoft did not open this calendar. Reference: CAL-4417',
+  },
+  {
+    uuid: '5f0c8f0e-6f6e-4f0b-9a53-0d1f5f6f7a04',
+    provider: 'gmail',
+    label: 'Old office',
+    email_address: 'brightwater.roofing@mail.example',
+    status: 'expired',
+  },
+]
+
+type Sample = Partial<OutsideService> & Pick<OutsideService, 'name' | 'category'>
+
+/** What each person connects for themselves. Mail and calendars follow the mailboxes. */
+const OWN: Record<string, Sample> = {
+  gmail: { name: 'Gmail', category: 'email', description: 'Read and answer mail.' },
+  outlook_email: { name: 'Outlook', category: 'email', description: 'Read and answer mail.' },
+  google_calendar: {
+    name: 'Google Calendar',
+    category: 'calendars',
+    description: 'See what is planned, and plan with the crew.',
+  },
+  outlook_calendar: {
+    name: 'Outlook Calendar',
+    category: 'calendars',
+    description: 'See what is planned, and plan with the crew.',
+  },
+  google_drive: {
+    name: 'Google Drive',
+    category: 'documents',
+    description: 'Photos and papers of every job.',
+    connection_status: 'connected',
+    connected_account: at('office'),
+    scopes: ['Files that were chosen', 'Folder “Jobs”'],
+  },
+  onedrive: {
+    name: 'OneDrive',
+    category: 'documents',
+    description: 'Contracts and drawings.',
+    connection_status: 'connected',
+    connected_account: at('maya'),
+  },
+  github: {
+    name: 'GitHub',
+    category: 'developer',
+    description: 'The website’s code and its open issues.',
+  },
+  zoho: { name: 'Zoho CRM', category: 'crm', description: 'Leads, contacts and deals.' },
+}
+
+/** What is asked for before anything changes outside. */
+const GUARDED = {
+  quorvin_access_mode: 'guarded_read_write',
+  write_safety: 'Every change is shown first and waits for a yes.',
+}
+
+/** What the company may allow in its services for money. */
+const MONEY = {
+  category: 'finance',
+  connection_environment: 'production',
+  finance_writes_enabled: true,
+  write_runtime_available: true,
+  write_scope_ready: true,
+  draft_creation_enabled: false,
+  send_actions_enabled: false,
+  expense_tracker_runtime_available: true,
+  expense_tracker_auto_draft_deployment_enabled: true,
+}
+
+const COMPANY: Record<string, Sample> = {
+  jobnimbus: {
+    name: 'JobNimbus',
+    category: 'verticals',
+    description: 'Jobs, contacts and the schedule.',
+    connection_status: 'active',
+    connected_account: ACCOUNT.name,
+    credential_type: 'api_key',
+    ...GUARDED,
+  },
+  bluebeam: {
+    name: 'Bluebeam',
+    category: 'verticals',
+    description: 'Drawings with everybody’s remarks.',
+    connection_status: 'planning',
+    capability_stage: 'access_required',
+    access_required_copy: 'Bluebeam looks at each company before it opens its sessions.',
+    requestable: true,
+  },
+  slack: {
+    name: 'Slack',
+    category: 'communication',
+    description: 'Channels and messages of the crew.',
+    connection_status: 'connected',
+    connected_account: `${ACCOUNT.slug}.slack.example`,
+    workspaces: [{ name: '#jobs' }, { name: '#yard' }, { name: '#office' }],
+    default_workspace_name: '#jobs',
+    ...GUARDED,
+  },
+  microsoft_teams: {
+    name: 'Microsoft Teams',
+    category: 'communication',
+    description: 'Chats and channels.',
+    oauth_configured: true,
+  },
+  google_chat: {
+    name: 'Google Chat',
+    category: 'communication',
+    connection_status: 'coming_soon',
+  },
+  trello: {
+    name: 'Trello',
+    category: 'project_management',
+    description: 'The crew’s board.',
+    connection_status: 'connected',
+    connected_account: 'Crew board',
+    oauth_configured: true,
+    token_help_url: 'https://trello.com/1/authorize?name=Quorvin&response_type=token',
+    ...GUARDED,
+  },
+  jira: {
+    name: 'Jira',
+    category: 'project_management',
+    description: 'Issues and who works on them.',
+    connection_status: 'error',
+    connection_error: 'Jira asks to be connected again.',
+  },
+  confluence: {
+    name: 'Confluence',
+    category: 'documents',
+    description: 'Pages that the company knows things by.',
+  },
+  asana: {
+    name: 'Asana',
+    category: 'project_management',
+    description: 'Tasks and projects.',
+    oauth_configured: true,
+  },
+  monday: { name: 'Monday', category: 'project_management', description: 'Boards and items.' },
+  procore: {
+    name: 'Procore',
+    category: 'project_management',
+    description: 'Building sites, questions and punch lists.',
+    oauth_configured: true,
+  },
+  jobber: { name: 'Jobber', category: 'crm', description: 'Visits, quotes and invoices.' },
+  dropbox: { name: 'Dropbox', category: 'documents', description: 'Shared folders.' },
+  hubspot: {
+    name: 'HubSpot',
+    category: 'crm',
+    description: 'Contacts, companies and deals.',
+    oauth_configured: true,
+  },
+  zoho_people: {
+    name: 'Zoho People',
+    category: 'hr',
+    connection_status: 'connected',
+    connect_level: 'user',
+  },
+  clio: {
+    name: 'Clio',
+    category: 'verticals',
+    description: 'Matters, tasks and time of a law firm.',
+    oauth_configured: true,
+  },
+  opendental: {
+    name: 'Open Dental',
+    category: 'verticals',
+    description: 'Appointments and recalls of a practice.',
+  },
+  quickbooks: {
+    name: 'QuickBooks',
+    description: 'Invoices, payments and what is still owed.',
+    connection_status: 'connected',
+    connected_account: ACCOUNT.name,
+    provider_account_id: '4620816365',
+    oauth_redirect_uris: {
+      production: { redirect_uri: 'https://quorvin.example/integrations/quickbooks/callback' },
+      sandbox: {
+        redirect_uri: 'http://quorvin.example/integrations/quickbooks/callback',
+        redirect_uri_problem: 'not_https',
+      },
+    },
+    ...GUARDED,
+    ...MONEY,
+  },
+  stripe: { name: 'Stripe', category: 'finance', description: 'Card payments and subscriptions.' },
+  paypal: {
+    name: 'PayPal',
+    description: 'Invoices and payments.',
+    connection_status: 'connected',
+    connected_account: at('office'),
+    provider_account_id: 'Quorvin',
+    webhook_url_path: '/integrations/paypal/webhook/brightwater',
+    webhook_configured: false,
+    ...MONEY,
+  },
+  square: {
+    name: 'Square',
+    description: 'Payments in the yard and in the shop.',
+    connection_status: 'connected',
+    merchant_id: 'MLB7Q2R',
+    locations: [
+      { id: 'yard', name: 'Yard' },
+      { id: 'shop', name: 'Shop' },
+    ],
+    location_selection_required: true,
+    ...MONEY,
+  },
+  harvest: {
+    name: 'Harvest',
+    category: 'finance',
+    description: 'Tracked hours.',
+    oauth_configured: true,
+  },
+  upwork: {
+    name: 'Upwork',
+    category: 'finance',
+    description: 'Hours of freelancers.',
+    oauth_configured: true,
+  },
+  paymo: { name: 'Paymo', category: 'finance', description: 'Tracked hours.' },
+  mailchimp: {
+    name: 'Mailchimp',
+    category: 'marketing',
+    description: 'Newsletters and who reads them.',
+    connection_status: 'error',
+    connection_error: 'Mailchimp no longer accepts the saved key.',
+  },
+}
+
+const complete = (scope: OutsideService['scope'], sample: Sample): OutsideService => ({
+  connection_status: 'disconnected',
+  connect_level: scope === 'company' ? 'admin' : 'user',
+  scope,
+  ...(['connected', 'active'].includes(sample.connection_status ?? '') && {
+    last_successful_check_at: daysFromNow(-1, '16:20'),
+  }),
+  ...sample,
+})
+
+export const SERVICES: [key: string, service: OutsideService][] = [
+  ...Object.entries(OWN).map(([key, it]) => [key, complete('personal', it)] as const),
+  ...Object.entries(COMPANY).map(([key, it]) => [key, complete('company', it)] as const),
+].map(([key, service]) => [key, service])
+
+/** What the assistant can do with a service, by intent. */
+export const ABILITIES: Record<string, Record<string, string>> = {
+  google_drive: {
+    'drive.recent': 'Lists files that were changed lately.',
+    'drive.list': 'Looks through folders.',
+    'drive.read': 'Reads files and answers questions about them.',
+  },
+  onedrive: {
+    'onedrive.recent': 'Lists files that were changed lately.',
+    'onedrive.read': 'Reads files and answers questions about them.',
+  },
+  jobnimbus: {
+    'jobnimbus.schedule.today': 'Reads the schedule.',
+    'jobnimbus.activity.list': 'Sums up what happened on a job.',
+    'jobnimbus.task.create': 'Creates tasks after you confirm them.',
+  },
+  quickbooks: { 'finance.invoice.search': 'Finds invoices and what is still owed.' },
+  paypal: { 'finance.payment.search': 'Finds payments.' },
+  square: { 'finance.payment.search': 'Finds payments.' },
+  slack: {
+    'slack.channels': 'Lists channels.',
+    'slack.unread': 'Reads new messages.',
+    'slack.search': 'Searches messages.',
+  },
+}

@@ -1,0 +1,48 @@
+import { refuse, type World } from '../../world/world.ts'
+import connections from './connections.ts'
+import integrations from './integrations.ts'
+
+interface Wishes {
+  region: string
+  label: string
+  attendance: boolean
+}
+
+/** Everybody’s own Zoho People account; what it shows stands in its workspace. */
+export default function zohoPeople(world: World) {
+  world.use(connections)
+  const { service, isConnected, changeService } = world.use(integrations)
+  let wishes: Wishes = { region: 'us', label: 'Crew office', attendance: false }
+  let revision = 1
+
+  world.on('GET /api/zoho-people/status', () => ({
+    connected: isConnected('zoho_people'),
+    status:
+      service('zoho_people').connection_status === 'error'
+        ? 'needs_attention'
+        : service('zoho_people').connection_status,
+    label: wishes.label,
+    region: wishes.region,
+    scopes: ['people', 'leave', ...(wishes.attendance ? ['attendance'] : [])],
+    configured: true,
+    attendance_available: true,
+    connection_revision: revision,
+  }))
+
+  world.on('POST /api/zoho-people/connect', ({ json, request }) => {
+    const { region = 'us', label = '', attendance = false } = json<Wishes>()
+    if (!label.trim()) throw refuse(422, 'Give the account a name.')
+    wishes = { region, label, attendance }
+    revision += 1
+    return { url: new URL('/integrations/zoho_people/connect', request.url).href }
+  })
+  world.on('POST /api/zoho-people/test', () => {
+    const works = isConnected('zoho_people')
+    return { message: works ? 'Zoho People answers.' : 'Zoho People has to be connected again.' }
+  })
+  world.on('POST /api/zoho-people/disconnect', () => {
+    changeService('zoho_people', { connection_status: 'disconnected' })
+    revision += 1
+    return { success: true }
+  })
+}

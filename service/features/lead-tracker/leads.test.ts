@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { ask } from '../../world/ask.ts'
+import { PEOPLE } from '../../company/company.ts'
+import { createWorld } from '../../world/world.ts'
+import leadTracker, { type Lead } from './leads.ts'
+
+const [maya, tom] = PEOPLE
+const won: Partial<Lead> = { title: 'Roof', stage: 'won', closed_at: '2024-03-05' }
+
+test('sales count by the month of their close, in one currency, for whom they are asked', async () => {
+  const world = createWorld([leadTracker])
+  const { leads, targets } = world.use(leadTracker)
+  for (const { id } of leads.all()) leads.remove(id)
+  leads.add({ ...won, deal_value: 100 })
+  leads.add({ ...won })
+  leads.add({ ...won, deal_value: 40, assigned_user_id: tom.id })
+  leads.add({ ...won, deal_value: 7, currency: 'EUR' })
+  leads.add({ title: 'Barn', stage: 'lost', closed_at: '2024-04-01' })
+  leads.add({ title: 'Shed', deal_value: 50, follow_up_at: '2024-01-01T09:00:00Z' })
+  targets.add({ month: '2024-03', amount: 80, user_id: maya.id })
+
+  const summary = async (scope: string) =>
+    (await ask(world, `GET /api/lead-tracker/summary?scope=${scope}&year=2024&currency=USD`)).body
+  const mine = await summary('mine')
+  expect((mine['months'] as object[])[2]).toEqual({
+    month: '2024-03',
+    actual: 100,
+    target: 80,
+    target_revision: 1,
+    won: 2,
+    lost: 0,
+    missing_value: 1,
+  })
+  expect(mine).toMatchObject({ won_value: 100, pipeline_value: 50, win_rate: 67 })
+  expect(mine).toMatchObject({ open: 1, needs_attention: 1, other_currency_count: 1 })
+  expect(await summary('company')).toMatchObject({ won_value: 140, average_deal: 70 })
+})

@@ -1,0 +1,413 @@
+import { PEOPLE } from '../../company/company.ts'
+import { pageOf } from '../../world/paging.ts'
+import { changed } from '../../assistant/events.ts'
+import { LEADS } from './sample.ts'
+import { isFound } from '../../world/search.ts'
+import { refuse, type World } from '../../world/world.ts'
+import contacts, { nameOf } from '../contacts/contacts.ts'
+import integrations from '../integrations/integrations.ts'
+import session from '../app/session.ts'
+
+export interface Lead {
+  id: number
+  revision: number
+  title: string
+  company: string
+  contact_name: string
+  email: string
+  phone: string
+  requirement: string
+  budget: number | null
+  currency: string
+  stage: 'new' | 'contacted' | 'qualified' | 'quoted' | 'won' | 'lost'
+  deal_value: number | null
+  expected_close: string | null
+  closed_at: string | null
+  lost_reason: string
+  notes: string
+  next_action: string
+  follow_up_at: string | null
+  assigned_user_id: number | null
+  added_by: number
+  source: string
+  contact_id: number | null
+  archived_at: string | null
+  deleted_at: string | null
+  updated_at: string
+  /** The records of outside services that it came from or is kept in. */
+  sources: LeadSource[]
+  /** What market research has saved it in. */
+  saved_lists: { id: number; title: string }[]
+  activity: { created_at: string; action: string; details: string }[]
+}
+
+export interface LeadSource {
+  provider: string
+  connection_key: string
+  resource_type: string
+  remote_id: string
+  remote_status?: string
+  label: string
+  available: boolean
+  verified_at: string | null
+  crm_owner?: { state: string; name?: string; role?: string }
+  source_site?: string
+  fields: Record<string, unknown>
+}
+
+/** What somebody, or the whole company, wants to sell in a month. */
+export interface SalesTarget {
+  id: number
+  revision: number
+  /** Null for the company's own. */
+  user_id: number | null
+  /** "2026-12" */
+  month: string
+  currency: string
+  amount: number
+}
+
+interface Settings {
+  pull_connections: string[]
+  inactivity_days: number
+  internal: boolean
+  email: boolean
+  morning: boolean
+}
+
+const PAGE = 50
+const STAGES: readonly Lead['stage'][] = ['new', 'contacted', 'qualified', 'quoted', 'won', 'lost']
+
+/** Whom the company hopes to work for, and what it has sold. */
+export default function leadTracker(world: World) {
+  const facts = world.use(session)
+  const people = world.use(contacts)
+  const { isConnected } = world.use(integrations)
+  const contactOf = (email: string) =>
+    (email && people.all().find((contact) => contact.email === email)?.id) || null
+  const leads = world.table<Lead>({
+    item: 'lead',
+    revision: true,
+    blank: BLANK,
+    sample: LEADS.map((lead) => ({ ...lead, contact_id: contactOf(lead.email ?? '') })),
+    sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
+    check: {
+      title: (title) => !title?.trim() && 'Give the lead a title.',
+      stage: (stage) => !STAGES.includes(stage!) && 'Choose one of the stages.',
+      email: (email) => Boolean(email) && !/^\S+@\S+$/.test(email!) && 'This is no email address.',
+      deal_value: (value) => Number(value) < 0 && 'A deal can’t be worth less than nothing.',
+      closed_at: (date, { stage }) =>
+        (stage === 'won' || stage === 'lost') && !date && 'Enter the actual close date.',
+    },
+  })
+  const targets = world.table<SalesTarget>({
+    item: 'target',
+    revision: true,
+    blank: { user_id: null, currency: 'USD' },
+    sample: TARGET_MONTHS.flatMap((month) => [
+      { month, amount: 15_000 },
+      { month, amount: 9000, user_id: maya.id },
+    ]),
+  })
+  const preferences = new Map<number, { revision: number; settings: Settings }>()
+  const preferencesOf = (id: number) => preferences.get(id) ?? { revision: 1, settings: SETTINGS }
+
+  const isTeam = () => facts.role !== 'client'
+  const mayChange = ({ assigned_user_id }: Lead) =>
+    assigned_user_id === facts.user.id || (isTeam() && facts.role !== 'staff')
+  const visible = () =>
+    leads.all().filter((lead) => isTeam() || lead.assigned_user_id === facts.user.id)
+  const find = (id: unknown) => {
+    const lead = leads.get(id)
+    if (!visible().includes(lead)) throw refuse(404, 'There is no such lead.')
+    return lead
+  }
+  const recordOf = (lead: Lead) => ({
+    ...lead,
+    can_edit: mayChange(lead),
+    assigned_to_name: nameOfUser(lead.assigned_user_id),
+    added_by_name: nameOfUser(lead.added_by),
+  })
+  /** The leads that a list, or an export of it, asks for, in any stage. */
+  const listed = (query: URLSearchParams) => {
+    const isInView = VIEWS[query.get('view') ?? ''] ?? VIEWS['active']!
+    const ofAll = query.get('scope') === 'company' && isTeam()
+    return visible().filter(
+      (lead) =>
+        isInView(lead) &&
+        (ofAll || lead.assigned_user_id === facts.user.id) &&
+        isFound(query, lead.title, lead.company, lead.contact_name, lead.email, lead.phone),
+    )
+  }
+
+  world.on('GET /api/lead-tracker', ({ query }) => {
+    const found = listed(query)
+    const stage = query.get('stage')
+    const { rows, pagination } = pageOf(
+      found.filter((lead) => !stage || lead.stage === stage),
+      query,
+      PAGE,
+    )
+    const ofAll = query.get('scope') === 'company' && isTeam()
+    const open = visible().filter(
+      (lead) => VIEWS['active']!(lead) && (ofAll || lead.assigned_user_id === facts.user.id),
+    )
+    return {
+      leads: rows.map(recordOf),
+      total: pagination.total,
+      has_more: pagination.has_more,
+      has_records: visible().length > 0,
+      team: isTeam(),
+      summary: { open: open.length, needs_attention: open.filter(isDue).length },
+      stage_counts: Object.fromEntries(
+        STAGES.map((name) => [name, found.filter((lead) => lead.stage === name).length]),
+      ),
+      preferences: preferencesOf(facts.user.id),
+      connections: CRMS.filter(({ provider }) => isConnected(provider.toLowerCase())),
+      salespeople: PEOPLE.filter(({ role }) => role !== 'client').map(({ id, name }) => ({
+        id,
+        name,
+      })),
+    }
+  })
+  world.on('GET /api/lead-tracker/:id', ({ params }) => {
+    const lead = find(params.id)
+    const person = people.find(lead.contact_id)
+    return { lead: recordOf(lead), linked_people: person ? [person] : [] }
+  })
+
+  const change = (lead: Lead, action: string, input: Partial<Lead>, details = '') => {
+    const created_at = new Date().toISOString().replace('T', ' ').slice(0, 19)
+    const activity = [{ created_at, action, details }, ...lead.activity]
+    return leads.change(lead.id, { ...input, activity, updated_at: new Date().toISOString() })
+  }
+  const editable = ({ lead_id, expected_revision }: Partial<Mutation>) => {
+    const lead = find(lead_id)
+    if (!mayChange(lead))
+      throw refuse(403, 'Only the assigned salesperson or an administrator can change a lead.')
+    return leads.getAt(lead.id, expected_revision)
+  }
+  const save = (mutation: Partial<Mutation>) => {
+    const { changes = {} } = mutation
+    if (mutation.lead_id === undefined)
+      return leads.add({ assigned_user_id: facts.user.id, ...changes, added_by: facts.user.id })
+    const lead = editable(mutation)
+    const details = Object.keys(changes).join(', ').replaceAll('_', ' ')
+    const isMoved = changes.stage && changes.stage !== lead.stage
+    return change(lead, isMoved ? 'stage_changed' : 'updated', changes, changes.stage ?? details)
+  }
+  const saveSettings = ({ settings, expected_revision }: Partial<Mutation>) => {
+    const known = preferencesOf(facts.user.id)
+    if (known.revision !== expected_revision)
+      throw refuse(409, 'These preferences were changed in another window.')
+    const days = settings?.inactivity_days ?? 0
+    if (!settings || !(days >= 1 && days <= 365))
+      throw refuse(422, 'Choose between 1 and 365 days without activity.')
+    const saved = { revision: known.revision + 1, settings }
+    preferences.set(facts.user.id, saved)
+    return { success: true, message: 'Preferences saved.', lead: saved }
+  }
+  const saveTarget = ({ target, expected_revision }: Partial<Mutation>) => {
+    const { scope, period_start = '', currency, amount } = target ?? {}
+    if (scope === 'company' && facts.role === 'staff')
+      throw refuse(403, 'Only an account administrator can set the company’s target.')
+    const user_id = scope === 'company' ? null : facts.user.id
+    const month = period_start.slice(0, 7)
+    const known = targetOf(month, currency, user_id)
+    if ((known?.revision ?? 0) !== expected_revision)
+      throw refuse(409, 'Somebody else changed this target meanwhile.')
+    if (known) targets.change(known.id, { amount: Number(amount) })
+    else targets.add({ month, user_id, currency: currency ?? 'USD', amount: Number(amount) })
+    return { success: true, message: 'Sales target saved.' }
+  }
+  const targetOf = (month: string, currency: string | undefined, user_id: number | null) =>
+    targets
+      .all()
+      .find((it) => it.month === month && it.currency === currency && it.user_id === user_id)
+
+  const now = () => new Date().toISOString()
+  const actions: Record<string, (mutation: Partial<Mutation>) => Lead | null> = {
+    save,
+    archive: (asked) => change(editable(asked), 'archived', { archived_at: now() }),
+    trash: (asked) => change(editable(asked), 'moved_to_trash', { deleted_at: now() }),
+    restore: (asked) =>
+      change(editable(asked), 'restored', { archived_at: null, deleted_at: null }),
+    touch: (asked) => change(editable(asked), 'followed_up', { follow_up_at: null }),
+    purge(asked) {
+      const lead = editable(asked)
+      if (!asked.confirm_permanent_delete || !lead.deleted_at)
+        throw refuse(422, 'Only leads in the trash can be deleted for good.')
+      leads.remove(lead.id)
+      return null
+    },
+  }
+  world.on('POST /api/lead-tracker/mutate', ({ json }) => {
+    const asked = json<Mutation>()
+    if (asked.action === 'settings') return saveSettings(asked)
+    if (asked.action === 'target') return saveTarget(asked)
+    const act = actions[asked.action ?? '']
+    if (!act) throw refuse(422, 'The tracker can’t do this.')
+    const lead = act(asked)
+    return {
+      success: true,
+      message: 'Lead updated.',
+      lead: lead && recordOf(lead),
+      ui_events: [changed('lead_tracker', lead?.id ?? asked.lead_id ?? 0)],
+    }
+  })
+  /** The lead's person in the address book: the one that is there already, or a new one. */
+  const handToContacts = (lead: Lead) => {
+    const [first_name = '', ...others] = (lead.contact_name || lead.company || lead.title).split(
+      ' ',
+    )
+    const known = people.find(lead.contact_id)?.id ?? contactOf(lead.email)
+    const { company, email, phone } = lead
+    const fields = { company, email, phone, type: 'lead' as const, source: 'lead' }
+    return known ?? people.add({ ...fields, first_name, last_name: others.join(' ') }).id
+  }
+  world.on('POST /api/lead-tracker/handoff', ({ json }) => {
+    const lead = editable(json<Mutation>())
+    const contact_id = handToContacts(lead)
+    const saved = change(lead, 'saved_to_contacts', { contact_id })
+    return {
+      success: true,
+      message: `${nameOf(people.get(contact_id))} is in your contacts.`,
+      lead: recordOf(saved),
+      ui_events: [changed('lead_tracker', lead.id)],
+    }
+  })
+
+  world.on('GET /api/lead-tracker/summary', ({ query }) => {
+    const me = facts.user.id
+    const team = isTeam()
+    const ofCompany = team && query.get('scope') === 'company'
+    const currency = query.get('currency') || 'USD'
+    const year = query.get('year') || monthFromNow(0).slice(0, 4)
+
+    const counted = leads
+      .all()
+      .filter((lead) => !lead.deleted_at && (ofCompany || lead.assigned_user_id === me))
+    const sales = counted.filter((lead) => lead.currency === currency)
+    const open = counted.filter((lead) => isOpen(lead) && !lead.archived_at)
+    const inPeriod = (stage: Lead['stage'], period: string) =>
+      sales.filter((lead) => lead.stage === stage && lead.closed_at?.startsWith(period))
+    const won = inPeriod('won', year)
+    const lost = inPeriod('lost', year)
+    const valued = won.filter(hasValue)
+
+    return {
+      months: Array.from({ length: 12 }, (_, index) => {
+        const month = `${year}-${String(index + 1).padStart(2, '0')}`
+        const target = targetOf(month, currency, ofCompany ? null : me)
+        const wins = inPeriod('won', month)
+        return {
+          month,
+          actual: valueOf(wins),
+          target: target?.amount ?? null,
+          target_revision: target?.revision ?? 0,
+          won: wins.length,
+          lost: inPeriod('lost', month).length,
+          missing_value: wins.length - wins.filter(hasValue).length,
+        }
+      }),
+      currencies: [...new Set(['USD', currency, ...counted.map((lead) => lead.currency)])],
+      can_set_target: !ofCompany || facts.role !== 'staff',
+      won_value: valueOf(won),
+      pipeline_value: valueOf(open.filter((lead) => lead.currency === currency)),
+      win_rate: won.length ? Math.round((100 * won.length) / (won.length + lost.length)) : null,
+      average_deal: valued.length ? valueOf(won) / valued.length : null,
+      open_missing_value: open.filter((lead) => !hasValue(lead)).length,
+      won_missing_value: won.length - valued.length,
+      closed_missing_date: sales.filter((lead) => !isOpen(lead) && !lead.closed_at).length,
+      other_currency_count: counted.length - sales.length,
+      team,
+      open: open.length,
+      needs_attention: open.filter(isDue).length,
+      recent: open.slice(0, 5).map(recordOf),
+    }
+  })
+  return { leads, targets, listed, handToContacts }
+}
+
+interface Mutation {
+  action: string
+  lead_id: number
+  expected_revision: number
+  changes: Partial<Lead>
+  confirm_permanent_delete: boolean
+  settings: Settings
+  target: { scope: string; period_start: string; currency: string; amount: string }
+}
+
+const isOpen = ({ stage }: Lead) => stage !== 'won' && stage !== 'lost'
+const hasValue = ({ deal_value }: Lead) => deal_value !== null
+const isDue = ({ follow_up_at }: Lead) =>
+  follow_up_at !== null && Date.parse(follow_up_at) <= Date.now()
+const valueOf = (leads: Lead[]) => leads.reduce((sum, { deal_value }) => sum + (deal_value ?? 0), 0)
+const nameOfUser = (user: number | null) => PEOPLE.find(({ id }) => id === user)?.name ?? null
+
+const isKept = (lead: Lead) => !lead.archived_at && !lead.deleted_at
+const VIEWS: Record<string, (lead: Lead) => boolean> = {
+  active: (lead) => isKept(lead) && isOpen(lead),
+  resolved: (lead) => isKept(lead) && !isOpen(lead),
+  all: isKept,
+  archive: (lead) => lead.archived_at !== null && !lead.deleted_at,
+  trash: (lead) => lead.deleted_at !== null,
+}
+
+/** "2026-12" for 0, the month before for -1. */
+function monthFromNow(months: number): string {
+  const now = new Date()
+  const first = new Date(now.getFullYear(), now.getMonth() + months, 1)
+  return `${first.getFullYear()}-${String(first.getMonth() + 1).padStart(2, '0')}`
+}
+
+/** All months of this year and the last, except that nobody thought of April. */
+const TARGET_MONTHS = Array.from({ length: 24 }, (_, index) => {
+  const year = new Date().getFullYear() - 1 + Math.floor(index / 12)
+  return `${year}-${String((index % 12) + 1).padStart(2, '0')}`
+}).filter((month) => !month.endsWith('-04'))
+
+const CRMS = [
+  { key: 'jobnimbus:main', label: 'JobNimbus', provider: 'JobNimbus' },
+  { key: 'hubspot:main', label: 'HubSpot', provider: 'HubSpot' },
+]
+
+const SETTINGS: Settings = {
+  pull_connections: ['jobnimbus:main'],
+  inactivity_days: 7,
+  internal: true,
+  email: false,
+  morning: true,
+}
+
+const [maya] = PEOPLE
+
+const BLANK = (): Partial<Lead> => ({
+  title: '',
+  company: '',
+  contact_name: '',
+  email: '',
+  phone: '',
+  requirement: '',
+  budget: null,
+  currency: 'USD',
+  stage: 'new',
+  deal_value: null,
+  expected_close: null,
+  closed_at: null,
+  lost_reason: '',
+  notes: '',
+  next_action: '',
+  follow_up_at: null,
+  assigned_user_id: maya.id,
+  added_by: maya.id,
+  source: 'manual',
+  contact_id: null,
+  archived_at: null,
+  deleted_at: null,
+  updated_at: new Date().toISOString(),
+  sources: [],
+  saved_lists: [],
+  activity: [],
+})

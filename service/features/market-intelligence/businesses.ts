@@ -1,0 +1,451 @@
+import type {
+  Business,
+  DeepDive,
+  Person,
+  ResearchRun,
+  SavedList,
+} from '../../../src/panels/market-intelligence/records.ts'
+import { writeCsv, readCsv } from '../../world/csv.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { download } from '../../world/download.ts'
+import type { Job } from '../../world/job.ts'
+import { BUSINESSES, DIVE_TEXT, enriched, LOOKUPS, personAt, SUMMARY } from './town.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies from '../companies/companies.ts'
+import dashboard from '../home/dashboard.ts'
+import leadTracker from '../lead-tracker/leads.ts'
+import marketNearby, { kindsIn, wordsOf } from './nearby.ts'
+import marketRuns from './runs.ts'
+
+interface List extends SavedList {
+  results: SavedBusiness[]
+  updated_at: string
+}
+
+export type SavedBusiness = Business & { id: number }
+
+interface Saving {
+  nearby_action: string
+  results: Business[]
+  query: string
+  title: string
+  mode: string
+  company_id: number
+}
+
+const RESEARCH_MS = 14_000
+
+/** Searches for businesses, the lists that are kept of them, and the research of these lists. */
+export default function marketIntelligence(world: World) {
+  const nearby = world.use(marketNearby)
+  const runs = world.use(marketRuns)
+  const own = world.use(companies).companies.all()[0]?.id ?? null
+  const { leads } = world.use(leadTracker)
+  const working = new Map<number, Job>()
+  const dives: DeepDive[] = []
+  const diveRuns: ResearchRun[] = []
+  let documents: () => object[] = () => []
+
+  const withIds = (results: readonly Business[]): SavedBusiness[] =>
+    results.map((business) => ({ ...business, id: world.nextId() }))
+  const lists = world.table<List>({
+    item: 'saved list',
+    blank: () => ({
+      search_mode: 'prospecting',
+      enrichment_status: 'complete',
+      company_id: null,
+      created_at: new Date().toISOString(),
+      updated_at: new Date().toISOString(),
+    }),
+    check: { title: (title) => !title?.trim() && 'Give the list a name.' },
+    save: (list) => ({
+      ...list,
+      rows_found: list.results.length,
+      results_enriched: list.results.filter(isResearched).length,
+    }),
+    sort: (a, b) => b.updated_at.localeCompare(a.updated_at) || b.id - a.id,
+  })
+  for (const { found, ...sample } of sampleLists()) {
+    const days = { created_at: sample.updated_at, company_id: own }
+    lists.add({ ...days, ...sample, query_text: sample.title, results: withIds(found) })
+  }
+  // What the leads say of the lists that they came from leads there.
+  for (const lead of leads.all())
+    lead.saved_lists = lead.saved_lists.flatMap(({ title }) => {
+      const list = lists.all().find((other) => other.title === title)
+      return list ? { id: list.id, title } : []
+    })
+
+  /** Looks the businesses of a list up, one after the other. */
+  const research = (list: List, ids: readonly number[] = list.results.map(({ id }) => id)) => {
+    lists.change(list.id, { enrichment_status: 'enriching' })
+    const run = runs.add('enrichment', {
+      note: `Looking up ${ids.length} businesses of “${list.title}”.`,
+      resource_id: list.id,
+      ...(ids.length === 1 && { result_id: ids[0]! }),
+    })
+    const job = world.job(RESEARCH_MS, () => {
+      working.delete(list.id)
+      const { results } = lists.get(list.id)
+      lists.change(list.id, {
+        enrichment_status: 'complete',
+        updated_at: new Date().toISOString(),
+        results: results.map((business) =>
+          ids.includes(business.id) ? { ...enriched(business), id: business.id } : business,
+        ),
+      })
+      const finished_at = new Date().toISOString()
+      Object.assign(run, { status: 'complete', note: 'Finished.', finished_at })
+    })
+    working.set(list.id, job)
+  }
+  const unfinished = lists.all().find((list) => list.enrichment_status === 'enriching')
+  if (unfinished) research(unfinished)
+
+  world.on('GET /api/mi/search', ({ query }) => {
+    const action = query.get('nearby_action')
+    if (action) return nearby.ask(action, query)
+    return { results: find(query.get('q') ?? '').slice(0, Number(query.get('limit')) || 20) }
+  })
+  world.on('GET /api/mi/search-b2b', ({ query }) => {
+    const text = ['name', 'keywords'].map((name) => query.get(name) ?? '').join(' ')
+    const all = (text.trim() ? find(text) : BUSINESSES).map(asCompany)
+    const size = Number(query.get('limit')) || 25
+    const end = (Number(query.get('page')) || 1) * size
+    return { results: all.slice(end - size, end), has_more: end < all.length, total: all.length }
+  })
+  world.on('POST /api/mi/save', ({ json }) => {
+    const { nearby_action, results = [], query = '', title, mode, company_id } = json<Saving>()
+    if (nearby_action) return nearby.write(nearby_action, json())
+    if (results.length === 0) throw refuse(422, 'Choose at least one business.')
+    const list = lists.add({
+      title: title || query || 'Saved research',
+      query_text: query,
+      search_mode: mode ?? 'prospecting',
+      company_id: company_id ?? null,
+      results: withIds(results),
+    })
+    research(list)
+    return { job_id: list.id }
+  })
+
+  const factsOf = ({ results: _, updated_at: __, ...facts }: List): SavedList => facts
+  world.on('GET /api/mi/jobs', ({ query }) => ({
+    jobs: lists
+      .all()
+      .filter(
+        ({ company_id }) =>
+          !query.get('company_id') || company_id === Number(query.get('company_id')),
+      )
+      .map(factsOf),
+  }))
+  world.on('GET /api/mi/jobs/:id', ({ params }) => {
+    const list = lists.get(params.id)
+    return { job: factsOf(list), results: list.results }
+  })
+  world.on('DELETE /api/mi/jobs/:id', ({ params }) => lists.remove(params.id))
+  world.on('PATCH /api/mi/jobs/:id/rename', ({ params, json }) => {
+    lists.change(params.id, { title: json<List>().title ?? '' })
+  })
+  world.on('GET /api/mi/jobs/:id/progress', ({ params }) => {
+    const { id, enrichment_status, rows_found, results_enriched } = lists.get(params.id)
+    const total = rows_found ?? 0
+    const part = working.get(id)?.progress
+    return {
+      status: enrichment_status,
+      total,
+      enriched: part === undefined ? results_enriched : Math.floor(part * total),
+      enrichment_note: part === undefined ? null : 'Reading websites and directories…',
+    }
+  })
+  world.on('POST /api/mi/jobs/:id/re-enrich', ({ params }) => research(lists.get(params.id)))
+  world.on('GET /api/mi/jobs/:id/export', ({ params }) => {
+    const { title, results } = lists.get(params.id)
+    const columns = [
+      'name',
+      'address',
+      'city',
+      'state',
+      'zip',
+      'phone',
+      'email',
+      'website',
+    ] as const
+    const rows = results.map((business) => columns.map((column) => business[column] ?? ''))
+    return download(
+      new File([writeCsv([[...columns], ...rows])], `${title}.csv`, { type: 'text/csv' }),
+    )
+  })
+  world.on('GET /api/mi/competitive-summary/:id', ({ params, query }) => {
+    lists.get(params.id)
+    const again = query.get('refresh') ? '\n\nWritten again just now.' : ''
+    return { summary: `${SUMMARY}${again}` }
+  })
+
+  /** A business and the list that it is in. */
+  const locate = (id: unknown) => {
+    for (const list of lists.all()) {
+      const business = list.results.find((other) => other.id === Number(id))
+      if (business) return { list, business }
+    }
+    throw refuse(404, 'This business is no longer in your research.')
+  }
+  const change = (id: unknown, part: Omit<Business, 'id'>) => {
+    const { list, business } = locate(id)
+    const results = list.results.map((other) =>
+      other.id === business.id ? { ...business, ...part } : other,
+    )
+    lists.change(list.id, { results })
+  }
+  world.on('POST /api/mi/results/:id/re-enrich', ({ params }) => {
+    const { list, business } = locate(params.id)
+    research(list, [business.id])
+  })
+
+  const diveInto = (business: Business, about: Partial<DeepDive>) =>
+    dives.push({
+      id: world.nextId(),
+      result_id: business.id ?? 0,
+      job_id: 0,
+      name: business.name ?? '',
+      city: business.city ?? null,
+      state: business.state ?? null,
+      website: business.website ?? null,
+      google_rating: business.google_rating ?? null,
+      google_ads_active: (business.name?.length ?? 0) % 2 === 0,
+      indexed_pages: 40 + (business.name?.length ?? 0) * 9,
+      top_keywords: JSON.stringify([
+        { keyword: 'flats port alder', position: 3 },
+        { keyword: 'rent by the harbor', position: 7 },
+      ]),
+      ad_keywords: JSON.stringify([{ keyword: 'apartments near me' }]),
+      site_technologies: JSON.stringify(['WordPress', 'Booking form']),
+      content_analysis: JSON.stringify({ article_sample_count: 4 }),
+      media_mentions: JSON.stringify([
+        {
+          url: 'https://news.example/harbor',
+          title: 'New flats at the harbor',
+          source: 'Alder News',
+        },
+      ]),
+      social_activity: JSON.stringify({ facebook: { followers: 1840, rating: 4.4 } }),
+      raw_report: DIVE_TEXT,
+      serpapi_credits_used: 6,
+      ...about,
+    })
+  world.on('POST /api/mi/deep-dive', ({ json }) => {
+    const asked = json<{
+      result_ids: number[]
+      job_id: number
+      company_id: number | null
+      research_focus: string | null
+    }>()
+    const { result_ids = [], job_id = 0, company_id = null, research_focus = null } = asked
+    if (result_ids.length === 0 || result_ids.length > 5)
+      throw refuse(422, 'Choose one to five businesses.')
+    const begun = result_ids.map((id) => {
+      const { business } = locate(id)
+      const about = { note: `Studying ${business.name}.`, resource_id: job_id, result_id: id }
+      return runs.begin('deep_research', 9000, about, () => {
+        diveInto(business, { job_id, company_id, research_focus })
+      })
+    })
+    diveRuns.push(...begun)
+    return { deep_dive_ids: begun.map(({ id }) => id) }
+  })
+  world.on('GET /api/mi/deep-dive/status', ({ query }) => {
+    const ids = (query.get('ids') ?? '').split(',')
+    const asked = diveRuns.filter(({ id }) => ids.includes(String(id)))
+    const complete = asked.filter(({ status }) => status === 'complete').length
+    return {
+      status: complete === asked.length ? 'complete' : 'running',
+      note: null,
+      complete,
+      total: asked.length,
+      failed: 0,
+    }
+  })
+  world.on('GET /api/mi/deep-dive/results', ({ query }) => ({
+    dives: dives.filter(
+      ({ job_id, company_id }) =>
+        job_id === Number(query.get('job_id')) &&
+        (company_id ?? 0) === Number(query.get('company_id')),
+    ),
+  }))
+  const managers = lists.all().find(({ title }) => title === LANDLORDS)
+  for (const [place, research_focus] of [null, 'Who decides about roofs'].entries()) {
+    const business = managers?.results[place]
+    if (managers && business)
+      diveInto(business, { job_id: managers.id, company_id: own, research_focus })
+  }
+
+  world.on(
+    'POST /api/mi/import/preview',
+    async ({ files }) => {
+      const rows = await rowsIn(files('csv_file')[0])
+      const headers = Object.keys(rows[0] ?? {})
+      const auto_map = Object.fromEntries(
+        Object.entries(COLUMNS).flatMap(([field, names]) => {
+          const header = headers.find((name) => names.includes(name))
+          return header ? [[field, header]] : []
+        }),
+      )
+      return { total_rows: rows.length, headers, sample_rows: rows.slice(0, 5), auto_map }
+    },
+    { repeats: false },
+  )
+  world.on('POST /api/mi/import', async ({ files, form }) => {
+    const file = files('csv_file')[0]
+    const rows = await rowsIn(file)
+    const columns = JSON.parse(textOf(form.get('column_map'))) as Record<string, string>
+    if (!columns['name']) throw refuse(422, 'Say which column holds the names.')
+    const results = rows.map((row) =>
+      Object.fromEntries(
+        Object.entries(columns).map(([field, column]) => [field, row[column] ?? null]),
+      ),
+    )
+    const title = file?.name.replace(/\.\w+$/, '') ?? 'Imported list'
+    const list = lists.add({ title, query_text: title, results: withIds(results) })
+    research(list)
+    return { success: true, job_id: list.id }
+  })
+
+  world.use(dashboard).section('market_intelligence', () => {
+    const told = lists
+      .all()
+      .map(({ id, title, rows_found, results_enriched, updated_at, ...list }) => ({
+        isOfCompetitors: list.search_mode === 'competitive',
+        search: { id, title, rows_found, results_enriched, updated_at },
+      }))
+    return {
+      lead_searches: told.flatMap((list) => (list.isOfCompetitors ? [] : list.search)).slice(0, 5),
+      competitor_searches: told
+        .flatMap((list) => (list.isOfCompetitors ? list.search : []))
+        .slice(0, 5),
+      research_documents: documents(),
+    }
+  })
+
+  return {
+    lists,
+    locate,
+    change,
+    own,
+    /** What else the dashboard tells of research. */
+    tellDocuments: (read: () => object[]) => {
+      documents = read
+    },
+  }
+}
+
+const textOf = (value: FormDataEntryValue | null) => (typeof value === 'string' ? value : '{}')
+
+const isResearched = ({ enrichment_stage }: Business) => enrichment_stage === 'complete'
+
+const LANDLORDS = 'Landlords near the harbor'
+
+/** By name, or by what they do. */
+function find(text: string): readonly Business[] {
+  const words = wordsOf(text)
+  const kinds = kindsIn(text)
+  return BUSINESSES.filter(
+    ({ name, kind }) => kinds.includes(kind) || wordsOf(name).some((word) => words.includes(word)),
+  )
+}
+
+const asCompany = ({ google_place_id, ...business }: Business): Business => ({
+  ...business,
+  apollo_org_id: `apollo-${google_place_id}`,
+  source: 'apollo',
+  industry: 'Services',
+})
+
+interface SampleList extends Partial<List> {
+  title: string
+  updated_at: string
+  found: readonly Business[]
+}
+
+function sampleLists(): SampleList[] {
+  const managers = find('property managers')
+  const imported = Array.from({ length: 1200 }, (_, place): Business => ({
+    name: `Harbor County Business ${place + 1}`,
+    city: 'Harrow Bay',
+    state: 'OR',
+    phone: `(555) 02${String(place).padStart(4, '0').slice(0, 1)}-${String(place).padStart(4, '0')}`,
+    source: 'import',
+  }))
+  const crowded = {
+    ...enriched({ name: 'Old Cannery Lofts', city: 'Port Alder', state: 'OR', source: 'web' }),
+    website: 'https://oldcannerylofts.example',
+    team_members: Array.from({ length: 200 }, (_, place): Person => ({
+      ...personAt(place),
+      apollo_id: `apollo-crowd-${place}`,
+    })),
+  }
+  return [
+    {
+      title: 'Property managers in Port Alder',
+      updated_at: daysFromNow(-2, '15:10'),
+      found: managers.map(enriched),
+    },
+    {
+      title: LANDLORDS,
+      updated_at: daysFromNow(-5, '10:40'),
+      found: [
+        ...managers.slice(0, 4).map((business, place) => ({
+          ...enriched(business),
+          ...(place === 0 && {
+            team_members: JSON.stringify(LOOKUPS),
+            email: 'hugo@quayside.example',
+          }),
+        })),
+        crowded,
+      ],
+    },
+    {
+      title: 'Restaurants with flat roofs',
+      updated_at: daysFromNow(-6, '09:05'),
+      enrichment_status: 'enriching',
+      found: find('restaurants'),
+    },
+    {
+      title: 'Harbor County directory',
+      updated_at: daysFromNow(-20, '12:00'),
+      found: imported,
+    },
+    {
+      title: 'Offices on Foundry Road',
+      updated_at: daysFromNow(-30, '12:00'),
+      enrichment_status: 'failed',
+      found: find('offices'),
+    },
+    {
+      title: 'Roofers within 20 miles',
+      updated_at: daysFromNow(-9, '11:00'),
+      search_mode: 'competitive',
+      found: find('roofers').map(enriched),
+    },
+  ]
+}
+
+async function rowsIn(file: File | undefined) {
+  if (!file) throw refuse(422, 'Choose a file first.')
+  const rows = readCsv(await file.text())
+  if (rows.length === 0) throw refuse(422, 'There are no businesses in this file.')
+  return rows
+}
+
+const COLUMNS: Record<string, string[]> = {
+  name: ['name', 'company', 'business', 'business name', 'company name'],
+  website: ['website', 'url', 'web'],
+  email: ['email', 'e-mail'],
+  phone: ['phone', 'telephone', 'phone number'],
+  address: ['address', 'street'],
+  city: ['city', 'town'],
+  state: ['state'],
+  zip: ['zip', 'zip code', 'postal code'],
+  type: ['type'],
+  category: ['category', 'industry'],
+  notes: ['notes', 'remarks'],
+}

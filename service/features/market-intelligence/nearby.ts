@@ -1,0 +1,162 @@
+import type { Place, Visit } from '../../../src/panels/market-intelligence/nearby/nearby.ts'
+import { pageOf } from '../../world/paging.ts'
+import { BUSINESSES, KINDS, TOWN } from './town.ts'
+import { refuse, type World } from '../../world/world.ts'
+
+interface VisitRound {
+  id: number
+  title: string
+  items: Visit[]
+}
+
+interface NearbyWrite {
+  nearby_action: string
+  title: string
+  results: Place[]
+  list_id: number
+  place_id: string
+  status: Visit['status']
+  note: string
+}
+
+/** Businesses around a place, and rounds of visits to them. */
+export default function marketNearby(world: World) {
+  const rounds = world.table<VisitRound>({
+    item: 'visit list',
+    sample: [
+      { title: 'Harbor round, December', items: around(TOWN, 25).slice(0, 25).map(toVisit) },
+    ],
+    check: { title: (title) => !title?.trim() && 'Give the list a name.' },
+  })
+
+  const asks: Record<string, (query: URLSearchParams) => object> = {
+    config: (query) => ({
+      company_address: query.get('company_id')
+        ? `12 Harbor Street, ${TOWN.city}, ${TOWN.state}`
+        : '',
+      categories: KINDS,
+      maps_key: 'local',
+    }),
+    lists: () => ({ lists: rounds.all().map(({ id, title }) => ({ id, title })) }),
+    locate: (query) => ({ locations: placesNamed(query.get('address') ?? '') }),
+    suggest: (query) => ({ categories: kindsIn(query.get('goal') ?? '') }),
+    search(query) {
+      const point = { lat: Number(query.get('lat')), lng: Number(query.get('lng')) }
+      const miles = Number(query.get('radius_miles'))
+      const kinds = query.getAll('categories[]')
+      const all = around(point, miles).filter(
+        ({ kind }) => kinds.length === 0 || kinds.includes(kind),
+      )
+      return {
+        results: all.slice(0, 60),
+        query: `Businesses within ${miles} miles of ${query.get('label')}`,
+        message: all.length > 60 ? 'The area is busy: these are the 60 nearest.' : '',
+      }
+    },
+    list(query) {
+      const { id, title, items } = rounds.get(query.get('list_id'))
+      return { id, title, total: items.length, items: pageOf(items, query, 20).rows }
+    },
+  }
+
+  const writes: Record<string, (sent: Partial<NearbyWrite>) => object> = {
+    visit_save: ({ title = '', results = [] }) => ({
+      id: rounds.add({ title, items: results.map(toVisit) }).id,
+    }),
+    visit_update({ list_id, place_id, status = 'not_visited', note = '' }) {
+      const { id, items } = rounds.get(list_id)
+      rounds.change(id, {
+        items: items.map((visit) =>
+          visit.place_id === place_id ? { ...visit, status, note } : visit,
+        ),
+      })
+      return { success: true }
+    },
+    visit_delete({ list_id }) {
+      rounds.remove(list_id)
+      return { success: true }
+    },
+  }
+  const known = <Work>(works: Record<string, Work>, name: string): Work => {
+    const work = works[name]
+    if (!work) throw refuse(422, 'There is no such nearby search.')
+    return work
+  }
+  return {
+    ask: (name: string, query: URLSearchParams) => known(asks, name)(query),
+    write: (name: string, sent: object) => known(writes, name)(sent),
+  }
+}
+
+const toVisit = (place: Place): Visit => ({
+  ...place,
+  place_id: place.google_place_id,
+  business_status: 'OPERATIONAL',
+  status: 'not_visited',
+  note: '',
+})
+
+interface Point {
+  lat: number
+  lng: number
+}
+
+function around(from: Point, miles: number) {
+  const narrowing = Math.cos((from.lat * Math.PI) / 180)
+  return BUSINESSES.map((business) => {
+    const north = (business.lat - from.lat) * 69
+    const east = (business.lng - from.lng) * 69.172 * narrowing
+    const { address, city, state, google_maps_url = null, phone = null, website = null } = business
+    return {
+      google_place_id: business.google_place_id,
+      name: business.name,
+      kind: business.kind,
+      category: KINDS[business.kind]?.label ?? null,
+      distance_miles: Math.hypot(north, east),
+      formatted_address: `${address}, ${city}, ${state}`,
+      phone,
+      website,
+      google_maps_url,
+      match_reason: `Listed among ${KINDS[business.kind]?.label.toLowerCase()}, inside your circle.`,
+      lat: business.lat,
+      lng: business.lng,
+      attributions: [
+        { provider: 'Port Alder Directory', providerUri: 'https://directory.example' },
+      ],
+    }
+  })
+    .filter(({ distance_miles }) => distance_miles <= miles)
+    .toSorted((one, other) => one.distance_miles - other.distance_miles)
+}
+
+/** There are many Springfields. */
+function placesNamed(address: string) {
+  if (/nowhere/i.test(address)) return []
+  if (/springfield/i.test(address))
+    return [
+      { label: 'Springfield, IL', lat: 39.799, lng: -89.644 },
+      { label: 'Springfield, MA', lat: 42.101, lng: -72.59 },
+      { label: 'Springfield, OR', lat: 44.046, lng: -123.022, approximate: true },
+    ]
+  const { lat, lng, city, state } = TOWN
+  const label = address.includes(',') ? address : `${address}, ${city}, ${state}`
+  return [{ label, lat, lng }]
+}
+
+/** Which kinds of business a sentence speaks of. */
+export function kindsIn(text: string): string[] {
+  const words = wordsOf(text)
+  return Object.entries(KINDS)
+    .filter(([, kind]) => wordsOf(kind.words).some((word) => words.includes(word)))
+    .map(([key]) => key)
+}
+
+const SMALL = /^(in|near|the|and|of|for|with|around|within|port|alder|companies|local)$/
+
+/** Without the small ones, and without the "s" at the end. */
+export const wordsOf = (text: string): string[] =>
+  text
+    .toLowerCase()
+    .split(/[^a-z]+/)
+    .filter((word) => word.length > 1 && !SMALL.test(word))
+    .map((word) => word.replace(/s$/, ''))

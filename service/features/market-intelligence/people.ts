@@ -1,0 +1,214 @@
+import type { Person } from '../../../src/panels/market-intelligence/records.ts'
+import { objectsIn } from '../../../src/panels/market-intelligence/records.ts'
+import { personAt } from './town.ts'
+import { refuse, type World } from '../../world/world.ts'
+import contacts, { nameOf } from '../contacts/contacts.ts'
+import leadTracker from '../lead-tracker/leads.ts'
+import marketIntelligence, { type SavedBusiness } from './businesses.ts'
+import marketRuns from './runs.ts'
+import session from '../app/session.ts'
+
+interface Handoff {
+  target: 'lead' | 'contact' | 'lead_contact'
+  person_key: string
+  fields: string[]
+  expected_revision: number
+  fingerprint: string
+}
+
+interface Reveal {
+  first_name: string
+  last_name: string
+  apollo_id: string
+  reveal_phone: boolean
+  recheck: boolean
+}
+
+const keyOf = ({ apollo_id, linkedin, name }: Person) => apollo_id || linkedin || name || ''
+
+/** The people of the businesses in a list: finding them, looking them up, saving them. */
+export default function marketPeople(world: World) {
+  const { lists, locate, change } = world.use(marketIntelligence)
+  const runs = world.use(marketRuns)
+  const facts = world.use(session)
+  const book = world.use(contacts)
+  const { leads } = world.use(leadTracker)
+  const peopleOf = (id: unknown) => objectsIn<Person>(locate(id).business.team_members)
+  const changePerson = (id: unknown, key: string, part: Partial<Person>) =>
+    change(id, {
+      team_members: peopleOf(id).map((person) =>
+        keyOf(person) === key ? { ...person, ...part } : person,
+      ),
+    })
+
+  const leadOf = ({ saved_lead_id }: SavedBusiness) =>
+    (saved_lead_id && leads.find(saved_lead_id)) || null
+  const leadFields = (business: SavedBusiness) => ({
+    title: business.name ?? '',
+    company: business.name ?? '',
+    email: business.email ?? '',
+    phone: business.phone ?? '',
+  })
+  const proposalOf = (business: SavedBusiness, person: Person) => {
+    const [first_name = '', ...others] = (person.name ?? '').replace(/^Dr\. /, '').split(' ')
+    const fields = {
+      first_name,
+      last_name: others.join(' '),
+      job_title: person.title ?? '',
+      company: business.name ?? '',
+      email: person.email ?? '',
+      phone: person.phone ?? '',
+    }
+    const current =
+      book.all().find((contact) => nameOf(contact) === `${first_name} ${fields.last_name}`) ?? null
+    const fingerprint = JSON.stringify([fields, current?.revision])
+    return {
+      key: keyOf(person),
+      name: person.name ?? '',
+      fields,
+      current,
+      can_edit: true,
+      fingerprint,
+    }
+  }
+
+  world.on('GET /api/mi/results/:id/handoff', ({ params }) => {
+    const { business } = locate(params.id)
+    const lead = leadOf(business)
+    return {
+      contacts: peopleOf(params.id).map((person) => proposalOf(business, person)),
+      lead: lead && { ...lead, can_edit: true },
+      lead_fields: leadFields(business),
+      lead_allowed: true,
+      lead_unavailable: false,
+      linked_contact_ids: lead?.contact_id ? [lead.contact_id] : [],
+    }
+  })
+  const pick = (fields: Record<string, string>, names: readonly string[]) =>
+    Object.fromEntries(Object.entries(fields).filter(([name]) => names.includes(name)))
+  const saveLead = (id: unknown, { fields = [], expected_revision }: Partial<Handoff>) => {
+    const { list, business } = locate(id)
+    const lead = leadOf(business)
+    if (lead) {
+      leads.getAt(lead.id, expected_revision)
+      return leads.change(lead.id, pick(leadFields(business), fields))
+    }
+    const saved_lists = [{ id: list.id, title: list.title }]
+    const made = leads.add({
+      ...leadFields(business),
+      saved_lists,
+      source: 'research',
+      assigned_user_id: facts.user.id,
+    })
+    change(id, { saved_lead_id: made.id })
+    return made
+  }
+  const saveContact = (id: unknown, { person_key, fields = [], fingerprint }: Partial<Handoff>) => {
+    const { business } = locate(id)
+    const person = peopleOf(id).find((other) => keyOf(other) === person_key)
+    if (!person) throw refuse(404, 'This person is no longer listed.')
+    const proposal = proposalOf(business, person)
+    if (proposal.fingerprint !== fingerprint)
+      throw refuse(409, 'This contact was changed meanwhile. Look at the choices again.')
+    if (proposal.current) return book.change(proposal.current.id, pick(proposal.fields, fields))
+    const count = Number(business.saved_contact_count ?? 0) + 1
+    change(id, { saved_contact_count: count })
+    return book.add({
+      ...proposal.fields,
+      type: 'lead',
+      source: 'research',
+      visibility: 'personal',
+      owner_id: facts.user.id,
+    })
+  }
+  world.on('POST /api/mi/results/:id/handoff', ({ params, json }) => {
+    const sent = json<Handoff>()
+    if (sent.target === 'lead') {
+      const { title } = saveLead(params.id, sent)
+      return { message: `${title} is in your Lead Tracker.` }
+    }
+    const contact = saveContact(params.id, sent)
+    if (sent.target === 'contact') return { message: `${nameOf(contact)} is in your contacts.` }
+    const lead = leadOf(locate(params.id).business) ?? saveLead(params.id, {})
+    leads.change(lead.id, { contact_id: contact.id, contact_name: nameOf(contact) })
+    return { message: `${nameOf(contact)} is linked to the lead.` }
+  })
+
+  world.on('POST /api/mi/results/:id/apollo-enhance', ({ params }) => {
+    change(params.id, { industry: 'Real Estate', linkedin_employees: 24, pricing_tier: '$$' })
+    return { message: 'Company details were added.', post_write_verified: true, status: 'saved' }
+  })
+  world.on('POST /api/mi/results/:id/people', ({ params, json }) => {
+    const { page = 1 } = json<{ page: number }>()
+    const known = peopleOf(params.id)
+    const found = [0, 1, 2].map((place) => ({
+      ...personAt(page * 3 + place + 40),
+      apollo_id: `apollo-${params.id}-${page}-${place}`,
+      source: 'apollo',
+    }))
+    const added = found.filter((person) => !known.some((other) => keyOf(other) === keyOf(person)))
+    change(params.id, { team_members: [...known, ...added] })
+    return {
+      page,
+      has_more: page < 3,
+      people: found,
+      added_count: added.length,
+      message: `${added.length} people were added to this list.`,
+    }
+  })
+  world.on('POST /api/mi/results/:id/apollo-reveal', ({ params, json }) => {
+    const { first_name = '', last_name = '', apollo_id, reveal_phone, recheck } = json<Reveal>()
+    const name = `${first_name} ${last_name}`.trim()
+    const person = peopleOf(params.id).find((other) =>
+      apollo_id ? other.apollo_id === apollo_id : other.name === name,
+    )
+    if (!person) throw refuse(404, 'This person is no longer listed.')
+    if (person.apollo_email_checked_at && !recheck && !reveal_phone)
+      return { provider_called: false, status: 'saved' }
+    const checked = new Date().toISOString()
+    const email = `${first_name}.${last_name}@people.example`.toLowerCase().replaceAll(' ', '')
+    changePerson(params.id, keyOf(person), { email, apollo_email_checked_at: checked })
+    if (reveal_phone) {
+      changePerson(params.id, keyOf(person), { apollo_async_pending: true })
+      const { list, business } = locate(params.id)
+      const about = {
+        note: `The number of ${name} is on its way.`,
+        resource_id: list.id,
+        result_id: business.id,
+      }
+      runs.begin('apollo_phone', 8000, about, () =>
+        changePerson(params.id, keyOf(person), {
+          apollo_async_pending: false,
+          phone: '(555) 010-0999',
+          apollo_phone_checked_at: checked,
+          apollo_phone_status: 'found',
+        }),
+      )
+    }
+    return { provider_called: true, status: 'matched' }
+  })
+  world.on('POST /api/mi/results/:id/apollo-review/accept', ({ params, json }) => {
+    const { expected_review } = json<{ expected_review: Person['apollo_review'] }>()
+    const person = peopleOf(params.id).find(
+      ({ apollo_review }) => JSON.stringify(apollo_review) === JSON.stringify(expected_review),
+    )
+    if (!person) throw refuse(409, 'This match was changed meanwhile.')
+    const apollo_review = { ...expected_review, status: 'accepted' }
+    changePerson(params.id, keyOf(person), { apollo_review })
+    return { message: 'The match was accepted.' }
+  })
+
+  return {
+    /** Everybody in a list who can be written to or called. */
+    peopleIn: (listId: unknown) =>
+      lists.get(listId).results.flatMap((business) =>
+        objectsIn<Person>(business.team_members).map((person) => ({
+          key: `research:${business.id}:${keyOf(person)}`,
+          name: person.name ?? '',
+          company: business.name ?? '',
+          email: person.email ?? '',
+          phone: person.phone ?? '',
+        })),
+      ),
+  }
+}

@@ -1,0 +1,122 @@
+import type { AreaDetails, ZipArea } from '../../../src/panels/market-intelligence/areas/areas.ts'
+import type { Census } from '../../../src/panels/market-intelligence/reports/report.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { TOWN } from './town.ts'
+
+/** What the census knows about the town. */
+export const CENSUS: Census = {
+  zip: TOWN.zip,
+  demographics: { total_population: 18_420 },
+  income: { median_household_income: 71_300 },
+  housing: { median_home_value: 412_000, median_rent: 1480, owner_occupied_pct: 61.4 },
+  commute: { mean_travel_time: 21.6, work_from_home_pct: 14.2 },
+  education: { bachelors_plus_pct: 33.8 },
+  age_groups: {
+    under_18_pct: 19.1,
+    age_18_24_pct: 7.4,
+    age_25_34_pct: 13.2,
+    age_35_44_pct: 14.8,
+    age_45_54_pct: 13.1,
+    age_55_64_pct: 14.3,
+    age_65_plus_pct: 18.1,
+  },
+  ethnicity: { white: 71.2, hispanic: 12.6, asian: 8.1, two_or_more: 4.9, black: 1.9 },
+  housing_stock: {
+    built_2020_plus: 3.1,
+    built_2010_2019: 7.6,
+    built_2000_2009: 12.4,
+    built_1990_1999: 13.9,
+    built_1980_1989: 15.2,
+    built_1970_1979: 18.6,
+    built_1960_1969: 9.8,
+    built_pre_1960: 19.4,
+  },
+}
+
+export const VIABILITY = `OVERVIEW
+A second yard in this place would be twelve minutes from most of your customers. Four of ten homes have a roof that is older than forty years.
+
+DEMAND & COMPETITION
+Nine roofers work here. Two of them keep a yard in the town, and both send their crews to Harrow Bay as well.
+
+RISKS
+Rents for yards have risen by a tenth in two years. The road along the quay floods each winter.
+
+NEXT STEPS
+Look at the two yards on Foundry Road, and ask for a lease of three years.`
+
+/** The ZIP areas around a place, with those that have most older houses first. */
+export const zipAreas = (from: number, count: number): ZipArea[] =>
+  Array.from({ length: count }, (_, place) => ({
+    zip: String(from + place * 3),
+    households: place === count - 1 ? 60 : 9200 - place * 410,
+    older_housing_pct: Number((72.4 - place * 2.7).toFixed(1)),
+    older_housing_units: place === count - 1 ? null : 6600 - place * 390,
+    owner_occupied_pct: 58 + (place % 5) * 3,
+    single_family_pct: 64 + (place % 4) * 5,
+  }))
+
+const NAMES = ['Harbor Side', 'Oak Hill', 'Foundry Quarter', 'North Quay', 'Dunmore', 'Millbrook']
+
+const band = (label: string, percent: number) => ({ label, percent })
+
+export function detailsOf(zip: string, isOverview: boolean): AreaDetails {
+  const seed = Number(zip) % 10
+  const west = TOWN.lng - 0.05 + seed * 0.01
+  const south = TOWN.lat - 0.03 + seed * 0.006
+  const bounds: [number, number, number, number] = [west, south, west + 0.08, south + 0.05]
+  const outline: [number, number][] = [
+    [west, south + 0.01],
+    [west + 0.03, south],
+    [west + 0.08, south + 0.015],
+    [west + 0.07, south + 0.05],
+    [west + 0.02, south + 0.045],
+    [west, south + 0.01],
+  ]
+  return {
+    place: {
+      label: NAMES[seed % NAMES.length]!,
+      description:
+        'Quiet streets between the harbor and the old foundry, with many houses from the 1960s.',
+    },
+    profile: {
+      population: 14_000 + seed * 830,
+      population_moe: 410,
+      median_age: 38.4 + seed / 2,
+      median_age_moe: 1.1,
+      median_household_income: 61_000 + seed * 2400,
+      income_moe: 3900,
+      age: [
+        band('Under 18', 21),
+        band('18 to 34', 22.5),
+        band('35 to 64', 38),
+        band('65 and over', 18.5),
+      ],
+      income: [
+        band('Under $50,000', 34),
+        band('$50,000 to $99,999', 33),
+        band('$100,000 and more', 33),
+      ],
+      occupation: [
+        band('Management and science', 38),
+        band('Service', 18),
+        band('Sales and office', 21),
+        band('Construction and repair', 11),
+        band('Production and transport', 12),
+      ],
+      estimate_period: '2020–2024',
+      limits: 'Small areas have wide margins of error.',
+      retrieved_at: daysFromNow(-30),
+      source_urls: ['https://data.example/profile', 'https://data.example/occupation'],
+    },
+    warnings: [],
+    ...(!isOverview && {
+      map: {
+        bounds,
+        rings: [outline],
+        source: 'Census ZIP areas of 2024',
+        limits: 'Their outlines are simplified.',
+      },
+    }),
+  }
+}

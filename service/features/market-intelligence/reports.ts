@@ -1,0 +1,173 @@
+import type { MarketReport } from '../../../src/panels/market-intelligence/reports/report.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { download } from '../../world/download.ts'
+import { pdf } from '../files/sample.ts'
+import { BUSINESSES, TOWN } from './town.ts'
+import { CENSUS, VIABILITY } from './places.ts'
+import { refuse, type World } from '../../world/world.ts'
+import conversations from '../chat/conversations.ts'
+import marketIntelligence from './businesses.ts'
+import marketRuns from './runs.ts'
+import { kindsIn } from './nearby.ts'
+
+interface Report {
+  id: number
+  title: string
+  company_id: number | null
+  target_address: string
+  business_type: string
+  zip: string
+  walkability_score: number | null
+  ai_report: string
+  created_at: string
+}
+
+interface BusinessPlan {
+  id: number
+  title: string
+  plan_type: string
+  company_name: string | null
+  thread_id: number | null
+  created_at: string
+}
+
+/** Reports on places, and the plans that stand on them. */
+export default function marketReports(world: World) {
+  const market = world.use(marketIntelligence)
+  const runs = world.use(marketRuns)
+  const [thread] = world.use(conversations).threads.all()
+  const reports = world.table<Report>({
+    item: 'report',
+    blank: () => ({
+      company_id: null,
+      zip: TOWN.zip,
+      walkability_score: 62,
+      ai_report: VIABILITY,
+      created_at: new Date().toISOString(),
+    }),
+    sample: [
+      {
+        title: 'A second yard in Northbay',
+        company_id: market.own,
+        target_address: '40 Foundry Road, Northbay',
+        business_type: 'roofer',
+        created_at: daysFromNow(-14, '16:45'),
+      },
+      {
+        title: 'Harrow Bay: homes by the water',
+        target_address: 'Harrow Bay, OR',
+        business_type: '',
+        walkability_score: null,
+        ai_report:
+          'A quiet place with few new houses. Most of its roofs were done in the last ten years.',
+        created_at: daysFromNow(-41),
+      },
+    ],
+    check: { title: (title) => !title?.trim() && 'Give the report a name.' },
+    sort: (a, b) => b.created_at.localeCompare(a.created_at),
+  })
+  const plans = world.table<BusinessPlan>({
+    item: 'plan',
+    sample: [
+      {
+        title: 'Care plans for landlords',
+        plan_type: 'business_plan',
+        company_name: 'Brightwater Roofing',
+        thread_id: thread?.id ?? null,
+        created_at: daysFromNow(-12, '11:30'),
+      },
+    ],
+  })
+  market.tellDocuments(() =>
+    reports
+      .all()
+      .slice(0, 3)
+      .map(({ id, title, created_at }) => ({
+        id,
+        kind: 'location_report',
+        thread_id: null,
+        title,
+        detail: 'Location report',
+        updated_at: created_at,
+      })),
+  )
+
+  /** A request that comes again after a lost answer is the same one. */
+  const asked = new Map<string, object>()
+  world.on('GET /api/mi/location-analysis', ({ query }) => {
+    const place = query.get('address') || query.get('zip')
+    if (!place) throw refuse(422, 'Enter an address or a ZIP code.')
+    const id = query.get('client_request_id') ?? ''
+    const known = asked.get(id)
+    if (known) return known
+    const run = runs.begin('market_report', 9000, { note: `Reading up on ${place}…` }, () => {
+      const report = reports.add({
+        title: place,
+        target_address: place,
+        business_type: query.get('business_type') ?? '',
+        company_id: Number(query.get('company_id')) || null,
+        zip: query.get('zip') ?? TOWN.zip,
+      })
+      return { note: `Your report on ${place} is ready.`, result: { report_id: report.id } }
+    })
+    const answer = { run_id: run.id, message: 'Queued. You can close this panel.' }
+    asked.set(id, answer)
+    return answer
+  })
+
+  world.on('GET /api/mi/location-reports', ({ query }) => ({
+    reports: reports
+      .all()
+      .filter(
+        ({ company_id }) =>
+          !query.get('company_id') || company_id === Number(query.get('company_id')),
+      ),
+  }))
+  world.on('GET /api/mi/location-reports/:id', ({ params }) => {
+    const report = reports.get(params.id)
+    const rivals = BUSINESSES.filter(({ kind }) => kindsIn(report.business_type).includes(kind))
+    return {
+      report: { ...report, map_url: `/tiles/12/${report.id}/0.png` },
+      competitors: rivals.map(({ name, google_rating, google_reviews }) => ({
+        name,
+        google_rating,
+        google_reviews,
+      })),
+      ...FACTS,
+    }
+  })
+  world.on('PATCH /api/mi/location-reports/:id/rename', ({ params, json }) => {
+    reports.change(params.id, { title: json<Report>().title ?? '' })
+  })
+  world.on('GET /api/mi/location-reports/:id/pdf', ({ params }) => {
+    const { title, ai_report } = reports.get(params.id)
+    return download(pdf(`${title}.pdf`, ai_report))
+  })
+
+  world.on('GET /api/mi/plans', () => ({ plans: plans.all() }))
+  world.on('DELETE /api/mi/plans/:id', ({ params }) => plans.remove(params.id))
+  world.on('GET /api/mi/plans/:id/download', ({ params }) => {
+    const { title } = plans.get(params.id)
+    return download(pdf(`${title}.pdf`, `${title}\nTwo visits a year for each house.`))
+  })
+}
+
+const FACTS: Partial<MarketReport> = {
+  census: CENSUS,
+  complementary_businesses: {
+    hardware_stores: { count: 3 },
+    real_estate_agencies: { count: 6 },
+    cafes: { count: 11 },
+  },
+  spending_analysis: {
+    spending_tier: 'upper_middle',
+    monthly_disposable: 1640,
+    estimated_annual_spending: {
+      home_repairs: 3100,
+      dining_out: 2900,
+      groceries: 6200,
+      travel: 1800,
+      clothing: 1400,
+    },
+  },
+}

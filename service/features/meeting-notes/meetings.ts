@@ -1,0 +1,212 @@
+import { download } from '../../world/download.ts'
+import type { Job } from '../../world/job.ts'
+import { MEETINGS, NEW_TALK, NOTES } from './sample.ts'
+import { hum } from '../../company/speech.ts'
+import { isFound } from '../../world/search.ts'
+import { refuse, type Call, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+
+export interface Meeting {
+  id: number
+  title: string
+  client_name: string | null
+  attendees: string[]
+  notes: string | null
+  meeting_date: string
+  status: string
+  progress_step: string | null
+  duration_seconds: number
+  audio_path: string
+  audio_original_name: string
+  audio_size_bytes: number
+  summary: string
+  action_items: { assignee: string; task: string; deadline?: string }[]
+  follow_up_email: string
+  error_message: string
+}
+
+export interface Segment {
+  id: number
+  speaker_label: string
+  /** In seconds from the start of the recording. */
+  timestamp_start: number | null
+  text: string
+}
+
+const LIMIT_KB = 100 * 1024
+
+/** Meetings, their recordings and what is made of them. */
+export default function meetings(world: World): Table<Meeting> {
+  const facts = world.use(session)
+  const table = world.table<Meeting>({
+    item: 'meeting',
+    blank: BLANK,
+    check: { title: (title) => !title?.trim() && 'Give the meeting a title.' },
+    sort: (a, b) => b.meeting_date.localeCompare(a.meeting_date),
+  })
+  const segments = new Map<number, Segment[]>()
+  const recordings = new Map<number, File>()
+  const jobs = new Map<number, Job>()
+  const write = (id: number, lines: Omit<Segment, 'id'>[]) =>
+    segments.set(
+      id,
+      lines.map((line) => ({ ...line, id: world.nextId() })),
+    )
+  for (const { segments: lines = [], ...meeting } of MEETINGS) write(table.add(meeting).id, lines)
+
+  const isAllowed = () => facts.role !== 'client'
+  /** How far a transcription is follows from the time. */
+  const toRecord = (meeting: Meeting) => {
+    const job = jobs.get(meeting.id)
+    if (meeting.status !== 'transcribing' || !job) return meeting
+    return { ...meeting, progress_step: STEPS[Math.floor(job.progress * STEPS.length)] ?? null }
+  }
+  const found = ({ params }: Call<'id'>) => {
+    if (!isAllowed()) throw refuse(403, NOT_ALLOWED)
+    return table.get(params.id)
+  }
+  const whole = (meeting: Meeting) => ({
+    meeting: toRecord(meeting),
+    segments: segments.get(meeting.id) ?? [],
+  })
+
+  world.on('GET /api/meetings/access', () => ({
+    allowed: isAllowed(),
+    message: isAllowed() ? '' : NOT_ALLOWED,
+    max_upload_kb: LIMIT_KB,
+    audio_retention_days: 7,
+  }))
+  world.on('GET /api/meetings', ({ query }) => {
+    if (!isAllowed()) throw refuse(403, NOT_ALLOWED)
+    return {
+      meetings: table
+        .all()
+        .filter(({ title, client_name, attendees }) =>
+          isFound(query, title, client_name, ...attendees),
+        )
+        .map(toRecord),
+    }
+  })
+  world.on('POST /api/meetings', ({ json }) => {
+    if (!isAllowed()) throw refuse(403, NOT_ALLOWED)
+    const { title, client_name, attendees, notes } = json<Meeting>()
+    const typed = { title, client_name, attendees, notes }
+    return { success: true, meeting: table.add(typed as Partial<Meeting>) }
+  })
+  world.on('GET /api/meetings/:id', (call) => whole(found(call)))
+  world.on('PATCH /api/meetings/:id', (call) => {
+    const { title, client_name, attendees, notes } = call.json<Meeting>()
+    const typed = { title, client_name, attendees, notes }
+    const given = Object.entries(typed).filter(([, value]) => value !== undefined)
+    return { success: true, meeting: table.change(found(call).id, Object.fromEntries(given)) }
+  })
+  world.on('DELETE /api/meetings/:id', (call) => {
+    const { id } = found(call)
+    jobs.get(id)?.cancel()
+    table.remove(id)
+  })
+
+  world.on('POST /api/meetings/:id/upload', (call) => {
+    const { id } = found(call)
+    const [file] = call.files('audio')
+    if (!file) throw refuse(422, 'Choose a recording.')
+    if (file.size > LIMIT_KB * 1024) throw refuse(413, {})
+    recordings.set(id, file)
+    table.change(id, {
+      status: 'uploading',
+      audio_path: `meetings/${id}/${file.name}`,
+      audio_original_name: file.name,
+      audio_size_bytes: file.size,
+      duration_seconds: Math.round(file.size / 8000),
+    })
+    return { success: true, size: file.size }
+  })
+  world.on('POST /api/meetings/:id/transcribe', (call) => {
+    const { id, audio_path } = found(call)
+    if (!audio_path) throw refuse(422, 'Record or upload the meeting first.')
+    begin(id, 'transcribing', () => write(id, NEW_TALK), 'transcribed')
+  })
+  world.on('POST /api/meetings/:id/analyze', (call) => {
+    const { id } = found(call)
+    if (!segments.get(id)?.length) throw refuse(422, 'There is no transcript to analyse.')
+    begin(id, 'analyzing', () => table.change(id, structuredClone(NOTES)), 'complete')
+  })
+  function begin(id: number, status: string, work: () => unknown, then: string) {
+    const { status: before } = table.get(id)
+    if (before === 'transcribing' || before === 'analyzing')
+      throw refuse(409, 'This meeting is being worked on already.')
+    table.change(id, { status, error_message: '' })
+    jobs.set(
+      id,
+      world.job(12_000, () => {
+        work()
+        table.change(id, { status: then, progress_step: null })
+      }),
+    )
+  }
+
+  world.on('GET /api/meetings/:id/audio', (call) => {
+    const { id, audio_path, audio_original_name: name } = found(call)
+    if (!audio_path) throw refuse(404, 'There is no recording of this meeting.')
+    const words = (segments.get(id) ?? NEW_TALK).map(({ text }) => text).join(' ')
+    const sample = new File([hum(words, 'quorvin')], name, { type: 'audio/wav' })
+    return download(recordings.get(id) ?? sample)
+  })
+  world.on('DELETE /api/meetings/:id/audio', (call) => {
+    const { id } = found(call)
+    recordings.delete(id)
+    segments.delete(id)
+    table.change(id, {
+      ...BLANK(),
+      meeting_date: table.get(id).meeting_date,
+      ...kept(table.get(id)),
+    })
+  })
+  world.on('PATCH /api/meetings/:id/speakers', (call) => {
+    const { id } = found(call)
+    const { old_label, new_label = '' } = call.json<{ old_label: string; new_label: string }>()
+    if (!new_label.trim()) throw refuse(422, 'Give the speaker a name.')
+    const renamed = (segments.get(id) ?? []).map((segment) =>
+      segment.speaker_label === old_label ? { ...segment, speaker_label: new_label } : segment,
+    )
+    segments.set(id, renamed)
+  })
+  world.on('GET /api/meetings/:id/export', (call) => {
+    const meeting = found(call)
+    const lines = (segments.get(meeting.id) ?? []).map(
+      ({ speaker_label, text }) => `${speaker_label}: ${text}`,
+    )
+    const text = [`# ${meeting.title}`, meeting.summary, ...lines].join('\n\n')
+    return download(new File([text], `${meeting.title}.md`, { type: 'text/markdown' }))
+  })
+  return table
+}
+
+const NOT_ALLOWED = 'Meeting Notes is for the team. Ask your administrator for access.'
+
+const STEPS = ['queued', 'uploading', 'transcribing', 'processing', 'diarizing', 'finalizing']
+
+/** What stays when a recording goes. */
+const kept = ({ title, client_name, attendees, notes }: Meeting) => ({
+  title,
+  client_name,
+  attendees,
+  notes,
+})
+
+const BLANK = (): Partial<Meeting> => ({
+  client_name: null,
+  attendees: [],
+  notes: null,
+  meeting_date: new Date().toISOString(),
+  status: 'draft',
+  progress_step: null,
+  duration_seconds: 0,
+  audio_path: '',
+  audio_original_name: '',
+  audio_size_bytes: 0,
+  summary: '',
+  action_items: [],
+  follow_up_email: '',
+  error_message: '',
+})

@@ -1,0 +1,288 @@
+import { randomUUID } from 'node:crypto'
+import { withoutComponent } from './changes.ts'
+import {
+  blankEntry,
+  childrenOf,
+  type StoredComponent,
+  type StoredEntry,
+  type StoredSupply,
+} from './storedEntries.ts'
+import { refuse, type World } from '../../world/world.ts'
+import plans from './plans.ts'
+
+interface EntryInput {
+  title: string
+  weekday: string | null
+  item_date: string | null
+  item_time: string | null
+  notes: string | null
+  recipes: StoredComponent[]
+}
+
+interface Copied {
+  source_item_id: number
+  recipe_id: string
+  title: string
+  url: string
+  notes: string
+  replace_component_id: string | null
+  mode: string
+  replace_recipe_id: string
+}
+
+/** What can be done with single entries: all of an older plan, and some of a tree. */
+export default function plansEntries(world: World) {
+  const book = world.use(plans)
+  const { entriesOf, changeEntry } = book
+  const all = () =>
+    book.all().flatMap((plan) => entriesOf(plan.id).map((entry) => ({ plan, entry })))
+  const once = { repeats: 'id' } as const
+
+  const fieldsOf = ({ title, notes, recipes, ...schedule }: Partial<EntryInput>) => {
+    if (!title?.trim()) throw refuse(422, 'Give the entry a title.')
+    return {
+      title,
+      notes: notes ?? null,
+      components: recipes ?? [],
+      schedule: {
+        weekday: schedule.weekday ?? null,
+        item_date: schedule.item_date ?? null,
+        item_time: schedule.item_time ?? null,
+      },
+    }
+  }
+  const add = (planId: string, input: Partial<StoredEntry>) => {
+    const known = entriesOf(planId)
+    const position = `a${String(known.length + 1).padStart(6, '0')}`
+    const entry = { ...blankEntry(), ...input, id: world.nextId(), position } as StoredEntry
+    book.entries.set(Number(planId), [...known, entry])
+    return entry.id
+  }
+  const newSupply = ({ name, quantity, unit, merge_group }: Partial<SupplyInput>): StoredSupply => {
+    if (!name?.trim()) throw refuse(422, 'Give it a name.')
+    return {
+      id: world.nextId(),
+      uuid: randomUUID(),
+      name,
+      quantity: quantity ?? null,
+      unit: unit ?? null,
+      notes: null,
+      component_id: merge_group ?? null,
+    }
+  }
+
+  world.on(
+    'POST /api/plans/:id/items',
+    ({ params, json }) => {
+      const input = fieldsOf(json<EntryInput>())
+      return book.write(params.id, json()['row_version'], () => add(params.id, input))
+    },
+    once,
+  )
+  world.on(
+    'PATCH /api/plans/:id/items/:item',
+    (call) => changeEntry(call, () => fieldsOf(call.json<EntryInput>())),
+    once,
+  )
+  world.on('DELETE /api/plans/:id/items/:item', (call) => changeEntry(call, () => null), once)
+  world.on(
+    'POST /api/plans/:id/items/:item/move',
+    (call) =>
+      changeEntry(call, ({ schedule }) => ({
+        schedule: { ...schedule, weekday: String(call.json()['weekday']) },
+      })),
+    once,
+  )
+  world.on(
+    'POST /api/plans/:id/items/reorder',
+    ({ params, json }) => {
+      const { ordered_item_ids: ids = [] } = json<{ ordered_item_ids: number[] }>()
+      const known = childrenOf(null, entriesOf(params.id))
+      if (known.some(({ id }) => !ids.includes(id))) throw refuse(409, 'The list has changed.')
+      return book.write(params.id, json()['row_version'], () =>
+        book.entries.set(
+          Number(params.id),
+          known.map((entry) => ({
+            ...entry,
+            position: `a${String(ids.indexOf(entry.id) + 1).padStart(6, '0')}`,
+          })),
+        ),
+      )
+    },
+    once,
+  )
+
+  /** One more component, or one in the place of another. */
+  const withComponent = (
+    { components, supplies }: StoredEntry,
+    component: StoredComponent,
+    replaced: string | null | undefined,
+    needed: StoredSupply[] = [],
+  ) => ({
+    components: replaced
+      ? components.map((known) => (known.id === replaced ? { ...component, id: replaced } : known))
+      : [...components, component],
+    supplies: [
+      ...supplies,
+      ...needed.map((supply) => ({ ...supply, component_id: replaced || component.id })),
+    ],
+  })
+  world.on(
+    'POST /api/plans/:id/items/:item/attach-recipe',
+    (call) =>
+      changeEntry(call, (entry) => {
+        const { title = '', url = '', notes = '', replace_recipe_id } = call.json<Copied>()
+        const enrichment = { state: url ? 'ready' : 'not_applicable' }
+        const component = { id: `r${world.nextId()}`, title, url, notes, enrichment }
+        return withComponent(entry, component, replace_recipe_id)
+      }),
+    once,
+  )
+  world.on(
+    'POST /api/plans/:id/items/:item/copy-recipe',
+    (call) =>
+      changeEntry(call, (entry) => {
+        const input = call.json<Copied>()
+        const source = all().find((it) => it.entry.id === input.source_item_id)?.entry
+        const copied = source?.components.find(({ id }) => id === input.recipe_id)
+        if (!source || !copied) throw refuse(404, 'It is no longer there.')
+        const { title = copied.title, url = '', notes = '' } = input
+        const component = { ...copied, id: `c-${randomUUID()}`, title, url, notes }
+        const needed = source.supplies
+          .filter(({ component_id }) => component_id === copied.id)
+          .map((supply) => ({ ...supply, id: world.nextId(), uuid: randomUUID() }))
+        return withComponent(entry, component, input.replace_component_id, needed)
+      }),
+    once,
+  )
+  world.on(
+    'DELETE /api/plans/:id/items/:item/recipes/:component',
+    (call) => changeEntry(call, (entry) => withoutComponent(entry, call.params.component)),
+    once,
+  )
+  world.on(
+    'POST /api/plans/:id/items/copy',
+    ({ params, json }) => {
+      const source = all().find(({ entry }) => entry.id === json()['source_item_id'])?.entry
+      if (!source) throw refuse(404, 'It is no longer there.')
+      return book.write(params.id, json()['row_version'], () =>
+        add(params.id, { ...source, uuid: randomUUID(), parent_id: null }),
+      )
+    },
+    once,
+  )
+
+  world.on(
+    'POST /api/plans/:id/items/:item/supplies',
+    (call) =>
+      changeEntry(call, ({ supplies }) => ({
+        supplies: [...supplies, newSupply(call.json<SupplyInput>())],
+      })),
+    once,
+  )
+  world.on(
+    'PATCH /api/plans/:id/items/:item/supplies/:supply',
+    (call) =>
+      changeEntry(call, ({ supplies }) => {
+        const { merge_group, ...input } = call.json<SupplyInput>()
+        const group = merge_group === undefined ? {} : { component_id: merge_group }
+        return {
+          supplies: supplies.map((supply) =>
+            supply.id === Number(call.params.supply) ? { ...supply, ...input, ...group } : supply,
+          ),
+        }
+      }),
+    once,
+  )
+  world.on(
+    'DELETE /api/plans/:id/items/:item/supplies/:supply',
+    (call) =>
+      changeEntry(call, ({ supplies }) => ({
+        supplies: supplies.filter(({ id }) => id !== Number(call.params.supply)),
+      })),
+    once,
+  )
+  world.on(
+    'POST /api/plans/:id/items/:item/spawn-supplies',
+    (call) => {
+      let count = 0
+      const component = call.json<{ component_id: string }>().component_id
+      const answer = changeEntry(call, (entry, plan) => {
+        count = book.buy(plan, entry, component)
+        return {}
+      })
+      return { ...answer, message: `Added ${count} to the shopping list.` }
+    },
+    once,
+  )
+
+  /** It reads no addresses: each recipe there is a soup. One that says "broken" can't be read. */
+  world.on(
+    'POST /api/plans/:id/items/:item/enrich',
+    (call) => {
+      let result: object = { ok: false, error: 'There is no address to read.' }
+      const wanted = call.json<{ component_id: string | null }>().component_id
+      const answer = changeEntry(call, (entry) => {
+        const component = entry.components.find(({ id, url }) => (wanted ? id === wanted : url))
+        if (!component?.url) return {}
+        const hasFailed = component.url.includes('broken')
+        const enrichment = hasFailed
+          ? { state: 'failed', last_error: 'The page has no recipe.' }
+          : { state: 'succeeded' }
+        const needed = hasFailed ? [] : SOUP.map(newSupply)
+        result = hasFailed
+          ? { ok: false, error: 'The page has no recipe.' }
+          : { ok: true, supplies_inserted: needed.length }
+        return withComponent(entry, { ...component, enrichment }, component.id, needed)
+      })
+      return { ...answer, ...result }
+    },
+    once,
+  )
+
+  const others = (type: string | null) =>
+    all().filter(({ plan, entry }) => plan.plan_type === type && entry.kind !== 'section')
+  world.on('GET /api/plan-items/library', ({ query }) => {
+    const found = others(query.get('plan_type'))
+    return {
+      items: found.map(({ plan, entry }) => ({
+        id: entry.id,
+        title: entry.title,
+        plan_id: plan.id,
+        plan_name: plan.name,
+        recipe_count: entry.components.length,
+        ingredient_count: entry.supplies.length,
+      })),
+      plans: [...new Set(found.map(({ plan }) => plan))].map(({ id, name, status }) => ({
+        id,
+        name,
+        status,
+      })),
+    }
+  })
+  world.on('GET /api/plan-items/recipes/library', ({ query }) => ({
+    recipes: others(query.get('plan_type')).flatMap(({ entry }) =>
+      entry.components.map(({ id, title, url, notes }) => ({
+        source_item_id: entry.id,
+        recipe_id: id,
+        title,
+        url,
+        notes,
+        ingredient_count: entry.supplies.filter(({ component_id }) => component_id === id).length,
+      })),
+    ),
+  }))
+}
+
+interface SupplyInput {
+  name: string
+  quantity: number | null
+  unit: string | null
+  merge_group: string | null
+}
+
+const SOUP: Partial<SupplyInput>[] = [
+  { name: 'Yellow onions', quantity: 3 },
+  { name: 'Stock', quantity: 2, unit: 'qt' },
+  { name: 'Bread rolls', quantity: 12 },
+]

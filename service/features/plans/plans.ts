@@ -1,0 +1,306 @@
+import { randomUUID } from 'node:crypto'
+import { DEFAULT_PLAN_ENTRY_TYPES } from '../../../src/panels/plans/kinds.ts'
+import { applyOperation, type Operation } from './changes.ts'
+import { blankEntry, childrenOf, itemOf, nodeOf, type StoredEntry } from './storedEntries.ts'
+import { PLANS, type SampleEntry } from './sample.ts'
+import { isChosen } from '../../world/search.ts'
+import { refuse, type Call, type World } from '../../world/world.ts'
+import calendar from '../calendar/events.ts'
+import reminders from '../reminders/reminders.ts'
+import supplies from '../shopping/supplies.ts'
+
+export interface Plan {
+  id: number
+  name: string
+  plan_type: string
+  status: 'draft' | 'active' | 'paused' | 'completed' | 'archived'
+  /** How its entries are kept: as a tree, as the flat list of older plans, or as mere text. */
+  structure_mode: 'canonical_v2' | 'canonical_v1' | 'legacy' | 'source_only'
+  /** What was stored can't be read any more. */
+  product_state: 'unsupported_schema' | null
+  row_version: number
+  tags: string | null
+  start_date: string | null
+  end_date: string | null
+  instructions: string | null
+  folder_id: number | null
+  full_text: string
+}
+
+/** What the company does step by step. */
+export default function plans(world: World) {
+  const { events } = world.use(calendar)
+  const shopping = world.use(supplies)
+  const table = world.table<Plan>({
+    item: 'plan',
+    blank: BLANK,
+    check: { name: (name) => !name?.trim() && 'Give the plan a name.' },
+  })
+  const entries = new Map<number, readonly StoredEntry[]>()
+  const entriesOf = (id: unknown) => entries.get(Number(id)) ?? []
+
+  /** Every write makes a new version; one that was made over an older version is refused. */
+  function write(id: unknown, version: unknown, change: () => void): { row_version: number } {
+    const plan = table.get(id)
+    if (plan.structure_mode === 'canonical_v2' && version !== plan.row_version)
+      throw refuse(409, 'This plan changed elsewhere.')
+    change()
+    return { row_version: touch(plan.id).row_version }
+  }
+  const touch = (id: number) => table.change(id, { row_version: table.get(id).row_version + 1 })
+
+  const fill = (planId: number, samples: readonly SampleEntry[], parent: string | null = null) =>
+    samples.forEach(({ inside = [], needs = [], ...sample }, place) => {
+      const uuid = randomUUID()
+      const entry = {
+        ...blankEntry(),
+        ...sample,
+        id: world.nextId(),
+        uuid,
+        parent_id: parent,
+        position: `a${String(place + 1).padStart(6, '0')}`,
+        supplies: needs.map(([name, quantity, unit, component_id = null]) => ({
+          id: world.nextId(),
+          uuid: randomUUID(),
+          name,
+          quantity,
+          unit,
+          notes: null,
+          component_id,
+        })),
+      } as StoredEntry
+      entries.set(planId, [...entriesOf(planId), entry])
+      fill(planId, inside, uuid)
+    })
+
+  /** A new plan, with an entry for each line of its text. */
+  function create(input: Partial<Plan>): Plan {
+    const plan = table.add(input)
+    fill(plan.id, entriesIn(plan.full_text))
+    return plan
+  }
+
+  for (const { entries: samples = [], ...sample } of PLANS)
+    fill(table.add({ full_text: textOf(samples), ...sample }).id, samples)
+
+  const linkedTo = ({ id, name }: Plan) => ({
+    calendar: events
+      .all()
+      .filter(({ link_kind, link_id }) => link_kind === 'plan' && Number(link_id) === id)
+      .map((event) => ({
+        id: event.id,
+        action_label: event.summary,
+        fire_at: event.start,
+        status: 'active',
+      })),
+    reminders: world
+      .use(reminders)
+      .table.all()
+      .filter(({ plan_id }) => plan_id === id)
+      .map((reminder) => ({
+        id: reminder.id,
+        action_label: reminder.message,
+        fire_at: reminder.remind_at,
+        status: reminder.delivered_at ? 'completed' : 'active',
+      })),
+    supplies: shopping
+      .all()
+      .filter(({ plan_name }) => plan_name === name)
+      .map(({ id: item, title, status }) => ({
+        id: item,
+        action_label: title,
+        fire_at: null,
+        status: status === 'received' ? 'completed' : 'active',
+      })),
+    documents: [] as object[],
+  })
+
+  /** What belongs to a plan elsewhere; reminders and documents are added by their own features. */
+  const linked = [linkedTo]
+  const allLinkedTo = (plan: Plan) => {
+    const groups = linked.map((find) => find(plan))
+    return {
+      calendar: groups.flatMap((group) => group.calendar),
+      reminders: groups.flatMap((group) => group.reminders),
+      supplies: groups.flatMap((group) => group.supplies),
+      documents: groups.flatMap((group) => group.documents),
+    }
+  }
+
+  world.on('GET /api/plans', ({ query }) => ({
+    plans: table
+      .all()
+      .filter(({ status }) => isChosen(query, 'status_filter', status))
+      .map((plan) => ({
+        ...plan,
+        item_count:
+          plan.structure_mode === 'source_only' || plan.product_state
+            ? null
+            : entriesOf(plan.id).filter(({ kind }) => kind !== 'section').length,
+        linked_counts: Object.fromEntries(
+          Object.entries(allLinkedTo(plan)).map(([group, found]) => [group, found.length]),
+        ),
+      })),
+    has_records: table.all().length > 0,
+  }))
+  world.on(
+    'POST /api/plans',
+    ({ json }) => {
+      const { client_request_id: _, ...input } = json<Plan & { client_request_id: string }>()
+      if (!input.full_text?.trim()) throw refuse(422, 'Write down what the plan is.')
+      return { success: true, plan_id: create(input).id }
+    },
+    { repeats: 'id' },
+  )
+  world.on('GET /api/plans/:id', ({ params }) => ({ plan: table.get(params.id) }))
+  world.on(
+    'PATCH /api/plans/:id',
+    ({ params, json }) => {
+      const {
+        row_version,
+        client_request_id: _,
+        ...input
+      } = json<Plan & { client_request_id: string }>()
+      const before = table.get(params.id)
+      const saved = write(params.id, row_version, () => table.change(params.id, input))
+      const upcoming = linkedTo(before).calendar.length
+      const hasMoved =
+        (input.start_date !== undefined && input.start_date !== before.start_date) ||
+        (input.end_date !== undefined && input.end_date !== before.end_date)
+      return { ...saved, propagation_offer: hasMoved, upcoming_linked_count: upcoming }
+    },
+    { repeats: 'id' },
+  )
+  world.on('DELETE /api/plans/:id', ({ params, query }) => {
+    const plan = table.get(params.id)
+    const cleanup = query.get('cleanup_mode') ?? 'none'
+    if (cleanup !== 'none') for (const { id } of linkedTo(plan).calendar) events.remove(id)
+    if (cleanup === 'cancel_upcoming_and_unbought')
+      for (const { id, status } of linkedTo(plan).supplies)
+        if (status === 'active') shopping.remove(id)
+    table.remove(plan.id)
+    entries.delete(plan.id)
+    return { success: true }
+  })
+  world.on('GET /api/plans/:id/actions', ({ params }) => ({
+    actions: allLinkedTo(table.get(params.id)),
+  }))
+
+  world.on('GET /api/plans/:id/items', ({ params }) => {
+    const plan = table.get(params.id)
+    const { structure_mode: mode, product_state: state } = plan
+    const all = entriesOf(plan.id)
+    const isTree = mode === 'canonical_v2' || mode === 'canonical_v1'
+    if (state) return { items: [], product_view: { structure_mode: mode, state, editable: false } }
+    const sorted = isTree ? all : childrenOf(null, all)
+    return {
+      items: sorted.map((entry) => itemOf(entry, isTree)),
+      product_view:
+        mode === 'legacy'
+          ? null
+          : {
+              structure_mode: mode,
+              state: mode,
+              editable: mode === 'canonical_v2',
+              source_text: plan.full_text,
+              entry_types: DEFAULT_PLAN_ENTRY_TYPES,
+              tree: isTree ? childrenOf(null, all).map((entry) => nodeOf(entry, all)) : [],
+            },
+    }
+  })
+  world.on(
+    'POST /api/plans/:id/changes',
+    ({ params, json }) => {
+      const { change_set: set } = json<{
+        change_set: { plan_ref: { version: number }; operations: Operation[] }
+      }>()
+      const plan = table.get(params.id)
+      if (plan.structure_mode !== 'canonical_v2') throw refuse(422, 'This plan is no tree.')
+      const steps = set?.operations ?? []
+      const answer = write(plan.id, set?.plan_ref.version, () => {
+        // All of it, or nothing.
+        let now = entriesOf(plan.id)
+        for (const step of steps)
+          if (step.type !== 'spawn_supplies') now = applyOperation(now, step, world.nextId)
+        for (const { type, node_ids = [] } of steps)
+          if (type === 'spawn_supplies')
+            for (const entry of now.filter(({ uuid }) => node_ids.includes(uuid))) buy(plan, entry)
+        entries.set(plan.id, now)
+      })
+      return { ...answer, status: 'completed', warnings: [] }
+    },
+    { repeats: 'id' },
+  )
+
+  /** Puts on the shopping list what an entry, or one of its components, needs. */
+  function buy({ name }: Plan, { supplies: needed }: StoredEntry, component?: string): number {
+    const wanted = needed.filter((supply) => !component || supply.component_id === component)
+    for (const { name: title, quantity, unit } of wanted)
+      shopping.add({ title, quantity: quantity ?? 1, unit, plan_name: name })
+    return wanted.length
+  }
+
+  /** Changes one entry for one of its own addresses. */
+  function changeEntry(
+    { params, json }: Call<'id' | 'item'>,
+    change: (entry: StoredEntry, plan: Plan) => Partial<StoredEntry> | null,
+  ) {
+    const found = entriesOf(params.id).find(({ id }) => id === Number(params.item))
+    if (!found) throw refuse(404, 'There is no such entry.')
+    return write(params.id, json()['row_version'], () => {
+      const input = change(found, table.get(params.id))
+      entries.set(
+        Number(params.id),
+        entriesOf(params.id).flatMap((entry) =>
+          entry === found ? (input ? [{ ...entry, ...input }] : []) : [entry],
+        ),
+      )
+    })
+  }
+
+  return Object.assign(table, { entriesOf, entries, write, buy, changeEntry, fill, create, linked })
+}
+
+const BLANK: Partial<Plan> = {
+  plan_type: 'generic',
+  status: 'active',
+  structure_mode: 'canonical_v2',
+  product_state: null,
+  row_version: 1,
+  tags: null,
+  start_date: null,
+  end_date: null,
+  instructions: null,
+  folder_id: null,
+  full_text: '',
+}
+
+const textOf = (samples: readonly SampleEntry[]): string =>
+  samples
+    .flatMap(({ title, inside = [] }) => [title, ...inside.map((it) => `- ${it.title}`)])
+    .join('\n')
+
+/** A line that ends in a colon begins a section. */
+export function entriesIn(text: string): SampleEntry[] {
+  const found: SampleEntry[] = []
+  for (const line of text
+    .split('\n')
+    .map((it) => it.trim())
+    .filter(Boolean)) {
+    const title = line.replace(/^(?:[-*•]|\d+[.)])\s*/, '').replace(/^#+\s*/, '')
+    if (/:$/.test(title) || line.startsWith('#'))
+      found.push({
+        title: title.replace(/:$/, ''),
+        kind: 'section',
+        role: 'task_group',
+        inside: [],
+      })
+    else {
+      const entry: SampleEntry = { title, role: 'task', status: 'pending' }
+      const open = found.at(-1)
+      if (open?.inside) open.inside.push(entry)
+      else found.push(entry)
+    }
+  }
+  return found
+}

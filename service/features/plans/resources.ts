@@ -1,0 +1,204 @@
+import { refuse, type Table, type World } from '../../world/world.ts'
+import conversations from '../chat/conversations.ts'
+import files from '../files/files.ts'
+import plans from './plans.ts'
+
+interface StoredLink {
+  id: number
+  revision: number
+  plan_id: number
+  plan_node_uuid: string | null
+  plan_item_id: number | null
+  resource_type: 'file' | 'url' | 'thread'
+  link_role: string
+  label: string | null
+  external_url: string | null
+  file_id: number | null
+  thread_id: number | null
+  position: number
+  created_at: string
+}
+
+type GenerationContext = Pick<StoredLink, 'plan_node_uuid' | 'plan_item_id' | 'label'> & {
+  plan_id: number
+  thread_id: number | null
+}
+
+/** Files, pages and conversations that belong to a plan, and the mails that carry it. */
+export default function plansResources(world: World) {
+  const book = world.use(plans)
+  const library = world.use(files)
+  const { threads } = world.use(conversations)
+  const links: Table<StoredLink> = world.table<StoredLink>({
+    item: 'link',
+    revision: true,
+    blank: () => ({
+      plan_node_uuid: null,
+      plan_item_id: null,
+      link_role: 'reference',
+      label: null,
+      external_url: null,
+      file_id: null,
+      thread_id: null,
+      position: 1,
+      created_at: new Date().toISOString(),
+    }),
+  })
+  /** What the next file of a conversation belongs to. */
+  let making: GenerationContext | null = null
+
+  const storm = book.all().find(({ name }) => name === 'Storm season')
+  const licence = library.all().find(({ content }) => content.name === 'crew-plan.csv')
+  const [thread] = threads.all()
+  if (storm && licence) links.add({ plan_id: storm.id, resource_type: 'file', file_id: licence.id })
+  if (storm && thread)
+    links.add({
+      plan_id: storm.id,
+      resource_type: 'thread',
+      link_role: 'origin_thread',
+      thread_id: thread.id,
+    })
+
+  const describe = (link: StoredLink) => {
+    const file = link.file_id === null ? null : library.find(link.file_id)
+    const origin = link.thread_id === null ? null : threads.find(link.thread_id)
+    return {
+      ...link,
+      file: link.resource_type === 'file' && {
+        id: link.file_id,
+        title: file?.title,
+        name: file?.content.name ?? 'Deleted file',
+        mime: file?.content.type,
+        size: file?.content.size,
+        status: file?.status,
+        available: Boolean(file && !file.archived),
+        preview_url: `/api/files/${link.file_id}/preview`,
+      },
+      thread: link.resource_type === 'thread' && {
+        title: origin?.title,
+        available: Boolean(origin),
+        open_url: origin && `/v2/chat?thread=${origin.id}`,
+      },
+    }
+  }
+  const linksOf = (id: unknown) => links.all().filter(({ plan_id }) => plan_id === Number(id))
+  const keyOf = ({ plan_node_uuid, plan_item_id }: StoredLink) =>
+    plan_node_uuid ?? (plan_item_id === null ? null : `item:${plan_item_id}`)
+
+  world.on('GET /api/plans/:id/resources', ({ params }) => {
+    const all = linksOf(book.get(params.id).id)
+    const keys = new Set(all.map(keyOf).filter((key) => key !== null))
+    return {
+      resources: {
+        available: true,
+        plan_resources: all.filter((link) => keyOf(link) === null).map(describe),
+        node_resources: Object.fromEntries(
+          [...keys].map((key) => [key, all.filter((link) => keyOf(link) === key).map(describe)]),
+        ),
+        all: all.map(describe),
+      },
+    }
+  })
+  const once = { repeats: 'id' } as const
+  world.on(
+    'POST /api/plans/:id/resources',
+    ({ params, json }) => {
+      const input = json<StoredLink>()
+      if (input.resource_type === 'file') library.get(input.file_id)
+      else if (!/^(https?:\/\/)?[\w-]+\.[\w.-]+/.test(input.external_url ?? ''))
+        throw refuse(422, 'This is no web address.')
+      const { resource_type, link_role, label, external_url, file_id } = input
+      const { plan_node_uuid, plan_item_id } = input
+      const fields = { resource_type, link_role, label, external_url, file_id }
+      const link = links.add({
+        ...(Object.fromEntries(
+          Object.entries(fields).filter(([, value]) => value !== undefined),
+        ) as Partial<StoredLink>),
+        plan_node_uuid: plan_node_uuid ?? null,
+        plan_item_id: plan_item_id ?? null,
+        plan_id: book.get(params.id).id,
+      })
+      return { success: true, resource: describe(link) }
+    },
+    once,
+  )
+  world.on(
+    'PATCH /api/plans/:id/resources/:link',
+    ({ params, json }) => {
+      const { expected_revision, link_role, label } = json<
+        StoredLink & { expected_revision: number }
+      >()
+      const { id } = links.getAt(params.link, expected_revision)
+      const words = { ...(link_role && { link_role }), label: label ?? null }
+      return { success: true, resource: describe(links.change(id, words)) }
+    },
+    once,
+  )
+  world.on(
+    'DELETE /api/plans/:id/resources/:link',
+    ({ params, json }) => {
+      links.remove(links.getAt(params.link, json()['expected_revision']).id)
+      return { success: true }
+    },
+    once,
+  )
+
+  world.on('POST /api/plans/:id/resources/generation-context', ({ params, json }) => {
+    const {
+      plan_node_uuid = null,
+      plan_item_id = null,
+      label = null,
+      thread_id = null,
+    } = json<GenerationContext>()
+    making = { plan_id: book.get(params.id).id, plan_node_uuid, plan_item_id, label, thread_id }
+    return { success: true }
+  })
+  world.on('DELETE /api/plans/:id/resources/generation-context', () => {
+    making = null
+    return { success: true }
+  })
+
+  world.on(
+    'POST /api/plans/:id/share',
+    ({ params, json }) => {
+      book.get(params.id)
+      const addresses = (json<{ emails: string }>().emails ?? '').split(/[\s,;]+/).filter(Boolean)
+      if (addresses.length === 0) return { success: false, message: 'Name at least one address.' }
+      const isAddress = (text: string) => /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text)
+      const invalid = addresses.filter((address) => !isAddress(address))
+      const bounced = addresses.filter((address) => address.startsWith('bounce@'))
+      const sent = addresses.filter((it) => isAddress(it) && !bounced.includes(it))
+      return {
+        success: sent.length > 0,
+        sent,
+        failed: bounced.map((email) => ({ email, reason: 'The mailbox is full.' })),
+        invalid,
+        message: `Sent to ${sent.length}.`,
+      }
+    },
+    once,
+  )
+
+  book.linked.push(({ id }) => ({
+    calendar: [],
+    reminders: [],
+    supplies: [],
+    documents: linksOf(id)
+      .filter(({ link_role }) => link_role === 'generated')
+      .map((link) => ({
+        id: link.id,
+        action_label: link.label ?? library.find(link.file_id)?.content.name,
+        fire_at: null,
+        status: 'active',
+      })),
+  }))
+  return {
+    /** Links a file that was made to what it was made for. */
+    keepMade(file_id: number) {
+      if (!making) return
+      const { thread_id: _, ...place } = making
+      links.add({ ...place, resource_type: 'file', link_role: 'generated', file_id })
+      making = null
+    },
+  }
+}

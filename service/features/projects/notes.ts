@@ -1,0 +1,115 @@
+import { PEOPLE } from '../../company/company.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { createDrafts } from '../../world/drafts.ts'
+import { refuse, type World } from '../../world/world.ts'
+import conversations, { type Exchange } from '../chat/conversations.ts'
+import projects from './projects.ts'
+
+interface ProjectNote {
+  id: number
+  project_id: number
+  title: string
+  note: string
+  created_by: number
+  created_at: string
+  source_thread_id: number
+}
+
+const [maya, tom, priya] = PEOPLE
+
+/** What a project's members keep of their exchanges with the assistant. */
+export default function projectNotes(world: World) {
+  const { threads, exchange } = world.use(conversations)
+  const known = world.use(projects)
+  const drafts = createDrafts<{ project: number; thread: number }>()
+  const notes = world.table<ProjectNote>({
+    item: 'note',
+    blank: () => ({ created_by: maya.id, created_at: new Date().toISOString() }),
+    sort: (a, b) => b.created_at.localeCompare(a.created_at),
+  })
+  const inProject = ({ id, note }: { id: string; note: string }) => {
+    const found = notes.get(note)
+    if (found.project_id !== known.get(id).id) throw refuse(404, 'There is no such note.')
+    return found
+  }
+
+  world.on('POST /api/project-notes/preview', ({ json }) => {
+    const { project_id, assistant_message_id } = json()
+    const project = known.get(project_id).id
+    const source = exchange(assistant_message_id)
+    return {
+      draft: summaryOf(source),
+      draft_token: drafts.keep({ project, thread: source.thread.id }),
+    }
+  })
+  world.on('GET /api/projects/:id/notes', ({ params }) => {
+    const project = known.get(params.id).id
+    return {
+      notes: notes
+        .all()
+        .filter((note) => note.project_id === project)
+        .map(({ created_by, ...note }) => ({
+          ...note,
+          created_by_name: PEOPLE.find(({ id }) => id === created_by)?.name,
+          source_accessible: Boolean(threads.find(note.source_thread_id)),
+          can_edit: created_by === maya.id,
+          can_delete: created_by !== tom.id,
+        })),
+    }
+  })
+  world.on('POST /api/projects/:id/notes', ({ params, json }) => {
+    const token = json()['draft_token']
+    const { project, thread } = drafts.get(token)
+    if (project !== known.get(params.id).id)
+      throw refuse(422, 'This draft was prepared for another project.')
+    notes.add({ ...textOf(json()), project_id: project, source_thread_id: thread })
+    drafts.use(token)
+    return { message: `The note was added to ${known.get(project).project_name}.` }
+  })
+  world.on('PUT /api/projects/:id/notes/:note', ({ params, json }) => {
+    const { id, created_by } = inProject(params)
+    if (created_by !== maya.id) throw refuse(403, 'Only its author can edit this note.')
+    notes.change(id, textOf(json()))
+  })
+  world.on('DELETE /api/projects/:id/notes/:note', ({ params }) =>
+    notes.remove(inProject(params).id),
+  )
+
+  const [project] = known.all()
+  const thread = threads.all().find(({ project_id }) => project_id === project?.id)
+  if (!project || !thread) return
+  for (const note of SAMPLE)
+    notes.add({ ...note, project_id: project.id, source_thread_id: thread.id })
+}
+
+/** The assistant keeps to the point: the first words of the question, and the answer's first lines. */
+function summaryOf({ question, answer }: Exchange) {
+  const plain = answer.message.replaceAll(/[*_`#>|]/g, '')
+  const [first = '', ...more] = plain.split(/\n+/).filter((line) => /\w/.test(line))
+  return {
+    title: question.message.replace(/[?.!]+$/, '').slice(0, 80),
+    note: [`${maya.preferred_name} asked: ${question.message}`, '', first, ...more.slice(0, 6)]
+      .join('\n')
+      .trim(),
+  }
+}
+
+function textOf({ title, note }: Partial<ProjectNote>) {
+  if (!title?.trim() || !note?.trim()) throw refuse(422, 'A note needs a title and a text.')
+  if (title.length > 255 || note.length > 20_000) throw refuse(422, 'This note is too long.')
+  return { title, note }
+}
+
+const SAMPLE: Partial<ProjectNote>[] = [
+  {
+    title: 'Shingles: 49 bundles are enough',
+    note: 'Twelve bundles are left in the yard from the Dunmore job.\nSame colour, another batch: keep them together on the rear slope.',
+    created_by: priya.id,
+    created_at: daysFromNow(-1, '09:40'),
+  },
+  {
+    title: 'Access for the scaffold',
+    note: 'The gate on the garden side is 2.1 m wide. The neighbours are away until the end of the month.',
+    created_at: daysFromNow(-3, '16:05'),
+  },
+]

@@ -1,0 +1,217 @@
+import { emailOf, JOBS, PEOPLE } from '../../company/company.ts'
+import { dateFromNow } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { isChosen, isFound } from '../../world/search.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies from '../companies/companies.ts'
+import conversations from '../chat/conversations.ts'
+import session from '../app/session.ts'
+
+export interface Project {
+  id: number
+  project_name: string
+  company_id: number | null
+  company_name: string | null
+  type: string | null
+  tech_type: string | null
+  status: 'active' | 'on_hold' | 'completed' | 'archived'
+  start_date: string | null
+  due_date: string | null
+  description: string | null
+  budget: number | null
+  jira_link: string | null
+  git_repo: string | null
+  google_doc: string | null
+  notes: string | null
+  /** The people who work on it; the first of them leads it. */
+  members: number[]
+}
+
+/** The company's jobs. Their members share the conversations that are filed here. */
+export default function projects(world: World) {
+  const facts = world.use(session)
+  const { threads } = world.use(conversations)
+  const { companies: known } = world.use(companies)
+  const companyName = (id: number | null) => known.find(id)?.company_name ?? null
+  const table = world.table<Project>({
+    item: 'project',
+    blank: BLANK,
+    check: { project_name: (name) => !name?.trim() && 'Project name is required.' },
+    save: (project) => ({ ...project, company_name: companyName(project.company_id) }),
+  })
+  const threadsOf = (id: number) => threads.all().filter((thread) => thread.project_id === id)
+  const membersOf = ({ members }: Project) =>
+    members.flatMap((member, place) => {
+      const person = PEOPLE.find(({ id }) => id === member)
+      return person ? [{ ...person, project_role: place === 0 ? 'lead' : 'member' }] : []
+    })
+  const isMember = ({ members }: Project) => members.includes(facts.user.id)
+  const mayEdit = () => facts.role !== 'client'
+  const visible = () => table.all().filter((project) => mayEdit() || isMember(project))
+  const find = (id: string) => {
+    const project = table.get(id)
+    if (!visible().includes(project)) throw refuse(404, 'There is no such project.')
+    return project
+  }
+  const editable = (id: string) => {
+    if (!mayEdit()) throw refuse(403, 'Only the team can change a project.')
+    return find(id)
+  }
+  /** What its clients may read. */
+  const recordOf = (project: Project) => (mayEdit() ? project : { ...project, notes: null })
+
+  world.on('GET /api/projects', () => ({
+    projects: visible().map((project) => ({
+      ...recordOf(project),
+      thread_count: threadsOf(project.id).length,
+      member_count: project.members.length,
+    })),
+  }))
+  world.on('GET /api/projects/list', ({ query }) => {
+    const mode = visible().filter((project) => query.get('mode') !== 'mine' || isMember(project))
+    const found = mode.filter(
+      (project) =>
+        isChosen(query, 'status', project.status) &&
+        isFound(query, project.project_name, project.company_name, project.type, project.tech_type),
+    )
+    const { rows, pagination } = pageOf(found, query, 25)
+    const stats = STATUSES.map((status) => [
+      status,
+      mode.filter((it) => it.status === status).length,
+    ])
+    return {
+      data: rows.map((project) => ({
+        ...recordOf(project),
+        member_count: project.members.length,
+      })),
+      meta: { ...pagination, stats: Object.fromEntries(stats) },
+    }
+  })
+  world.on('GET /api/projects/:id', ({ params }) => {
+    const project = find(params.id)
+    return {
+      project: recordOf(project),
+      threads: threadsOf(project.id),
+      members: membersOf(project),
+    }
+  })
+
+  const choices = () => ({
+    users: PEOPLE.map(({ id, name, role }) => ({
+      id,
+      name,
+      role: role === 'super_admin' ? 'admin' : role,
+      company_id: role === 'client' ? companyOf(name) : null,
+    })),
+    companies: known.all().map(({ id, company_name }) => ({ id, company_name })),
+    can_edit: mayEdit(),
+  })
+  /** Clients of the service are people of its customers. */
+  const companyOf = (name: string) =>
+    known.all().find((it) => it.company_name.startsWith(name.split(' ')[1] ?? name))?.id ?? null
+
+  world.on('GET /api/projects/:id/full', ({ params, query }) => {
+    if (query.get('for') !== 'edit') {
+      const project = find(params.id)
+      const newest = threadsOf(project.id).slice(0, 20)
+      return {
+        project: recordOf(project),
+        members: membersOf(project).map((person) => ({ ...person, email: emailOf(person) })),
+        threads: newest.map((thread) => ({
+          ...thread,
+          owner_name: PEOPLE.find(({ id }) => id === thread.user_id)?.name ?? null,
+          is_owner: thread.user_id === facts.user.id,
+        })),
+        can_edit: mayEdit(),
+        role: facts.role,
+      }
+    }
+    const project = editable(params.id)
+    const { members } = project
+    return { ...choices(), project, project_members: members, project_lead_id: members[0] ?? null }
+  })
+  world.on('GET /api/projects/new/full', () => {
+    if (!mayCreate()) throw refuse(403, 'Only an administrator can create a project.')
+    return { ...choices(), project: null, project_members: [], project_lead_id: facts.user.id }
+  })
+  const mayCreate = () => facts.role === 'admin' || facts.role === 'super_admin'
+
+  world.on('POST /api/projects/create', ({ json }) => {
+    if (!mayCreate()) throw refuse(403, 'Only an administrator can create a project.')
+    const input = json<Project>()
+    const { members = [] } = input
+    const others = members.filter((id) => id !== facts.user.id)
+    const { id } = table.add({ ...input, members: [facts.user.id, ...others] })
+    return { success: true, project_id: id }
+  })
+  world.on('POST /api/projects/:id/save-json', ({ params, json }) => {
+    const { id, members: before } = editable(params.id)
+    const input = json<Project>()
+    const { members = before } = input
+    // Whoever leads it stays in front.
+    const lead = before.filter((member, place) => place === 0 && members.includes(member))
+    table.change(id, { ...input, members: [...new Set([...lead, ...members])] })
+    return { success: true, project_id: id }
+  })
+  world.on('POST /api/projects/:id/archive', ({ params }) => {
+    table.change(editable(params.id).id, { status: 'archived' })
+    return { success: true }
+  })
+
+  for (const { conversation, ...project } of SAMPLE) {
+    const company = known.all().find((it) => it.company_name === project.company_name)
+    const { id } = table.add({ ...project, company_id: company?.id ?? null })
+    const filed = threads.all().filter((thread) => thread.title === conversation)
+    for (const thread of filed) threads.change(thread.id, { project_id: id })
+  }
+  return table
+}
+
+const STATUSES = ['active', 'on_hold', 'completed', 'archived'] as const
+
+const BLANK: Partial<Project> = {
+  company_id: null,
+  type: null,
+  tech_type: null,
+  status: 'active',
+  start_date: null,
+  due_date: null,
+  description: null,
+  budget: null,
+  jira_link: null,
+  git_repo: null,
+  google_doc: null,
+  notes: null,
+  members: PEOPLE.slice(0, 3).map(({ id }) => id),
+}
+
+type Sample = Partial<Project> & { conversation?: string }
+
+/** What is known of a job beyond the company's list of them. */
+const DETAILS: Record<string, Sample> = {
+  'Harbor Street roof': {
+    description: '18.5 squares, two chimneys. The rear slope first, while the neighbours are away.',
+    conversation: 'Harbor Street: order list',
+    start_date: dateFromNow(-6),
+    budget: 11_900,
+    google_doc: 'https://docs.example/harbor-street-plan',
+    notes: 'Dana pays on the day. Keep two bundles of shingles back for her garage.',
+    members: [11, 12, 13, 14],
+  },
+  'Milton Bakery gutters': {
+    description: 'New gutters along the loading side. Work before 5 or after 14:00.',
+  },
+  'Oak Lane repair': {
+    description: 'The ridge and the north side. Two days, with Priya on Tuesday.',
+  },
+}
+
+const SAMPLE = JOBS.map(({ name, customer, kind, material, status, dueIn }): Sample => ({
+  project_name: name,
+  company_name: customer.company,
+  type: kind,
+  tech_type: material,
+  status,
+  due_date: dateFromNow(dueIn),
+  ...DETAILS[name],
+}))

@@ -1,0 +1,333 @@
+import { randomUUID } from 'node:crypto'
+import type { OccurrenceChange } from '../../../src/panels/reminders/reminders.ts'
+import {
+  defaultReminderSchedule,
+  type ReminderSchedule,
+} from '../../../src/panels/reminders/schedule.ts'
+import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
+import { dateAndTime } from '../../company/dates.ts'
+import { instantOf } from '../../company/localTimes.ts'
+import { inWords, nextTime } from './times.ts'
+import { REMINDERS } from './sample.ts'
+import { refuse, type World } from '../../world/world.ts'
+import calendarWorkspace from '../calendar/calendar.ts'
+import calendar from '../calendar/events.ts'
+import conversations from '../chat/conversations.ts'
+import dashboard from '../home/dashboard.ts'
+import integrations from '../integrations/integrations.ts'
+
+export interface StoredReminder {
+  id: number
+  message: string
+  resource_kind: 'reminder' | 'series'
+  /** When it comes, or came last. */
+  remind_at: string
+  delivery_type: 'both' | 'internal' | 'email'
+  delivered_at: string | null
+  completed_at: string | null
+  series_status: 'active' | 'paused' | null
+  /** The next occurrence of a series, which can be removed by itself. */
+  next_instance_id: number
+  anchor_date_id: number | null
+  schedule: ReminderSchedule
+  skipped: string[]
+  plan_id: number | null
+  /** It comes before this event of the company's own calendars, and follows it. */
+  event_id: number | null
+  advance_minutes: number
+  history: { at: string; action: string }[]
+}
+
+interface DueReminder {
+  id: number
+  text: string
+  claim: string
+  /** The message that tells of it. */
+  presentation: { id: number; thread_id: number; content: string; created_at: string }
+}
+
+type NewReminder = Pick<StoredReminder, 'message' | 'remind_at' | 'delivery_type'> & {
+  schedule: ReminderSchedule
+  confirm_duplicate: boolean
+  plan_id: number
+  event_reference: string
+  advance_minutes: number
+}
+
+const MINUTE = 60_000
+const YEAR = 365 * 24 * 60 * MINUTE
+const ownZone = Intl.DateTimeFormat().resolvedOptions().timeZone
+
+/** What people want to be reminded of, in the chat and by email. */
+export default function reminders(world: World) {
+  const { say } = world.use(conversations)
+  const { events } = world.use(calendar)
+  const { mailboxes } = world.use(integrations)
+  /** Those that the chat has yet to show. */
+  const due = new Map<number, DueReminder>()
+
+  const table = world.table<StoredReminder>({
+    item: 'reminder',
+    sample: REMINDERS.map((sample) => ({
+      ...sample,
+      schedule: { ...defaultReminderSchedule(ownZone), ...sample.schedule },
+    })),
+    blank: () => ({
+      resource_kind: 'reminder',
+      remind_at: new Date().toISOString(),
+      delivery_type: 'both',
+      delivered_at: null,
+      completed_at: null,
+      series_status: null,
+      next_instance_id: world.nextId(),
+      anchor_date_id: null,
+      schedule: defaultReminderSchedule(ownZone),
+      skipped: [],
+      plan_id: null,
+      event_id: null,
+      advance_minutes: 15,
+      history: [{ at: new Date().toISOString(), action: 'created' }],
+    }),
+    check: { message: (message) => !message?.trim() && 'Say what you want to be reminded of.' },
+  })
+
+  /** When a reminder comes next: after its last time, or before its event. */
+  function nextOf(reminder: StoredReminder): string | null {
+    const { resource_kind, series_status, schedule, remind_at, skipped, event_id } = reminder
+    if (resource_kind !== 'series') {
+      const event = event_id === null ? null : events.find(event_id)
+      if (!event || reminder.delivered_at) return remind_at
+      return new Date(Date.parse(event.start) - reminder.advance_minutes * MINUTE).toISOString()
+    }
+    if (series_status === 'paused') return null
+    const after = reminder.delivered_at ?? new Date().toISOString()
+    return nextTime(schedule, new Date(after), skipped)?.toISOString() ?? null
+  }
+
+  const sent = (reminder: StoredReminder) => {
+    const { schedule, skipped, event_id, advance_minutes, history, ...fields } = reminder
+    const next = nextOf(reminder)
+    if (reminder.resource_kind !== 'series')
+      return { ...fields, remind_at: next, next_instance_id: null, schedule_options: { schedule } }
+    return {
+      ...fields,
+      // A series goes on after each delivery.
+      delivered_at: null,
+      next_remind_at: next,
+      next_instance_id: next ? reminder.next_instance_id : null,
+      recurrence_rule: inWords(schedule),
+      schedule_options: { schedule },
+    }
+  }
+
+  const change = (id: unknown, input: Partial<StoredReminder>, action: string) => {
+    const { history } = table.get(id)
+    const event = { at: new Date().toISOString(), action }
+    return table.change(id, { ...input, history: [event, ...history] })
+  }
+
+  /** The first event of a mailbox or of the company that a reference names. */
+  function eventOf(reference: string) {
+    const [provider, id, revision] = reference.split(':')
+    if (provider === 'qv') {
+      const event = events.find(id)
+      if (event?.revision !== Number(revision))
+        throw refuse(409, 'This event was changed meanwhile. Open it again.')
+      return { event_id: event.id, start: event.start }
+    }
+    const [source = '', start = ''] = reference.split('|')
+    const known = choicesIn(source, '').some((event) => event.reference === reference)
+    if (!known) throw refuse(422, 'This event can’t be found any more.')
+    return { event_id: null, start }
+  }
+
+  const choicesIn = (source: string, from: string) => {
+    const first = from ? instantOf(`${from}T00:00`, ownZone).getTime() : Date.now()
+    return world
+      .use(calendarWorkspace)
+      .eventsIn(source, { from: first, to: first + YEAR })
+      .map(({ summary, from: at }) => {
+        const start = new Date(at).toISOString()
+        return { reference: `${source}|${start}`, name: summary, start }
+      })
+  }
+
+  world.on('GET /api/reminders/list', ({ query }) => {
+    const of = query.get('history_id')
+    if (of) return { history: table.get(of).history }
+    if (query.get('options_action') !== 'calendar_events')
+      return { reminders: table.all().map(sent) }
+    const uuid = query.get('connection_uuid')
+    const calendarId = query.get('calendar_id')
+    if (!uuid)
+      return {
+        connections: mailboxes
+          .all()
+          .filter((it) => it.status === 'active' && it.capabilities.includes('calendar'))
+          .map((it) => ({ reference: it.uuid, name: it.label })),
+      }
+    const account = mailboxes.all().find((it) => it.uuid === uuid)
+    if (!account || account.calendar_error)
+      throw refuse(502, account?.calendar_error ?? 'This account is no longer connected.')
+    if (!calendarId)
+      return { calendars: account.calendars.map(({ id, name }) => ({ reference: id, name })) }
+    const found = choicesIn(`${uuid}:${calendarId}`, query.get('from_date') ?? '')
+    return { events: found, coverage: `${found.length} events within a year.`, note: '' }
+  })
+
+  world.on('POST /api/reminders', ({ json }) => {
+    const { message = '', remind_at = '', schedule, ...input } = json<NewReminder>()
+    const isSame = (it: StoredReminder) =>
+      !it.delivered_at && it.message.toLowerCase() === message.trim().toLowerCase()
+    if (!input.confirm_duplicate && table.all().some(isSame))
+      throw refuse(422, 'A reminder with these words already exists.')
+    const event = input.event_reference ? eventOf(input.event_reference) : null
+    const advance_minutes = input.advance_minutes ?? 0
+    const plan = { ...defaultReminderSchedule(ownZone), ...schedule, start: remind_at }
+    const at = event
+      ? new Date(Date.parse(event.start) - advance_minutes * MINUTE)
+      : instantOf(remind_at, plan.timezone)
+    if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
+    const isSeries = !event && plan.frequency !== 'once'
+    const reminder = table.add({
+      message: message.trim(),
+      remind_at: at.toISOString(),
+      delivery_type: input.delivery_type ?? 'both',
+      resource_kind: isSeries ? 'series' : 'reminder',
+      schedule: plan,
+      plan_id: input.plan_id ?? null,
+      event_id: event?.event_id ?? null,
+      advance_minutes,
+    })
+    return { response: `I will remind you: “${reminder.message}”.`, reminder: sent(reminder) }
+  })
+
+  world.on('PUT /api/reminders/:id/message', ({ params, json }) => {
+    const reminder = table.get(params.id)
+    const input = json<OccurrenceChange & { message: string }>() as Partial<Changes>
+    switch (input.options_action) {
+      case undefined:
+        change(reminder.id, { message: input.message?.trim() ?? '' }, 'message_changed')
+        return { response: 'The reminder has new words.' }
+      case 'done':
+        change(reminder.id, { completed_at: new Date().toISOString() }, 'completed')
+        return { response: 'Well done.' }
+      case 'snooze': {
+        const minutes = Number(input.minutes)
+        if (!(minutes >= 1 && minutes <= 10_080))
+          throw refuse(422, 'Snooze for 1 to 10080 minutes.')
+        const remind_at = new Date(Date.now() + minutes * MINUTE).toISOString()
+        change(reminder.id, { remind_at, delivered_at: null, event_id: null }, 'snoozed')
+        return { response: `It comes again in ${minutes} minutes.` }
+      }
+      case 'schedule':
+        if (!(Number(input.schedule?.interval) >= 1)) throw refuse(422, 'Repeat at least every 1.')
+        change(reminder.id, { schedule: input.schedule!, skipped: [] }, 'schedule_changed')
+        return { response: 'The series has its new times.' }
+      case 'skip_date':
+        change(reminder.id, { skipped: [...reminder.skipped, input.date ?? ''] }, 'date_skipped')
+        return { response: `Nothing will come on ${input.date}.` }
+    }
+  })
+  // The zone doesn't come along: it is the machine's own.
+  world.on('PATCH /api/reminders/:id/reschedule', ({ params, json }) => {
+    const at = instantOf(json<{ remind_at: string }>().remind_at ?? '', ownZone)
+    if (Number.isNaN(at.getTime())) throw refuse(422, 'Choose a date and a time.')
+    change(params.id, { remind_at: at.toISOString(), event_id: null }, 'rescheduled')
+    return { response: 'The reminder has its new time.' }
+  })
+  world.on('PATCH /api/reminders/:id/pause', ({ params }) => {
+    change(params.id, { series_status: 'paused' }, 'paused')
+    return { response: 'The series is paused.' }
+  })
+  world.on('PATCH /api/reminders/:id/resume', ({ params }) => {
+    change(params.id, { series_status: 'active' }, 'resumed')
+    return { response: 'The series goes on.' }
+  })
+  world.on('DELETE /api/reminders/:id', ({ params }) => {
+    const series = table.all().find((it) => it.next_instance_id === Number(params.id))
+    if (!series) {
+      table.remove(params.id)
+      return { response: 'The reminder is gone.' }
+    }
+    const day = toZonedDateTimeLocal(nextOf(series) ?? '', series.schedule.timezone).slice(0, 10)
+    const skipped = [...series.skipped, day]
+    change(series.id, { skipped, next_instance_id: world.nextId() }, 'occurrence_skipped')
+    return { response: 'The next occurrence is skipped.' }
+  })
+
+  /** Puts a reminder into a conversation; the app then confirms that it has shown it. */
+  function present(id: number, thread_id: number, text: string) {
+    const content = `⏰ **Reminder:** ${text}`
+    const { id: message, created_at } = say(thread_id, { role: 'assistant', message: content })
+    const presentation = { id: message, thread_id, content, created_at }
+    due.set(id, { id, text, claim: randomUUID(), presentation })
+  }
+
+  /** Whatever has fallen due comes into the conversation that is open. */
+  function deliverTo(thread: number) {
+    const now = Date.now()
+    for (const reminder of table.all()) {
+      const { id, message, delivery_type, resource_kind, delivered_at, series_status } = reminder
+      if (delivery_type === 'email' || due.has(id) || series_status === 'paused') continue
+      const time = resource_kind === 'series' ? lastTime(reminder, now) : nextOf(reminder)
+      if (!time || Date.parse(time) > now || (delivered_at && time <= delivered_at)) continue
+      present(id, thread, message)
+    }
+  }
+
+  world.on('GET /api/reminders/check', ({ query }) => {
+    const thread = Number(query.get('thread_id'))
+    deliverTo(thread)
+    const here = [...due.values()].filter(({ presentation }) => presentation.thread_id === thread)
+    return {
+      chat_presentations: here.map(({ id, text, claim, presentation }) => ({
+        ...presentation,
+        role: 'assistant',
+        presentation_kind: 'due',
+        reminders: [{ id, message: text, delivery_claim_token: claim }],
+      })),
+    }
+  })
+  world.on('POST /api/reminders/:id/deliver', ({ params, json }) => {
+    const id = Number(params.id)
+    if (due.get(id)?.claim !== json<{ claim_token: string }>().claim_token)
+      throw refuse(409, 'This reminder is delivered elsewhere.')
+    due.delete(id)
+    if (table.find(id)) change(id, { delivered_at: new Date().toISOString() }, 'delivered')
+    return { status: 'succeeded' }
+  })
+  world.on('PATCH /api/reminders/:id/mark-acknowledged', () => ({ success: true }))
+
+  world.use(dashboard).section('reminders', () =>
+    table
+      .all()
+      .flatMap((reminder) => {
+        const next = reminder.delivered_at ? null : nextOf(reminder)
+        return next ? [{ id: reminder.id, message: reminder.message, next }] : []
+      })
+      .toSorted((a, b) => a.next.localeCompare(b.next))
+      .map(({ next, ...shown }) => ({ ...shown, display_time: dateAndTime(next) })),
+  )
+
+  return {
+    table,
+    /** One that was never in the list. */
+    fallsDue: (thread: number, text: string) => present(world.nextId(), thread, text),
+  }
+}
+
+interface Changes {
+  options_action: OccurrenceChange['options_action']
+  message: string
+  minutes: number
+  schedule: ReminderSchedule
+  date: string
+}
+
+/** The latest time of a series that has passed since it was made or last delivered. */
+function lastTime({ schedule, skipped, delivered_at, history }: StoredReminder, now: number) {
+  const since = delivered_at ?? history.at(-1)?.at ?? new Date(now).toISOString()
+  const next = nextTime(schedule, new Date(since), skipped)
+  return next && next.getTime() <= now ? next.toISOString() : null
+}

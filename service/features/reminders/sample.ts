@@ -1,0 +1,51 @@
+import { CUSTOMERS } from '../../company/company.ts'
+import { dateFromNow, daysFromNow, minutesAgo } from '../../company/dates.ts'
+import type { StoredReminder } from './reminders.ts'
+
+const [whitfield, milton] = CUSTOMERS
+
+type Sample = Partial<Omit<StoredReminder, 'schedule'>> & {
+  schedule?: Partial<StoredReminder['schedule']>
+}
+
+/** The one that is due goes by email, so that no conversation begins with it. */
+export const REMINDERS: Sample[] = [
+  {
+    message: 'Send the insurance papers to Milton Bakery',
+    remind_at: minutesAgo(20),
+    delivery_type: 'email',
+  },
+  { message: `Call ${whitfield.name} about the quote`, remind_at: minutesAgo(-40) },
+  {
+    message: 'Order the chimney flashing',
+    remind_at: daysFromNow(2, '08:30'),
+    delivery_type: 'internal',
+  },
+  {
+    message: 'Write the invoices',
+    resource_kind: 'series',
+    schedule: {
+      frequency: 'weeks',
+      interval: 2,
+      weekdays: [5],
+      start: `${dateFromNow(-14)}T16:00`,
+    },
+  },
+  {
+    message: 'Check the ladders',
+    resource_kind: 'series',
+    series_status: 'paused',
+    schedule: { frequency: 'months', month_mode: 'last', start: `${dateFromNow(-60)}T07:00` },
+  },
+  {
+    message: `${milton.name}’s birthday`,
+    resource_kind: 'series',
+    anchor_date_id: 7,
+    schedule: { frequency: 'years', start: `${dateFromNow(36)}T09:00` },
+  },
+  {
+    message: 'Thank Priya for the referral',
+    remind_at: daysFromNow(-1, '16:00'),
+    delivered_at: daysFromNow(-1, '16:00'),
+  },
+]

@@ -1,0 +1,97 @@
+import { addDaysToIsoDate, isIsoDate, noonOf } from '../../../src/lib/zones.ts'
+import { WEEKDAYS, type ReminderSchedule } from '../../../src/panels/reminders/schedule.ts'
+import { addMinutes, instantOf } from '../../company/localTimes.ts'
+
+const MOST = 5000
+
+/** The next time of a schedule after an instant, or null when it has ended. */
+export function nextTime(
+  schedule: ReminderSchedule,
+  after: Date,
+  skipped: readonly string[] = [],
+): Date | null {
+  const { start, end, max_count, timezone, weekdays, frequency } = schedule
+  let count = 0
+  for (let step = 0; step < MOST; step++)
+    for (const local of timesOf(schedule, step)) {
+      const day = local.slice(0, 10)
+      if (end && day > end) return null
+      const isWanted =
+        local >= start &&
+        (frequency === 'weeks' || weekdays.length === 0 || weekdays.includes(weekdayOf(day))) &&
+        isAllowed(schedule, local.slice(11))
+      if (!isWanted) continue
+      if (max_count !== null && ++count > max_count) return null
+      const instant = instantOf(local, timezone)
+      if (instant > after && !skipped.includes(day)) return instant
+    }
+  return null
+}
+
+/** "Every 2 weeks on Fri" */
+export function inWords({ frequency, interval, weekdays, end }: ReminderSchedule): string {
+  const every = interval === 1 ? frequency.slice(0, -1) : `${interval} ${frequency}`
+  const days = WEEKDAYS.filter(({ value }) => weekdays.includes(value)).map(({ label }) => label)
+  return `Every ${every}${days.length ? ` on ${days.join(', ')}` : ''}${end ? ` until ${end}` : ''}`
+}
+
+/** What a clock shows at one step of the schedule. */
+function timesOf(schedule: ReminderSchedule, step: number): string[] {
+  const { frequency, interval, start, weekdays } = schedule
+  const [date = '', time = ''] = start.split('T')
+  const steps = step * Math.max(1, interval)
+  const at = (day: string) => `${day}T${time}`
+  switch (frequency) {
+    case 'once':
+      return step === 0 ? [start] : []
+    case 'hours':
+      return [addMinutes(start, steps * 60)]
+    case 'days':
+      return [at(addDaysToIsoDate(date, steps))]
+    case 'weeks': {
+      const sunday = addDaysToIsoDate(date, steps * 7 - weekdayOf(date))
+      const wanted = weekdays.length > 0 ? weekdays : [weekdayOf(date)]
+      return WEEKDAYS.filter(({ value }) => wanted.includes(value)).map(({ value }) =>
+        at(addDaysToIsoDate(sunday, value)),
+      )
+    }
+    case 'months':
+      return dayOfMonth(schedule, monthAfter(date, steps)).map(at)
+    case 'years': {
+      const day = `${Number(date.slice(0, 4)) + steps}${date.slice(4)}`
+      // The 29th of February is the 1st of March in most years.
+      return [at(isIsoDate(day) ? day : addDaysToIsoDate(`${day.slice(0, 8)}28`, 1))]
+    }
+  }
+}
+
+function dayOfMonth(schedule: ReminderSchedule, month: string): string[] {
+  const days = Array.from(
+    { length: 31 },
+    (_, day) => `${month}-${String(day + 1).padStart(2, '0')}`,
+  )
+  const real = days.filter(isIsoDate)
+  if (schedule.month_mode === 'last') return real.slice(-1)
+  if (schedule.month_mode === 'day') return real.slice(schedule.month_day - 1).slice(0, 1)
+  const { ordinal, weekday } = schedule
+  const found = real
+    .filter((day) => weekdayOf(day) === weekday)
+    .at(ordinal > 0 ? ordinal - 1 : ordinal)
+  return found ? [found] : []
+}
+
+function isAllowed(schedule: ReminderSchedule, time: string): boolean {
+  const { active_start, active_end, quiet_start, quiet_end } = schedule
+  const isWithin = (from: string, until: string) =>
+    from <= until ? from <= time && time < until : from <= time || time < until
+  if (active_start && active_end && !isWithin(active_start, active_end)) return false
+  return !(quiet_start && quiet_end && isWithin(quiet_start, quiet_end))
+}
+
+const weekdayOf = (date: string) => noonOf(date).getUTCDay()
+
+function monthAfter(date: string, months: number): string {
+  const noon = noonOf(`${date.slice(0, 7)}-01`)
+  noon.setUTCMonth(noon.getUTCMonth() + months)
+  return noon.toISOString().slice(0, 7)
+}

@@ -1,0 +1,213 @@
+import { pageOf } from '../../world/paging.ts'
+import { SAMPLE_REVIEWS, type SampleReview } from './librarySample.ts'
+import { isChosen } from '../../world/search.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import conversations from '../chat/conversations.ts'
+import files from '../files/files.ts'
+import routineResults from '../routines/results.ts'
+import routines, { isComparison, type RoutineRun } from '../routines/routines.ts'
+import session from '../app/session.ts'
+
+export interface SavedReview extends Pick<
+  SampleReview,
+  'title' | 'status' | 'happened_at' | 'body' | 'error' | 'sample'
+> {
+  id: number
+  kind: 'review' | 'comparison' | 'chat'
+  isOwn: boolean
+  documents: { file: number; direction: 'input' | 'output' }[]
+  thread_id: number | null
+}
+
+const PAGE = 8
+const PENDING = /^(in_progress|awaiting_confirmation)$/
+const STATES: Record<string, RegExp> = {
+  completed: /^(completed|saved)$/,
+  pending: PENDING,
+  failed: /^failed$/,
+  all: /./,
+}
+
+/** Every review of the company's documents: full ones, comparisons, and answers kept from the chat. */
+export default function documentReviews(world: World): Table<SavedReview> {
+  const stored = world.use(files)
+  const { threads, messages } = world.use(conversations)
+  const user = world.use(session)
+  const { routines: standing, runs } = world.use(routines)
+  const reviews = world.table<SavedReview>({
+    item: 'review',
+    sort: (one, other) => other.happened_at.localeCompare(one.happened_at),
+  })
+  for (const sample of SAMPLE_REVIEWS) {
+    const { inputs = [], outputs = [], isForeign = false, conversation, ...review } = sample
+    const linked = (names: string[], direction: 'input' | 'output') =>
+      stored
+        .all()
+        .filter(({ content }) => names.includes(content.name))
+        .map(({ id }) => ({ file: id, direction }))
+    const { id, documents } = reviews.add({
+      ...review,
+      isOwn: !isForeign,
+      documents: [...linked(inputs, 'input'), ...linked(outputs, 'output')],
+      thread_id: threads.all().find(({ title }) => title === conversation)?.id ?? null,
+    })
+    const reviewed = stored.find(documents[0]?.file)
+    if (review.kind === 'review' && reviewed?.review)
+      stored.change(reviewed.id, { review: { ...reviewed.review, id } })
+  }
+
+  const canManage = ({ isOwn }: SavedReview) => isOwn || /admin/.test(user.role ?? '')
+  const isPending = ({ status }: SavedReview) => PENDING.test(status)
+  const filesOf = ({ documents }: SavedReview) =>
+    documents.flatMap(({ file, direction }) => {
+      const found = stored.find(file)
+      if (!found) return []
+      const { id, title, content } = found
+      const { type: mime, size } = content
+      return [{ id, name: title || content.name, mime, size, direction, can_manage: true }]
+    })
+  const itemOf = (review: SavedReview) => {
+    const linked = filesOf(review)
+    const document = stored.find(review.documents[0]?.file)?.content
+    return {
+      kind: review.kind,
+      source_id: review.id,
+      title: review.title,
+      document_name: document?.name ?? (review.sample && `${review.sample}.pdf`),
+      document_mime: document?.type ?? (review.sample && 'application/pdf'),
+      status: review.status,
+      happened_at: review.happened_at,
+      files: linked,
+      can_manage: canManage(review),
+      pending: isPending(review),
+    }
+  }
+  /** Comparisons are runs of routines. */
+  const comparisonOf = (run: RoutineRun | undefined): SavedReview | [] => {
+    const routine = run && standing.find(run.routine_id)
+    if (!routine || !isComparison(routine) || run.deleted_at) return []
+    return {
+      id: run.id,
+      kind: 'comparison',
+      title: run.title ?? routine.name,
+      status: STATUS_OF_RUN[run.status] ?? 'failed',
+      happened_at: run.started_at,
+      isOwn: routine.owner_id === user.user.id,
+      documents: run.comparison?.documents ?? [],
+      thread_id: null,
+    }
+  }
+  const all = () =>
+    [...reviews.all(), ...runs.all().flatMap(comparisonOf)].toSorted((one, other) =>
+      other.happened_at.localeCompare(one.happened_at),
+    )
+  const find = (kind: string, id: string) => {
+    const [review] = [kind === 'comparison' ? comparisonOf(runs.find(id)) : reviews.get(id)].flat()
+    if (review?.kind !== kind) throw refuse(404, 'There is no such review.')
+    return review
+  }
+
+  world.on('GET /api/document-review-library', ({ query }) => {
+    const kind = query.get('kind')
+    const state = STATES[query.get('status') ?? '']
+    const search = query.get('q')
+    if (!kind || !state || search === null || !query.has('page'))
+      throw refuse(422, 'Ask for a kind, a status, a search and a page.')
+    const words = search.trim().toLowerCase()
+    const found = all()
+      .filter((review) => isChosen(query, 'kind', review.kind) && state.test(review.status))
+      .map(itemOf)
+      .filter((item) => `${item.title} ${item.document_name}`.toLowerCase().includes(words))
+    const { rows, pagination } = pageOf(found, query, PAGE)
+    return {
+      items: rows,
+      ...pagination,
+      can_review: user.role !== 'client',
+      can_compare: user.role !== 'client',
+    }
+  })
+
+  world.on('GET /api/document-review-library/comparison/:id', ({ params }) => {
+    const review = find('comparison', params.id)
+    return {
+      kind: 'comparison',
+      result: world.use(routineResults).read(runs.get(review.id)),
+      run_id: review.id,
+      files: filesOf(review).map(({ direction, ...file }) => ({
+        ...file,
+        relationship: direction === 'input' ? 'Compared document' : 'Target document',
+      })),
+    }
+  })
+  world.on('GET /api/document-review-library/chat/:id', ({ params }) => {
+    const review = find('chat', params.id)
+    const { title, body = '', error, thread_id } = review
+    return { title, body, error, thread_id, files: filesOf(review) }
+  })
+
+  const answersIn = (threadId: number) =>
+    messages(threadId).filter(({ role, message }) => role === 'assistant' && message)
+  world.on('GET /api/document-review-library/chat-candidates/:thread', ({ params }) => {
+    const { id } = threads.get(params.thread)
+    const attached = messages(id).flatMap(({ message }) =>
+      [...message.matchAll(/#FILE_ID:(\d+)#/g)].map(([, file]) => Number(file)),
+    )
+    return {
+      messages: answersIn(id).map(({ id: answer, created_at, message }) => ({
+        id: answer,
+        created_at,
+        message,
+      })),
+      files: [...new Set(attached)]
+        .flatMap((file) => stored.find(file) ?? [])
+        .map((file) => ({ id: file.id, original_name: file.content.name })),
+      coverage: 'These are the stored answers of this conversation and the files attached to it.',
+    }
+  })
+  world.on('POST /api/document-review-library/chat', ({ json }) => {
+    const { message_id, title, file_ids } = json<{
+      message_id: number
+      title: string
+      file_ids: number[]
+    }>()
+    const [answer] = threads.all().flatMap(({ id }) =>
+      answersIn(id)
+        .filter((message) => message.id === message_id)
+        .map(({ message }) => ({ thread_id: id, body: message })),
+    )
+    if (!answer) throw refuse(422, 'Choose an answer that is stored.')
+    if (!title?.trim() || title.length > 190)
+      throw refuse(422, 'Give the review a name of up to 190 characters.')
+    const { id } = reviews.add({
+      kind: 'chat',
+      title,
+      status: 'saved',
+      happened_at: new Date().toISOString(),
+      ...answer,
+      isOwn: true,
+      documents: (file_ids ?? []).map((file) => ({
+        file: stored.get(file).id,
+        direction: 'input',
+      })),
+    })
+    return { id }
+  })
+
+  world.on('DELETE /api/document-review-library/:kind/:id', ({ params }) => {
+    const review = find(params.kind, params.id)
+    if (!canManage(review)) throw refuse(403, 'Only the owner can delete this review.')
+    if (isPending(review)) throw refuse(409, 'This review is still running.')
+    if (review.kind === 'comparison')
+      runs.change(review.id, { deleted_at: new Date().toISOString() })
+    else reviews.remove(review.id)
+    return { status: 'deleted' }
+  })
+  return reviews
+}
+
+const STATUS_OF_RUN: Partial<Record<RoutineRun['status'], string>> = {
+  queued: 'in_progress',
+  running: 'in_progress',
+  planning_complete: 'awaiting_confirmation',
+  success: 'completed',
+}

@@ -1,0 +1,417 @@
+import { download } from '../../world/download.ts'
+import type { Job } from '../../world/job.ts'
+import { findBoxes } from './boxes.ts'
+import { chapelPaper, look, place, type Found } from './findings.ts'
+import { pdfOf, PAGE, pictureOf, setPaper, wordsOf, type Paper } from './paper.ts'
+import { pdf } from '../files/sample.ts'
+import { ADVISORIES, NOTICES, SUBCONTRACT, SUBCONTRACT_CONCERNS } from './subcontract.ts'
+import { refuse, type World } from '../../world/world.ts'
+import documentReviews, { type SavedReview } from './library.ts'
+import files from '../files/files.ts'
+import models from '../chat/models.ts'
+
+interface Opinion {
+  id: number
+  verdict: 'agree' | 'agree_with_caveat' | 'disagree' | 'no_comment'
+  reviewer_model: string
+  reviewer_display: string
+  severity_adjusted_to?: string
+  commentary?: string
+  alternative_action?: string
+}
+
+interface Finding extends Found {
+  id: number
+  resolved: 0 | 1
+  userReplacement: string | null
+  opinions: Opinion[]
+}
+
+interface Results {
+  mime: string
+  paper: Paper
+  findings: Finding[]
+  /** Its findings are still being put together. */
+  synthesis: Job | null
+  isPartial: boolean
+  annotation: { job: Job | null; isDone: boolean }
+  consensus: object | null
+  reviewers: { id: number; model: string; model_display: string; status: string }[]
+}
+
+const SYNTHESIS_MS = 5000
+const CLOUDS_MS = 4000
+const REVIEWER_MS = 2000
+const PDF = 'application/pdf'
+const COLOURS = {
+  critical: [0.89, 0.29, 0.29],
+  high: [0.89, 0.29, 0.29],
+  medium: [0.94, 0.62, 0.15],
+  low: [0.22, 0.54, 0.87],
+} as const
+
+/** What full reviews have found, and what the user makes of it. */
+export default function reviewResults(world: World) {
+  const reviews = world.use(documentReviews)
+  const stored = world.use(files)
+  const { labelOf } = world.use(models)
+  const known = new Map<number, Promise<Results>>()
+
+  const findReview = (id: string): SavedReview => {
+    const review = reviews.get(id)
+    if (review.kind !== 'review') throw refuse(404, 'There is no such review.')
+    return review
+  }
+  const resultsOf = (review: SavedReview) => {
+    const results = known.get(review.id) ?? read(review)
+    known.set(review.id, results)
+    return results
+  }
+  const open = (id: string) => resultsOf(findReview(id))
+
+  async function read(review: SavedReview): Promise<Results> {
+    const { paper, mime, found } = await readDocument(review)
+    const isPending = review.status === 'in_progress'
+    const results: Results = {
+      mime,
+      paper,
+      findings: found.map((concern) => ({
+        ...concern,
+        id: world.nextId(),
+        resolved: 0,
+        userReplacement: null,
+        opinions: concern.isDisputed ? [dispute()] : [],
+      })),
+      synthesis: null,
+      isPartial: false,
+      annotation: { job: null, isDone: review.sample === 'subcontract' },
+      consensus: null,
+      reviewers: [],
+    }
+    if (isPending)
+      results.synthesis = world.job(SYNTHESIS_MS, () => {
+        results.synthesis = null
+        results.isPartial = true
+        reviews.change(review.id, { status: 'completed' })
+      })
+    return results
+  }
+
+  async function readDocument({ sample, documents }: SavedReview) {
+    if (sample === 'subcontract') {
+      const paper = setPaper(SUBCONTRACT)
+      return { paper, mime: PDF, found: place(paper.text, SUBCONTRACT_CONCERNS) }
+    }
+    if (sample === 'chapel') {
+      const paper = chapelPaper()
+      return { paper, mime: PDF, found: look(paper.text, 200) }
+    }
+    const file = stored.find(documents[0]?.file)?.content
+    const text = (await file?.text()) ?? ''
+    const mime = file?.type ?? ''
+    // The service reads only the plainest of PDFs.
+    const lines = [...text.matchAll(/\(((?:[^()\\]|\\.)*)\) Tj/g)].map(([, line]) => line)
+    const paper = setPaper(mime === PDF ? lines.join('\n') : text)
+    return { paper, mime, found: look(paper.text) }
+  }
+
+  const dispute = (): Opinion => ({
+    id: world.nextId(),
+    verdict: 'disagree',
+    reviewer_model: 'deep',
+    reviewer_display: labelOf('deep'),
+    severity_adjusted_to: 'medium',
+    commentary: 'State law limits this liability already.',
+    alternative_action: 'Name the statute in the clause.',
+  })
+
+  async function record(review: SavedReview) {
+    const results = await resultsOf(review)
+    const { paper, mime, synthesis, isPartial, annotation, consensus } = results
+    const findings = synthesis ? [] : results.findings
+    const isPdf = mime === PDF
+    const boxes = isPdf ? wordsOf(paper) : null
+    const base = `/api/reviews/${review.id}`
+    const isSample = review.sample === 'subcontract'
+    return {
+      review: {
+        document_name: review.title,
+        overall_risk: findings.map(({ severity }) => severity).toSorted(bySeverity)[0] ?? '',
+        document_type: review.sample === 'chapel' ? 'spec' : 'contract',
+        is_spec_review: review.sample === 'chapel',
+        counterparty: isSample ? 'Calder Building' : '',
+        model_used: 'balanced',
+        model_display: labelOf('balanced'),
+        findings_status: isPartial ? 'partial' : 'complete',
+        notices: isSample ? NOTICES : [],
+        output_file_id: annotation.isDone ? review.id : null,
+        summary: findings.length
+          ? `${findings.length} clauses deserve a second look before you sign.\n\nBegin with those that shift the whole risk to you.`
+          : '',
+        key_terms: JSON.stringify(
+          isSample ? { price: '$11,900', time: '20 working days', parties: PARTIES } : {},
+        ),
+        action_items: JSON.stringify(
+          isSample ? ['1. Ask for Exhibit C', 'Send the changed clauses to Calder Building'] : [],
+        ),
+        verification_summary: isSample ? VERIFICATION : {},
+      },
+      findings: findings.map((finding) => findingRecord(finding, annotation.isDone ? boxes : null)),
+      code_advisories: isSample ? ADVISORIES : [],
+      synthesis: { state: synthesis ? 'running' : 'done', dropped: isPartial ? 1 : 0 },
+      annotation: {
+        enabled: isPdf,
+        emit_annots: true,
+        state: annotation.job ? 'drawing_clouds' : annotation.isDone ? 'done' : undefined,
+        message: annotation.job ? 'Drawing the revision clouds' : null,
+        annotated_pdf: annotation.isDone ? annotatedPdf(review) : null,
+      },
+      initial_findings: synthesis
+        ? null
+        : {
+            markdown: { download_url: `${base}/findings.md` },
+            pdf: { download_url: `${base}/findings.pdf` },
+          },
+      document_meta: { mime },
+      document_text: paper.text,
+      pdf_pages: isPdf
+        ? paper.pages.map((_, index) => ({
+            page: index + 1,
+            url: `${base}/pages/${index + 1}`,
+            ...PAGE,
+          }))
+        : null,
+      bbox_data: boxes,
+      consensus,
+      transaction: {
+        status: synthesis ? 'in_progress' : 'completed',
+        supported_scope: { review_families: ['contract_terms', { label: 'insurance' }] },
+        unsupported_scope: { review_families: ['tax'], actions: [] },
+        verification: { confirmed_count: findings.length, requires_input_count: isSample ? 1 : 0 },
+      },
+      trade_scope: isSample ? ['roofing', 'gutters'] : null,
+    }
+  }
+
+  const annotatedPdf = ({ id }: SavedReview) => ({
+    file_id: id,
+    preview_url: `/api/reviews/${id}/annotated-pdf/preview`,
+    download_url: `/api/reviews/${id}/annotated-pdf/download`,
+    annotation_mode: 'vector',
+  })
+
+  world.on('GET /api/reviews/:id', ({ params }) => record(findReview(params.id)))
+
+  world.on('POST /api/reviews/:id/rerun-synthesis', async ({ params }) => {
+    const results = await open(params.id)
+    results.synthesis ??= world.job(SYNTHESIS_MS, () => {
+      results.synthesis = null
+      results.isPartial = false
+    })
+    return { status: 'queued' }
+  })
+
+  world.on('POST /api/reviews/:id/annotate', async ({ params }) => {
+    const review = findReview(params.id)
+    const { annotation, mime } = await resultsOf(review)
+    if (mime !== PDF) throw refuse(422, { error: 'Only PDF documents get revision clouds.' })
+    if (annotation.isDone) return { status: 'done', annotated_pdf: annotatedPdf(review) }
+    annotation.job ??= world.job(CLOUDS_MS, () => {
+      annotation.job = null
+      annotation.isDone = true
+    })
+    return { status: 'queued', annotated_pdf: null }
+  })
+
+  const clouded = async (id: string) => {
+    const { annotation, findings, paper } = await open(id)
+    if (!annotation.isDone) throw refuse(404, { error: 'The clouded PDF is not ready yet.' })
+    const clouds = findings.flatMap(({ start, end, severity }) =>
+      start === null || end === null ? [] : [{ start, end, colour: COLOURS[severity] }],
+    )
+    return pdfOf(paper, clouds, 'clouded.pdf')
+  }
+  world.on(
+    'GET /api/reviews/:id/annotated-pdf/preview',
+    async ({ params }) =>
+      new Response(await clouded(params.id), { headers: { 'Content-Type': PDF } }),
+  )
+  world.on('GET /api/reviews/:id/annotated-pdf/download', async ({ params }) =>
+    download(await clouded(params.id)),
+  )
+  world.on('GET /api/reviews/:id/pages/:page', async ({ params }) => {
+    const lines = (await open(params.id)).paper.pages[Number(params.page) - 1]
+    if (!lines) throw refuse(404, 'There is no such page.')
+    return new Response(pictureOf(lines), { headers: { 'Content-Type': 'image/svg+xml' } })
+  })
+
+  const findingOf = async (id: string, finding: string) => {
+    const found = (await open(id)).findings.find((each) => each.id === Number(finding))
+    if (!found) throw refuse(404, 'There is no such finding.')
+    return found
+  }
+  world.on('POST /api/reviews/:id/findings/:finding/resolve', async ({ params, json }) => {
+    const finding = await findingOf(params.id, params.finding)
+    const { replacement_text: text } = json<{ replacement_text?: string }>()
+    finding.resolved = 1
+    if (text !== undefined) finding.userReplacement = text.trim() || null
+  })
+  world.on('POST /api/reviews/:id/findings/:finding/unresolve', async ({ params }) => {
+    const finding = await findingOf(params.id, params.finding)
+    finding.resolved = 0
+  })
+
+  world.on('POST /api/reviews/:id/generate-notice', async ({ params, json }) => {
+    const { type } = json<{ type: string }>()
+    const title = NOTICE_TITLES[type ?? '']
+    if (!title) throw refuse(422, { error: 'There is no such notice.' })
+    const { findings } = await open(params.id)
+    const points = findings.slice(0, 4).map(({ action }) => `- ${action}`)
+    const body = `Dear Sir or Madam,\n\nbefore we sign we would like to settle these points:\n\n${points.join('\n')}\n\nKind regards\nBrightwater Roofing`
+    return { ok: true, title, body, type }
+  })
+
+  world.on('POST /api/reviews/:id/generate-final-draft', async ({ params }) => {
+    const review = findReview(params.id)
+    const { findings } = await resultsOf(review)
+    const settled = findings.filter(({ resolved }) => resolved)
+    if (settled.length === 0) throw refuse(422, { message: 'Resolve at least one finding first.' })
+    const decisions = settled.map(
+      ({ quote, action, userReplacement }) => `- “${quote}”: ${userReplacement ?? action}`,
+    )
+    return {
+      ok: true,
+      prompt: `Write a redlined version of “${review.title}” with these decisions:\n\n${decisions.join('\n')}`,
+      source_file_id: review.documents[0]?.file ?? null,
+      document_name: review.title,
+    }
+  })
+
+  world.on('POST /api/reviews/:id/double-check', async ({ params, json }) => {
+    const results = await open(params.id)
+    const { reviewer_models: chosen = [] } = json<{ reviewer_models?: string[] }>()
+    if (chosen.length === 0 || chosen.length > 5)
+      throw refuse(422, { message: 'Choose one to five reviewers.' })
+    results.reviewers = chosen.map((model) => ({
+      id: world.nextId(),
+      model,
+      model_display: labelOf(model),
+      status: 'in_progress',
+    }))
+    await Promise.all(
+      results.reviewers.map(
+        (reviewer, position) =>
+          new Promise<void>((resolve) => {
+            world.job(REVIEWER_MS * (position + 1), () => {
+              reviewer.status = 'completed'
+              resolve()
+            })
+          }),
+      ),
+    )
+    results.findings.forEach((finding, index) => {
+      finding.opinions = results.reviewers.map(({ model, model_display }, position) => ({
+        id: world.nextId(),
+        reviewer_model: model,
+        reviewer_display: model_display,
+        ...(index === 2 && position === 0
+          ? { verdict: 'agree_with_caveat', commentary: 'A cap of ten percent is usual here.' }
+          : { verdict: 'agree' }),
+      }))
+    })
+    results.consensus = {
+      overall_verdict: 'partial',
+      average_agreement: 86.5,
+      reviewer_count: chosen.length,
+      new_findings_count: 0,
+      summary: 'The reviewers agree on all findings but one.',
+    }
+    return { ok: true }
+  })
+  world.on('GET /api/reviews/:id/double-check/status', async ({ params }) => ({
+    reviewers: (await open(params.id)).reviewers,
+  }))
+
+  const report = async (id: string) => {
+    const { title } = findReview(id)
+    const { findings } = await open(id)
+    const lines = findings.map(({ severity, risk }) => `- ${severity}: ${risk}`)
+    return `# ${title}\n\n${lines.join('\n')}\n`
+  }
+  world.on('GET /api/reviews/:id/findings.md', async ({ params }) =>
+    download(new File([await report(params.id)], 'findings.md', { type: 'text/markdown' })),
+  )
+  world.on('GET /api/reviews/:id/findings.pdf', async ({ params }) =>
+    download(pdf('findings.pdf', await report(params.id))),
+  )
+}
+
+/** `boxes` are those of a document whose findings have been drawn into it. */
+function findingRecord(finding: Finding, boxes: ReturnType<typeof wordsOf> | null) {
+  const { start, end } = finding
+  const isAnchored = start !== null && end !== null
+  return {
+    id: finding.id,
+    severity: finding.severity,
+    category: finding.category,
+    resolved: finding.resolved,
+    risk_description: finding.risk,
+    clause_text: finding.quote,
+    quote_source: 'text',
+    clause_offset_start: start,
+    clause_offset_end: end,
+    annotation_anchor: boxes
+      ? {
+          persisted: true,
+          anchored: isAnchored,
+          status: 'canonical_unique',
+          note: isAnchored ? '' : 'not in the text',
+          rectangles: isAnchored ? findBoxes(boxes, start, end) : [],
+        }
+      : null,
+    company_standard: finding.standard,
+    deviation: finding.deviation,
+    recommended_action: finding.action,
+    recommended_replacement_text: finding.replacement,
+    user_replacement_text: finding.userReplacement,
+    regulatory_citation: finding.citation,
+    regulatory_url: finding.url,
+    affected_trades: finding.trades ?? [],
+    surfaced_by_model: finding.isSecondPass ? 'deep' : '',
+    surfaced_by_model_display: finding.isSecondPass ? 'Deep' : '',
+    opinions: finding.opinions,
+  }
+}
+
+const SEVERITIES = Object.keys(COLOURS)
+const bySeverity = (one: string, other: string) =>
+  SEVERITIES.indexOf(one) - SEVERITIES.indexOf(other)
+
+const PARTIES = ['Calder Building', 'Brightwater Roofing']
+
+const VERIFICATION = {
+  items_to_verify: [
+    {
+      candidate_id: 'exhibit',
+      title: 'Exhibit C',
+      question: 'Does it change the scope of the work?',
+      quote: 'Exhibits A to C are part of this agreement.',
+    },
+  ],
+  source_cleared: [
+    {
+      candidate_id: 'retention',
+      title: 'Retention of 10 percent',
+      reason: 'It is within what the state allows.',
+      source: { url: 'https://example.com/retention' },
+    },
+  ],
+  not_released: [{}],
+}
+
+const NOTICE_TITLES: Record<string, string> = {
+  request_to_address_issues: 'Request to Address Issues',
+  counter_proposal: 'Counter-Proposal',
+  request_for_clarification: 'Request for Clarification',
+  notice_of_intent_to_negotiate: 'Notice of Intent to Negotiate',
+}

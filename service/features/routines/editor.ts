@@ -1,0 +1,307 @@
+import { emailOf, PEOPLE } from '../../company/company.ts'
+import { draftOf } from './drafts.ts'
+import { pause } from '../../../src/lib/pause.ts'
+import { refuse, type World } from '../../world/world.ts'
+import integrations from '../integrations/integrations.ts'
+import routines, { isComparison, stateOfStep, type Routine, type Step } from './routines.ts'
+import session from '../app/session.ts'
+
+interface SentStep extends Omit<Step, 'routine_id' | 'is_reused'> {
+  reuse_existing_id: number | null
+  name: string
+  description: string
+  system_prompt: string
+  allowed_tools: string[]
+}
+
+interface Plan {
+  verdicts?: { id: number; verdict: string }[]
+  new_steps?: { name: string; task_key: string; description: string; suggested_tools: string[] }[]
+  parent_updates?: { decomposition_prompt?: string; synthesis_prompt?: string }
+}
+
+/** As long as people wait for the assistant's words. */
+const THINKING_MS = 700
+
+/** Where a routine is described, drafted and saved. */
+export default function routineEditor(world: World) {
+  const { routines: table, listed, runsOf } = world.use(routines)
+  const user = world.use(session)
+
+  const stepOf = (step: Step, isReadingStep: boolean, run_status: string | null) => {
+    const routine = table.find(step.routine_id)
+    if (!routine) return []
+    const { name, description, system_prompt, allowed_tools } = routine
+    const { is_reused, routine_id, ...place } = step
+    return {
+      ...place,
+      run_status,
+      reuse_existing_id: is_reused || isReadingStep ? routine_id : null,
+      name,
+      description,
+      system_prompt,
+      allowed_tools,
+    }
+  }
+
+  world.on('GET /api/routines/edit-form', ({ query }) => {
+    const id = query.get('id')
+    const routine = id ? table.get(id) : null
+    const last = routine && runsOf(routine.id)[0]
+    const me = PEOPLE.find((person) => person.id === user.user.id)
+    const { isConnected } = world.use(integrations)
+    const connected = ['slack', 'jira', 'jobnimbus', 'hubspot'].filter(isConnected)
+    const { steps: _, ...subagent } = routine ?? { steps: [] }
+    return {
+      ...(routine && {
+        subagent: { ...subagent, last_run_at: last?.started_at ?? null },
+        existing_step_data: routine.steps.flatMap((step, at) =>
+          stepOf(step, isComparison(routine), last ? stateOfStep(last, at) : null),
+        ),
+      }),
+      role: user.role,
+      user_email: me ? emailOf(me) : null,
+      user_integrations: Object.fromEntries(connected.map((key) => [key, true])),
+      existing_standalone_routines: listed()
+        .filter((other) => other.has_subroutines === 0 && other.id !== routine?.id)
+        .map(({ id: other, name, slug, description }) => ({ id: other, name, slug, description })),
+      slack_channels: connected.includes('slack')
+        ? [
+            { id: 'C01', name: 'roofs' },
+            { id: 'C02', name: 'office' },
+          ]
+        : [],
+      jira_projects: {},
+      resolved_preferred_model: routine?.preferred_model ?? null,
+      resolved_fallback_model: routine?.fallback_model ?? null,
+      resolved_planner_model: routine?.planner_model ?? null,
+    }
+  })
+
+  /** The steps as they were sent, each tied to the routine that does it. */
+  function saveSteps(known: readonly Step[], sent: readonly SentStep[]): Step[] {
+    return sent.map((step) => {
+      const { task_key, step_role, depends_on, reviews, reuse_existing_id } = step
+      const place = { task_key, step_role, depends_on, reviews }
+      if (reuse_existing_id)
+        return { ...place, routine_id: table.get(reuse_existing_id).id, is_reused: true }
+      const { name, description, system_prompt, allowed_tools } = step
+      const content = { name: name || task_key, description, system_prompt, allowed_tools }
+      const old = known.find((other) => other.task_key === task_key && !other.is_reused)
+      const { id } = old
+        ? table.change(old.routine_id, content)
+        : table.add({
+            ...content,
+            slug: task_key.replaceAll('_', '-'),
+            status: 'active',
+            is_step: true,
+            owner_id: user.user.id,
+          })
+      return { ...place, routine_id: id, is_reused: false }
+    })
+  }
+
+  function save(known: Routine | null, form: FormData): Routine {
+    const text = (name: string) => {
+      const value = form.get(name)
+      return typeof value === 'string' ? value : ''
+    }
+    const errors = complaintsAbout(text)
+    const slug = known?.slug ?? text('slug')
+    if (!known && table.all().some((routine) => routine.slug === slug))
+      errors['slug'] = ['Another routine has this ID already.']
+    if (Object.keys(errors).length > 0)
+      throw refuse(422, { message: 'Some fields need attention before saving.', errors })
+    const isMulti = text('shape') === 'multi'
+    const payload = (isMulti ? JSON.parse(text('multistep_payload')) : {}) as Partial<Routine> & {
+      steps?: SentStep[]
+    }
+    const { steps: sent = [], ...prompts } = payload
+    const isKept = known !== null && isComparison(known)
+    const input: Partial<Routine> = {
+      name: text('name'),
+      slug,
+      description: text('description'),
+      status: text('status') as Routine['status'],
+      trigger_type: text('trigger_type') as Routine['trigger_type'],
+      trigger_cron: text('trigger_cron'),
+      trigger_aliases: text('trigger_aliases'),
+      trigger_config: JSON.parse(text('trigger_config_json')) as Record<string, unknown>,
+      allowed_tools: text('allowed_tools').split(',').filter(Boolean),
+      output_destination: text('output_destination'),
+      output_destinations: JSON.parse(text('output_destinations_json')) as string[],
+      output_config: { ...known?.output_config, ...outputsIn(text) },
+      system_prompt: text('system_prompt'),
+      user_task_description: text('user_task_description'),
+      preferred_model: text('preferred_model') || null,
+      fallback_model: text('fallback_model') || null,
+      planner_model: text('planner_model') || null,
+      updated_at: new Date().toISOString(),
+      ...(form.has('visibility') && {
+        visibility: text('visibility') as Routine['visibility'],
+        team_audience: (text('team_audience') || null) as Routine['team_audience'],
+      }),
+      ...prompts,
+      ...(!isKept && { steps: saveSteps(known?.steps ?? [], sent) }),
+    }
+    return known
+      ? table.change(known.id, input)
+      : table.add({ ...input, owner_id: user.user.id, created_at: new Date().toISOString() })
+  }
+  world.on('POST /api/routines', ({ form }) => {
+    const { id } = save(null, form)
+    return { ok: true, id, message: 'Routine created.' }
+  })
+  world.on('POST /api/routines/:id', ({ params, form }) => {
+    const { id } = save(table.get(params.id), form)
+    return { ok: true, id, message: 'Routine saved.' }
+  })
+
+  for (const route of ['generate', 'generate-multistep'])
+    world.on(
+      `POST /api/routines/${route}`,
+      async ({ json }) => {
+        const { task_description = '', routine_mode = 'auto' } = json<Record<string, string>>()
+        if (!task_description.trim()) throw refuse(422, 'Describe the task first.')
+        await pause(THINKING_MS)
+        return draftOf(task_description, routine_mode)
+      },
+      { repeats: false },
+    )
+  world.on('POST /api/routines/transcribe', ({ form }) => {
+    const sound = form.get('audio')
+    if (!(sound instanceof File) || !sound.size) throw refuse(422, 'There is no recording.')
+    return { text: 'List the quotes that run out this week.' }
+  })
+
+  world.on('GET /admin/subagents/:id/edit', ({ params }) => {
+    const headers = { Location: `/?editRoutine=${table.get(params.id).id}` }
+    return new Response(null, { status: 302, headers })
+  })
+  world.on(
+    'POST /admin/subagents/:id/plan-drift',
+    async ({ params, json }) => {
+      const { new_description = '' } = json<{ new_description: string }>()
+      const { steps, decomposition_prompt } = table.get(params.id)
+      await pause(THINKING_MS)
+      const isSame = /\bsame\b/i.test(new_description)
+      const workers = steps.filter(({ step_role }) => step_role === 'worker')
+      const dropped = isSame || workers.length < 2 ? null : workers.at(-1)
+      const plan = {
+        verdicts: steps.map((step) => ({
+          id: step.routine_id,
+          task_key: step.task_key,
+          name: table.find(step.routine_id)?.name ?? '',
+          verdict: step === dropped ? 'drop' : 'keep',
+          reason: step === dropped ? 'The new task doesn’t need it.' : 'It still fits.',
+        })),
+        new_steps: isSame
+          ? []
+          : [
+              {
+                name: 'Delivery days',
+                task_key: 'delivery_days',
+                description: 'How soon each supplier delivers.',
+                suggested_tools: ['web_search'],
+              },
+            ],
+        parent_updates: isSame
+          ? {}
+          : { decomposition_prompt: `${decomposition_prompt} Ask for the delivery day too.` },
+      }
+      return { ok: true, plan }
+    },
+    { repeats: false },
+  )
+  world.on('POST /admin/subagents/:id/apply-drift', ({ params, json }) => {
+    const { plan = {}, new_description = '' } = json<{ plan: Plan; new_description: string }>()
+    const routine = table.get(params.id)
+    const dropped = (plan.verdicts ?? [])
+      .filter(({ verdict }) => verdict === 'drop')
+      .map(({ id }) => id)
+    for (const id of dropped) if (table.find(id)) table.change(id, { is_step: false })
+    const gone = routine.steps
+      .filter(({ routine_id }) => dropped.includes(routine_id))
+      .map(({ task_key }) => task_key)
+    const kept = routine.steps
+      .filter(({ routine_id }) => !dropped.includes(routine_id))
+      .map((step) => ({
+        ...step,
+        depends_on: step.depends_on.filter((key) => !gone.includes(key)),
+        reviews: step.reviews.filter((key) => !gone.includes(key)),
+      }))
+    const added = saveSteps(
+      [],
+      (plan.new_steps ?? []).map(({ suggested_tools, ...step }) => ({
+        ...step,
+        system_prompt: step.description,
+        allowed_tools: suggested_tools,
+        reuse_existing_id: null,
+        step_role: 'worker' as const,
+        depends_on: [],
+        reviews: [],
+      })),
+    )
+    table.change(routine.id, {
+      ...plan.parent_updates,
+      user_task_description: new_description,
+      steps: [...kept, ...added],
+    })
+    return { ok: true, unlinked_ids: dropped, new_ids: added.map(({ routine_id }) => routine_id) }
+  })
+}
+
+/** What is missing, by the field that it belongs to. */
+function complaintsAbout(text: (name: string) => string): Record<string, string[]> {
+  const destinations = JSON.parse(text('output_destinations_json') || '[]') as string[]
+  const wanted: [field: string, complaint: string, isNeeded?: boolean][] = [
+    ['name', 'Give the routine a name.'],
+    ['slug', 'The routine needs an ID.'],
+    ['system_prompt', 'Say what should be done.'],
+    ['output_email_to', 'Say to whom it goes.', destinations.includes('email')],
+    ['output_slack_channel', 'Pick a channel.', destinations.includes('slack')],
+    ['output_github_owner', 'Name the owner.', destinations.includes('github_issue')],
+    ['output_github_repo', 'Name the repository.', destinations.includes('github_issue')],
+    [
+      'output_jobnimbus_related_id',
+      'Every JobNimbus task needs a job or contact.',
+      destinations.includes('jobnimbus_task'),
+    ],
+  ]
+  return Object.fromEntries(
+    wanted
+      .filter(([field, , isNeeded = true]) => isNeeded && !text(field).trim())
+      .map(([field, complaint]) => [field, [complaint]]),
+  )
+}
+
+/** Under which names the settings of the destinations are kept. */
+const outputsIn = (text: (name: string) => string) =>
+  Object.fromEntries(
+    Object.entries(OUTPUTS)
+      .map(([name, field]) => [name, text(`output_${field}`)])
+      .filter(([, value]) => value),
+  )
+
+const OUTPUTS: Record<string, string> = {
+  to: 'email_to',
+  subject_template: 'email_subject',
+  due_offset: 'reminder_offset',
+  delivery_type: 'reminder_delivery',
+  channel_id: 'slack_channel',
+  webhook_url: 'slack_webhook',
+  project_key: 'jira_project',
+  issue_type: 'jira_issue_type',
+  ticket_key: 'jira_ticket',
+  github_owner: 'github_owner',
+  github_repo: 'github_repo',
+  github_labels: 'github_labels',
+  folder_id: 'onedrive_folder',
+  filename_template: 'onedrive_filename',
+  associated_module: 'hubspot_module',
+  associated_id: 'hubspot_id',
+  related_id: 'jobnimbus_related_id',
+  record_type_name: 'jobnimbus_task_type',
+  assignee_id: 'jobnimbus_assignee',
+  priority: 'zoho_priority',
+}

@@ -1,0 +1,245 @@
+import { randomUUID } from 'node:crypto'
+import { localDate } from '../../../src/lib/time.ts'
+import { PEOPLE } from '../../company/company.ts'
+import { writeCsv } from '../../world/csv.ts'
+import { download } from '../../world/download.ts'
+import { pageOf } from '../../world/paging.ts'
+import { pdf } from '../files/sample.ts'
+import { isChosen } from '../../world/search.ts'
+import { refuse, type World } from '../../world/world.ts'
+import files from '../files/files.ts'
+import routines, { type Routine, type RoutineRun } from './routines.ts'
+import session from '../app/session.ts'
+
+const PAGE_SIZES = [10, 25, 50, 100]
+
+/** The runs of one routine, and what all of them have found. */
+export default function routineResults(world: World) {
+  const { routines: table, runs, runsOf, isMine } = world.use(routines)
+  const stored = world.use(files)
+  const user = world.use(session)
+
+  const canManage = (routine: Routine | undefined) =>
+    routine?.owner_id === user.user.id || /admin/.test(user.role ?? '')
+  const isWithin = (query: URLSearchParams, { started_at }: RoutineRun) => {
+    const day = localDate(new Date(started_at))
+    return day >= (query.get('from') || '0') && day <= (query.get('to') || '9')
+  }
+  const holds = (query: URLSearchParams, ...texts: (string | null)[]) =>
+    texts
+      .join(' ')
+      .toLowerCase()
+      .includes((query.get('q') ?? '').toLowerCase())
+
+  const found = (id: string, query: URLSearchParams) =>
+    runsOf(Number(id)).filter(
+      (run) =>
+        (query.get('include_archived') === '1' || !run.deleted_at) &&
+        isChosen(query, 'significance', run.significance) &&
+        isWithin(query, run) &&
+        holds(query, run.summary, run.output, run.error_message),
+    )
+  world.on('GET /api/routines/:id/runs', ({ params, query }) => {
+    const routine = table.get(params.id)
+    const { rows, pagination } = pageOf(found(params.id, query), query, 25)
+    const all = runsOf(routine.id).filter(({ deleted_at }) => !deleted_at)
+    const count = (test: (run: RoutineRun) => boolean) => all.filter(test).length
+    return {
+      subagent: {
+        id: routine.id,
+        name: routine.name,
+        status: routine.status,
+        review_depth: routine.output_config['review_depth'] ?? null,
+      },
+      runs: rows.map(readRun),
+      pagination,
+      counts: {
+        total: all.length,
+        major_count: count(({ significance }) => significance === 'major'),
+        minor_count: count(({ significance }) => significance === 'minor'),
+        routine_count: count(({ significance }) => significance === 'routine'),
+        failed_count: count(({ status }) => status === 'failure'),
+      },
+      allowed_per_page: PAGE_SIZES,
+    }
+  })
+  world.on('GET /admin/subagents/:id/runs', ({ params, query }) => {
+    const rows = found(params.id, query).map((run) => [
+      String(run.id),
+      run.started_at,
+      run.status,
+      run.significance,
+      run.summary ?? '',
+    ])
+    const text = writeCsv([['Run', 'Started', 'Status', 'Significance', 'Summary'], ...rows])
+    return download(new File([text], 'runs.csv', { type: 'text/csv' }))
+  })
+
+  for (const [action, time] of [
+    ['archive', () => new Date().toISOString()],
+    ['unarchive', () => null],
+  ] as const) {
+    world.on(`POST /api/routines/runs/:id/${action}`, ({ params }) => {
+      runs.change(params.id, { deleted_at: time() })
+      return { ok: true }
+    })
+    world.on(`POST /api/routines/findings/:id/${action}`, ({ params }) => {
+      const run = runs.all().find(({ memory_id }) => memory_id === Number(params.id))
+      if (!run) throw refuse(404, 'There is no such result.')
+      if (!canManage(table.find(run.routine_id))) throw refuse(403, 'Only the owner can do this.')
+      runs.change(run.id, { result_deleted_at: time() })
+      return { ok: true }
+    })
+  }
+
+  world.on('GET /api/routines/runs/:id/report.pdf', ({ params, query }) => {
+    const run = runs.get(params.id)
+    const name = run.title ?? table.find(run.routine_id)?.name ?? 'Routine'
+    return query.get('audit') === '1'
+      ? download(pdf('audit.pdf', `Audit of run ${run.id}\n${name}`))
+      : download(pdf('report.pdf', `${name}\n${run.summary ?? ''}`))
+  })
+  world.on('GET /api/routines/runs/:id/files', ({ params }) => ({
+    files: (runs.get(params.id).comparison?.documents ?? []).flatMap(({ file, direction }) => {
+      const known = stored.find(file)
+      if (!known) return []
+      const { name, type: mime, size } = known.content
+      const source = direction === 'input' ? 'Compared document' : 'Target document'
+      return [{ id: file, title: known.title, name, mime, size, source }]
+    }),
+  }))
+
+  const all = () =>
+    runs
+      .all()
+      .filter(({ memory_id, routine_id }) => {
+        const routine = table.find(routine_id)
+        return memory_id !== null && routine && isMine(routine)
+      })
+      .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
+  const resultsFor = (query: URLSearchParams) =>
+    all().filter((run) => {
+      const routine = table.find(run.routine_id)
+      return (
+        (query.get('include_archived') === '1' || !run.result_deleted_at) &&
+        (query.get('scope') === 'account' || routine?.owner_id === user.user.id) &&
+        isChosen(query, 'significance', run.significance) &&
+        isChosen(query, 'routine_id', run.routine_id) &&
+        isWithin(query, run) &&
+        holds(query, run.title, run.output, routine?.name ?? '')
+      )
+    })
+  const readResult = (run: RoutineRun) => {
+    const routine = table.find(run.routine_id)
+    const isTeam = routine?.visibility === 'team'
+    return {
+      memory_id: run.memory_id,
+      run_id: run.id,
+      routine_name: routine?.name,
+      routine_status: routine?.status,
+      significance: run.significance,
+      result_title: run.title,
+      summary: run.summary,
+      memory_value: run.output,
+      created_at: run.started_at,
+      archived_at: run.result_deleted_at,
+      owner_name: PEOPLE.find(({ id }) => id === routine?.owner_id)?.name,
+      memory_user_id: routine?.owner_id,
+      memory_scope: isTeam ? 'account' : 'user',
+      memory_audience: routine?.team_audience,
+      can_manage: canManage(routine),
+      has_embedding: 1,
+      run_status: run.status,
+      error_message: run.error_message,
+    }
+  }
+  world.on('GET /api/routines/results', ({ query }) => {
+    const known = all().filter(({ result_deleted_at }) => !result_deleted_at)
+    const { rows, pagination } = pageOf(resultsFor(query), query, 25)
+    const count = (wanted: RoutineRun['significance']) =>
+      known.filter(({ significance }) => significance === wanted).length
+    const producing = [...new Set(all().map(({ routine_id }) => routine_id))]
+    return {
+      findings: rows.map(readResult),
+      stats: {
+        total: known.length,
+        major_count: count('major'),
+        minor_count: count('minor'),
+        routine_count: count('routine'),
+        routines_producing: producing.length,
+      },
+      pagination,
+      routine_options: producing
+        .flatMap((id) => table.find(id) ?? [])
+        .map(({ id, name, status }) => ({ id, name, status, deleted_at: null })),
+      allowed_per_page: PAGE_SIZES,
+      has_team_routines_visible: table.all().some(({ visibility }) => visibility === 'team'),
+      current_user_id: user.user.id,
+    }
+  })
+
+  /** What a bulk change is about, as it was when the user was asked. */
+  const selections = new Map<string, number[]>()
+  world.on(
+    'POST /api/routines/results/selection',
+    ({ query, json }) => {
+      const { ids = [], all_matching } = json<{ ids: number[]; all_matching: boolean }>()
+      const chosen = resultsFor(query)
+        .filter((run) => canManage(table.find(run.routine_id)))
+        .filter(({ memory_id }) => all_matching || ids.includes(memory_id ?? 0))
+      if (chosen.length === 0) throw refuse(422, 'Select at least one result.')
+      const token = randomUUID()
+      selections.set(
+        token,
+        chosen.map(({ id }) => id),
+      )
+      return { token, count: chosen.length }
+    },
+    { repeats: false },
+  )
+  world.on('POST /api/routines/results/archive', ({ json }) => {
+    const { token = '', restore } = json<{ token: string; restore: boolean }>()
+    const chosen = selections.get(token)
+    if (!chosen) throw refuse(409, 'This selection is no longer valid. Select the results again.')
+    selections.delete(token)
+    for (const id of chosen)
+      runs.change(id, { result_deleted_at: restore ? null : new Date().toISOString() })
+    return { ok: true, changed: chosen.length }
+  })
+  return { read: readResult }
+}
+
+function readRun(run: RoutineRun) {
+  const { comparison, output, status } = run
+  const hasMatrix = comparison !== null && output !== null
+  return {
+    run_id: run.id,
+    run_status: status,
+    is_dry_run: run.is_dry_run,
+    significance: run.significance,
+    started_at: run.started_at,
+    elapsed_ms: run.elapsed_ms,
+    input_tokens: output ? 12_480 : 0,
+    output_tokens: output ? 1320 : 0,
+    trigger_source: run.is_dry_run ? 'dry test' : 'schedule',
+    summary: run.summary,
+    output_preview: null,
+    memory_value: output,
+    error_message: run.error_message,
+    memory_id: run.memory_id,
+    archived_at: run.result_deleted_at,
+    has_embedding: output !== null,
+    run_archived_at: run.deleted_at,
+    fallback_chain: JSON.stringify(run.fallback_chain),
+    conformance_artifact_id: hasMatrix ? run.id : null,
+    conformance_matrix_status: hasMatrix ? 'completed' : null,
+    ...(hasMatrix && {
+      conformance_annotation_status: comparison.clouds,
+      conformance_output_file_id: comparison.cloudedFile,
+      conformance_findings_status: 'completed',
+      conformance_degradation_level: 'none',
+      conformance_anchored_count: 2,
+      conformance_log_only_count: 1,
+    }),
+  }
+}

@@ -1,0 +1,370 @@
+import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, resultOf } from './sample.ts'
+import { isChosen, isFound } from '../../world/search.ts'
+import { refuse, type World } from '../../world/world.ts'
+import files from '../files/files.ts'
+import session from '../app/session.ts'
+
+export interface Routine {
+  id: number
+  name: string
+  /** In the chat "/storm-watch" starts it. */
+  slug: string
+  description: string
+  status: 'active' | 'draft' | 'paused' | 'archived'
+  visibility: 'personal' | 'team'
+  team_audience: 'admins_only' | 'staff_and_admins' | null
+  trigger_type: 'chat' | 'schedule' | 'manual'
+  trigger_cron: string | null
+  trigger_config: Record<string, unknown>
+  trigger_aliases: string
+  output_destination: string | null
+  output_destinations: string[]
+  output_config: Record<string, unknown>
+  has_subroutines: 0 | 1
+  user_task_description: string
+  system_prompt: string
+  decomposition_prompt: string
+  synthesis_prompt: string
+  parent_max_iterations: number
+  allowed_tools: string[]
+  preferred_model: string | null
+  fallback_model: string | null
+  planner_model: string | null
+  owner_id: number
+  created_at: string
+  updated_at: string
+  /** The routines that do its parts, in their order. */
+  steps: Step[]
+  /** It was made as a part of another one, and isn't listed by itself. */
+  is_step: boolean
+}
+
+export interface Step {
+  routine_id: number
+  task_key: string
+  /** It stood for itself before, and isn't changed from here. */
+  is_reused: boolean
+  step_role: 'worker' | 'reviewer'
+  depends_on: string[]
+  reviews: string[]
+}
+
+export interface RoutineRun {
+  id: number
+  routine_id: number
+  status:
+    | 'queued'
+    | 'running'
+    | 'planning_complete'
+    | 'success'
+    | 'failure'
+    | 'cancelled'
+    | 'aborted_cost'
+    | 'aborted_time'
+    | 'aborted_iterations'
+  is_dry_run: 0 | 1
+  started_at: string
+  elapsed_ms: number
+  significance: 'major' | 'minor' | 'routine'
+  title: string | null
+  summary: string | null
+  /** The report, in Markdown. */
+  output: string | null
+  error_message: string | null
+  /** Its report in the assistant's memory. */
+  memory_id: number | null
+  result_deleted_at: string | null
+  deleted_at: string | null
+  fallback_chain: { model: string; status: string; error?: string }[]
+  comparison: Comparison | null
+}
+
+/** What a run compared, and how far its marked-up copy is. */
+export interface Comparison {
+  documents: { file: number; direction: 'input' | 'output' }[]
+  clouds: '' | 'processing' | 'completed' | 'failed'
+  cloudedFile: number | null
+}
+
+/** A comparison that is still being made into a routine. */
+export interface Setup {
+  build_id: string
+  name: string
+  state: string
+  message: string | null
+}
+
+export const IN_FLIGHT = new Set(['queued', 'running'])
+
+/** Standing work of the assistant, and what came of it. */
+export default function routines(world: World) {
+  const user = world.use(session)
+  const stored = world.use(files)
+  let changes = 0
+  let readSetups = (): Setup[] => []
+  const table = world.table<Routine>({
+    item: 'routine',
+    blank,
+    save(routine) {
+      changes++
+      return { ...routine, has_subroutines: routine.steps.length > 0 ? 1 : 0 }
+    },
+  })
+  const runs = world.table<RoutineRun>({
+    item: 'run',
+    blank: () => ({ ...NEW_RUN, started_at: new Date().toISOString() }),
+    save(run) {
+      changes++
+      return run
+    },
+  })
+
+  for (const { steps = [], ...sample } of SAMPLE_ROUTINES) {
+    const made = steps.map(({ task_key, step_role = 'worker', depends_on = [], ...step }) => ({
+      routine_id: table.add({ status: 'active', ...step, is_step: true }).id,
+      task_key,
+      is_reused: false,
+      step_role,
+      depends_on,
+      reviews: step_role === 'reviewer' ? depends_on : [],
+    }))
+    table.add({ ...sample, steps: made })
+  }
+  const bySlug = (slug: string) => table.all().find((routine) => routine.slug === slug)
+  const keep = ({ routine, ...run }: (typeof SAMPLE_RUNS)[number]) => {
+    const routine_id = bySlug(routine)?.id
+    if (!routine_id) return
+    const memory_id = run.output ? world.nextId() : null
+    runs.add({ elapsed_ms: 42_300, ...run, routine_id, memory_id })
+  }
+  SAMPLE_RUNS.forEach(keep)
+  for (const { inputs, outputs = [], ...run } of SAMPLE_COMPARISONS) {
+    const linked = (names: string[], direction: 'input' | 'output') =>
+      stored
+        .all()
+        .filter(({ content }) => names.includes(content.name))
+        .map(({ id }) => ({ file: id, direction }))
+    const documents = [...linked(inputs, 'input'), ...linked(outputs, 'output')]
+    keep({ ...run, comparison: compared(documents) })
+  }
+
+  /** Others see only what belongs to their team. */
+  const isMine = ({ owner_id, visibility }: Routine) =>
+    owner_id === user.user.id || visibility === 'team' || user.role === 'super_admin'
+  const listed = () =>
+    table
+      .all()
+      .filter((routine) => !routine.is_step && isMine(routine))
+      .toSorted((a, b) => b.updated_at.localeCompare(a.updated_at))
+  const runsOf = (id: number) =>
+    runs
+      .all()
+      .filter((run) => run.routine_id === id)
+      .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
+  const underWay = () => runs.all().filter(({ status }) => IN_FLIGHT.has(status))
+
+  function start(routine: Routine, isDry: boolean): RoutineRun {
+    const run = runs.add({ routine_id: routine.id, is_dry_run: isDry ? 1 : 0 })
+    const go = (from: RoutineRun['status'], part: () => Partial<RoutineRun>) => {
+      if (runs.find(run.id)?.status === from) runs.change(run.id, part())
+    }
+    world.job(1000, () => {
+      go('queued', () => ({ status: 'running' }))
+      world.job(5000, () =>
+        go('running', () => ({
+          ...resultOf(routine.slug),
+          status: 'success',
+          elapsed_ms: Date.now() - Date.parse(run.started_at),
+          memory_id: world.nextId(),
+          comparison: isComparison(routine) ? compared(documentsOf(routine)) : null,
+        })),
+      )
+    })
+    return run
+  }
+  const documentsOf = ({ output_config }: Routine): Comparison['documents'] =>
+    ((output_config['documents'] ?? []) as { file_id: number }[]).map(({ file_id }) => ({
+      file: file_id,
+      direction: 'input',
+    }))
+
+  world.on('GET /api/routines', ({ query }) => {
+    const all = listed()
+    const type = query.get('type')
+    const found = all.filter(
+      (routine) =>
+        isFound(query, routine.name, routine.slug, routine.description) &&
+        isChosen(query, 'status', routine.status) &&
+        isChosen(query, 'trigger_type', routine.trigger_type) &&
+        (!type || (type === 'multi') === (routine.has_subroutines === 1)),
+    )
+    const sort = query.get('sort') as SortKey | null
+    if (sort) {
+      const way = query.get('dir') === 'desc' ? -1 : 1
+      const valueOf = (routine: Routine) =>
+        (sort === 'updated_at' ? lastRunOf(routine)?.started_at : routine[sort]) ?? ''
+      found.sort((a, b) => way * valueOf(a).localeCompare(valueOf(b)))
+    }
+    const preparations = readSetups()
+    const failed = preparations.filter(({ state }) => state === 'failed').length
+    const count = (status: string) => all.filter((routine) => routine.status === status).length
+    const each = <Value>(value: (routine: Routine) => Value | null) =>
+      Object.fromEntries(
+        found.flatMap((routine) => {
+          const given = value(routine)
+          return given === null ? [] : [[routine.id, given]]
+        }),
+      )
+    return {
+      subagents: found.map(({ steps: _, ...routine }) => routine),
+      stats: {
+        total: all.length,
+        active: count('active'),
+        draft: count('draft'),
+        paused: count('paused'),
+        preparing: preparations.length - failed,
+        setup_failed: failed,
+      },
+      preparations,
+      in_flight_by_routine: each(({ id }) => {
+        const run = runsOf(id).find(({ status }) => IN_FLIGHT.has(status))
+        return run ? { id: run.id, status: run.status, is_dry_run: run.is_dry_run } : null
+      }),
+      run_stats: each((routine) => {
+        const last = lastRunOf(routine)
+        return last ? { runs: runsOf(routine.id).length, last_run: last.started_at } : null
+      }),
+      step_names_by_parent: each(({ steps }) =>
+        steps.length === 0
+          ? null
+          : steps.flatMap(({ routine_id }) => {
+              const step = table.find(routine_id)
+              return step ? [{ id: step.id, name: step.name }] : []
+            }),
+      ),
+      step_statuses_by_parent: each((routine) => {
+        const last = lastRunOf(routine)
+        if (routine.steps.length === 0 || !last) return null
+        return Object.fromEntries(
+          routine.steps.map(({ routine_id }, at) => [routine_id, stateOfStep(last, at)]),
+        )
+      }),
+    }
+  })
+  const lastRunOf = ({ id }: Routine) => runsOf(id)[0]
+
+  world.on('GET /api/routines/inflight-status', () => ({
+    ok: true,
+    version_stamp: String(changes),
+    in_flight: underWay().map(({ id, routine_id, status }) => ({ id, routine_id, status })),
+  }))
+
+  world.on('POST /api/routines/:id/test-run', ({ params, json }) => {
+    const routine = table.get(params.id)
+    if (routine.status !== 'active') throw refuse(422, 'Activate this routine before running it.')
+    const isDry = Number(json()['dry_run']) === 1 || json()['dry_run'] === true
+    start(routine, isDry)
+    return {
+      success: true,
+      message: isDry ? `Dry test of “${routine.name}” queued.` : `“${routine.name}” queued.`,
+    }
+  })
+  world.on('POST /api/routines/runs/:id/cancel', ({ params }) => {
+    const run = runs.get(params.id)
+    if (!IN_FLIGHT.has(run.status)) throw refuse(409, 'This run has ended already.')
+    runs.change(run.id, { status: 'cancelled' })
+    return { success: true, message: 'The run stops.' }
+  })
+
+  world.on('POST /api/routines/:id/delete', ({ params }) => {
+    const routine = table.get(params.id)
+    const users = table
+      .all()
+      .filter(({ steps }) => steps.some(({ routine_id }) => routine_id === routine.id))
+    if (users[0])
+      throw refuse(
+        409,
+        `“${routine.name}” is a step of “${users[0].name}”. Take it out of there first.`,
+      )
+    for (const { routine_id, is_reused } of routine.steps)
+      if (!is_reused && table.find(routine_id)) table.remove(routine_id)
+    table.remove(routine.id)
+    changes++
+    return { success: true, message: `Deleted “${routine.name}”.` }
+  })
+
+  return {
+    routines: table,
+    runs,
+    listed,
+    isMine,
+    runsOf,
+    start,
+    /** The list names them above the routines. */
+    showSetups(read: () => Setup[]) {
+      readSetups = read
+    },
+  }
+}
+
+type SortKey = 'name' | 'trigger_type' | 'output_destination' | 'status' | 'updated_at'
+
+export const isComparison = ({ output_config }: Routine) =>
+  output_config['routine_type'] === 'document_conformance'
+
+const compared = (documents: Comparison['documents']): Comparison => ({
+  documents,
+  clouds: '',
+  cloudedFile: null,
+})
+
+export function stateOfStep({ status }: RoutineRun, at: number): string {
+  if (status === 'success') return 'done'
+  if (IN_FLIGHT.has(status)) return at === 0 && status === 'running' ? 'done' : 'waiting'
+  return at === 0 ? 'done' : status === 'cancelled' ? 'cancelled' : 'failed'
+}
+
+const NEW_RUN: Partial<RoutineRun> = {
+  status: 'queued',
+  is_dry_run: 0,
+  elapsed_ms: 0,
+  significance: 'routine',
+  title: null,
+  summary: null,
+  output: null,
+  error_message: null,
+  memory_id: null,
+  result_deleted_at: null,
+  deleted_at: null,
+  fallback_chain: [],
+  comparison: null,
+}
+
+const blank = (): Partial<Routine> => ({
+  description: '',
+  status: 'draft',
+  visibility: 'personal',
+  team_audience: null,
+  trigger_type: 'manual',
+  trigger_cron: null,
+  trigger_config: {},
+  trigger_aliases: '',
+  output_destination: 'chat',
+  output_destinations: ['chat'],
+  output_config: {},
+  has_subroutines: 0,
+  user_task_description: '',
+  system_prompt: '',
+  decomposition_prompt: '',
+  synthesis_prompt: '',
+  parent_max_iterations: 3,
+  allowed_tools: [],
+  preferred_model: null,
+  fallback_model: null,
+  planner_model: null,
+  owner_id: 11,
+  created_at: new Date().toISOString(),
+  updated_at: new Date().toISOString(),
+  steps: [],
+  is_step: false,
+})

@@ -1,0 +1,439 @@
+import { PEOPLE } from '../../company/company.ts'
+import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import type { Routine, RoutineRun, Step } from './routines.ts'
+
+type SampleStep = Partial<Routine> & Pick<Step, 'task_key'> & Partial<Step>
+type SampleRoutine = Omit<Partial<Routine>, 'steps'> & { steps?: SampleStep[] }
+/** A run of the routine with this slug. */
+type SampleRun = Partial<RoutineRun> & { routine: string }
+type SampleComparison = SampleRun & { inputs: string[]; outputs?: string[] }
+
+const [maya, tom] = PEOPLE
+
+const DOCUMENTS: Record<string, string> = {
+  order: 'material-order.csv',
+  prices: 'Winter price list',
+}
+
+export const SAMPLE_ROUTINES: SampleRoutine[] = [
+  {
+    name: 'Quotes that run out',
+    slug: 'quotes-that-run-out',
+    description: 'Every morning, list the quotes that run out this week and whom to call.',
+    user_task_description:
+      'Every morning, list the quotes that run out this week and whom to call. Skip those that were accepted.',
+    system_prompt:
+      'List every quote that ends within seven days. For each, name the customer, the amount and the day, and say whom to call first. Leave out accepted quotes.',
+    status: 'active',
+    trigger_type: 'schedule',
+    trigger_cron: '0 7 * * 1-5',
+    trigger_config: { schedule_version: 1, frequency: 'weekdays', time: '07:00' },
+    allowed_tools: ['contact_lookup', 'calendar_list_events'],
+    output_destination: 'email',
+    output_destinations: ['email'],
+    output_config: { to: 'maya@brightwater.example', subject_template: 'Quotes: {{date}}' },
+    created_at: daysFromNow(-90),
+    updated_at: daysFromNow(-2, '10:00'),
+  },
+  {
+    name: 'Storm watch',
+    slug: 'storm-watch',
+    description: 'Look at the forecast for the roofs that are open this week.',
+    user_task_description:
+      'Look at the forecast for the roofs that are open this week, and tell us what to tie down.',
+    system_prompt: 'Compare the forecast with the open roofs and name what has to be secured.',
+    status: 'active',
+    visibility: 'team',
+    team_audience: 'staff_and_admins',
+    allowed_tools: ['weather_current', 'weather_forecast', 'weather_alerts'],
+    owner_id: tom.id,
+    created_at: daysFromNow(-60),
+    updated_at: daysFromNow(-3),
+  },
+  {
+    name: 'Shingle prices',
+    slug: 'shingle-prices',
+    description: 'Compare what our three suppliers ask for shingles, and say where to order.',
+    user_task_description:
+      'Every Monday, compare what our three suppliers ask for shingles, and say where to order.',
+    system_prompt: 'Gather the prices of the three suppliers and recommend one.',
+    decomposition_prompt: 'Ask each step for the current price of one bundle, with its source.',
+    synthesis_prompt:
+      'Put the prices side by side: {{alder_prices}}_output, {{northyard_prices}}_output. Answer {{user_request}} in one sentence first.',
+    status: 'active',
+    trigger_type: 'schedule',
+    trigger_cron: '30 6 * * 1',
+    trigger_config: { schedule_version: 1, frequency: 'weekly', time: '06:30', days: [1] },
+    created_at: daysFromNow(-45),
+    updated_at: daysFromNow(-4),
+    steps: [
+      step('alder_prices', 'Prices at Alder Roofing Supply'),
+      step('northyard_prices', 'Prices at Northyard'),
+      step('calder_prices', 'Prices at Calder Building'),
+      {
+        ...step('price_check', 'Check the prices'),
+        step_role: 'reviewer',
+        depends_on: ['alder_prices', 'northyard_prices', 'calder_prices'],
+      },
+    ],
+  },
+  {
+    name: 'Ladder inspections',
+    slug: 'ladder-inspections',
+    description: 'Remind the crew of ladders whose inspection runs out.',
+    user_task_description: 'Remind the crew of ladders whose inspection runs out this month.',
+    system_prompt: 'List ladders by the day on which their inspection ends.',
+    status: 'paused',
+    created_at: daysFromNow(-120),
+    updated_at: daysFromNow(-20),
+  },
+  {
+    name: 'New permits',
+    slug: 'new-permits',
+    description: 'Read the city’s list of building permits and tell me which need a roof.',
+    user_task_description:
+      'Read the city’s list of building permits and tell me which of them need a roof.',
+    system_prompt: 'Read the latest permits and pick those with roof work.',
+    trigger_type: 'chat',
+    trigger_config: { aliases: ['check the permits'] },
+    trigger_aliases: 'check the permits',
+    allowed_tools: ['construction_permits', 'web_search'],
+    created_at: daysFromNow(-6),
+    updated_at: daysFromNow(-6),
+  },
+  {
+    name: 'Roofing news',
+    slug: 'roofing-news',
+    description: 'What changes in codes, materials and insurance for roofers.',
+    user_task_description: 'Twice a day, look for news on codes, materials and insurance.',
+    system_prompt: 'Find at most three pieces of news that change what a roofer has to do.',
+    status: 'paused',
+    trigger_type: 'schedule',
+    // Twice a day, which no choice in the app's form stands for.
+    trigger_cron: '0 7,17 * * *',
+    trigger_config: { schedule_version: 1, cron: '0 7,17 * * *' },
+    allowed_tools: ['web_search'],
+    created_at: daysFromNow(-70),
+    updated_at: daysFromNow(-30),
+  },
+  comparison({
+    name: 'Orders against the price list',
+    slug: 'orders-against-the-price-list',
+    description: 'Checks orders and offers against the prices that were agreed.',
+    trigger_cron: '0 0 31 2 *',
+    trigger_config: {
+      schedule_version: 1,
+      frequency: 'monthly',
+      timezone: 'America/Los_Angeles',
+      month_day: 1,
+      time: '08:00',
+    },
+  }),
+  comparison({
+    name: 'Papers of the site',
+    slug: 'papers-of-the-site',
+    description: 'Checks what goes to the site against the rules that hold there.',
+    owner_id: tom.id,
+    visibility: 'team',
+    team_audience: 'admins_only',
+    trigger_cron: '0 0 31 2 *',
+    trigger_config: {
+      schedule_version: 1,
+      frequency: 'biweekly',
+      timezone: 'America/Los_Angeles',
+      start_date: dateFromNow(-28),
+      time: '07:30',
+    },
+  }),
+]
+
+function step(task_key: string, name: string): SampleStep {
+  return {
+    task_key,
+    name,
+    slug: task_key.replaceAll('_', '-'),
+    description: `${name}, for one bundle.`,
+    user_task_description: name,
+    system_prompt: `${name}: give the amount, the day and where it stands.`,
+    allowed_tools: ['web_search'],
+  }
+}
+
+function comparison(routine: SampleRoutine): SampleRoutine {
+  const reading = (document: string, part: number) => ({
+    ...step(`read_${document}_${part}`, `Extract: ${DOCUMENTS[document]} — part ${part}`),
+    allowed_tools: ['review_document'],
+  })
+  return {
+    ...routine,
+    status: 'active',
+    trigger_type: 'schedule',
+    owner_id: routine.owner_id ?? maya.id,
+    user_task_description: routine.description ?? '',
+    system_prompt: 'Cross-check the target against the references.',
+    output_config: {
+      routine_type: 'document_conformance',
+      review_depth: 'full',
+      user_instructions: 'Look at amounts and delivery days first.',
+      conformance_extraction_coverage: {
+        documents: [
+          { name: DOCUMENTS['order'], reading_passes: 1, sections_discovered: 1 },
+          { name: DOCUMENTS['prices'], reading_passes: 2, sections_discovered: 2 },
+        ],
+      },
+    },
+    created_at: daysFromNow(-80),
+    updated_at: daysFromNow(-12),
+    steps: [reading('order', 1), reading('prices', 1), reading('prices', 2)],
+  }
+}
+
+type Result = Pick<RoutineRun, 'significance' | 'title' | 'summary' | 'output'>
+
+/** What a run finds: the same routine finds something else on the next day. */
+export const resultOf = (slug: string, day = 0): Result => {
+  const found = RESULTS[slug] ?? [NOTHING_NEW]
+  return found[day % found.length]!
+}
+
+const result = (
+  significance: Result['significance'],
+  title: string,
+  summary: string,
+  output = summary,
+): Result => ({ significance, title, summary, output })
+
+const NOTHING_NEW = result('routine', 'Nothing new', 'Nothing new since the last run.')
+
+const QUOTES_REPORT = `# 📋 Quotes that run out
+
+**Harbor Street roof** runs out this week: call Dana Whitfield.
+
+| Quote | Customer | Amount | Ends |
+| --- | --- | ---: | --- |
+| Q-1042 | Dana Whitfield<br>Whitfield Homes | $11,900 | in three days |
+| Q-1043 | Joan Milton | $4,280 | in two weeks |
+| Q-1044 | Edwin Hale | $2,240 | in two weeks |
+
+## 📞 Whom to call first
+
+1. Dana Whitfield, about the colour of the shingles
+2. Joan Milton, who asked for a second offer
+
+**💡 Worth knowing**
+
+The other two have time.`
+
+const PRICES_REPORT = `# 📊 Shingle prices
+
+**Northyard is the cheapest this week**, at $89 a bundle.
+
+| Supplier | Bundle | Delivery |
+| --- | ---: | --- |
+| Northyard | $89.00 | 2 days |
+| Alder Roofing Supply | $94.00 | 3 days |
+| Calder Building | $97.50 | next day |
+
+## ⚠️ Look out
+
+Alder raises its prices in January.
+
+<!-- qv:research-coverage -->
+
+## Sources checked & limitations
+
+- [Alder Roofing Supply](https://alderroofing.example)
+- [Calder Building](https://calderbuilding.example)
+- Northyard answered by email; its list isn’t public.`
+
+const RESULTS: Record<string, Result[]> = {
+  'quotes-that-run-out': [
+    result(
+      'major',
+      'One quote runs out this week',
+      '**Harbor Street roof** runs out this week: call Dana Whitfield. The other two have time.',
+      QUOTES_REPORT,
+    ),
+    result('routine', 'No quote runs out', 'All open quotes have at least two weeks left.'),
+    result(
+      'minor',
+      'Milton Bakery asked about its quote',
+      'Joan Milton wants to know whether the gutters can be done before the holidays.',
+      '## 💬 Milton Bakery\n\nJoan Milton wants to know whether the gutters can be done **before the holidays**.\n\n- The quote holds for two more weeks.\n- The crew has a free day on Thursday.',
+    ),
+  ],
+  'storm-watch': [
+    result(
+      'major',
+      'Wind from the west tomorrow',
+      'Wind from the west tomorrow. Tie the tarps on **Harbor Street** before noon.',
+      '# 🌐 Wind from the west tomorrow\n\nTie the tarps on **Harbor Street** before noon.\n\n| Roof | Open | Gusts |\n| --- | --- | ---: |\n| Harbor Street | yes | 48 mph |\n| Oak Lane | no | 41 mph |',
+    ),
+    result('routine', 'A calm week', 'No roof needs anything special this week.'),
+    result('minor', 'Rain on Thursday', 'Rain from Thursday noon. Close Oak Lane on Wednesday.'),
+  ],
+  'shingle-prices': [
+    result(
+      'minor',
+      'Northyard is the cheapest',
+      'Northyard asks $89 for a bundle, five less than Alder Roofing Supply.',
+      PRICES_REPORT,
+    ),
+  ],
+  'roofing-news': [
+    result(
+      'minor',
+      'A new rule for drip edges',
+      'From March the city wants drip edges on every new roof.',
+    ),
+    NOTHING_NEW,
+  ],
+  'ladder-inspections': [
+    result(
+      'minor',
+      'Two ladders are due',
+      'The inspections of ladders 4 and 7 run out this month.',
+    ),
+  ],
+  'orders-against-the-price-list': [
+    result(
+      'major',
+      'Two prices differ',
+      'Two items cost more than was agreed: **shingles** and flashing.',
+      comparisonReport(
+        'Two items cost more than they did in the autumn: **shingles** and flashing.',
+      ),
+    ),
+  ],
+  'papers-of-the-site': [
+    result(
+      'routine',
+      'Everything fits',
+      'Nothing in these papers is against the rules of the site.',
+      comparisonReport('Nothing in these papers is against the rules of the site.'),
+    ),
+  ],
+}
+
+function comparisonReport(finding: string): string {
+  return `# 🎯 Conformance report
+
+${finding}
+
+## ✅ What was compared
+
+Every position of the target was looked up in the references.`
+}
+
+const times = <Run>(count: number, run: (at: number) => Run) =>
+  Array.from({ length: count }, (_, at) => run(at))
+
+const regular = (routine: string, at: number, everyDays: number, time: string): SampleRun => ({
+  routine,
+  status: 'success',
+  started_at: daysFromNow(-1 - at * everyDays, time),
+  elapsed_ms: 18_000 + at * 1700,
+  ...resultOf(routine, at),
+})
+
+const PARTIAL = (done: number, stopped: number, failed = 0) =>
+  `[partial_result] ${done}/${done + stopped + failed} steps completed; ${stopped} stopped at limits, ${failed} failed, 0 skipped. See the report for remaining gaps.`
+
+const unusual = (days: number, run: Partial<RoutineRun>): SampleRun => ({
+  routine: 'shingle-prices',
+  started_at: daysFromNow(days, '06:30'),
+  ...resultOf('shingle-prices'),
+  ...run,
+})
+
+/** Three weeks of results, and a run for everything that can become of one. */
+export const SAMPLE_RUNS: SampleRun[] = [
+  ...times(21, (at) => regular('quotes-that-run-out', at, 1, '07:00')),
+  ...times(21, (at) => regular('storm-watch', at, 1, '07:00')),
+  ...times(4, (at) => regular('roofing-news', at, 2, '17:00')),
+  regular('ladder-inspections', 2, 5, '09:00'),
+  regular('shingle-prices', 0, 1, '06:30'),
+  unusual(-2, {
+    status: 'success',
+    error_message: '[delivery:email] The mailbox of the recipient is full.',
+    fallback_chain: [
+      { model: 'Thorough', status: 'failed', error: 'It took too long.' },
+      { model: 'Balanced', status: 'succeeded' },
+    ],
+  }),
+  unusual(-3, {
+    status: 'success',
+    error_message:
+      '[review_unresolved] The price of Calder Building comes from an old list, and could not be confirmed.',
+  }),
+  unusual(-4, {
+    status: 'aborted_time',
+    error_message: PARTIAL(3, 1),
+    output: `⚠ Some requested work did not finish. Partial output and limitations follow.\n\n---\n\n${PRICES_REPORT}`,
+  }),
+  unusual(-5, {
+    status: 'aborted_cost',
+    error_message: 'The run reached its limit of $5.00.',
+    output: null,
+    summary: null,
+    title: null,
+  }),
+  unusual(-6, {
+    status: 'aborted_iterations',
+    error_message: `[partial_result] [research_coverage] Two of three suppliers answered.`,
+  }),
+  unusual(-8, {
+    status: 'failure',
+    error_message: PARTIAL(2, 0, 2),
+    significance: 'minor',
+  }),
+  unusual(-9, {
+    status: 'failure',
+    error_message: 'Northyard’s website did not answer.',
+    output: null,
+    summary: null,
+    title: null,
+  }),
+  unusual(-10, { status: 'cancelled', output: null, summary: null, title: null }),
+  unusual(-11, { status: 'planning_complete', output: null, summary: null, title: null }),
+  ...times(3, (at) => regular('shingle-prices', at + 12, 1, '06:30')),
+]
+
+const OLDER: [title: string, document: string][] = [
+  ['Photo of the chimney against the offer', 'chimney.png'],
+  ['Safety briefing against the rules of the site', 'safety-briefing.pptx'],
+  ['Crew plan against the hours on the invoice', 'crew-plan.csv'],
+  ['Letter to the neighbours against the city’s rules', 'notice-to-neighbours.md'],
+  ['Street plan against the permit', 'harbor-street.svg'],
+]
+
+/** The comparisons that the document reviews list too. */
+export const SAMPLE_COMPARISONS: SampleComparison[] = [
+  {
+    routine: 'orders-against-the-price-list',
+    title: 'Crew plan against the price list',
+    status: 'planning_complete',
+    started_at: daysFromNow(-1, '16:40'),
+    inputs: ['crew-plan.csv', 'price-list.xlsx'],
+  },
+  {
+    ...resultOf('orders-against-the-price-list'),
+    routine: 'orders-against-the-price-list',
+    title: 'Material order against the winter prices',
+    status: 'success',
+    started_at: daysFromNow(-3, '14:20'),
+    inputs: ['price-list.xlsx'],
+    outputs: ['material-order.csv'],
+  },
+  ...OLDER.map(([title, document], position): SampleComparison => {
+    const routine = position % 2 === 1 ? 'papers-of-the-site' : 'orders-against-the-price-list'
+    return {
+      ...resultOf(routine),
+      routine,
+      title,
+      status: 'success',
+      started_at: daysFromNow(-36 - 7 * position, '13:00'),
+      inputs: [document],
+    }
+  }),
+]

@@ -1,0 +1,378 @@
+import { hum } from '../../company/speech.ts'
+import { CLAIMED, REQUESTS } from './sample.ts'
+import { isFound } from '../../world/search.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import calendar from '../calendar/events.ts'
+import dashboard from '../home/dashboard.ts'
+import session from '../app/session.ts'
+
+export interface ServiceRequest {
+  id: number
+  revision: number
+  request_type:
+    | 'appointment'
+    | 'support'
+    | 'quote'
+    | 'general_inquiry'
+    | 'staff_message'
+    | 'complaint'
+    | 'follow_up'
+  status:
+    | 'requested'
+    | 'confirmed'
+    | 'in_progress'
+    | 'waiting'
+    | 'resolved'
+    | 'completed'
+    | 'cancelled'
+    | 'no_show'
+  priority: 'low' | 'normal' | 'high' | 'urgent'
+  subject: string
+  description: string
+  source: 'phone' | 'widget' | 'email' | 'chat' | 'manual'
+  source_reference_type: string | null
+  client_name: string
+  client_phone: string
+  client_email: string
+  created_at: string
+  read_at: string | null
+  closed_at: string | null
+  is_spam: boolean
+  is_archived: boolean
+  assigned_staff_name: string | null
+  preferred_date: string | null
+  preferred_time: string | null
+  confirmed_date: string | null
+  confirmed_time: string | null
+  services_requested: string | null
+  budget_range: string | null
+  quote_amount: number | null
+  integrations: {
+    calendar: { synced: boolean; provider: string }
+    ticketing: { synced: boolean; provider: string }
+    crm: { synced: boolean; provider: string }
+    reply: { sent: boolean; method: string }
+  } | null
+  activity: {
+    id: number
+    user_name: string
+    action: string
+    new_value: string | null
+    notes: string | null
+    created_at: string
+  }[]
+  /** Who has taken it on. */
+  claimed: { by: string; at: string } | null
+  /** The words through which it came; none where only its details were kept. */
+  conversation: { role: string; content: string; timestamp: string }[]
+}
+
+/** What customers ask for, by whichever way they reach the company. */
+export default function serviceRequests(world: World): Table<ServiceRequest> {
+  const facts = world.use(session)
+  const requests = world.table<ServiceRequest>({
+    item: 'request',
+    revision: true,
+    blank: BLANK,
+    sample: REQUESTS.map((request) => ({
+      ...request,
+      ...(request.subject === CLAIMED.subject && {
+        claimed: { by: CLAIMED.by, at: new Date().toISOString() },
+      }),
+    })),
+    save: (request, known) =>
+      isClosed(request) === (known !== null && isClosed(known))
+        ? request
+        : { ...request, closed_at: isClosed(request) ? (request.closed_at ?? now()) : null },
+  })
+  const kept = () => requests.all().filter(({ is_archived }) => !is_archived)
+  const inbox = () => kept().filter(({ is_spam }) => !is_spam)
+  const change = (
+    id: unknown,
+    action: string,
+    input: Partial<ServiceRequest>,
+    new_value: string | null = null,
+  ) => {
+    const { activity } = requests.get(id)
+    const entry = {
+      id: world.nextId(),
+      user_name: facts.user.name ?? 'Somebody',
+      action,
+      new_value,
+      notes: null,
+      created_at: now(),
+    }
+    return {
+      success: true,
+      request: requests.change(id, { ...input, activity: [entry, ...activity] }),
+    }
+  }
+
+  world.on('GET /api/service-requests', ({ query }) => {
+    if (query.has('overview')) return { overview: overviewOf(kept()) }
+    const status = query.get('status')
+    const found = kept()
+      .filter((request) => request.is_spam === query.has('is_spam'))
+      .filter(({ read_at }) => !query.has('unread_only') || read_at === null)
+      .filter((request) => !FILTERS[status ?? ''] || FILTERS[status ?? '']?.(request))
+      .filter(({ request_type }) => [null, request_type].includes(query.get('type') as never))
+      .filter(({ priority }) => [null, priority].includes(query.get('priority') as never))
+      .filter(({ client_name, client_phone, client_email }) =>
+        isFound(query, client_name, client_phone, client_email),
+      )
+    const order = FIELDS[query.get('sort') ?? ''] ?? FIELDS['date']!
+    const sorted = found.toSorted((one, other) =>
+      order(one).localeCompare(order(other), 'en', { numeric: true, sensitivity: 'base' }),
+    )
+    return {
+      requests: (query.get('direction') === 'asc' ? sorted : sorted.toReversed()).map(toRow),
+      summary: summaryOf(inbox()),
+    }
+  })
+  world.on('GET /api/service-requests/:id', ({ params }) => ({
+    request: toRow(requests.get(params.id)),
+  }))
+  world.on('PUT /api/service-requests/:id', ({ params, json }) => {
+    const { status, priority } = json<ServiceRequest>()
+    if (status) return change(params.id, 'status_changed', { status }, status)
+    if (priority) return change(params.id, 'priority_changed', { priority }, priority)
+    throw refuse(422, 'Nothing was changed.')
+  })
+
+  world.on('POST /api/service-requests/:id/mark-read', ({ params }) => {
+    requests.change(params.id, { read_at: now() })
+  })
+  world.on('POST /api/service-requests/:id/mark-unread', ({ params }) => {
+    requests.change(params.id, { read_at: null })
+  })
+  world.on('POST /api/service-requests/:id/mark-spam', ({ params }) =>
+    change(params.id, 'marked_as_spam', { is_spam: true }),
+  )
+  world.on('POST /api/service-requests/:id/unmark-spam', ({ params }) =>
+    change(params.id, 'restored_from_spam', { is_spam: false }),
+  )
+  world.on('POST /api/service-requests/:id/archive', ({ params }) =>
+    change(params.id, 'archived', { is_archived: true }),
+  )
+  world.on('POST /api/service-requests/:id/confirm', ({ params, json }) => {
+    const { confirmed_date, confirmed_time } = json<ServiceRequest>()
+    const request = requests.get(params.id)
+    if (request.request_type !== 'appointment' || !confirmed_date || !confirmed_time)
+      throw refuse(422, 'An appointment needs a date and a time.')
+    const start = new Date(`${confirmed_date}T${confirmed_time}`)
+    const { calendars, events } = world.use(calendar)
+    const [crew] = calendars.all()
+    if (crew)
+      events.add({
+        calendar_id: crew.id,
+        summary: request.subject,
+        start: start.toISOString(),
+        end: new Date(start.getTime() + 3_600_000).toISOString(),
+      })
+    return change(
+      params.id,
+      'appointment_confirmed',
+      {
+        status: 'confirmed',
+        confirmed_date,
+        confirmed_time,
+        integrations: {
+          ...integrationsOf(request),
+          calendar: { synced: true, provider: 'google' },
+        },
+      },
+      confirmed_date,
+    )
+  })
+  world.on('POST /api/service-requests/:id/respond', ({ params, json }) => {
+    const { message = '', method = '' } = json<{ message: string; method: string }>()
+    const request = requests.get(params.id)
+    if (!message.trim()) throw refuse(422, 'Write a message first.')
+    if (!request.client_email)
+      throw refuse(422, 'This customer has no email address. Call them instead.')
+    const said = { role: facts.user.name ?? 'Staff', content: message, timestamp: now() }
+    return change(
+      params.id,
+      'response_sent',
+      {
+        conversation: [...request.conversation, said],
+        integrations: { ...integrationsOf(request), reply: { sent: true, method } },
+      },
+      method,
+    )
+  })
+
+  const isCall = ({ source }: ServiceRequest) => source === 'phone'
+  world.on('GET /api/service-requests/:id/transcript', ({ params }) => {
+    const request = requests.get(params.id)
+    const { id, source, subject, description, created_at, conversation } = request
+    const original_available = conversation.length > 0
+    const details = { role: 'system', content: description || subject, timestamp: created_at }
+    const hasRecording = isCall(request) && original_available
+    return {
+      messages: original_available ? conversation : [details],
+      recording_url: hasRecording ? `/api/service-requests/${id}/recording` : null,
+      source_type: isCall(request) ? 'vapi_call' : source,
+      original_available,
+      ...(isCall(request) &&
+        !hasRecording && {
+          recording_notice: 'The recording of this call was deleted after 30 days.',
+        }),
+    }
+  })
+  world.on('GET /api/service-requests/:id/recording', ({ params }) => {
+    const request = requests.get(params.id)
+    if (!isCall(request)) throw refuse(404, 'There is no recording of this request.')
+    const words = request.conversation.map(({ content }) => content).join(' ')
+    return new Response(hum(words, 'linden'), { headers: { 'Content-Type': 'audio/wav' } })
+  })
+
+  world
+    .use(dashboard)
+    .section('service_requests', () => sectionOf(inbox(), facts.role !== 'client'))
+  return requests
+}
+
+const now = () => new Date().toISOString()
+
+const CLOSED = new Set<ServiceRequest['status']>(['resolved', 'completed', 'cancelled', 'no_show'])
+
+export const isClosed = ({ status }: Pick<ServiceRequest, 'status'>) => CLOSED.has(status)
+
+/** What `status` asks for. */
+const FILTERS: Record<string, (request: ServiceRequest) => boolean> = {
+  open: (request) => !isClosed(request),
+  resolved: isClosed,
+}
+
+const PRIORITIES = ['low', 'normal', 'high', 'urgent']
+
+/** What `sort` goes by. */
+const FIELDS: Record<string, (request: ServiceRequest) => string> = {
+  date: ({ created_at }) => created_at,
+  name: ({ client_name }) => client_name,
+  phone: ({ client_phone }) => client_phone,
+  email: ({ client_email }) => client_email,
+  type: ({ request_type }) => request_type,
+  priority: ({ priority }) => String(PRIORITIES.indexOf(priority)),
+}
+
+const isUrgent = ({ priority }: ServiceRequest) => priority === 'urgent'
+
+const WEEK_MS = 7 * 86_400_000
+
+const summaryOf = (requests: ServiceRequest[]) => {
+  const open = requests.filter((request) => !isClosed(request))
+  return {
+    open: open.length,
+    urgent: open.filter(isUrgent).length,
+    resolved_this_week: requests.filter(
+      ({ closed_at }) => closed_at && Date.now() - Date.parse(closed_at) < WEEK_MS,
+    ).length,
+  }
+}
+
+function overviewOf(kept: ServiceRequest[]) {
+  const inbox = kept.filter(({ is_spam }) => !is_spam)
+  const unread = inbox.filter(({ read_at }) => !read_at)
+  const types = [...new Set(inbox.map(({ request_type }) => request_type))]
+  const ofType = (type: string) => (request: ServiceRequest) => request.request_type === type
+  return {
+    ...summaryOf(inbox),
+    total: inbox.length,
+    unread: unread.length,
+    spam: kept.length - inbox.length,
+    types: Object.fromEntries(
+      types.map((type) => [
+        type,
+        { unread: unread.filter(ofType(type)).length, total: inbox.filter(ofType(type)).length },
+      ]),
+    ),
+  }
+}
+
+/** A request as the app gets it. How long it has waited shows in its colour. */
+function toRow({ is_archived: _, claimed: __, conversation: ___, ...request }: ServiceRequest) {
+  const hours = (Date.now() - Date.parse(request.created_at)) / 3_600_000
+  const steps: [hours: number, colour: string][] = [
+    [72, 'red'],
+    [24, 'orange'],
+    [4, 'yellow'],
+  ]
+  const colour = steps.find(([from]) => hours >= from)?.[1] ?? 'green'
+  return { ...request, age_indicator: isClosed(request) ? 'gray' : colour }
+}
+
+const integrationsOf = ({ integrations }: ServiceRequest) =>
+  integrations ?? {
+    calendar: { synced: false, provider: '' },
+    ticketing: { synced: false, provider: '' },
+    crm: { synced: false, provider: '' },
+    reply: { sent: false, method: '' },
+  }
+
+/** What the home screen tells of the requests. */
+function sectionOf(inbox: ServiceRequest[], eligible: boolean) {
+  const unread = inbox.filter(({ read_at }) => !read_at)
+  const today = new Date().toDateString()
+  const channels = [...new Set(unread.map(({ source }) => source))]
+  return {
+    eligible,
+    unread: unread.length,
+    new_today: inbox.filter(({ created_at }) => new Date(created_at).toDateString() === today)
+      .length,
+    open: inbox.filter((request) => !isClosed(request)).length,
+    unread_by_channel: Object.fromEntries(
+      channels.map((channel) => [
+        channel,
+        unread.filter(({ source }) => source === channel).length,
+      ]),
+    ),
+    recent_unread: unread
+      .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
+      .slice(0, 5)
+      .map(({ id, request_type, source, client_name, created_at }) => ({
+        id,
+        request_type,
+        channel: source,
+        name: client_name || 'Somebody',
+        display_time: new Date(created_at).toLocaleString('en-US', {
+          month: 'short',
+          day: 'numeric',
+          hour: 'numeric',
+          minute: '2-digit',
+        }),
+        received_at: created_at,
+      })),
+  }
+}
+
+const BLANK = (): Partial<ServiceRequest> => ({
+  request_type: 'general_inquiry',
+  status: 'requested',
+  priority: 'normal',
+  subject: '',
+  description: '',
+  source: 'manual',
+  source_reference_type: null,
+  client_name: '',
+  client_phone: '',
+  client_email: '',
+  created_at: now(),
+  read_at: null,
+  closed_at: null,
+  is_spam: false,
+  is_archived: false,
+  assigned_staff_name: null,
+  preferred_date: null,
+  preferred_time: null,
+  confirmed_date: null,
+  confirmed_time: null,
+  services_requested: null,
+  budget_range: null,
+  quote_amount: null,
+  integrations: null,
+  activity: [],
+  claimed: null,
+  conversation: [],
+})

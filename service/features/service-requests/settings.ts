@@ -1,0 +1,290 @@
+import type { DayHours, Weekday } from '../../../src/lib/time.ts'
+import { emailOf, PEOPLE } from '../../company/company.ts'
+import type { Job } from '../../world/job.ts'
+import { CONTACT_DEFAULTS, RECEPTION, SALES_REPS, TARGETS } from './settingsSample.ts'
+import { refuse, type World } from '../../world/world.ts'
+import integrations from '../integrations/integrations.ts'
+import serviceRequests, { isClosed } from './requests.ts'
+import session from '../app/session.ts'
+import unknownCallers from './unknownCallers.ts'
+
+type Kind = 'calendar' | 'ticketing' | 'crm'
+
+interface Destination {
+  provider: string | null
+  target_name: string
+  auth_user_id: number | null
+}
+
+const NOWHERE: Destination = { provider: null, target_name: '', auth_user_id: null }
+
+/** The providers of each kind, by the service that has to be connected for them. */
+const PROVIDERS: Record<Kind, Record<string, string>> = {
+  calendar: { google: 'gmail', outlook: 'outlook_calendar' },
+  ticketing: { jobnimbus: 'jobnimbus', trello: 'trello', jira: 'jira', asana: 'asana' },
+  crm: { jobnimbus: 'jobnimbus', hubspot: 'hubspot', zoho: 'zoho', jobber: 'jobber' },
+}
+
+const AREA_CODE = /^[2-9]\d{2}$/
+/** There is no number left in it. */
+const FULL_AREA = '212'
+
+/** How requests are received: who hears of them, who takes calls, where copies go. */
+export default function requestSettings(world: World) {
+  const facts = world.use(session)
+  const { mailboxes, isConnected } = world.use(integrations)
+  const requests = world.use(serviceRequests)
+  const calls = world.use(unknownCallers)
+
+  let reception = structuredClone(RECEPTION)
+  const schedule: Partial<Record<Weekday, Partial<DayHours>>> = {
+    fri: { open: '08:00', close: '15:00', closed: false },
+    sat: { closed: true },
+    sun: { closed: true },
+  }
+  const destinations: Record<Kind, Destination> = {
+    calendar: { provider: 'google', target_name: 'Crew', auth_user_id: PEOPLE[0].id },
+    ticketing: NOWHERE,
+    crm: { provider: 'jobnimbus', target_name: 'Contacts only', auth_user_id: PEOPLE[0].id },
+  }
+  let contactDefault: unknown = null
+  let repPolicy: { default: string; map: object } | null = null
+  const phone = { number: '+15550100400', message: null as string | null }
+  let setup: { job: Job; steps: string[] } | null = null
+  /** Who is away, and how often that was changed. */
+  const presence = new Map<number, { away: boolean; revision: number }>()
+  /** Who has taken on what, by the alert's id. */
+  const claims = new Map<string, { by: string; at: string }>()
+
+  const isManager = () =>
+    facts.role === 'admin' ||
+    facts.role === 'super_admin' ||
+    reception.manager_ids.includes(facts.user.id)
+  const onlyManagers = () => {
+    if (!isManager()) throw refuse(403, 'Your reception administrator takes care of this.')
+  }
+
+  function deliveries() {
+    const { recipients } = reception
+    return recipients.phone.flatMap(({ user_id, email }) => {
+      const person = PEOPLE.find(({ id }) => id === user_id)
+      const name = person?.name ?? 'Somebody'
+      const push = DEVICES.includes(user_id)
+        ? { status: 'accepted', last_error: '' }
+        : { status: 'retry', last_error: 'No mobile device is registered.' }
+      return [
+        { user_id, name, channel: 'push', ...push },
+        ...(email ? [{ user_id, name, channel: 'email', status: 'accepted', last_error: '' }] : []),
+      ]
+    })
+  }
+  const alerts = () => [
+    ...requests
+      .all()
+      .filter((request) => !isClosed(request) && !request.is_spam && !request.is_archived)
+      .map(({ id, claimed }) => alertOf(`request-${id}`, { service_request_id: id }, claimed)),
+    ...calls
+      .all()
+      .filter(({ disposition }) => disposition === 'other')
+      .map(({ vapi_call_id: it }) => alertOf(it, { call_reference: it }, null)),
+  ]
+  function alertOf(id: string, subject: object, claimed: { by: string; at: string } | null) {
+    const claim = claims.get(id) ?? claimed
+    return {
+      id,
+      ...subject,
+      acknowledged_at: claim?.at ?? null,
+      acknowledged_by: claim?.by ?? null,
+      can_acknowledge: facts.role !== 'client',
+      deliveries: deliveries(),
+    }
+  }
+
+  const destinationOf = (kind: Kind) => ({
+    ...destinations[kind],
+    configured: destinations[kind].provider !== null,
+    available: Object.fromEntries(
+      Object.entries(PROVIDERS[kind]).map(([key, service]) => [key, isConnected(service)]),
+    ),
+  })
+  const formatted = (number: string) => number.replace(/^\+1(\d{3})(\d{3})(\d{4})$/, '($1) $2-$3')
+  const setupState = () => {
+    if (setup?.job.state !== 'running') return null
+    return setup.steps[Math.floor(setup.job.progress * setup.steps.length)] ?? null
+  }
+
+  world.on('GET /api/service-requests/settings', ({ query }) =>
+    query.has('personal_phone')
+      ? availability()
+      : {
+          reception: {
+            ...reception,
+            installed: true,
+            can_manage: isManager(),
+            can_delegate: facts.user.id === PEOPLE[0].id,
+            push_service_enabled: true,
+            using_workflow_defaults: false,
+            direct_messages_installed: true,
+            users: PEOPLE.filter(({ role }) => role !== 'client').map((person) => ({
+              id: person.id,
+              name: person.name,
+              email: emailOf(person),
+              role: person.role,
+              push_device_registered: DEVICES.includes(person.id),
+            })),
+          },
+          phone_agent: {
+            enabled: phone.number !== '',
+            number: phone.number,
+            number_formatted: formatted(phone.number),
+            setup_state: setupState(),
+            setup_message: phone.message,
+            can_change: isManager(),
+          },
+          availability_schedule: schedule,
+          calendar: destinationOf('calendar'),
+          ticketing: destinationOf('ticketing'),
+          crm: {
+            ...destinationOf('crm'),
+            contact_default: contactDefault,
+            jobs_enabled: true,
+            rep_policy: repPolicy && {
+              ...repPolicy,
+              name: SALES_REPS.find(({ id }) => id === repPolicy?.default)?.name,
+            },
+          },
+          reception_alerts: alerts(),
+        },
+  )
+
+  function availability() {
+    const me = facts.user.id
+    const { away, revision } = presence.get(me) ?? { away: false, revision: 1 }
+    const mine = reception.transfer.destinations.filter((it) => it.recipient_user_id === me)
+    const numbers = [...new Set(mine.map(({ number }) => number))]
+    return {
+      away,
+      revision,
+      installed: true,
+      phone_agent_enabled: phone.number !== '',
+      phone_agent_status: phone.number ? 'ready' : 'setup_required',
+      transfer_numbers: numbers.map((number) => ({
+        number,
+        labels: mine.filter((it) => it.number === number).map(({ label }) => label),
+      })),
+      can_manage_reception: isManager(),
+    }
+  }
+
+  interface Patch {
+    reception: Partial<typeof reception>
+    integration: Destination & { type: Kind }
+    availability_schedule: typeof schedule
+    jobnimbus_contact_default: unknown
+    jobnimbus_rep_policy: typeof repPolicy
+    acknowledge_reception_alert: string
+    phone_availability: { away: boolean; revision: number }
+  }
+  world.on('PUT /api/service-requests/settings', ({ json }) => {
+    const patch = json<Patch>()
+    if (patch.phone_availability) return changePresence(patch.phone_availability)
+    if (patch.acknowledge_reception_alert) return claim(patch.acknowledge_reception_alert)
+    onlyManagers()
+    if (patch.reception) changeReception(patch.reception)
+    if (patch.availability_schedule) Object.assign(schedule, patch.availability_schedule)
+    if (patch.integration) {
+      const { type, provider, target_name, auth_user_id } = patch.integration
+      destinations[type] = provider ? { provider, target_name, auth_user_id } : NOWHERE
+    }
+    if ('jobnimbus_contact_default' in patch) contactDefault = patch.jobnimbus_contact_default
+    if (patch.jobnimbus_rep_policy !== undefined) repPolicy = patch.jobnimbus_rep_policy
+    return { success: true }
+  })
+
+  function changePresence({ away, revision }: Patch['phone_availability']) {
+    const known = availability()
+    if (revision !== known.revision) throw refuse(409, 'Your status was changed elsewhere.')
+    presence.set(facts.user.id, { away, revision: revision + 1 })
+    return { success: true, verified: true, away, revision: revision + 1 }
+  }
+  function claim(id: string) {
+    const alert = alerts().find((it) => it.id === id)
+    if (!alert) throw refuse(404, 'This request needs no response any more.')
+    if (alert.acknowledged_by && alert.acknowledged_by !== facts.user.name)
+      throw refuse(409, `${alert.acknowledged_by} is handling this already.`)
+    claims.set(id, { by: facts.user.name ?? 'Somebody', at: new Date().toISOString() })
+    return { success: true }
+  }
+  function changeReception({ revision, ...input }: Patch['reception']) {
+    if (revision !== reception.revision)
+      throw refuse(409, 'Somebody else changed the reception settings meanwhile.')
+    if (input.transfer?.destinations.some(({ number }) => !number?.trim()))
+      throw refuse(422, 'Every destination needs a direct number.')
+    reception = { ...reception, ...input, revision: revision + 1 }
+  }
+
+  world.on('POST /api/service-requests/phone-number', ({ json }) => {
+    onlyManagers()
+    const asked = json<{ area_code: string; current_number: string | null; confirm: boolean }>()
+    const { area_code = '', current_number, confirm } = asked
+    if (setupState()) throw refuse(409, 'A number is being set up already.')
+    if ((current_number ?? '') !== phone.number)
+      throw refuse(409, 'The number has changed meanwhile. Look at it again.')
+    if (!confirm || !AREA_CODE.test(area_code)) throw refuse(422, 'Choose a US area code.')
+    phone.message = null
+    const job = world.job(8000, () => {
+      if (area_code === FULL_AREA) {
+        phone.message = `No number is available in ${area_code}. Choose another area.`
+        return
+      }
+      phone.number = `+1${area_code}5550${String(100 + (world.nextId() % 900))}`
+      setup = { job: world.job(6000, () => {}), steps: ['cleanup'] }
+    })
+    setup = { job, steps: ['pending', 'allocating', 'allocated'] }
+    return { success: true }
+  })
+
+  world.on('GET /api/service-requests/settings/calendars', () => ({
+    calendars: mailboxes.all().flatMap((mailbox) =>
+      mailbox.calendar_error || mailbox.status !== 'active'
+        ? []
+        : mailbox.calendars.map(({ id, name, provider_default }) => ({
+            id,
+            name,
+            primary: provider_default,
+            provider: CALENDARS[mailbox.provider],
+            label: mailbox.label,
+            owner_name: PEOPLE[0].name,
+            auth_user_id: PEOPLE[0].id,
+            connection_uuid: mailbox.uuid,
+          })),
+    ),
+    errors: mailboxes
+      .all()
+      .flatMap(({ provider, label, calendar_error: message }) =>
+        message ? [{ provider: CALENDARS[provider], label, message }] : [],
+      ),
+  }))
+  world.on('GET /api/service-requests/settings/jira-projects', ({ query }) => ({
+    projects: TARGETS.ticketing[query.get('provider') ?? ''] ?? [],
+  }))
+  world.on('GET /api/service-requests/settings/crm-targets', ({ query }) => {
+    const choices = query.get('choices')
+    if (choices === 'contact') return { choices: CONTACT_DEFAULTS }
+    if (choices === 'sales_reps')
+      return {
+        reps: SALES_REPS.map(({ email, ...rep }) => ({
+          ...rep,
+          match: PEOPLE.find((person) => emailOf(person) === email)?.id ?? null,
+        })),
+        users: PEOPLE.filter(({ role }) => role !== 'client').map(({ id, name }) => ({ id, name })),
+      }
+    return { targets: TARGETS.crm[query.get('provider') ?? ''] ?? [] }
+  })
+}
+
+const CALENDARS = { gmail: 'google', outlook: 'outlook', imap: '' }
+
+const [maya, , priya] = PEOPLE
+/** Who has the app on a phone. */
+const DEVICES: readonly number[] = [maya.id, priya.id]

@@ -1,0 +1,126 @@
+import { daysFromNow } from '../../company/dates.ts'
+import { hum } from '../../company/speech.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import contacts from '../contacts/contacts.ts'
+
+export interface UnknownCall {
+  id: number
+  caller_number: string
+  caller_name: string
+  caller_email: string
+  disposition: string
+  duration_seconds: number
+  ended_reason: string
+  summary: string
+  transcript: string
+  vapi_call_id: string
+  created_at: string
+  /** Which of its links is the one that holds; 0 where nothing was recorded. */
+  link: number
+}
+
+const KEPT_MS = 4 * 86_400_000
+
+/** Calls from people whom nobody knows and who wanted nothing. They go by themselves. */
+export default function unknownCallers(world: World): Table<UnknownCall> {
+  const calls = world.table<UnknownCall>({ item: 'call', blank: BLANK, sample: SAMPLE })
+  const kept = () =>
+    calls.all().filter(({ created_at }) => Date.now() - Date.parse(created_at) < KEPT_MS)
+  const recordingOf = ({ id }: UnknownCall, link: number) =>
+    link ? `/api/phone/unknown-callers/${id}/recording?link=${link}` : ''
+
+  world.on('GET /api/phone/unknown-callers', ({ query }) => {
+    const id = query.get('recording_id')
+    if (!id)
+      return {
+        calls: kept()
+          .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
+          .map(({ link, ...call }) => ({
+            ...call,
+            caller_number_display: call.caller_number.replace(
+              /^\+1(\d{3})(\d{3})(\d{4})$/,
+              '($1) $2-$3',
+            ),
+            time_ago: `${Math.max(1, Math.round((Date.now() - Date.parse(call.created_at)) / 3_600_000))}h ago`,
+            // Links hold for a day.
+            recording_url: recordingOf({ link, ...call }, link && 1),
+          })),
+      }
+    const call = calls.get(id)
+    if (!call.link) throw refuse(404, 'No recording is currently available for this call.')
+    return { recording_url: recordingOf(call, calls.change(id, { link: call.link + 1 }).link) }
+  })
+  world.on('GET /api/phone/unknown-callers/:id/recording', ({ params, query }) => {
+    const call = calls.get(params.id)
+    if (Number(query.get('link')) !== call.link) throw refuse(410, 'This link has expired.')
+    const sound = hum(call.transcript || 'Hello? Hello?', 'marlow')
+    return new Response(sound, { headers: { 'Content-Type': 'audio/wav' } })
+  })
+  world.on('DELETE /api/phone/unknown-callers/:id', ({ params }) => calls.remove(params.id))
+  world.on('POST /api/phone/unknown-callers/:id/promote', ({ params, json }) => {
+    const { caller_number, caller_email } = calls.get(params.id)
+    const { first_name = '', last_name = '' } = json<{ first_name: string; last_name: string }>()
+    if (!first_name.trim()) throw refuse(422, 'A contact needs a name.')
+    const contact = { first_name, last_name, phone: caller_number, email: caller_email }
+    const { id } = world.use(contacts).add({ ...contact, type: 'other' })
+    calls.remove(params.id)
+    return { success: true, contact_id: id }
+  })
+  return calls
+}
+
+const BLANK: Partial<UnknownCall> = {
+  caller_name: '',
+  caller_email: '',
+  disposition: 'no_interaction',
+  duration_seconds: 12,
+  ended_reason: 'Caller hung up',
+  summary: '',
+  transcript: '',
+  link: 0,
+}
+
+const SAMPLE: Partial<UnknownCall>[] = [
+  {
+    caller_number: '+15550100481',
+    disposition: 'other',
+    duration_seconds: 38,
+    summary: 'Somebody asked whether this is the bakery, and apologised.',
+    transcript: 'Quorvin: Brightwater Roofing, how can I help?\nCaller: Oh. Isn’t this the bakery?',
+    vapi_call_id: 'call-481',
+    created_at: daysFromNow(-1, '10:12'),
+    link: 1,
+  },
+  {
+    caller_number: '+15550100467',
+    disposition: 'robocall',
+    duration_seconds: 21,
+    summary: 'A recorded voice offered a warranty for the van.',
+    vapi_call_id: 'call-467',
+    created_at: daysFromNow(-1, '15:48'),
+    link: 1,
+  },
+  {
+    caller_number: '+15550100452',
+    duration_seconds: 1,
+    vapi_call_id: 'call-452',
+    created_at: daysFromNow(-2, '09:03'),
+  },
+  {
+    caller_number: '+15550100439',
+    caller_name: 'Rosa Lund',
+    duration_seconds: 17,
+    transcript: 'Quorvin: Brightwater Roofing, how can I help?\nCaller: I’ll try again later.',
+    vapi_call_id: 'call-439',
+    created_at: daysFromNow(-2, '16:30'),
+    // The one that the list still names has expired.
+    link: 2,
+  },
+  {
+    caller_number: '+15550100425',
+    disposition: 'robocall',
+    duration_seconds: 40,
+    vapi_call_id: 'call-425',
+    created_at: daysFromNow(-3, '11:20'),
+  },
+]

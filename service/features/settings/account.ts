@@ -1,0 +1,230 @@
+import type { AccountSettings } from '../../../src/settings/account/accountSettings.ts'
+import type { ThemeTemplate } from '../../../src/settings/appearance/templates/templates.ts'
+import { emptyChatBackground } from '../../../src/settings/appearance/background/background.ts'
+import { personaAvatarPath, PERSONA_OPTIONS } from '../../../src/settings/personas/customPersona.ts'
+import { findPersona } from '../../../src/settings/personas/personas.ts'
+import { personaNameMode } from '../../../src/lib/persona.ts'
+import { ACCOUNT } from '../../company/company.ts'
+import { CONFIDENTIAL, SETTINGS, TEMPLATES } from './accountSample.ts'
+import { drawArtwork, isArtwork } from './artwork.ts'
+import { keyOf, TRADES } from './industries.ts'
+import { drawPortrait } from './portraits.ts'
+import { checkFields } from '../../world/checks.ts'
+import { lookOf, THEME_DEFAULTS, themeCss, type Theme } from './themeCss.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+
+const MB = 1024 * 1024
+const PATH = '/api/account-settings'
+
+/** What the owner has settled for the whole account: who answers, what it knows, how it all looks. */
+export default function accountSettings(world: World) {
+  const facts = world.use(session)
+  let settings: AccountSettings = structuredClone(SETTINGS)
+  let confidential = structuredClone(CONFIDENTIAL)
+  /** Logos and photos that were uploaded, by their path. */
+  const pictures = new Map<string, File>()
+  const templates = world.table<ThemeTemplate>({
+    item: 'template',
+    sample: structuredClone(TEMPLATES),
+    check: { name: (name) => !name?.trim() && 'Give the template a name.' },
+  })
+
+  const isOwner = () => facts.role === 'admin'
+  const needOwner = () => {
+    if (!isOwner()) throw refuse(403, 'Only the account owner can change these settings.')
+  }
+
+  /** Open phones follow the look. */
+  function store(input: Partial<AccountSettings>): void {
+    const before = themeCss(settings)
+    settings = { ...settings, ...input }
+    if (before !== themeCss(settings)) world.publish(`account.${ACCOUNT.id}`, 'theme-changed', {})
+  }
+
+  /** Whatever the owner writes also holds for the next page. */
+  function change(input: Partial<AccountSettings>): void {
+    store(input)
+    facts.persona = settings.persona || 'quorvin'
+    facts.personaProfile = profileOf(settings)
+    facts.chatAvatarEnabled = settings.show_assistant_avatar
+    facts.displayName = settings.display_name
+    facts.logoUrl = settings.logo_url ?? ''
+    facts.clientToolAccess = { ...settings.client_tool_access }
+  }
+
+  const lists = () => ({
+    ...THEME_DEFAULTS,
+    theme_templates: templates.all(),
+    custom_persona_options: PERSONA_OPTIONS,
+  })
+
+  const changeBackground = (background: Record<string, string>) => {
+    const kept = Object.entries(settings.theme_overrides ?? {}).filter(
+      ([field]) => !(field in emptyChatBackground()),
+    )
+    change({ theme_overrides: { ...Object.fromEntries(kept), ...background } })
+    return { success: true, theme_overrides: settings.theme_overrides }
+  }
+
+  const keep = (folder: string, picture: File, ending: string) => {
+    const path = `/storage/${folder}/${ACCOUNT.id}/${world.nextId()}.${ending}`
+    pictures.set(path, picture)
+    return path
+  }
+
+  world.on(`GET ${PATH}`, () => ({
+    is_owner: isOwner(),
+    can_manage_confidential: isOwner(),
+    confidential_mode: confidential,
+    confidential_mode_industry: settings.industry,
+    persona_profile: facts.personaProfile,
+    ...(isOwner() && { settings, ...lists() }),
+  }))
+  world.on(`PUT ${PATH}`, ({ json }) => {
+    needOwner()
+    const { id, email_slug, logo_url, ...input } = json<AccountSettings>()
+    checkFields({ ...settings, ...input }, CHECKS)
+    change(input)
+    return {
+      success: true,
+      settings,
+      ...lists(),
+      persona_profile: facts.personaProfile,
+      chat_avatar_enabled: settings.show_assistant_avatar,
+    }
+  })
+  world.on(
+    `GET ${PATH}/theme-css`,
+    () =>
+      new Response(themeCss(settings), { headers: { 'Content-Type': 'text/css; charset=utf-8' } }),
+  )
+
+  world.on(`POST ${PATH}/upload-logo`, ({ files }) => {
+    needOwner()
+    const [logo] = files('logo')
+    if (!logo || !/^image\/(png|jpeg|svg\+xml|webp)$/.test(logo.type))
+      throw refuse(422, 'The logo must be a PNG, JPG, SVG or WebP image.')
+    if (logo.size > 2 * MB) throw refuse(422, 'The logo may not be larger than 2 MB.')
+    const ending = logo.name.split('.').at(-1) ?? 'png'
+    change({ logo_url: keep('logos', logo, ending) })
+    return { success: true, logo_url: settings.logo_url }
+  })
+  world.on(`DELETE ${PATH}/logo`, () => {
+    needOwner()
+    change({ logo_url: null })
+  })
+
+  world.on(`POST ${PATH}/upload-background`, ({ files, json }) => {
+    needOwner()
+    const [photo] = files('background')
+    if (!photo || !/^image\/(png|jpeg|webp)$/.test(photo.type))
+      throw refuse(422, 'The background must be a PNG, JPG or WebP image.')
+    if (photo.size > 8 * MB) throw refuse(422, 'The background may not be larger than 8 MB.')
+    const { background_size: size = 'cover', ...sent } = json<Record<string, string>>()
+    const isTile = size === 'tile'
+    return changeBackground({
+      chat_bg: `url('${keep('theme-backgrounds', photo, 'webp')}')`,
+      chat_bg_position: sent['background_position'] ?? 'center',
+      chat_bg_size: isTile ? 'auto' : size,
+      chat_bg_repeat: isTile ? 'repeat' : 'no-repeat',
+      _chat_bg_opacity: sent['background_opacity'] ?? '30',
+    })
+  })
+  world.on(`DELETE ${PATH}/background`, () => {
+    needOwner()
+    return changeBackground({})
+  })
+
+  const withTemplates = (write: () => unknown) => {
+    needOwner()
+    write()
+    return { success: true, theme_templates: templates.all() }
+  }
+  world.on(`POST ${PATH}/theme-templates`, ({ json }) =>
+    withTemplates(() => templates.add(json<ThemeTemplate>())),
+  )
+  world.on(`PUT ${PATH}/theme-templates/:id`, ({ params, json }) =>
+    withTemplates(() => templates.change(params.id, json<ThemeTemplate>())),
+  )
+  world.on(`DELETE ${PATH}/theme-templates/:id`, ({ params }) =>
+    withTemplates(() => templates.remove(params.id)),
+  )
+
+  world.on(`POST ${PATH}/confidential-mode/enable`, ({ json }) => {
+    needOwner()
+    if (json()['confirmation'] !== 'CONFIRM') throw refuse(422, 'Type CONFIRM to go on.')
+    confidential = { ...confidential, enabled: true, enabled_at: new Date().toISOString() }
+    return { success: true, confidential_mode: confidential }
+  })
+
+  world.on(`GET ${PATH}/specialties/:industry`, ({ params }) =>
+    Response.json(
+      (TRADES[params.industry]?.specialties ?? []).map((label) => ({ value: keyOf(label), label })),
+    ),
+  )
+  world.on(`GET ${PATH}/industry-suggestions/:industry`, ({ params, query }) => {
+    const trade = TRADES[params.industry] ?? TRADES['general']!
+    const specialty = trade.specialties?.find((name) => keyOf(name) === query.get('specialty'))
+    const { services, tools, regulatory = '', placeholder } = trade
+    return {
+      services: specialty ? [...services, `${specialty} terms`] : services,
+      tools,
+      regulatory,
+      placeholder,
+    }
+  })
+
+  const drawing = (svg: string | null) => {
+    if (!svg) throw refuse(404, 'There is no such picture.')
+    return new Response(svg, { headers: { 'Content-Type': 'image/svg+xml' } })
+  }
+  const nameOf = (file: string) => file.replace(/\.\w+$/, '')
+  world.on('GET /images/avatars/:file', ({ params }) => drawing(drawPortrait(nameOf(params.file))))
+  world.on('GET /images/chat-backgrounds/:file', ({ params }) => {
+    const id = nameOf(params.file)
+    return drawing(isArtwork(id) ? drawArtwork(id) : null)
+  })
+  for (const folder of ['logos', 'theme-backgrounds'])
+    world.on(`GET /storage/${folder}/:account/:file`, ({ path }) => {
+      const picture = pictures.get(path)
+      if (!picture) throw refuse(404, 'There is no such picture.')
+      return new Response(picture, { headers: { 'Content-Type': picture.type } })
+    })
+
+  return {
+    css: () => themeCss(settings),
+    isConfidential: () => confidential.enabled === true,
+    choose: ({
+      preset = settings.theme_preset,
+      shape = settings.interface_shape,
+    }: Partial<Theme>) => store(lookOf({ preset, shape })),
+  }
+}
+
+const CHECKS = {
+  display_name: (name?: string) =>
+    (name?.length ?? 0) > 100 && 'The header text may have 100 characters.',
+  custom_persona: (persona?: AccountSettings['custom_persona']) =>
+    !persona?.name.trim() && 'Give your custom persona a name.',
+}
+
+/** Who answers, as the chat needs to know it. */
+function profileOf({
+  persona,
+  persona_name_preferences: names,
+  persona_name_mode: usual,
+  custom_persona: custom,
+}: AccountSettings) {
+  const key = persona || 'quorvin'
+  const { name, nickname } = (key === 'custom' ? custom : findPersona(key)) ?? custom
+  const usesNickname = personaNameMode(names, key, usual) === 'nickname'
+  return {
+    key,
+    name: (usesNickname && nickname?.trim()) || name,
+    voice_key: key === 'custom' ? custom.voice_key : key,
+    avatar_url:
+      key === 'custom' ? personaAvatarPath(custom.avatar) : (findPersona(key)?.avatar ?? ''),
+    configured: key !== 'custom' || custom.configured,
+  }
+}

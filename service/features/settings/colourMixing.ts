@@ -1,0 +1,14 @@
+import { hexToRgb } from '../../../src/lib/colours.ts'
+
+/** So much of the first colour, the rest of the second. */
+export function blend(top: string, share: number, under: string): string {
+  const below = hexToRgb(under) ?? [0, 0, 0]
+  const bytes = (hexToRgb(top) ?? [0, 0, 0]).map((byte, index) =>
+    Math.round(byte * share + below[index]! * (1 - share)),
+  )
+  return `#${bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')}`
+}
+
+/** What is seen when a translucent colour lies over an opaque one. */
+export const over = (colour: string, under: string): string =>
+  blend(colour, Number.parseInt(colour.slice(7) || 'ff', 16) / 255, under)

@@ -1,0 +1,305 @@
+import { dateFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+
+interface Subject {
+  id: number
+  display_name: string
+  is_self: boolean
+  relationship_to_owner: string
+  aliases: string[]
+  context_notes: string
+  revision: number
+}
+
+interface Known {
+  id: number
+  subject_id: number
+  source: string
+  source_thread_id: number | null
+  revision: number
+}
+
+interface Fact extends Known {
+  /** A relationship is a fact too. */
+  relationship: string
+  anchor_subject_name: string
+  details: string
+  category: string
+  attribute_key: string
+  value_type: string
+  value: unknown
+  mention_count: number
+}
+
+interface Day extends Known {
+  date_type: string
+  the_date: string
+  recurs_annually: boolean
+  label: string
+  reminder: { active: boolean; offset_value: number; offset_unit: string }
+}
+
+/** The people in the user's life. It refuses with a word, which the app puts into a sentence. */
+export default function peopleAndDates(world: World) {
+  const subjects = world.table<Subject>({
+    item: 'person',
+    revision: true,
+    blank: { is_self: false, relationship_to_owner: '', aliases: [], context_notes: '' },
+  })
+  const blank = { source: 'stated', source_thread_id: null }
+  const facts = world.table<Fact>({
+    item: 'fact',
+    revision: true,
+    blank: {
+      ...blank,
+      relationship: '',
+      anchor_subject_name: '',
+      details: '',
+      category: 'attribute',
+      attribute_key: '',
+      value_type: 'text',
+      value: '',
+      mention_count: 1,
+    },
+  })
+  const dates = world.table<Day>({
+    item: 'date',
+    revision: true,
+    blank: {
+      ...blank,
+      label: '',
+      recurs_annually: true,
+      reminder: { active: false, offset_value: 1, offset_unit: 'months' },
+    },
+  })
+
+  const named = (name: string) =>
+    subjects
+      .all()
+      .find((it) => [it.display_name, ...it.aliases].some((known) => isSameName(known, name)))
+
+  /** Whom an entry is about; somebody unknown is remembered from now on. */
+  const personFor = (input: Input): Subject => {
+    const name = String(input.subject ?? '').trim()
+    if (/^(she|he|they|her|him|them)$/i.test(name))
+      throw no('Invalid structured-memory subject: pronoun_subject')
+    const known = name ? named(name) : subjects.all().find((it) => it.is_self)
+    const relationship = String(input.relationship ?? '').trim()
+    if (known && (!relationship || known.relationship_to_owner === relationship)) return known
+    if (known?.is_self) throw no('self_cannot_have_owner_relationship')
+    return known
+      ? subjects.change(known.id, { relationship_to_owner: relationship })
+      : subjects.add({ display_name: name, relationship_to_owner: relationship })
+  }
+
+  const saveDate = (input: Input, known?: Day) => {
+    const { date_type = 'birthday', the_date = '', label = '', recurs_annually } = input
+    if (!/^\d{4}-\d\d-\d\d$/.test(the_date)) throw no('invalid_date')
+    if (!['birthday', 'anniversary'].includes(date_type) && !label.trim())
+      throw no('date_label_required')
+    const subject_id = personFor(input).id
+    const same = dates
+      .all()
+      .find(
+        (it) =>
+          it.id !== known?.id &&
+          it.subject_id === subject_id &&
+          it.date_type === date_type &&
+          (date_type === 'birthday' || it.label === label),
+      )
+    if (same)
+      throw no(same.the_date === the_date ? 'duplicate_date' : 'different_date_already_stored')
+    const row = {
+      subject_id,
+      date_type,
+      the_date,
+      label,
+      recurs_annually: recurs_annually !== false,
+    }
+    return known ? dates.change(known.id, row) : dates.add(row)
+  }
+
+  const saveFact = (input: Input, known?: Fact) => {
+    const { attribute_key = '', value, value_type = 'text', category = 'attribute' } = input
+    if (!attribute_key.trim()) throw no('attribute_required')
+    if (value === undefined || value === '') throw no('fact_value_required')
+    const row = { subject_id: personFor(input).id, attribute_key, value, value_type, category }
+    return known ? facts.change(known.id, row) : facts.add(row)
+  }
+
+  const saveRelationship = (input: Input, known?: Fact) => {
+    const { relationship = '', related_to = '', details = '' } = input
+    if (!relationship.trim()) throw no('relationship_required')
+    if (related_to && isSameName(related_to, String(input.subject)))
+      throw no('self_referential_relationship')
+    const person = personFor({ ...input, ...(related_to && { relationship: '' }) })
+    if (person.is_self) throw no('relationship_requires_person_and_label')
+    const row = {
+      subject_id: person.id,
+      category: 'relationship',
+      relationship,
+      anchor_subject_name: related_to,
+      details,
+    }
+    return known ? facts.change(known.id, row) : facts.add(row)
+  }
+
+  const add = (input: Input) => {
+    if (input.kind === 'date') return saveDate(input)
+    if (input.kind === 'relationship') return saveRelationship(input)
+    if (input.kind === 'preference')
+      return saveFact({ ...input, category: 'preference', attribute_key: 'likes' })
+    return saveFact(input)
+  }
+  for (const person of SUBJECTS) subjects.add(person)
+  for (const entry of ENTRIES) add(entry)
+  const [first] = dates.all()
+  if (first)
+    dates.change(first.id, { reminder: { active: true, offset_value: 1, offset_unit: 'months' } })
+
+  world.on('GET /api/my-facts', () => ({
+    people: subjects.all().map(({ id, ...person }) => {
+      const own = facts.all().filter((it) => it.subject_id === id)
+      const isRelationship = ({ category }: Fact) => category === 'relationship'
+      return {
+        ...person,
+        subject_id: id,
+        relationships: own.filter(isRelationship),
+        dates: dates.all().filter((it) => it.subject_id === id),
+        facts: own
+          .filter((it) => !isRelationship(it))
+          .map((it) => ({ ...it, display_value: inWords(it.value) })),
+      }
+    }),
+  }))
+  world.on('POST /api/my-facts', ({ json }) => {
+    add(json<Input>())
+  })
+
+  world.on('PATCH /api/my-facts/subject/:id', ({ params, json }) => {
+    const { display_name = '', notes = '', ...input } = json<Subject & { notes: string }>()
+    const known = subjects.get(params.id)
+    needLatest(known, input.revision)
+    if (!display_name.trim()) throw no('relationship_requires_person_and_label')
+    const names = [display_name, ...(input.aliases ?? [])]
+    if (names.some((name) => (named(name) ?? known) !== known))
+      throw no('subject_identity_conflict')
+    const { relationship_to_owner = '', aliases = [] } = input
+    const change = { display_name, relationship_to_owner, aliases, context_notes: notes }
+    subjects.change(known.id, change)
+  })
+  world.on('DELETE /api/my-facts/subject/:id', ({ params }) => {
+    const { id, is_self } = subjects.get(params.id)
+    if (is_self) throw no('self_subject_cannot_be_deleted')
+    for (const table of [facts, dates])
+      for (const entry of table.all()) if (entry.subject_id === id) table.remove(entry.id)
+    subjects.remove(id)
+  })
+  world.on('POST /api/my-facts/subject/:id/merge', ({ params, json }) => {
+    const input =
+      json<Record<'target_subject_id' | 'source_revision' | 'target_revision', number>>()
+    const gone = subjects.get(params.id)
+    const kept = subjects.get(input.target_subject_id)
+    if (gone === kept) throw no('merge_requires_two_people')
+    if (gone.is_self) throw no('self_subject_cannot_be_merged_away')
+    needLatest(gone, input.source_revision)
+    needLatest(kept, input.target_revision)
+    for (const entry of facts.all())
+      if (entry.subject_id === gone.id) facts.change(entry.id, { subject_id: kept.id })
+    for (const entry of dates.all())
+      if (entry.subject_id === gone.id) dates.change(entry.id, { subject_id: kept.id })
+    subjects.remove(gone.id)
+    subjects.change(kept.id, {
+      aliases: [...new Set([...kept.aliases, gone.display_name, ...gone.aliases])],
+    })
+  })
+
+  world.on('PATCH /api/my-facts/fact/:id', ({ params, json }) => {
+    const input = json<Input>()
+    const known = facts.get(params.id)
+    needLatest(known, input.revision)
+    if (known.category === 'relationship') saveRelationship(input, known)
+    else saveFact(input, known)
+  })
+  world.on('DELETE /api/my-facts/fact/:id', ({ params }) => {
+    facts.remove(params.id)
+  })
+  world.on('PATCH /api/my-facts/date/:id', ({ params, json }) => {
+    const input = json<Input>()
+    const known = dates.get(params.id)
+    needLatest(known, input.revision)
+    saveDate(input, known)
+  })
+  world.on('DELETE /api/my-facts/date/:id', ({ params }) => {
+    dates.remove(params.id)
+  })
+  world.on('POST /api/my-facts/date/:id/remind', ({ params, json }) => {
+    const { offset_value = 1, offset_unit = 'months' } = json<Day['reminder']>()
+    dates.change(params.id, { reminder: { active: true, offset_value, offset_unit } })
+    return { success: true, next_at: dateFromNow(30) }
+  })
+  return { subjects, add }
+}
+
+type Input = Partial<{
+  kind: string
+  subject: string
+  relationship: string
+  related_to: string
+  details: string
+  date_type: string
+  the_date: string
+  label: string
+  recurs_annually: boolean
+  category: string
+  attribute_key: string
+  value_type: string
+  value: unknown
+  revision: number
+}>
+
+const no = (code: string) => refuse(422, { error: code })
+
+function needLatest(known: { revision: number }, revision: unknown): void {
+  if (known.revision !== revision) throw refuse(409, { error: 'stale_revision' })
+}
+
+const isSameName = (one: string, other: string) =>
+  one.trim().toLowerCase() === other.trim().toLowerCase()
+
+const inWords = (value: unknown) => (typeof value === 'boolean' ? (value ? 'Yes' : 'No') : value)
+
+const SUBJECTS: Partial<Subject>[] = [
+  { display_name: 'Maya Lindqvist', is_self: true },
+  { display_name: 'Erik Lindqvist', relationship_to_owner: 'husband', aliases: ['Erik'] },
+  { display_name: 'Ada Lindqvist', relationship_to_owner: 'daughter', aliases: ['Ada'] },
+  {
+    display_name: 'Dana Whitfield',
+    relationship_to_owner: 'customer',
+    context_notes: 'Owns Whitfield Homes. Prefers text messages.',
+  },
+  { display_name: 'Dana W.', relationship_to_owner: 'client' },
+]
+
+const ENTRIES: Input[] = [
+  {
+    kind: 'date',
+    date_type: 'renewal',
+    label: 'Insurance of the small van',
+    the_date: dateFromNow(40),
+  },
+  { kind: 'preference', value: 'Short answers before nine in the morning' },
+  { kind: 'date', subject: 'Erik', date_type: 'anniversary', the_date: '2011-06-18' },
+  { kind: 'fact', subject: 'Erik', attribute_key: 'favorite_food', value: 'Cardamom buns' },
+  { kind: 'relationship', subject: 'Ada', relationship: 'daughter', related_to: 'Erik Lindqvist' },
+  { kind: 'date', subject: 'Ada', date_type: 'birthday', the_date: '2014-03-09' },
+  { kind: 'fact', subject: 'Ada', attribute_key: 'plays', value: 'Football, on Thursdays' },
+  { kind: 'fact', subject: 'Dana Whitfield', attribute_key: 'roof', value: '12 Harbor Street' },
+  {
+    kind: 'fact',
+    subject: 'Dana W.',
+    attribute_key: 'takes_calls_after_five',
+    value: true,
+    value_type: 'boolean',
+  },
+]

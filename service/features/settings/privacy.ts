@@ -1,0 +1,98 @@
+import { emailOf, PEOPLE } from '../../company/company.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+
+interface Removal {
+  id: number
+  user_id: number
+  scope: 'company_removal' | 'account'
+  status: string
+  created_at: string
+  due_at: string
+  details: string
+  review_notes: string
+}
+
+const [OWNER] = PEOPLE
+
+/** Who is blocked, and who wants to leave. What it says follows who is signed in. */
+export default function privacy(world: World) {
+  const facts = world.use(session)
+  const blocked = new Set<number>()
+  const removals = world.table<Removal>({
+    item: 'request',
+    blank: () => ({
+      status: 'pending',
+      created_at: inServerTime(0),
+      due_at: inServerTime(30),
+      details: '',
+      review_notes: '',
+    }),
+    sample: [
+      {
+        user_id: 12,
+        scope: 'company_removal',
+        created_at: inServerTime(-2),
+        details: 'I am moving to Boise in spring.\nPlease keep the pictures of my jobs.',
+      },
+    ],
+  })
+  const me = () => facts.user.id
+  const mayReview = () => facts.role === 'admin' || facts.role === 'super_admin'
+
+  world.on('GET /api/privacy/options', () => ({
+    account_owner: me() === OWNER.id,
+    teams: facts.role !== 'client',
+    can_manage_company_requests: mayReview(),
+    requests: removals.all().filter(({ user_id }) => user_id === me()),
+  }))
+  world.on('GET /api/privacy/company-requests', () => {
+    if (!mayReview()) throw refuse(403, 'Only administrators see these requests.')
+    return {
+      requests: removals
+        .all()
+        .filter(({ scope, status }) => scope === 'company_removal' && status === 'pending')
+        .map((request) => ({ ...request, email: emailOfUser(request.user_id) })),
+    }
+  })
+  world.on('POST /api/privacy/company-requests/:id/review', ({ params, json }) => {
+    const { notes = '' } = json<{ notes: string }>()
+    if (notes.trim().length < 10) throw refuse(422, 'Write a few words to the requester.')
+    removals.change(params.id, { status: 'reviewed', review_notes: notes })
+    return { success: true, message: 'Your review is saved, and the requester was told.' }
+  })
+
+  world.on('GET /api/safety/blocks', () => ({
+    people: PEOPLE.filter(({ id, role }) => id !== me() && role !== 'client'),
+    blocked_ids: [...blocked].map(String),
+  }))
+  world.on('POST /api/safety/blocks', ({ json }) => {
+    const { user_id: id = 0, blocked: isBlocked } = json<{ user_id: number; blocked: boolean }>()
+    if (isBlocked) blocked.add(id)
+    else blocked.delete(id)
+  })
+
+  world.on('DELETE /api/privacy/account', ({ json }) => {
+    const { password, confirmation, reason = '', scope } = json<Record<string, string>>()
+    if (confirmation !== 'DELETE') throw refuse(422, 'Type DELETE to confirm.')
+    if (!password || password === 'wrong') throw refuse(422, 'That password is not correct.')
+    const isOwner = me() === OWNER.id && scope === 'account'
+    removals.add({
+      user_id: me(),
+      scope: isOwner ? 'account' : 'company_removal',
+      details: reason,
+    })
+    return isOwner
+      ? { message: 'Your account is closed and will be deleted in 30 days.', access_disabled: true }
+      : { message: 'Your request was sent to your administrator.', access_disabled: false }
+  })
+}
+
+const emailOfUser = (id: number) => {
+  const person = PEOPLE.find((other) => other.id === id)
+  return person ? emailOf(person) : ''
+}
+
+/** "2026-12-22 09:00", as the service writes it for people. */
+const inServerTime = (days: number) => daysFromNow(days).slice(0, 16).replace('T', ' ')

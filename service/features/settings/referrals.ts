@@ -1,0 +1,18 @@
+import { ACCOUNT } from '../../company/company.ts'
+import type { World } from '../../world/world.ts'
+import session from '../app/session.ts'
+
+/** The user's code for friends. */
+export default function referrals(world: World) {
+  const { user } = world.use(session)
+  world.on('GET /api/referrals/me', () => {
+    const code = `${ACCOUNT.slug}-${user.id}`.toUpperCase()
+    return {
+      code,
+      invite_url: `https://quorvin.example/join/${code}`,
+      max_credit_cents: 4900,
+      pending_referrals: 2,
+      credited_referrals: 1,
+    }
+  })
+}

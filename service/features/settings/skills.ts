@@ -1,0 +1,37 @@
+import memories from './memories.ts'
+import profile from './profile.ts'
+import { changed } from '../../assistant/events.ts'
+import type { Skill } from '../../assistant/skills.ts'
+
+const skills: Skill[] = [
+  {
+    example: 'Remember that the yard closes at five',
+    hears: /^remember(?: that)?:? (.+)$/i,
+    answer({ world, threadId }, value = '') {
+      const subject = value.split(' ').slice(0, 3).join('_').replaceAll(/\W/g, '')
+      const memory = world.use(memories).add({
+        memory_key: `knowledge::${subject}`,
+        memory_value: value.charAt(0).toUpperCase() + value.slice(1),
+        tags: 'knowledge',
+        thread_id: threadId,
+      })
+      return {
+        steps: ['Writing it down…'],
+        text: 'I will remember that, for everybody.',
+        events: [changed('memory', memory.id)],
+      }
+    },
+  },
+  {
+    example: 'Monitor my emails for 3 hours',
+    hears: /^(?:monitor|answer|watch) my e?mails?(?: for (\d+) hours?)?$/i,
+    answer({ world }, hours = '4') {
+      world.use(profile).answerMail(Number(hours) * 60, 'In a meeting')
+      return {
+        steps: ['Switching on your Email Assistant…'],
+        text: `I answer your mail for the next ${hours} hours, and copy you on every answer.`,
+      }
+    },
+  },
+]
+export default skills

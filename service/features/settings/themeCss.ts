@@ -1,0 +1,97 @@
+import {
+  themeVariables,
+  type InterfaceFont,
+  type InterfaceShape,
+  type ThemeDefaults,
+  type ThemeSettings,
+} from '../../../src/settings/appearance/theme/themeVariables.ts'
+import { ARTWORK } from './artwork.ts'
+import { PALETTES } from './themes.ts'
+
+export interface Theme {
+  preset: string
+  shape: InterfaceShape
+}
+
+const FONTS: Record<string, InterfaceFont> = {
+  lato: {
+    name: 'Lato',
+    family: "'Lato', system-ui, sans-serif",
+    description: 'Friendly and clear',
+    category: 'Sans serif',
+  },
+  source_serif: {
+    name: 'Source Serif 4',
+    family: "'Source Serif 4', Georgia, serif",
+    description: 'For those who like to read',
+    category: 'Serif',
+  },
+  system: {
+    name: 'System',
+    family: 'system-ui, sans-serif',
+    description: 'What your device uses itself',
+    category: 'Sans serif',
+  },
+}
+
+/** Those that were mixed have a soft background of their own. */
+const backgrounds = Object.entries(PALETTES)
+  .filter(([id]) => !['classic', 'light_clean', 'gpt_mono'].includes(id))
+  .map(([id, { bg_base, bg_deep }]) => [id, `linear-gradient(160deg, ${bg_base}, ${bg_deep})`])
+
+/** What all accounts can build their look on. */
+export const THEME_DEFAULTS: ThemeDefaults = {
+  custom_palette_defaults: PALETTES['classic']!,
+  preset_palette_defaults: PALETTES,
+  preset_background_defaults: Object.fromEntries(backgrounds) as Record<string, string>,
+  theme_backgrounds: ARTWORK.map(({ id, name, theme }) => ({
+    id,
+    name,
+    theme,
+    url: `/images/chat-backgrounds/${id}.svg`,
+    value: `url('/images/chat-backgrounds/${id}.svg')`,
+  })),
+  theme_background_asset_base: '',
+  interface_fonts: FONTS,
+}
+
+/** The sample company shows its header, its footer and the assistant's words on the plain page. */
+export const lookOf = ({ preset, shape }: Theme) => ({
+  theme_preset: preset,
+  theme_overrides: { _assistant_bubble_mode: 'hidden' } as Record<string, string>,
+  interface_shape: shape,
+  chrome_bars: 'hidden' as const,
+})
+
+/** The style sheet that every page of the account takes its colours and corners from. */
+export function themeCss(settings: ThemeSettings): string {
+  const overrides = { ...settings.theme_overrides, _shape_scope: 'full' }
+  const variables = themeVariables({ ...settings, theme_overrides: overrides }, THEME_DEFAULTS)
+  const declarations = Object.entries(variables).map(([name, value]) => `${name}: ${value};`)
+  return `:root { ${declarations.join(' ')} }\n${FONT}\n${CORNERS}`
+}
+
+const FONT = 'body, #root, #root .font-sans { font-family: var(--qv-font-family); }'
+const corner = (selector: string, of: string) =>
+  `${selector} { border-radius: var(--qv-radius-${of}) !important; }`
+
+const NO_TEXT = ['checkbox', 'radio', 'range', 'color', 'file', 'hidden']
+const NO_FIELD = NO_TEXT.map((type) => `:not([type="${type}"])`).join('')
+const ODD = ':not(.rounded-full):not([data-qv-shape-preserve])'
+const BOXES = ':is(div, section, article, aside, details)'
+const ROUNDED = ':is(.rounded-md, .rounded-lg, .rounded-xl, .rounded-2xl)'
+
+const CORNERS = [
+  corner(`:where(input${NO_FIELD}, select, .qv-shape-input)`, 'input'),
+  corner(':where(textarea:not(.qv-shape-composer))', 'multiline'),
+  corner(`:where(button${ODD}, .qv-shape-button, .btn-save, .btn-add, .btn-danger)`, 'button'),
+  corner(
+    `:where(.qv-shape-container, .card, .section-card, .accordion-section, .qv-slide-menu, ${BOXES}${ROUNDED}${ODD})`,
+    'container',
+  ),
+  corner('.qv-shape-row', 'row'),
+  corner('.qv-shape-composer', 'input'),
+  corner('.qv-shape-composer[data-qv-expanded="true"]', 'multiline'),
+  corner('.qv-shape-composer-control', 'input'),
+  corner('.qv-shape-bubble', 'bubble'),
+].join('\n')

@@ -1,0 +1,101 @@
+import { readFileSync } from 'node:fs'
+import { describe, expect, test } from 'vitest'
+import { contrastRatio } from '../../../src/lib/colours.ts'
+import {
+  COLOUR_FIELDS,
+  type ColourField,
+} from '../../../src/settings/appearance/theme/colourFields.ts'
+import {
+  isHardToRead,
+  themeInForce,
+} from '../../../src/settings/appearance/theme/themeVariables.ts'
+import { blend, over } from './colourMixing.ts'
+import { lookOf, THEME_DEFAULTS, themeCss } from './themeCss.ts'
+import { PALETTES, type Palette } from './themes.ts'
+
+const variablesOf = (css: string) =>
+  Object.fromEntries(
+    [...css.matchAll(/--qv-([\w-]+):\s*([^;]+);/g)].map(([, name, value]) => [name, value]),
+  ) as Record<string, string>
+
+const tokens = variablesOf(readFileSync('src/kit/styles/tokens.css', 'utf8'))
+
+test('the app looks the same before the classic theme has arrived', () => {
+  const theme = variablesOf(themeCss(lookOf({ preset: 'classic', shape: 'rounded' })))
+  expect(tokens).toMatchObject(theme)
+})
+
+describe.each(Object.entries(PALETTES))('%s', (preset, palette) => {
+  const fields = Object.keys(palette) as ColourField[]
+  const named = (pattern: RegExp) => fields.filter((field) => pattern.test(field))
+  const anyText = named(/^(text|status|cat)_[a-z]+$/)
+  const grounds = named(
+    /^(bg_\w+|card_bg|nav_container|accent_(tint|subtle)|overlay_\w+|input_field\w*)$/,
+  ).flatMap((field) => [
+    { name: `${field} on the page`, colour: over(palette[field], palette.bg_base) },
+    { name: `${field} in a panel`, colour: over(palette[field], palette.bg_surface) },
+  ])
+
+  test('sets every field to a colour', () => {
+    expect(fields.toSorted()).toEqual(COLOUR_FIELDS.toSorted())
+    for (const colour of Object.values(palette))
+      expect(colour).toMatch(/^#[\da-f]{6}([\da-f]{2})?$/)
+  })
+
+  test('draws no warning about its readability', () => {
+    const theme = themeInForce({ theme_preset: preset }, THEME_DEFAULTS)
+    expect(isHardToRead(theme)).toBe(false)
+  })
+
+  test.each<[what: string, pairs: () => Pair[]]>([
+    [
+      'text on any ground',
+      () => grounds.flatMap((ground) => anyText.map((text) => [text, palette[text], ground])),
+    ],
+    ['links on any ground', () => grounds.map((ground) => ['a link', linkOf(palette), ground])],
+    [
+      'coloured text on its tint',
+      () =>
+        named(/^(status|cat)_[a-z]+$/).flatMap((text) =>
+          grounds.map(({ name, colour }) => {
+            const tint = over(palette[`${text}_bg` as ColourField], colour)
+            return [text, palette[text], { name: `its tint over ${name}`, colour: tint }]
+          }),
+        ),
+    ],
+    [
+      'text on the ground that is named after it',
+      () =>
+        named(/_text$/).map((text) => {
+          const name = text.replace('_text', '_bg') as ColourField
+          return [text, palette[text], { name, colour: palette[name] }]
+        }),
+    ],
+    [
+      'text on filled buttons and marks',
+      () =>
+        named(/^accent(_hover)?$|_strong$/).map((name) => {
+          const text = name.startsWith('accent') ? 'accent_contrast' : 'bg_base'
+          return [text, palette[text], { name, colour: palette[name] }]
+        }),
+    ],
+  ])('%s can be read', (_what, pairs) => {
+    const unreadable = pairs()
+      .map(([text, colour, ground]) => ({
+        pair: `${text} on ${ground.name}`,
+        contrast: contrastRatio(colour, ground.colour) ?? 0,
+      }))
+      .filter(({ contrast }) => contrast < 4.5)
+    expect(unreadable).toEqual([])
+  })
+})
+
+type Pair = [text: string, colour: string, ground: { name: string; colour: string }]
+
+/** The tokens mix the colour of links from two others. */
+function linkOf(palette: Palette): string {
+  const mix = /var\(--qv-([\w-]+)\) (\d+)%, var\(--qv-([\w-]+)\)/.exec(tokens['accent-text'] ?? '')
+  const [, first = '', share, second = ''] = mix ?? []
+  const colour = (name: string) => palette[name.replaceAll('-', '_') as ColourField]
+  return blend(colour(first), Number(share) / 100, colour(second))
+}

@@ -1,0 +1,110 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { tokenOf } from '../../world/tokens.ts'
+import { refuse, type Call, type World } from '../../world/world.ts'
+import accountSettings from '../settings/account.ts'
+import session from '../app/session.ts'
+import { page } from '../app/signIn.ts'
+
+interface Registration {
+  token: string
+  platform: string
+  device_id: string
+  app_version: string
+}
+
+/** The phone app's own addresses: signing in with a proof key, its session and its devices. */
+export default function phone(world: World) {
+  const challenges = new Map<string, { challenge: string; state: string }>()
+  const devices = new Map<string, Registration>()
+
+  world.on('GET /mobile/authorize', ({ query }) => {
+    const [platform, state, challenge] = ['platform', 'state', 'code_challenge'].map((name) =>
+      query.get(name),
+    )
+    if (!platform || !state || !/^[\w-]{43}$/.test(challenge ?? ''))
+      throw refuse(422, 'This sign-in address is incomplete.')
+    const returnPath = query.get('return_path')
+    if (returnPath !== null) return redirectInside(returnPath)
+    const code = randomUUID()
+    challenges.set(code, { challenge: challenge!, state })
+    return page('Sign in to Quorvin', continueLink(new URLSearchParams({ code, state })))
+  })
+
+  world.on('POST /api/mobile/auth/exchange', ({ json }) => {
+    const { code = '', state, code_verifier: verifier, device_id: device } = json<Exchange>()
+    const known = challenges.get(code)
+    // A code is good for one try.
+    challenges.delete(code)
+    const proof = createHash('sha256')
+      .update(verifier ?? '')
+      .digest('base64url')
+    if (!device || !known || known.state !== state || known.challenge !== proof)
+      throw refuse(422, 'That sign-in is no longer valid. Please try again.')
+    return { access_token: world.tokens.issue() }
+  })
+
+  world.on('GET /api/mobile/bootstrap', ({ request }) => {
+    needToken(request)
+    return { ...world.use(session), themeCss: world.use(accountSettings).css() }
+  })
+
+  world.on('POST /api/mobile/devices/register', ({ request, json }) => {
+    needToken(request)
+    const device = json<Registration>()
+    if (!isComplete(device)) throw refuse(422, 'Send token, platform, device_id and app_version.')
+    devices.set(device.device_id, device)
+  })
+  world.on('DELETE /api/mobile/devices', ({ request, json }) => {
+    needToken(request)
+    devices.delete(json<Registration>().device_id ?? '')
+  })
+  world.on('POST /api/mobile/logout', ({ request }) => {
+    needToken(request)
+    world.tokens.revoke(request)
+  })
+  world.on('DELETE /api/mobile/account', (call) => deleteAccount(world, call))
+  return { devices }
+}
+
+interface Exchange {
+  code: string
+  state: string
+  code_verifier: string
+  device_id: string
+}
+
+const isComplete = (device: Partial<Registration>): device is Registration =>
+  Boolean(device.token && device.platform && device.device_id && device.app_version)
+
+function needToken(request: Request): void {
+  if (!tokenOf(request)) throw refuse(401, 'Unauthenticated.')
+}
+
+/** Two slashes or a backslash would lead to another host. */
+function redirectInside(path: string): Response {
+  if (!/^\/(?![/\\])/.test(path)) throw refuse(422, 'That address lies outside Quorvin.')
+  return new Response(null, { status: 302, headers: { Location: path } })
+}
+
+/**
+ * On a phone the link leads back into the app. A desktop browser knows no such app: there the page
+ * tells the window that opened it.
+ */
+const continueLink = (answer: URLSearchParams) =>
+  `<p><a href="quorvin://auth/callback?${answer}">Continue as Maya Lindqvist</a></p>
+   <script>document.querySelector('a').onclick = (event) => opener?.postMessage(event.target.href, '*')</script>`
+
+/** Any password is right here but "wrong". A user alone can only ask the owner. */
+function deleteAccount(world: World, { request, json }: Call) {
+  needToken(request)
+  const { password, confirmation, scope } = json<Record<string, string>>()
+  if (confirmation !== 'DELETE') throw refuse(422, 'Type DELETE to confirm.')
+  if (!password || password === 'wrong') throw refuse(422, 'That password is not correct.')
+  if (scope !== 'account')
+    return { message: 'Your request was sent to the owner of the account.', access_disabled: false }
+  world.tokens.revoke(request)
+  return {
+    message: 'Your account is closed and will be deleted in 30 days.',
+    access_disabled: true,
+  }
+}

@@ -1,0 +1,283 @@
+import { JOBS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
+import { dateFromNow, daysFromNow } from '../../company/dates.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+
+export interface SupplyItem {
+  id: number
+  title: string
+  quantity: number
+  unit: string | null
+  status: 'needed' | 'approved' | 'ordered' | 'received' | 'cancelled'
+  priority: 'urgent' | 'high' | 'medium' | 'low'
+  /** The name of its list. */
+  category: string
+  scope: 'team' | 'personal'
+  requester_name: string
+  vendor_preference: string | null
+  estimated_cost: number | null
+  actual_cost: number | null
+  project_tag: string | null
+  plan_name: string | null
+  description: string | null
+  notes: string | null
+  tracking_number: string | null
+  expected_delivery: string | null
+  is_recurring: boolean | 0 | 1
+  reorder_interval_days: number | null
+  received_at: string | null
+}
+
+/** The real service calls it a category. */
+export interface ShoppingList {
+  id: number
+  name: string
+  color: string
+  icon: string
+  budget_category: string
+  default_vendor: string | null
+  scope: SupplyItem['scope']
+}
+
+const VIEWS: Record<string, SupplyItem['status'][]> = {
+  pending: ['needed', 'approved'],
+  ordered: ['ordered'],
+  received: ['received'],
+}
+
+/** What has to be bought. Plans add to it what they need. */
+export default function supplies(world: World): Table<SupplyItem> {
+  const facts = world.use(session)
+  const lists: Table<ShoppingList> = world.table<ShoppingList>({
+    item: 'list',
+    blank: { color: '#10b981', icon: 'cart', budget_category: 'General', default_vendor: null },
+    check: {
+      name(name, { id, scope }) {
+        if (!name?.trim()) return 'Give the list a name.'
+        const isTaken = lists
+          .all()
+          .some(
+            (other) =>
+              other.id !== id &&
+              other.scope === scope &&
+              other.name.toLowerCase() === name.trim().toLowerCase(),
+          )
+        return isTaken && 'You have a list of that name.'
+      },
+    },
+  })
+  for (const list of LISTS) lists.add(list)
+
+  const items = world.table<SupplyItem>({
+    item: 'item',
+    blank: BLANK,
+    sample: SAMPLE,
+    check: {
+      title(title) {
+        if (!title?.trim()) return 'Say what to buy.'
+        return title.length > 255 && 'Keep the name under 256 characters.'
+      },
+      quantity: (quantity) => !(Number(quantity) > 0) && 'Enter a quantity greater than zero.',
+      reorder_interval_days: (days) =>
+        days !== null && days !== undefined && days < 1 && 'Choose one day or more.',
+    },
+    save(item, known) {
+      const isNew = item.status === 'received' && known?.status !== 'received'
+      return { ...item, received_at: isNew ? (item.received_at ?? now()) : item.received_at }
+    },
+  })
+  const isOwn = ({ scope, requester_name }: SupplyItem) =>
+    scope === 'team' || requester_name === facts.user.name
+  const visible = () => items.all().filter(isOwn)
+  const scopeOf = (category = 'General') => lists.all().find(({ name }) => name === category)?.scope
+  const find = (id: string) => {
+    const item = items.get(id)
+    if (!isOwn(item)) throw refuse(404, 'There is no such item.')
+    return item
+  }
+
+  world.on('GET /api/supplies', ({ query }) => {
+    const statuses = VIEWS[query.get('status') ?? '']
+    const found = visible().filter(({ status }) => !statuses || statuses.includes(status))
+    // Of one's own items nobody has to be told who wants them.
+    return {
+      items: found.map((item) =>
+        item.scope === 'personal' ? { ...item, requester_name: null } : item,
+      ),
+    }
+  })
+  world.on('GET /api/supplies/summary', () => {
+    const of = (...statuses: SupplyItem['status'][]) =>
+      visible().filter(({ status }) => statuses.includes(status))
+    const pending = of('needed', 'approved')
+    const month = now().slice(0, 7)
+    const received = of('received').filter(({ received_at }) => received_at?.startsWith(month))
+    const sum = (field: 'estimated_cost' | 'actual_cost', of_: SupplyItem[]) =>
+      of_.reduce((total, item) => total + Number(item[field] ?? 0), 0)
+    return {
+      pending_count: pending.length,
+      ordered_count: of('ordered').length,
+      urgent_count: pending.filter(({ priority }) => priority === 'urgent').length,
+      received_count: received.length,
+      pending_estimate: sum('estimated_cost', pending),
+      received_total: sum('actual_cost', received),
+    }
+  })
+  world.on('POST /api/supplies', ({ json }) => {
+    const input = json<SupplyItem>()
+    const scope = scopeOf(input.category) ?? 'team'
+    return {
+      success: true,
+      item: items.add({ ...input, scope, requester_name: facts.user.name ?? '' }),
+    }
+  })
+  world.on('PATCH /api/supplies/:id', ({ params, json }) => {
+    const known = find(params.id)
+    const input = json<SupplyItem>()
+    const isMoved = input.category !== undefined && input.category !== known.category
+    const scope = isMoved ? (scopeOf(input.category) ?? known.scope) : known.scope
+    return { success: true, item: items.change(known.id, { ...input, scope }) }
+  })
+  world.on('DELETE /api/supplies/:id', ({ params }) => {
+    items.remove(find(params.id).id)
+    return { success: true }
+  })
+
+  const listsOf = (scope: SupplyItem['scope']) => lists.all().filter((list) => list.scope === scope)
+  world.on('GET /api/supplies/categories', () => ({
+    categories: lists.all(),
+    team_categories: listsOf('team'),
+    personal_lists: listsOf('personal'),
+    meta: {
+      team_count: listsOf('team').length,
+      personal_count: listsOf('personal').length,
+      is_solo: false,
+      has_team_scope: true,
+      show_requester_attribution: true,
+    },
+  }))
+  world.on('POST /api/supplies/categories', ({ json }) => ({
+    success: true,
+    category: lists.add({ ...json<ShoppingList>(), scope: 'personal' }),
+  }))
+  const ownList = (id: string) => {
+    const list = lists.get(id)
+    if (list.scope === 'team') throw refuse(403, 'The team’s lists stay as they are.')
+    return list
+  }
+  const itemsOn = ({ name, scope }: ShoppingList) =>
+    visible().filter((item) => item.category === name && item.scope === scope)
+  world.on('PATCH /api/supplies/categories/:id', ({ params, json }) => {
+    const list = ownList(params.id)
+    const moved = itemsOn(list)
+    const { name } = lists.change(list.id, json<ShoppingList>())
+    for (const { id } of moved) items.change(id, { category: name })
+    return { success: true }
+  })
+  world.on('DELETE /api/supplies/categories/:id', ({ params, query }) => {
+    const list = ownList(params.id)
+    for (const { id } of itemsOn(list))
+      if (query.get('items') === 'delete') items.remove(id)
+      else items.change(id, { category: 'General' })
+    lists.remove(list.id)
+    return { success: true }
+  })
+  return items
+}
+
+const now = () => new Date().toISOString()
+
+const [maya, tom] = PEOPLE
+const [alder, northyard] = SUPPLIERS
+const [harborStreet, bakery] = JOBS
+
+const BLANK: Partial<SupplyItem> = {
+  quantity: 1,
+  unit: null,
+  status: 'needed',
+  priority: 'medium',
+  category: 'General',
+  scope: 'team',
+  requester_name: maya.name,
+  vendor_preference: null,
+  estimated_cost: null,
+  actual_cost: null,
+  project_tag: null,
+  plan_name: null,
+  description: null,
+  notes: null,
+  tracking_number: null,
+  expected_delivery: null,
+  is_recurring: false,
+  reorder_interval_days: null,
+  received_at: null,
+}
+
+const LISTS: Partial<ShoppingList>[] = [
+  { name: 'Van stock', color: '#f59e0b', scope: 'team', default_vendor: northyard.company },
+  { name: 'Groceries', color: '#10b981', scope: 'personal', budget_category: 'Groceries' },
+  { name: 'Workshop at home', color: '#6366f1', scope: 'personal', budget_category: 'Hardware' },
+]
+
+const SAMPLE: Partial<SupplyItem>[] = [
+  {
+    title: 'Chimney flashing, made to measure',
+    quantity: 12,
+    unit: 'pieces',
+    priority: 'urgent',
+    vendor_preference: alder.company,
+    estimated_cost: 150,
+    project_tag: harborStreet.name,
+  },
+  {
+    title: 'Drip edge',
+    quantity: 140,
+    unit: 'ft',
+    priority: 'high',
+    estimated_cost: 266,
+    project_tag: harborStreet.name,
+  },
+  {
+    title: 'Gutter hangers',
+    quantity: 60,
+    status: 'ordered',
+    requester_name: tom.name,
+    vendor_preference: northyard.company,
+    estimated_cost: 96,
+    project_tag: bakery.name,
+    expected_delivery: dateFromNow(2),
+  },
+  {
+    title: 'Roofing nails, 32 mm',
+    quantity: 2.5,
+    unit: 'kg',
+    category: 'Van stock',
+    vendor_preference: northyard.company,
+    estimated_cost: 18.5,
+    is_recurring: true,
+    reorder_interval_days: 30,
+  },
+  {
+    title: 'Shingles for Harbor Street',
+    quantity: 2,
+    unit: 'pallets',
+    status: 'ordered',
+    priority: 'high',
+    vendor_preference: alder.company,
+    estimated_cost: 1240,
+    project_tag: harborStreet.name,
+    tracking_number: '1Z999AA10123456784',
+    expected_delivery: dateFromNow(1),
+  },
+  {
+    title: 'Chalk line',
+    category: 'Van stock',
+    status: 'received',
+    requester_name: tom.name,
+    estimated_cost: 12,
+    actual_cost: 11,
+    received_at: daysFromNow(0, '07:30'),
+  },
+  { title: 'Coffee for the van', priority: 'low', scope: 'personal', category: 'Groceries' },
+  { title: 'Oat milk', quantity: 6, priority: 'low', scope: 'personal', category: 'Groceries' },
+]

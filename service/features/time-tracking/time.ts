@@ -1,0 +1,322 @@
+import { localDate } from '../../../src/lib/time.ts'
+import { periodOf } from '../../../src/lib/period.ts'
+import { writeCsv } from '../../world/csv.ts'
+import { download } from '../../world/download.ts'
+import { BUDGETS, ENTRIES, FLAGS, IMPORTED, PROJECT_ALIASES, WORKERS } from './sample.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import integrations from '../integrations/integrations.ts'
+import session from '../app/session.ts'
+
+export interface TimeEntry {
+  id: number
+  worker_name: string
+  project_name: string
+  hours: number
+  work_date: string
+  description: string | null
+  source: string
+}
+
+/** A name under which somebody's hours arrive, and whom it means. */
+export interface KnownWorker {
+  id: number
+  external_name: string
+  display_name: string
+  source: string
+  user_id: number | null
+  is_archived: boolean
+}
+
+export interface ProjectAlias {
+  id: number
+  external_project: string
+  display_project: string
+  source: string
+}
+
+export interface HourBudget {
+  id: number
+  project_name: string
+  budget_hours: number
+  period: 'all_time' | 'weekly' | 'monthly'
+}
+
+export interface TimeFlag {
+  id: number
+  flag_type: string
+  worker_name: string
+  project_name: string
+  work_date: string
+  status: 'open' | 'dismissed'
+  flag_reason: string
+  baseline_min: number | null
+  baseline_max: number | null
+  baseline_source: string
+}
+
+interface RunningTimer {
+  project_name: string
+  started_at: string
+}
+
+const SOURCES = ['harvest', 'upwork', 'paymo']
+
+/** The hours that everybody has worked. */
+export default function time(world: World): Table<TimeEntry> {
+  const facts = world.use(session)
+  const { isConnected, changeService } = world.use(integrations)
+  const workers = world.table<KnownWorker>({
+    item: 'worker',
+    blank: { source: 'manual', user_id: null, is_archived: false },
+    check: { display_name: (name) => !name?.trim() && 'Give the worker a name.' },
+    sample: WORKERS,
+  })
+  const entries = world.table<TimeEntry>({
+    item: 'time entry',
+    blank: { source: 'manual', description: null },
+    check: {
+      worker_name: (name) => !name?.trim() && 'Say who has worked.',
+      project_name: (name) => !name?.trim() && 'Say what it was for.',
+      hours: (hours) =>
+        !(Number(hours) > 0 && Number(hours) <= 24) && 'A day has between 0 and 24 hours.',
+      work_date: (date) => !/^\d{4}-\d{2}-\d{2}/.test(date ?? '') && 'Choose the day.',
+    },
+    // A name that nobody knows yet is offered from now on.
+    save(entry) {
+      const name = entry.worker_name.trim()
+      if (!workers.all().some(({ display_name }) => display_name === name))
+        workers.add({ external_name: name, display_name: name, source: entry.source })
+      return entry
+    },
+    sort: (a, b) => b.work_date.localeCompare(a.work_date) || b.id - a.id,
+    sample: ENTRIES,
+  })
+  const aliases = world.table<ProjectAlias>({ item: 'project mapping', sample: PROJECT_ALIASES })
+  const flags = world.table<TimeFlag>({
+    item: 'flag',
+    blank: { status: 'open', baseline_min: null, baseline_max: null, baseline_source: 'built_in' },
+    sample: FLAGS,
+  })
+  const isManager = () => facts.role === 'admin' || facts.role === 'super_admin'
+
+  const found = (query: URLSearchParams) => {
+    const has = (field: string, text: string) =>
+      text.toLowerCase().includes((query.get(field) ?? '').trim().toLowerCase())
+    const [from, to, source] = ['from', 'to', 'source'].map((name) => query.get(name))
+    return entries.all().filter((entry) => {
+      const day = entry.work_date.slice(0, 10)
+      return (
+        has('worker', entry.worker_name) &&
+        has('project', entry.project_name) &&
+        (!source || entry.source === source) &&
+        (!from || day >= from) &&
+        (!to || day <= to)
+      )
+    })
+  }
+  const read = (input: Partial<TimeEntry & { entry_date: string }>): Partial<TimeEntry> => ({
+    ...(input.worker_name !== undefined && { worker_name: input.worker_name }),
+    ...(input.project_name !== undefined && { project_name: input.project_name }),
+    ...(input.hours !== undefined && { hours: input.hours }),
+    ...(input.entry_date !== undefined && { work_date: input.entry_date }),
+    ...(input.description !== undefined && { description: input.description }),
+  })
+
+  world.on('GET /api/time-entries', ({ query }) => ({ entries: found(query) }))
+  world.on('POST /api/time-entries', ({ json }) => ({
+    success: true,
+    entry: entries.add(read(json())),
+  }))
+  world.on('PATCH /api/time-entries/:id', ({ params, json }) => {
+    const { id, source } = entries.get(params.id)
+    if (source !== 'manual') throw refuse(422, 'Only entries that were typed here can be changed.')
+    return { success: true, entry: entries.change(id, read(json())) }
+  })
+  world.on('DELETE /api/time-entries/:id', ({ params }) => {
+    if (!isManager()) throw refuse(403, 'Only administrators can delete hours.')
+    entries.remove(params.id)
+    return { success: true }
+  })
+  world.on('GET /api/time-entries/export', ({ query }) => {
+    const rows = found(new URLSearchParams([...query].filter(([name]) => /^(from|to)$/.test(name))))
+    const lines = rows.map((it) => [
+      it.work_date,
+      it.worker_name,
+      it.project_name,
+      String(it.hours),
+      it.source,
+      it.description ?? '',
+    ])
+    const text = writeCsv([
+      ['Date', 'Worker', 'Project', 'Hours', 'Source', 'Description'],
+      ...lines,
+    ])
+    return download(new File([text], 'hours.csv', { type: 'text/csv' }))
+  })
+
+  let timer: RunningTimer | null = null
+  world.on('GET /api/time-entries/timer', () => ({ timer }))
+  world.on('POST /api/time-entries/timer/start', ({ json }) => {
+    const project_name = json<RunningTimer>().project_name?.trim()
+    if (!project_name) throw refuse(422, 'Say what you are working on.')
+    if (timer) throw refuse(409, `A timer is running already, for ${timer.project_name}.`)
+    timer = { project_name, started_at: new Date().toISOString() }
+    return { success: true, timer }
+  })
+  world.on('POST /api/time-entries/timer/stop', () => {
+    if (!timer) throw refuse(409, 'No timer is running.')
+    const hours = (Date.now() - Date.parse(timer.started_at)) / 3_600_000
+    const entry = entries.add({
+      worker_name: facts.user.name ?? '',
+      project_name: timer.project_name,
+      hours: Math.min(24, Math.max(0.01, Math.round(hours * 100) / 100)),
+      work_date: localDate(new Date()),
+      source: 'timer',
+    })
+    timer = null
+    return { success: true, entry }
+  })
+
+  const named = (query: URLSearchParams) =>
+    workers.all().filter((it) => !it.is_archived || query.get('include_archived') === '1')
+  world.on('GET /api/time-entries/workers', ({ query }) => {
+    const known = new Map(named(query).map((it) => [it.display_name, it]))
+    return { workers: [...known.values()] }
+  })
+  world.on('GET /api/time-entries/worker-maps', ({ query }) => ({ maps: named(query) }))
+  world.on('GET /api/time-entries/workers/suggest-merge', ({ query }) => {
+    const name = (query.get('name') ?? '').trim().toLowerCase()
+    const begin = name.slice(0, 3)
+    const suggestions = named(new URLSearchParams())
+      .filter(({ external_name, display_name }) => external_name === display_name)
+      .filter(({ display_name }) =>
+        display_name
+          .toLowerCase()
+          .split(' ')
+          .some((part) => part.startsWith(begin)),
+      )
+      .map(({ id, display_name }) => ({ id, display_name }))
+    return { suggestions }
+  })
+  const rename = (from: string, to: string) => {
+    for (const { id, worker_name } of entries.all())
+      if (worker_name === from) entries.change(id, { worker_name: to })
+  }
+  world.on('POST /api/time-entries/workers/merge', ({ json }) => {
+    const { from_name = '', into_id } = json<{ from_name: string; into_id: number }>()
+    const { display_name } = workers.get(into_id)
+    rename(from_name, display_name)
+    const known = workers.all().find(({ external_name }) => external_name === from_name)
+    if (known) workers.change(known.id, { display_name })
+    else workers.add({ external_name: from_name, display_name })
+    return { success: true }
+  })
+  for (const [action, is_archived] of [
+    ['archive', true],
+    ['unarchive', false],
+  ] as const)
+    world.on(`POST /api/time-entries/workers/:id/${action}`, ({ params }) => {
+      workers.change(params.id, { is_archived })
+      return { success: true }
+    })
+  world.on('PUT /api/time-entries/worker-maps/:id', ({ params, json }) => {
+    const { id, display_name: before } = workers.get(params.id)
+    const { display_name } = workers.change(id, {
+      display_name: json<KnownWorker>().display_name ?? '',
+    })
+    rename(before, display_name)
+    return { success: true }
+  })
+  world.on('DELETE /api/time-entries/worker-maps/:id', ({ params }) => {
+    workers.remove(params.id)
+    return { success: true }
+  })
+
+  world.on('GET /api/time-entries/project-maps', () => ({ maps: aliases.all() }))
+  world.on('PUT /api/time-entries/project-maps/:id', ({ params, json }) => {
+    const display_project = json<ProjectAlias>().display_project?.trim()
+    if (!display_project) throw refuse(422, 'Give the project a name.')
+    aliases.change(params.id, { display_project })
+    return { success: true }
+  })
+  world.on('DELETE /api/time-entries/project-maps/:id', ({ params }) => {
+    aliases.remove(params.id)
+    return { success: true }
+  })
+
+  const used = ({ project_name, budget_hours, period }: HourBudget) => {
+    const since = PERIODS[period]?.() ?? ''
+    const hours_used = entries
+      .all()
+      .filter((it) => it.project_name === project_name && it.work_date >= since)
+      .reduce((sum, { hours }) => sum + Number(hours), 0)
+    return { hours_used, percent_used: Math.round((hours_used / budget_hours) * 1000) / 10 }
+  }
+  const budgets = world.collection<HourBudget>('/api/time-entries/budgets', {
+    list: 'budgets',
+    item: 'budget',
+    blank: { period: 'all_time' },
+    check: {
+      project_name: (name) => !name?.trim() && 'Choose a project.',
+      budget_hours: (hours) => !(Number(hours) > 0) && 'Give the budget at least one hour.',
+    },
+    sample: BUDGETS,
+  })
+  world.on('GET /api/time-entries/budgets', () => ({
+    budgets: budgets.all().map((budget) => ({ ...budget, ...used(budget) })),
+  }))
+
+  const imported = new Set<string>()
+  world.on('POST /api/time-entries/sync', () => {
+    const connected = SOURCES.filter(isConnected)
+    const fresh = connected.filter((source) => !imported.has(source))
+    for (const source of fresh) {
+      imported.add(source)
+      for (const entry of IMPORTED[source] ?? [])
+        entries.add({ ...entry, source, work_date: localDate(new Date()) })
+    }
+    for (const source of connected) changeService(source, { last_synced: new Date().toISOString() })
+    return {
+      success: true,
+      entries_synced: fresh.reduce((sum, source) => sum + (IMPORTED[source]?.length ?? 0), 0),
+    }
+  })
+
+  world.on('GET /api/time-entries/performance', ({ query }) => {
+    const month = query.get('month') ?? ''
+    const worked = entries.all().filter(({ work_date }) => work_date.startsWith(month))
+    const average = meanOf(worked)
+    const names = [...new Set(worked.map(({ worker_name }) => worker_name))]
+    return {
+      scores: names.map((worker_name) => {
+        const own = worked.filter((entry) => entry.worker_name === worker_name)
+        return {
+          worker_name,
+          variance_pct: Math.round((meanOf(own) / average - 1) * 40),
+          total_hours: own.reduce((sum, { hours }) => sum + hours, 0),
+          total_entries: own.length,
+          avg_hours_per_entry: meanOf(own),
+          team_avg_hours_per_entry: average,
+          rabbit_hole_count: flags
+            .all()
+            .filter((flag) => flag.worker_name === worker_name && flag.flag_type === 'stale_task')
+            .length,
+        }
+      }),
+    }
+  })
+  world.on('GET /api/time-entries/flags', () => ({ flags: flags.all() }))
+  world.on('POST /api/time-entries/flags/:id/dismiss', ({ params }) => {
+    flags.change(params.id, { status: 'dismissed' })
+    return { success: true }
+  })
+  return entries
+}
+
+const PERIODS: Record<string, () => string> = {
+  weekly: () => periodOf('week').start,
+  monthly: () => periodOf('month').start,
+}
+
+const meanOf = (entries: TimeEntry[]) =>
+  entries.reduce((sum, { hours }) => sum + Number(hours), 0) / Math.max(1, entries.length)

@@ -1,0 +1,21 @@
+import accountSettings from '../features/settings/account.ts'
+import session from '../features/app/session.ts'
+import type { World } from '../world/world.ts'
+
+/** The app's page with the session's facts before its script, as the service delivers it. */
+export function renderPage(world: World, template: string): Response {
+  const facts = world.use(session)
+  const head = [
+    `<meta name="csrf-token" content="${world.csrfToken}">`,
+    `<style id="qv-theme">${world.use(accountSettings).css()}</style>`,
+    `<script>window.Quorvin = ${embedded(facts)}</script>`,
+  ]
+  const html = template.replace('<!-- session -->', () => head.join('\n    '))
+  return new Response(html, { headers: { 'Content-Type': 'text/html; charset=utf-8' } })
+}
+
+/** JSON inside a script element: no text in it can end the element. */
+const embedded = (value: unknown) => JSON.stringify(value).replaceAll('<', '\\u003c')
+
+export const redirect = (Location: string) =>
+  new Response(null, { status: 302, headers: { Location } })

@@ -1,0 +1,67 @@
+import type { WebSocket } from 'ws'
+import { refuse } from '../world/refusal.ts'
+
+/** The app's files, built or not; the rest belongs to the service. */
+const OWN_FILES = /^\/(assets|vendor|images\/tool-heroes|favicon|quorvin-|src|node_modules|@)/
+
+/**
+ * A real service in place of the local one: requests are passed on, and its page lends its session
+ * to the app as it was built here.
+ */
+export function remoteService(address: string) {
+  const { origin } = new URL(address)
+
+  return {
+    claims: (path: string) => !OWN_FILES.test(path),
+
+    async answer(request: Request, template: () => Promise<string>): Promise<Response> {
+      const { pathname, search } = new URL(request.url)
+      const answer = await fetch(origin + pathname + search, {
+        method: request.method,
+        headers: headersFor(origin, request),
+        redirect: 'manual',
+        ...(request.body && { body: request.body, duplex: 'half' }),
+      }).catch(() => null)
+      if (!answer) return refuse(502, `The service at ${origin} can't be reached.`).response
+      const headers = headersFrom(origin, answer)
+      if (pathname !== '/v2/chat' || !answer.ok)
+        return new Response(answer.body, { status: answer.status, headers })
+      const html = (await template()).replace('<!-- session -->', sessionOf(await answer.text()))
+      return new Response(html, { headers })
+    },
+
+    /** The realtime client of a real service speaks to its own host. */
+    connect: (socket: WebSocket, _headers: Headers) => socket.close(),
+  }
+}
+
+/** The request as it would come from the service's own page. */
+function headersFor(origin: string, request: Request): Headers {
+  const headers = new Headers(request.headers)
+  for (const name of ['host', 'connection', 'accept-encoding', 'transfer-encoding', 'expect'])
+    headers.delete(name)
+  if (headers.has('origin')) headers.set('origin', origin)
+  if (headers.has('referer')) headers.set('referer', `${origin}/v2/chat`)
+  return headers
+}
+
+/** Redirects and cookies stay on this address; the body arrives here uncompressed. */
+function headersFrom(origin: string, answer: Response): Headers {
+  const headers = new Headers(answer.headers)
+  for (const name of ['content-encoding', 'content-length', 'transfer-encoding', 'set-cookie'])
+    headers.delete(name)
+  const location = headers.get('location')
+  if (location) headers.set('location', location.replace(origin, ''))
+  for (const cookie of answer.headers.getSetCookie())
+    headers.append('set-cookie', cookie.replaceAll(/; *(domain=[^;]*|secure)/gi, ''))
+  return headers
+}
+
+/** The token, the theme and the session's script from the page's head. */
+function sessionOf(page: string): () => string {
+  const meta = /<meta[^>]+name="csrf-token"[^>]*>/.exec(page)?.[0] ?? ''
+  const theme = /<style id="qv-theme">[^]*?<\/style>/.exec(page)?.[0] ?? ''
+  const scripts = page.match(/<script(?![^>]*\ssrc=)[^>]*>[^]*?<\/script>/g) ?? []
+  return () =>
+    [meta, theme, ...scripts.filter((script) => script.includes('window.Quorvin'))].join('\n')
+}

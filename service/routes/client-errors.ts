@@ -1,5 +1,0 @@
-import type { World } from '../world.ts'
-
-export default function clientErrors(world: World) {
-  world.on('POST /api/client-error', () => ({ success: true }))
-}

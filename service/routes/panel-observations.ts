@@ -1,6 +1,0 @@
-import type { World } from '../world.ts'
-
-/** What the panels report to the assistant. */
-export default function panelObservations(world: World) {
-  world.on('POST /api/panel-observations', () => ({ id: String(world.nextId()) }))
-}

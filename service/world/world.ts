@@ -1,0 +1,145 @@
+import { readCall, type Call } from './call.ts'
+import { createCollection, type CollectionOptions } from './collection.ts'
+import { createControl, type Control } from './control.ts'
+import { createJobs, type Job, type Jobs } from './job.ts'
+import { createRealtime, type Realtime } from './realtime.ts'
+import { createRecord, type RecordOptions, type Single } from './record.ts'
+import { refuse, Refusal } from './refusal.ts'
+import { createRepeats } from './repeats.ts'
+import { createRouter, type Handler, type NamesIn, type RouteOptions } from './router.ts'
+import { createTable, type Table, type TableOptions } from './table.ts'
+import { createTokens, type Tokens } from './tokens.ts'
+
+export { refuse }
+export type { Call, Table }
+
+/**
+ * One feature of the service: its routes and its sample data, made anew for every world. To add
+ * one, put a file into its folder in `features/` (`daily-tasks/tasks.ts` is a good one to start
+ * from): it is found there by itself. Beside this file stands what many need: `search`, `paging` and
+ * `download` for their answers; `company/` has what their data tell of.
+ */
+export interface Feature<Shared = unknown> {
+  (world: World): Shared
+}
+
+/**
+ * A whole service of its own: a browser gets one by its cookie, so tests side by side never see
+ * each other's data.
+ */
+export interface World {
+  /** A list of records with its regular routes: read, add, change, delete. */
+  collection<Row extends { id: number }>(path: string, options: CollectionOptions<Row>): Table<Row>
+  /** One record without an id, such as a user's settings: read and change. */
+  record<Value extends object>(path: string, options: RecordOptions<Value>): Single<Value>
+  /**
+   * Anything else: `on('PATCH /api/daily-tasks/:id', ({ params, json }) => …)`. Fixed paths win over
+   * `:names`, and of two equal routes the later one, so that a feature can replace a regular route.
+   * A repeated write is carried out once. With `{ repeats: 'id' }` its request id alone tells, and a
+   * post that only asks has `{ repeats: false }`.
+   */
+  on<Route extends string>(
+    route: Route,
+    handler: Handler<NamesIn<Route>>,
+    options?: RouteOptions,
+  ): void
+  /** Records that need no regular routes. */
+  table<Row extends { id: number }>(options: TableOptions<Row>): Table<Row>
+  /**
+   * What another feature shares: `world.use(dailyTasks).add({ title })`. While a feature is made, it
+   * can use only features that don't need it in turn: those it uses inside its handlers.
+   */
+  use<Shared>(feature: Feature<Shared>): Shared
+  /** Work that takes a while: `job(6000, () => …)`. Tests can finish it at once. */
+  job(ms: number, done: () => void): Job
+  /** Ids only grow, over all features. */
+  nextId(): number
+  /** Sends an event to whoever listens on a realtime channel. */
+  publish(channel: string, event: string, data: unknown): void
+  answer(request: Request): Promise<Response>
+  readonly csrfToken: string
+  readonly control: Control
+  readonly realtime: Realtime
+  readonly jobs: Jobs
+  readonly tokens: Tokens
+}
+
+export function createWorld(features: Feature[]): World {
+  const router = createRouter()
+  const control = createControl()
+  const realtime = createRealtime()
+  const jobs = createJobs()
+  const tokens = createTokens()
+  const repeats = createRepeats()
+  const shared = new Map<Feature, unknown>()
+  /** The features that are being made, each for the one before it. */
+  const making: Feature[] = []
+  let lastId = 800
+
+  async function respond(call: Call): Promise<Response> {
+    const route = router.find(call.method, call.path)
+    if (!route) return refuse(404, 'There is nothing at this address.').response
+    if (!tokens.accept(call.request)) return refuse(401, 'Unauthenticated.').response
+    if (!mayWrite(call, world.csrfToken)) return refuse(419, 'CSRF token mismatch.').response
+    return repeats.once(call, route.repeats, () =>
+      handle(route.handler, { ...call, params: route.params }),
+    )
+  }
+
+  const world: World = {
+    csrfToken: 'local-csrf-token',
+    control,
+    realtime,
+    jobs,
+    tokens,
+    on: router.on,
+    job: jobs.start,
+    publish: realtime.publish,
+    nextId: () => ++lastId,
+    table: (options) => createTable(world.nextId, options),
+    collection: (path, options) => createCollection(world, path, options),
+    record: (path, options) => createRecord(world, path, options),
+    use<Shared>(feature: Feature<Shared>) {
+      if (shared.has(feature)) return shared.get(feature) as Shared
+      if (making.includes(feature)) throw waitingForEachOther(making.at(-1), feature)
+      making.push(feature)
+      try {
+        const made = feature(world)
+        shared.set(feature, made)
+        return made
+      } finally {
+        making.pop()
+      }
+    },
+    async answer(request) {
+      const call = await readCall(request)
+      control.receive(call)
+      return control.answer(call, () => respond(call))
+    },
+  }
+  for (const feature of features) world.use(feature)
+  return world
+}
+
+const waitingForEachOther = (one: Feature | undefined, other: Feature) =>
+  new Error(
+    `The features "${one?.name}" and "${other.name}" need each other while they are made. Let one use the other inside its handlers.`,
+  )
+
+/** The phone app sends a bearer token in place of the page's own; its sign-in brings a proof. */
+function mayWrite({ method, path, request, form }: Call, token: string): boolean {
+  if (method === 'GET' || request.headers.has('authorization')) return true
+  if (path.startsWith('/api/mobile/')) return true
+  return request.headers.get('x-csrf-token') === token || form.get('_token') === token
+}
+
+async function handle(handler: Handler, call: Call): Promise<Response> {
+  try {
+    const answer = await handler(call)
+    return answer instanceof Response ? answer : Response.json(answer ?? { success: true })
+  } catch (error) {
+    if (error instanceof Refusal) return error.response
+    console.error(`[service] ${call.method} ${call.path}`, error)
+    return refuse(500, 'The local service failed on this request.').response
+  }
+}
