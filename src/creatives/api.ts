@@ -1,0 +1,94 @@
+import { readPages } from '../kit/data/pages.ts'
+import { createClient, RequestError, type CallOptions } from '../lib/http.ts'
+import { fieldsOf, idOf, isFields, listOf, type Fields } from '../lib/read.ts'
+
+/** One request of the studio: a path below `/api/creatives/`, and a body where it writes. */
+export interface CreativesRequest {
+  <Answer = Fields>(
+    path: string,
+    body?: object | null,
+    options?: Pick<CallOptions, 'accept' | 'signal' | 'timeoutMs'>,
+  ): Promise<Answer>
+}
+
+/** Saved items are written in this form. */
+const EDITOR_VERSION = 7
+
+const SECONDS = 1000
+
+/** What makes pictures, sound, pages, plans or files takes its time. */
+const GENERATES = new RegExp(
+  `^(${[
+    'media',
+    'brand-import',
+    'uploaded-fonts',
+    'interactive',
+    'company-templates/import',
+    'handoffs(/preview)?',
+    'images/(assist|generate)',
+    'cad/(preview|import|export|generate)',
+    'videos/(preview|speech|shot-prompt|shot-still)',
+    'videos/[^/]+/soundtrack(/recommend)?',
+    '(designs|workspace)/[^/]+/export',
+  ].join('|')})$`,
+)
+
+const ask = createClient({
+  base: '/api/creatives/',
+  fallback: (status) => `Creatives request failed (${status}).`,
+})
+
+export const creativesApi: CreativesRequest = (path, body, options) =>
+  ask(path, {
+    timeoutMs: (body && GENERATES.test(path) ? 600 : 30) * SECONDS,
+    ...options,
+    ...(body && {
+      method: 'POST',
+      json: path === 'workspace' ? { ...body, editor_version: EDITOR_VERSION } : body,
+    }),
+  })
+
+/** The service says that the same may work later, as a new request. */
+export const isRetryable = (failure: unknown): boolean =>
+  failure instanceof RequestError && fieldsOf(failure.body)['retryable'] === true
+
+/** A whole list: the first answer, with the records of all pages in place of its own. */
+export async function loadAllPages<Answer extends object = Fields>(
+  request: CreativesRequest,
+  path: string,
+  list: string,
+  signal = new AbortController().signal,
+): Promise<Answer> {
+  let first: Fields | undefined
+  const pages = await readPages<LibraryPage>(async (_number, _signal, before) => {
+    const page = before?.next ?? 1
+    const answer = await request(
+      `${path}${path.includes('?') ? '&' : '?'}page=${page}&per_page=200`,
+      null,
+      { signal },
+    )
+    first ??= answer
+    return readPage(answer, list, page)
+  }, signal)
+  return { ...first, [list]: pages.items } as Answer
+}
+
+interface LibraryPage {
+  items: (Fields & { id: number })[]
+  hasMore: boolean
+  next: number
+}
+
+function readPage(answer: Fields, list: string, page: number): LibraryPage {
+  if (!Array.isArray(answer[list]))
+    throw new Error('The library could not be read. Your current list is kept.')
+  const items = listOf(answer[list]).flatMap((item) => {
+    const id = isFields(item) && idOf(item['id'])
+    return id ? [{ ...(item as Fields), id }] : []
+  })
+  const { has_more, next_page } = fieldsOf(answer['pagination'])
+  if (has_more !== true) return { items, hasMore: false, next: page }
+  if (!Number.isInteger(next_page) || Number(next_page) <= page || items.length === 0)
+    throw new Error('The library could not finish loading. Refresh to try again.')
+  return { items, hasMore: true, next: Number(next_page) }
+}

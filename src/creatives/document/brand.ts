@@ -1,0 +1,165 @@
+/** What the designs of a business should look like. */
+export interface BrandKit {
+  name: string
+  company_id: number | null
+  /** "#rrggbb", from 1 to 12 of them. */
+  colors: string[]
+  heading_font: string
+  body_font: string
+  logo_file_id: number | null
+  /** Further artwork, from before there was a library: read `brandAssets`. */
+  asset_ids: number[]
+  questionnaire: Record<string, string>
+  notes: string
+  /** Read `brandLibrary`, which has all of it. */
+  library?: Partial<BrandKitLibrary>
+}
+
+export interface BrandKitLibrary {
+  assets: BrandAsset[]
+  palette: BrandColor[]
+  typography: BrandTexts
+  guidelines: BrandTexts
+  messaging: BrandTexts
+  identity: BrandTexts
+}
+
+export type BrandTexts = Record<string, string>
+
+export type BrandAssetCategory = keyof typeof BRAND_ASSET_ROLES
+
+/** A file, or a saved design. */
+export interface BrandAsset {
+  file_id?: number
+  design_id?: number
+  revision?: number
+  title: string
+  category: BrandAssetCategory
+  role: string
+  notes: string
+  /** A picture to show in place of the file. */
+  preview_file_id?: number | null
+}
+
+/** With what the service says about its file. */
+export interface ResolvedBrandAsset extends BrandAsset {
+  mime?: string | null
+  size?: number | null
+  /** False when the file is gone or has changed. */
+  available?: boolean
+}
+
+export type BrandColorRole = 'primary' | 'secondary' | 'accent' | 'background' | 'text'
+
+export interface BrandColor {
+  hex: string
+  name: string
+  role: BrandColorRole
+  pantone: string
+  /** Four percentages. */
+  cmyk: [number, number, number, number] | null
+  print_notes: string
+}
+
+/** What an asset of each category may be, with its label. */
+export const BRAND_ASSET_ROLES = {
+  logo: {
+    primary: 'Primary logo',
+    secondary: 'Secondary logo',
+    stacked: 'Stacked logo',
+    submark: 'Sub-mark',
+    icon: 'Icon',
+    monochrome: 'Monochrome',
+    other: 'Other logo',
+  },
+  identity: {
+    photo: 'Photography',
+    icon: 'Custom icons',
+    pattern: 'Background pattern',
+    illustration: 'Illustration',
+    other: 'Other identity asset',
+  },
+  collateral: {
+    social: 'Social post / story / cover',
+    business_card: 'Business card',
+    slides: 'Slide deck',
+    letterhead: 'Letterhead',
+    email_signature: 'Email signature',
+    one_pager: 'One-pager',
+    other: 'Other collateral',
+  },
+  video_audio: {
+    intro: 'Intro clip',
+    outro: 'Outro clip',
+    logo_sting: 'Logo sting',
+    sizzle: 'Brand reel',
+    audio: 'Audio',
+    other: 'Other media',
+  },
+} as const satisfies Record<string, Record<string, string>>
+
+export const newBrandKit = (): BrandKit => ({
+  name: 'New brand',
+  company_id: null,
+  colors: ['#14243d', '#bd653e', '#faf7ef'],
+  heading_font: 'Georgia',
+  body_font: 'Arial',
+  logo_file_id: null,
+  asset_ids: [],
+  questionnaire: {},
+  notes: '',
+})
+
+export const emptyBrandLibrary = (): BrandKitLibrary => ({
+  assets: [],
+  palette: [],
+  typography: {},
+  guidelines: {},
+  messaging: {},
+  identity: {},
+})
+
+export const brandLibrary = ({ library }: Pick<BrandKit, 'library'>): BrandKitLibrary => ({
+  ...emptyBrandLibrary(),
+  ...library,
+})
+
+/** All that is approved, also what only older fields name. */
+export function brandAssets(kit: BrandKit): BrandAsset[] {
+  const assets = [...brandLibrary(kit).assets]
+  const add = (file_id: number | null, asset: Omit<BrandAsset, 'file_id' | 'notes'>) => {
+    if (!file_id || assets.some((known) => known.file_id === file_id)) return
+    assets.push({ file_id, ...asset, notes: '' })
+  }
+  add(kit.logo_file_id, { title: 'Primary logo', category: 'logo', role: 'primary' })
+  for (const id of kit.asset_ids)
+    add(id, { title: 'Brand artwork', category: 'identity', role: 'other' })
+  return assets
+}
+
+const IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'image/svg+xml']
+
+/** It can be placed as a picture. */
+export const isBrandImageFile = ({ mime }: Pick<ResolvedBrandAsset, 'mime'>): boolean =>
+  IMAGE_TYPES.includes(mime ?? '')
+
+export interface BrandPalette {
+  primary: string
+  text: string
+  accent: string
+  background: string
+}
+
+/** The colours by what they are for; where the kit doesn't say it, their order does. */
+export function brandPalette(kit: Pick<BrandKit, 'colors' | 'library'>): BrandPalette {
+  const { palette } = brandLibrary(kit)
+  const named = (role: BrandColorRole) => palette.find((colour) => colour.role === role)?.hex
+  const [first = '#14243d', second, third] = kit.colors
+  const primary = named('primary') ?? first
+  return {
+    primary,
+    text: named('text') ?? primary,
+    accent: named('accent') ?? second ?? primary,
+    background: named('background') ?? third ?? '#ffffff',
+  }
+}

@@ -1,0 +1,46 @@
+import type { DesignElement, PathPoint } from './records.ts'
+
+type Box = Pick<DesignElement, 'x' | 'y' | 'width' | 'height'>
+
+export const middleOf = ({ x, y, width, height }: Box): PathPoint => [x + width / 2, y + height / 2]
+
+/** Whether the object hides what lies beneath this place of the page. */
+export function covers(element: DesignElement, place: PathPoint): boolean {
+  if (element.opacity === 0) return false
+  const [x, y] = placeIn(element, place)
+  const isInBox = x >= 0 && x <= 1 && y >= 0 && y <= 1
+  switch (element.type) {
+    case 'text':
+      return false
+    case 'image':
+      return isInBox
+    case 'rect':
+      return isInBox && element.fill_enabled !== false
+    case 'ellipse':
+      return Math.hypot(x - 0.5, y - 0.5) <= 0.5 && element.fill_enabled !== false
+    case 'path':
+      return (
+        element.path.closed && element.fill_enabled !== false && isWithin(element.path.points, x, y)
+      )
+  }
+}
+
+/** A place of the page as one of the object's box, from 0 to 1, however it is turned. */
+function placeIn(element: DesignElement, [x, y]: PathPoint): PathPoint {
+  const [middleX, middleY] = middleOf(element)
+  const turn = (-(element.rotation ?? 0) * Math.PI) / 180
+  const [dx, dy] = [x - middleX, y - middleY]
+  return [
+    (dx * Math.cos(turn) - dy * Math.sin(turn)) / element.width + 0.5,
+    (dx * Math.sin(turn) + dy * Math.cos(turn)) / element.height + 0.5,
+  ]
+}
+
+/** An odd number of edges lies to the right of what is within. */
+function isWithin(points: readonly PathPoint[], x: number, y: number): boolean {
+  const edges = points.filter(([x1, y1], place) => {
+    const [x2, y2] = points.at(place - 1)!
+    return y1 > y !== y2 > y && x < ((x2 - x1) * (y - y1)) / (y2 - y1) + x1
+  })
+  return edges.length % 2 === 1
+}

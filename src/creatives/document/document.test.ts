@@ -1,0 +1,207 @@
+import { describe, expect, test } from 'vitest'
+import { applyBrandKit } from './applyBrandKit.ts'
+import { brandAssets, brandPalette, newBrandKit } from './brand.ts'
+import { prunePrototypeLinks } from './links.ts'
+import { newCreativeDocument, pageAt, pagesOf, withPage } from './pages.ts'
+import { readDesign } from './readDesign.ts'
+import type { CreativeDocument, DesignElement } from './records.ts'
+import { sameJsonContent } from './sameJsonContent.ts'
+import { searchStarterArtwork } from './starterArtwork.ts'
+
+const box = { name: '', x: 0, y: 0, width: 100, height: 100, fill: '#111111' }
+const rect = (id: string, part: Partial<DesignElement> = {}) =>
+  ({ ...box, id, type: 'rect', ...part }) as DesignElement
+const text = (id: string, part: object = {}) =>
+  ({ ...box, id, type: 'text', text: 'Dry by tonight', ...part }) as DesignElement
+
+const design = (part: Partial<CreativeDocument>) => ({ ...newCreativeDocument(), ...part })
+
+test.each([
+  [{ a: 1, b: undefined }, { a: 1 }, true],
+  [{ a: 1, b: { c: [2] } }, { b: { c: [2] }, a: 1 }, true],
+  [[1, 2], [2, 1], false],
+  [[1], [1, 2], false],
+  [{ a: null }, {}, false],
+  [{ x: 0 }, { x: -0 }, true],
+  [[], {}, false],
+])('%j says the same as %j: %s', (one, other, isSame) => {
+  expect(sameJsonContent(one, other)).toBe(isSame)
+})
+
+test('the document is its own first page', () => {
+  const back = { title: 'Back', width: 5, height: 5, background: '#ffffff', elements: [] }
+  const card = design({ pages: [back] })
+  expect(pagesOf(card)).toEqual([card, back])
+  expect([pageAt(card, 1), pageAt(card, 2)]).toEqual([back, card])
+  expect(withPage(card, 0, { ...card, width: 7 })).toMatchObject({ width: 7, pages: [back] })
+  expect(withPage(card, 1, { ...back, width: 7 }).pages?.[0]?.width).toBe(7)
+  expect(withPage(card, 4, back)).toEqual(card)
+})
+
+test('a link goes with its object, and only then', () => {
+  const link = (page: number, object_id: string) => ({
+    screen: 's',
+    page,
+    object_id,
+    target: 's',
+    label: 'Go',
+  })
+  const back = { title: '', width: 5, height: 5, background: '', elements: [rect('c')] }
+  const before = design({
+    elements: [rect('a'), rect('b')],
+    pages: [back],
+    prototype: {
+      start: 's',
+      screens: [],
+      links: [link(0, 'a'), link(0, 'b'), link(0, 'never'), link(1, 'c')],
+    },
+  })
+  const after = { ...before, elements: [rect('b')], pages: [] }
+  expect(prunePrototypeLinks(before, after).prototype?.links).toEqual([
+    link(0, 'b'),
+    link(0, 'never'),
+    link(1, 'c'),
+  ])
+  const moved = { ...before, title: 'Other' }
+  expect(prunePrototypeLinks(before, moved)).toBe(moved)
+})
+
+test('a kit says its colours by role, else by their order', () => {
+  const dark = '#14243d'
+  expect(brandPalette({ colors: [dark] })).toEqual({
+    primary: dark,
+    text: dark,
+    accent: dark,
+    background: '#ffffff',
+  })
+  const named = { hex: '#abcdef', name: '', role: 'text', pantone: '', cmyk: null, print_notes: '' }
+  const kit = { ...newBrandKit(), library: { palette: [named as never] } }
+  expect(brandPalette(kit)).toMatchObject({ primary: dark, text: '#abcdef', accent: '#bd653e' })
+})
+
+test('artwork that only older fields name is approved too, once', () => {
+  const kit = { ...newBrandKit(), logo_file_id: 12, asset_ids: [12, 15] }
+  expect(brandAssets(kit).map(({ file_id, title }) => [file_id, title])).toEqual([
+    [12, 'Primary logo'],
+    [15, 'Brand artwork'],
+  ])
+})
+
+describe('applyBrandKit', () => {
+  const kit = { ...newBrandKit(), colors: ['#102030', '#e07000', '#fafafa'] }
+  const apply = (elements: DesignElement[], part: Partial<CreativeDocument> = {}, brand = kit) =>
+    applyBrandKit(design({ elements, ...part }), brand)
+  const fills = ({ elements }: CreativeDocument) => elements.map(({ fill }) => fill)
+
+  test('gives each colour to what had its role before', () => {
+    const brand = { ...newBrandKit(), colors: ['#111111', '#222222', '#333333'] }
+    const elements = ['#222222', '#f47d20', '#ffffff', '#333333', '#FFFFFF', '#123456']
+    const result = apply(
+      elements.map((fill, place) => rect(`${place}`, { fill })),
+      { brand },
+    )
+    expect(fills(result)).toEqual([
+      '#e07000',
+      '#e07000',
+      '#fafafa',
+      '#fafafa',
+      '#102030',
+      '#102030',
+    ])
+    expect(result).toMatchObject({ background: '#fafafa', brand: kit })
+  })
+
+  test('sets texts by their size, and leaves what is protected', () => {
+    const locked = text('c', { locked: true, fill: '#ffffff', font: 'Lato' })
+    const { elements } = apply([
+      text('a', { font_size: 28, text_lines: ['old'], text_overflow: true }),
+      text('b', { font_size: 27.5 }),
+      locked,
+    ])
+    expect(elements).toEqual([
+      text('a', { font_size: 28, fill: '#102030', font: 'Georgia' }),
+      text('b', { font_size: 27.5, fill: '#102030', font: 'Arial' }),
+      locked,
+    ])
+  })
+
+  const white = { fill: '#ffffff' }
+  const photo = rect('photo', { type: 'image', fill: '#ffffff' } as never)
+  test.each<[string, DesignElement[], string]>([
+    ['white on the page', [text('t', white)], '#102030'],
+    ['white on a dark box', [rect('r'), text('t', white)], '#fafafa'],
+    ['white on a white box', [rect('r'), rect('s', white), text('t', white)], '#102030'],
+    ['dark on a dark box', [rect('r'), text('t')], '#fafafa'],
+    ['white on a photo', [photo, text('t', white)], '#fafafa'],
+    ['white beside a box', [rect('r', { x: 60 }), text('t', white)], '#102030'],
+    [
+      'white in a turned box',
+      [rect('r', { x: 40, width: 20, height: 300, y: -100, rotation: 90 }), text('t', white)],
+      '#fafafa',
+    ],
+    [
+      'white in the corner of a circle',
+      [rect('r', { type: 'ellipse', x: 40, y: 40 } as never), text('t', white)],
+      '#102030',
+    ],
+    ['white on a hollow box', [rect('r', { fill_enabled: false }), text('t', white)], '#102030'],
+  ])('can be read: %s', (_what, elements, fill) => {
+    expect(fills(apply(elements)).at(-1)).toBe(fill)
+  })
+
+  test('can be read in a kit on dark ground and in one of a single colour', () => {
+    const elements = [text('a', white), rect('r'), text('b', white)]
+    const dark = { ...kit, colors: ['#f0f0f0', '#e07000', '#101010'] }
+    expect(fills(apply(elements, {}, dark))).toEqual(['#f0f0f0', '#f0f0f0', '#101010'])
+    const single = { ...kit, colors: ['#102030'] }
+    expect(fills(apply(elements, {}, single))).toEqual(['#102030', '#102030', '#ffffff'])
+  })
+})
+
+test.each([
+  ['', 41],
+  ['  spring   HOLIDAY ', 1],
+  ['4th', 1],
+  ['spaceship', 0],
+])('"%s" finds %i pictures', (search, count) => {
+  expect(searchStarterArtwork(search)).toHaveLength(count)
+})
+
+describe('readDesign', () => {
+  const flyer = design({
+    elements: [text('a', { opacity: 0.5, future: [1] }), rect('b', { border: null })],
+    pages: [],
+    motion: null,
+  })
+
+  test('leaves a sound document as it is, with what nobody here knows', () => {
+    const read = readDesign({ id: '4', revision: 2, archived: 0, document: { ...flyer, next: 1 } })
+    expect(read).toEqual({ id: 4, revision: 2, archived: false, document: { ...flyer, next: 1 } })
+  })
+
+  test('makes a document whole that could not be drawn', () => {
+    const elements = [
+      { type: 'path', path: { points: [null, [0, 1]] }, x: null, opacity: 'half' },
+      { id: 'g', type: 'rect', fill_gradient: {}, effects: 3, text_colors: null },
+      null,
+    ]
+    const broken = { schema: 'qv_creative_v1', elements, pages: [null], prototype: {}, brand: {} }
+    const read = readDesign({ id: 4, document: broken })
+    expect(read?.document).toMatchObject({
+      title: '',
+      width: 1080,
+      brand: { colors: [], asset_ids: [] },
+      pages: [{ width: 1080, background: '#ffffff', elements: [] }],
+      elements: [
+        { id: 'object-1', name: '', x: 0, width: 1, path: { points: [[0, 1]], closed: false } },
+        { id: 'g', type: 'rect' },
+      ],
+    })
+    expect(JSON.stringify(read)).not.toMatch(/half|fill_gradient|effects|text_colors|prototype/)
+  })
+
+  test.each([null, {}, { id: 4 }, { id: 4, document: { schema: 'other', elements: [] } }])(
+    'finds no design in %j',
+    (answer) => expect(readDesign(answer)).toBeNull(),
+  )
+})

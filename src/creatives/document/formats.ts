@@ -1,0 +1,49 @@
+export interface DesignFormat {
+  key: string
+  name: string
+  width: number
+  height: number
+}
+
+/** What a design can be made as. */
+export const DESIGN_FORMATS = [
+  { key: 'social', name: 'Social campaign', width: 1080, height: 1080 },
+  { key: 'story', name: 'Story / vertical ad', width: 1080, height: 1920 },
+  { key: 'card', name: 'Business card · front & back', width: 336, height: 192 },
+  { key: 'letter', name: 'Letterhead · US Letter', width: 816, height: 1056 },
+  { key: 'a4', name: 'Letterhead · A4', width: 794, height: 1123 },
+  { key: 'brochure', name: 'Trifold brochure · two sides', width: 1056, height: 816 },
+  { key: 'newsletter', name: 'Newsletter concept', width: 816, height: 1056 },
+  { key: 'logo', name: 'Logo concept', width: 1080, height: 1080 },
+  { key: 'tray', name: 'Tray card / table sign', width: 672, height: 480 },
+  { key: 'web', name: 'Website concept · desktop & mobile', width: 1440, height: 1000 },
+  { key: 'portrait', name: 'Portrait social post', width: 1080, height: 1350 },
+  { key: 'landscape', name: 'Landscape social graphic', width: 1920, height: 1080 },
+  { key: 'hero', name: 'Website hero graphic', width: 1920, height: 1080 },
+  { key: 'banner', name: 'Website promotional banner', width: 1600, height: 400 },
+  { key: 'flyer', name: 'Flyer · US Letter', width: 816, height: 1056 },
+  { key: 'poster', name: 'Poster · 18 × 24 in', width: 1728, height: 2304 },
+  { key: 'menu', name: 'Menu · US Letter', width: 816, height: 1056 },
+  { key: 'invitation', name: 'Invitation · 5 × 7 in', width: 480, height: 672 },
+  { key: 'presentation', name: 'Business presentation · 16:9', width: 1920, height: 1080 },
+] as const satisfies DesignFormat[]
+
+export type DesignFormatKey = (typeof DESIGN_FORMATS)[number]['key']
+
+/** The sizes that a page can be given at once. */
+export const CANVAS_SIZE_PRESETS: readonly Omit<DesignFormat, 'key'>[] = [
+  { name: 'Square · 1080 × 1080', width: 1080, height: 1080 },
+  { name: 'Portrait · 1080 × 1350', width: 1080, height: 1350 },
+  { name: 'Story · 1080 × 1920', width: 1080, height: 1920 },
+  { name: 'Landscape · 1920 × 1080', width: 1920, height: 1080 },
+  { name: 'Letter · 8.5 × 11 in', width: 816, height: 1056 },
+  { name: 'A4 · 210 × 297 mm', width: 794, height: 1123 },
+  { name: 'US card · 3.5 × 2 in', width: 336, height: 192 },
+  { name: 'EU card · 85 × 55 mm', width: 321, height: 208 },
+  { name: 'Trifold · flat sheet', width: 1056, height: 816 },
+  { name: 'Table sign · 7 × 5 in', width: 672, height: 480 },
+  { name: 'Website concept', width: 1440, height: 1000 },
+  { name: 'Website banner', width: 1600, height: 400 },
+  { name: 'Poster · 18 × 24 in', width: 1728, height: 2304 },
+  { name: 'Invitation · 5 × 7 in', width: 480, height: 672 },
+]

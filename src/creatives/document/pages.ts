@@ -1,0 +1,59 @@
+import { uuid } from '../../lib/ids.ts'
+import {
+  DOCUMENT_SCHEMA,
+  type CreativeDocument,
+  type DesignElement,
+  type DesignPage,
+} from './records.ts'
+
+export const newCreativeDocument = (): CreativeDocument => ({
+  schema: DOCUMENT_SCHEMA,
+  title: 'Untitled design',
+  width: 1080,
+  height: 1080,
+  background: '#ffffff',
+  elements: [],
+  brief: '',
+  notes: '',
+  company_id: null,
+  project_id: null,
+})
+
+export const newElementId = uuid
+
+/** The document is the first page. */
+export const pagesOf = (document: CreativeDocument): DesignPage[] => [
+  document,
+  ...(document.pages ?? []),
+]
+
+/** The first page stands in for one that is no longer there. */
+export const pageAt = (document: CreativeDocument, index: number): DesignPage =>
+  (index > 0 && document.pages?.[index - 1]) || document
+
+export function withPage(
+  document: CreativeDocument,
+  index: number,
+  page: DesignPage,
+): CreativeDocument {
+  if (index === 0) return { ...document, ...page }
+  const pages = document.pages?.map((known, place) => (place === index - 1 ? page : known))
+  return pages ? { ...document, pages } : document
+}
+
+/** The document with each of its pages changed. */
+export function mapPages(
+  document: CreativeDocument,
+  change: (page: DesignPage) => DesignPage,
+): CreativeDocument {
+  const changed = { ...document, ...change(document) }
+  return document.pages ? { ...changed, pages: document.pages.map(change) } : changed
+}
+
+/** Lines that were broken before a change don't hold after it. */
+export function clearTextLayout<Element extends DesignElement>(element: Element): Element {
+  if (element.type !== 'text' || !('text_lines' in element || 'text_overflow' in element))
+    return element
+  const { text_lines: _lines, text_overflow: _overflow, ...rest } = element
+  return rest as Element
+}

@@ -1,0 +1,168 @@
+import { fieldsOf, idOf, isFields, listOf, textOf, type Fields } from '../../lib/read.ts'
+import { readBrandKit } from './readBrandKit.ts'
+import {
+  DOCUMENT_SCHEMA,
+  type CreativeDesign,
+  type CreativeDocument,
+  type DesignElement,
+  type DesignPage,
+  type DesignRevision,
+  type DesignRevisionEntry,
+  type DesignSummary,
+} from './records.ts'
+
+/**
+ * Designs as the service, a stored draft or a file has them. What can be drawn stays exactly as it
+ * is, and so does what nobody here knows, since whole documents go back: only members of another
+ * kind than they should be are replaced or left out.
+ */
+export function readCreativeDocument(value: unknown): CreativeDocument | null {
+  const document = fieldsOf(value)
+  if (document['schema'] !== DOCUMENT_SCHEMA || !Array.isArray(document['elements'])) return null
+  const { pages, brand } = document
+  return {
+    ...readPage(fit(document, DOCUMENT_MEMBERS)),
+    schema: DOCUMENT_SCHEMA,
+    brief: textOf(document['brief']),
+    notes: textOf(document['notes']),
+    company_id: idOf(document['company_id']),
+    project_id: idOf(document['project_id']),
+    ...(pages !== undefined && { pages: listOf(pages).map(readPage) }),
+    ...(isFields(brand) && { brand: readBrandKit(brand) }),
+  }
+}
+
+export function readDesign(value: unknown): CreativeDesign | null {
+  const design = fieldsOf(value)
+  const revision = readRevision(design)
+  if (!revision) return null
+  const { revisions } = design
+  return {
+    ...design,
+    ...revision,
+    archived: Boolean(design['archived']),
+    ...(revisions !== undefined && { revisions: listOf(revisions).flatMap(readRevisionEntry) }),
+  } as CreativeDesign
+}
+
+/** An earlier state of a design, or the current one without its history. */
+export function readRevision(value: unknown): DesignRevision | null {
+  const { id, revision, document } = fieldsOf(value)
+  const [known, read] = [idOf(id), readCreativeDocument(document)]
+  return known === null || !read
+    ? null
+    : { id: known, revision: Number(revision) || 0, document: read }
+}
+
+/** The `designs` of a list. */
+export const readDesigns = (value: unknown): DesignSummary[] =>
+  listOf(value).flatMap((entry) => {
+    const design = fieldsOf(entry)
+    const id = idOf(design['id'])
+    if (!id) return []
+    const title = textOf(design['title']) || 'Untitled design'
+    return { ...design, id, title, revision: Number(design['revision']) || 0 }
+  })
+
+function readRevisionEntry(value: unknown): DesignRevisionEntry[] {
+  const { revision, created_at } = fieldsOf(value)
+  return idOf(revision) ? [{ revision: Number(revision), created_at: textOf(created_at) }] : []
+}
+
+function readPage(value: unknown): DesignPage {
+  const page = fit(fieldsOf(value), PAGE_MEMBERS)
+  return {
+    ...page,
+    title: textOf(page['title']),
+    width: sizeOf(page['width'], 1080),
+    height: sizeOf(page['height'], 1080),
+    background: textOf(page['background']) || '#ffffff',
+    elements: listOf(page['elements']).filter(isFields).map(readElement),
+  }
+}
+
+function readElement(value: Fields, place: number): DesignElement {
+  const element = fit(value, ELEMENT_MEMBERS)
+  const { type } = element
+  return {
+    ...element,
+    id: textOf(element['id']) || `object-${place + 1}`,
+    name: textOf(element['name']),
+    x: numberOf(element['x']),
+    y: numberOf(element['y']),
+    width: sizeOf(element['width'], 1),
+    height: sizeOf(element['height'], 1),
+    fill: textOf(element['fill']) || '#243d39',
+    ...(type === 'text' && { text: textOf(element['text']) }),
+    ...(type === 'path' && { path: readPath(element['path']) }),
+  } as DesignElement
+}
+
+function readPath(value: unknown): Fields {
+  const path = fit(fieldsOf(value), { handles: isList, dash: isNumber, gap: isNumber })
+  return {
+    ...path,
+    points: listOf(path['points']).filter(isPoint),
+    closed: path['closed'] === true,
+    stroke: textOf(path['stroke']) || '#243d39',
+    stroke_width: numberOf(path['stroke_width']),
+  }
+}
+
+type Check = (value: unknown) => boolean
+
+const isNumber: Check = (value) => Number.isFinite(value)
+const isText: Check = (value) => typeof value === 'string'
+const isFlag: Check = (value) => typeof value === 'boolean'
+const isList: Check = Array.isArray
+const isRecord: Check = (value) => value === null || isFields(value)
+const isPoint: Check = (value) =>
+  Array.isArray(value) && value.length === 2 && value.every(isNumber)
+const isGradient: Check = (value) => value === null || Array.isArray(fieldsOf(value)['stops'])
+const isFlow: Check = (value) => {
+  const { screens, links } = fieldsOf(value)
+  return value === null || (Array.isArray(screens) && Array.isArray(links))
+}
+
+/** Members that may be missing, each with what it has to be. */
+const DOCUMENT_MEMBERS: Record<string, Check> = {
+  bleed_mm: isNumber,
+  brand: isRecord,
+  questionnaire: isFields,
+  motion: isRecord,
+  prototype: isFlow,
+  interactive: isFields,
+}
+
+const PAGE_MEMBERS: Record<string, Check> = { animation: isRecord, editor: isFields }
+
+const ELEMENT_MEMBERS: Record<string, Check> = {
+  ...Object.fromEntries(
+    [
+      ...['rotation', 'opacity', 'font_size', 'line_height', 'letter_spacing'],
+      ...['crop_x', 'crop_y', 'crop_zoom', 'radius'],
+    ].map((name) => [name, isNumber]),
+  ),
+  ...Object.fromEntries(['locked', 'fill_enabled', 'bold'].map((name) => [name, isFlag])),
+  font: isText,
+  group_id: isText,
+  text_colors: isList,
+  text_lines: (value) => Array.isArray(value) && value.every(isText),
+  fill_gradient: isGradient,
+  border: isRecord,
+  effects: isRecord,
+  animation: isRecord,
+  image: isRecord,
+}
+
+/** Without the members that are something else. */
+function fit(record: Fields, members: Record<string, Check>): Fields {
+  const isUnfit = ([name, value]: [string, unknown]) => members[name]?.(value) === false
+  const entries = Object.entries(record)
+  return entries.some(isUnfit)
+    ? Object.fromEntries(entries.filter((entry) => !isUnfit(entry)))
+    : record
+}
+
+const numberOf = (value: unknown): number => (isNumber(value) ? Number(value) : 0)
+const sizeOf = (value: unknown, usual: number): number => numberOf(value) || usual

@@ -1,0 +1,19 @@
+/**
+ * Whether both are the same JSON, in whatever order their members stand; a member without a value is
+ * none. What both share is passed over, so comparing a large document with its last state is quick.
+ */
+export function sameJsonContent(one: unknown, other: unknown): boolean {
+  if (one === other || Object.is(one, other)) return true
+  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false
+  if (Array.isArray(one) || Array.isArray(other))
+    return (
+      Array.isArray(one) &&
+      Array.isArray(other) &&
+      one.length === other.length &&
+      one.every((item, place) => sameJsonContent(item, other[place]))
+    )
+  const [members, others] = [one, other] as Record<string, unknown>[]
+  return [...new Set([...Object.keys(one), ...Object.keys(other)])].every((name) =>
+    sameJsonContent(members?.[name], others?.[name]),
+  )
+}

@@ -1,0 +1,207 @@
+import { describe, expect, test } from 'vitest'
+import { RequestError } from '../../lib/http.ts'
+import { createStore } from '../../lib/storage.ts'
+import type { CreativesRequest } from '../api.ts'
+import { createItemEditor } from './createItemEditor.ts'
+
+interface Kit {
+  name: string
+  notes: string
+  colors: string[]
+  library: Record<string, unknown>
+}
+
+const blank: Kit = { name: '', notes: '', colors: [], library: {} }
+
+/** A service with items, which is as strict as the real one about revisions and request ids. */
+function setUp() {
+  const items = new Map<number, { revision: number; data: object }>()
+  const made = new Map<unknown, object>()
+  const writes: Record<string, unknown>[] = []
+  const during = { write: async () => {}, read: async () => {}, answer: async () => {} }
+  const request = (async (path: string, body?: Record<string, unknown>) => {
+    const id = Number(body ? body['id'] : path.split('/')[1])
+    await (body ? during.write() : during.read())
+    const known = items.get(id)
+    if (!body) {
+      if (!known) throw new RequestError('There is no such item.', 'http', 404)
+      return { id, kind: 'brand', name: 'Kit', ...structuredClone(known) }
+    }
+    writes.push(body)
+    const again = made.get(body['client_request_id'])
+    if (again) return again
+    if (known && known.revision !== body['expected_revision'])
+      throw new RequestError('Somebody else changed this meanwhile.', 'http', 409)
+    const item = {
+      id: id || items.size + 1,
+      revision: (known?.revision ?? 0) + 1,
+      data: structuredClone(body['data'] as object),
+    }
+    items.set(item.id, item)
+    made.set(body['client_request_id'], item)
+    await during.answer()
+    return item
+  }) as CreativesRequest
+
+  const kept = new Map<string, string>()
+  const storage = {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => void kept.set(key, value),
+    removeItem: (key: string) => void kept.delete(key),
+  } as unknown as Storage
+  const edit = () =>
+    createItemEditor<Kit>({
+      kind: 'brand',
+      scope: '1:2',
+      read: (data) => ({ ...blank, ...data }),
+      groups: [['colors', 'library.palette']],
+      request,
+      store: createStore(() => storage),
+    })
+  return { items, writes, during, kept, edit, editor: edit() }
+}
+
+const lost = async () => {
+  throw new RequestError('Quorvin could not be reached.', 'network')
+}
+const fine = async () => {}
+
+async function openKit(data: Partial<Kit> = {}) {
+  const set = setUp()
+  set.items.set(1, { revision: 3, data: { ...blank, name: 'Brightwater', ...data } })
+  await set.editor.open(1)
+  const colleague = (part: object) => {
+    const { revision, data: now } = set.items.get(1)!
+    set.items.set(1, { revision: revision + 1, data: { ...now, ...part } })
+  }
+  return { ...set, colleague, state: () => set.editor.store.getState() }
+}
+
+describe('a save', () => {
+  test('lays changed fields over what a colleague has saved, and a group as a whole', async () => {
+    const { editor, items, colleague, state } = await openKit({
+      colors: ['#111111'],
+      library: { palette: ['one'], messaging: { tone: 'dry', tagline: 'old' } },
+    })
+    editor.change({ notes: 'mine', colors: ['#222222'] })
+    editor.change(({ library, ...kit }) => ({
+      ...kit,
+      library: { ...library, messaging: { tone: 'short', tagline: 'old' } },
+    }))
+    colleague({
+      name: 'Brightwater Roofing',
+      library: { palette: ['theirs'], messaging: { tone: 'dry', tagline: 'new' } },
+    })
+    await editor.save()
+    expect(items.get(1)).toMatchObject({
+      revision: 5,
+      data: {
+        name: 'Brightwater Roofing',
+        notes: 'mine',
+        colors: ['#222222'],
+        library: { palette: ['one'], messaging: { tone: 'short', tagline: 'new' } },
+      },
+    })
+    expect(state()).toMatchObject({ dirty: false, draft: { name: 'Brightwater Roofing' } })
+  })
+
+  test('keeps what is typed while it runs, as unsaved', async () => {
+    const { editor, during, state, items } = await openKit()
+    editor.change({ notes: 'first' })
+    during.write = async () => editor.change({ notes: 'first and second' })
+    await editor.save()
+    expect(state()).toMatchObject({ dirty: true, draft: { notes: 'first and second' } })
+    during.write = fine
+    await editor.save()
+    expect(items.get(1)).toMatchObject({ revision: 5, data: { notes: 'first and second' } })
+  })
+
+  test('works at the next press when somebody was quicker', async () => {
+    const { editor, during, colleague, state } = await openKit()
+    editor.change({ notes: 'mine' })
+    during.write = async () => colleague({ name: 'Other' })
+    await expect(editor.save()).rejects.toThrow('Somebody else')
+    during.write = fine
+    await editor.save()
+    expect(state()).toMatchObject({ dirty: false, draft: { notes: 'mine', name: 'Other' } })
+  })
+
+  test('whose answer was lost makes no second item, even when typing went on and the page was left', async () => {
+    const { editor, edit, items, during } = setUp()
+    editor.start({ ...blank, name: 'Milton Bakery' })
+    during.answer = lost
+    await expect(editor.save()).rejects.toThrow('reached')
+    editor.change({ notes: 'later' })
+    during.answer = fine
+    const later = edit()
+    expect(later.recover()).toBe(true)
+    await later.save()
+    expect([...items.values()]).toMatchObject([
+      { revision: 2, data: { name: 'Milton Bakery', notes: 'later' } },
+    ])
+  })
+
+  test('whose answer was lost writes nothing again when it had worked', async () => {
+    const { editor, writes, during, state } = await openKit()
+    editor.change({ notes: 'mine' })
+    during.answer = lost
+    await expect(editor.save()).rejects.toThrow('reached')
+    await editor.save()
+    expect(writes).toHaveLength(1)
+    expect(state()).toMatchObject({ dirty: false, saved: { revision: 4 } })
+  })
+
+  test('makes an item anew that was removed elsewhere, at the second press', async () => {
+    const { editor, items } = await openKit()
+    editor.change({ notes: 'mine' })
+    items.delete(1)
+    await expect(editor.save()).rejects.toThrow('Save again to keep it')
+    await editor.save()
+    expect([...items.values()]).toMatchObject([{ revision: 1, data: { notes: 'mine' } }])
+  })
+
+  test('that ends after another item was opened leaves that one alone', async () => {
+    const { editor, items, during, state } = await openKit()
+    items.set(2, { revision: 1, data: { ...blank, name: 'Milton Bakery' } })
+    editor.change({ notes: 'mine' })
+    during.write = async () => {
+      await editor.open(2)
+    }
+    await editor.save()
+    expect(items.get(1)).toMatchObject({ data: { notes: 'mine' } })
+    expect(state()).toMatchObject({ dirty: false, saved: { id: 2 }, draft: { notes: '' } })
+  })
+})
+
+test('of two items that are being opened the later one shows', async () => {
+  const { editor, items, during, state } = await openKit()
+  items.set(2, { revision: 1, data: blank })
+  during.read = async () => {
+    during.read = fine
+    await editor.open(2)
+  }
+  expect(await editor.open(1)).toBe(false)
+  expect(state().saved?.id).toBe(2)
+})
+
+test('news of the open item come in beneath what is typed', async () => {
+  const { editor, colleague, state } = await openKit()
+  editor.change({ notes: 'mine' })
+  colleague({ name: 'Other', notes: 'theirs' })
+  await editor.refresh()
+  expect(state()).toMatchObject({
+    dirty: true,
+    draft: { name: 'Other', notes: 'mine' },
+    saved: { revision: 4 },
+  })
+})
+
+test('an unsaved draft outlives the page, until it is saved or given up', async () => {
+  const { editor, edit, kept } = await openKit()
+  editor.change({ notes: 'mine' })
+  const later = edit()
+  expect(later.recover()).toBe(true)
+  expect(later.store.getState()).toMatchObject({ dirty: true, saved: { id: 1, revision: 3 } })
+  later.close()
+  expect([kept.size, edit().recover()]).toEqual([0, false])
+})

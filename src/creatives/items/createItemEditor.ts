@@ -1,0 +1,237 @@
+import { createStore, type StoreApi } from 'zustand/vanilla'
+import { isGone } from '../../kit/data/shownLists.ts'
+import { uuid } from '../../lib/ids.ts'
+import { createLatest } from '../../lib/latest.ts'
+import { fieldsOf, isFields } from '../../lib/read.ts'
+import { isUnanswered } from '../../lib/retryIds.ts'
+import { sessionStore, type Store } from '../../lib/storage.ts'
+import { creativesApi, isRetryable, type CreativesRequest } from '../api.ts'
+import { sameJsonContent } from '../document/sameJsonContent.ts'
+import { layOver, type FieldGroups } from './layOver.ts'
+import { readItem, type CreativeWorkspaceItem, type ItemKind, type SavedItem } from './records.ts'
+import { removeItem } from './removeItem.ts'
+import { hideItem, showItem } from './shownItems.ts'
+
+export interface ItemState<Data> {
+  /** What is open, as it is typed; null while nothing is. */
+  draft: Data | null
+  /** The same as it was last read or saved; null for what the service doesn't have yet. */
+  saved: SavedItem<Data> | null
+  /** The draft says something else than what is saved. So does a new one from its start. */
+  dirty: boolean
+  /** False while the browser can't keep the unsaved draft: say so. */
+  kept: boolean
+}
+
+export interface ItemEditor<Data> {
+  /** For `useStore(editor.store, ({ draft }) => draft?.name)`: a field follows its own value. */
+  store: StoreApi<ItemState<Data>>
+  /** Takes the place of what is open, drafts included: ask first. False when something else was opened meanwhile. */
+  open(id: number): Promise<boolean>
+  /** Begins a new item, which isn't saved yet. */
+  start(data: Data): void
+  change(part: Partial<Data> | ((draft: Data) => Data)): void
+  /**
+   * Saves what was changed, over whatever the item has become meanwhile. What is typed during the
+   * save stays, as unsaved.
+   */
+  save(): Promise<SavedItem<Data>>
+  /** Takes over what has become of the open item; unsaved changes stay above it. */
+  refresh(): Promise<void>
+  /** Removes any item of this kind. The open one closes with it. */
+  remove(item: Pick<CreativeWorkspaceItem, 'id' | 'revision'>): Promise<void>
+  /** Closes what is open and gives its draft up. */
+  close(): void
+  /** Takes up the unsaved draft that the page was left with; tells whether there was one. */
+  recover(): boolean
+}
+
+interface ItemEditorOptions<Data> {
+  kind: ItemKind
+  /** Whose draft it is: that of `useStudio`. */
+  scope: string
+  /** Makes a stored record whole, whatever it lacks. */
+  read: (data: object) => Data
+  /** Fields that are saved together when one of them was changed: `[['colors', 'library.palette']]`. */
+  groups?: FieldGroups
+  /** What is said when the service answers with something that is none. */
+  unread?: string
+  unsaved?: string
+  request?: CreativesRequest
+  store?: Store
+}
+
+/** The request that makes the item, while nobody knows whether it has worked. */
+interface Beginning<Data> {
+  id: string
+  data: Data
+}
+
+/** Where unsaved work of this kind is kept, followed by its scope. */
+export const itemDraftKey = (kind: ItemKind): string => `qv_creative_${kind}_draft_`
+
+/** The one item of its kind that is open in a studio: a brand kit, a 3D prototype, a video brief. */
+export function createItemEditor<Data extends object>(
+  options: ItemEditorOptions<Data>,
+): ItemEditor<Data> {
+  const { kind, scope, groups, request = creativesApi, store: storage = sessionStore } = options
+  const { unread = 'This item could not be opened. Please try again.' } = options
+  const { unsaved = 'The save could not be verified. Please try again.' } = options
+  const draftKey = itemDraftKey(kind) + scope
+  const nothing: ItemState<Data> = { draft: null, saved: null, dirty: false, kept: true }
+  const store = createStore(() => nothing)
+  const openings = createLatest()
+  let lastSave: Promise<unknown> = Promise.resolve()
+  let beginning: Beginning<Data> | null = null
+  /** Changes with each item that is opened: answers for another one come too late. */
+  let subject = {}
+
+  function set({ draft, saved }: Pick<ItemState<Data>, 'draft' | 'saved'>) {
+    const dirty = draft !== null && !(saved && sameJsonContent(draft, saved.data))
+    store.setState({ draft, saved, dirty, kept: keep(dirty ? { doc: draft, saved } : null) })
+  }
+
+  function keep(unsavedWork: object | null): boolean {
+    if (unsavedWork) return storage.writeJson(draftKey, { ...unsavedWork, beginning })
+    storage.remove(draftKey)
+    return true
+  }
+
+  function show(
+    draft: Data | null,
+    saved: SavedItem<Data> | null,
+    begun: Beginning<Data> | null = null,
+  ) {
+    subject = {}
+    beginning = begun
+    set({ draft, saved })
+  }
+
+  function readSaved(answer: unknown, complaint: string): SavedItem<Data> {
+    const item = readItem(answer)
+    if (!item?.data || !item.revision || item.kind !== kind) throw new Error(complaint)
+    return { ...item, data: options.read(item.data) }
+  }
+
+  const load = async (id: number) => readSaved(await request(`workspace/${id}`), unread)
+
+  async function write(data: Data, client_request_id: string, known?: SavedItem<Data>) {
+    const answer = fieldsOf(
+      await request('workspace', {
+        kind,
+        data,
+        client_request_id,
+        ...(known && { id: known.id, expected_revision: known.revision }),
+      }),
+    )
+    return readSaved({ ...known, kind, data, ...answer }, unsaved)
+  }
+
+  /** After a lost answer only the same request can tell whether the item is there already. */
+  async function create(first: Beginning<Data>): Promise<SavedItem<Data>> {
+    beginning = first
+    set(store.getState())
+    try {
+      return await write(first.data, first.id)
+    } catch (failure) {
+      if (beginning === first && (!isUnanswered(failure) || isRetryable(failure))) beginning = null
+      throw failure
+    }
+  }
+
+  async function update(data: Data, known: SavedItem<Data>): Promise<SavedItem<Data>> {
+    const newest = await load(known.id)
+    const merged = layOver(data, known.data, newest.data, groups)
+    // An earlier save has worked, although its answer was lost.
+    return sameJsonContent(merged, newest.data) ? newest : write(merged, uuid(), newest)
+  }
+
+  /** `known` is what the draft was made from: what differs from it was typed, and stays. */
+  function take(newest: SavedItem<Data>, known: Data) {
+    const { draft } = store.getState()
+    set({ saved: newest, draft: draft && layOver(draft, known, newest.data, groups) })
+  }
+
+  async function save(): Promise<SavedItem<Data>> {
+    const mine = subject
+    const { draft, saved, dirty } = store.getState()
+    if (!draft) throw new Error('Nothing is open to be saved.')
+    if (saved && !dirty) return saved
+    const first = beginning ?? { id: uuid(), data: draft }
+    try {
+      const stored = saved ? await update(draft, saved) : await create(first)
+      showItem(stored)
+      if (subject !== mine) return stored
+      beginning = null
+      take(stored, saved ? draft : first.data)
+      // A repeated request has stored what was typed at its first time.
+      return saved || first.data === draft ? stored : await save()
+    } catch (failure) {
+      if (!saved || subject !== mine || !isGone(failure)) throw failure
+      hideItem(saved.id)
+      set({ draft: store.getState().draft, saved: null })
+      throw new Error('This was removed meanwhile. Save again to keep it as a new one.', {
+        cause: failure,
+      })
+    }
+  }
+
+  return {
+    store,
+    async open(id) {
+      const isCurrent = openings.take()
+      const item = await load(id)
+      if (!isCurrent()) return false
+      show(item.data, item)
+      return true
+    },
+    start(data) {
+      openings.drop()
+      show(data, null)
+    },
+    change(part) {
+      const { draft, saved } = store.getState()
+      if (!draft) return
+      set({ draft: typeof part === 'function' ? part(draft) : { ...draft, ...part }, saved })
+    },
+    save() {
+      // One after the other: the second finds what the first has left.
+      const saving = lastSave.then(save)
+      lastSave = saving.catch(() => {})
+      return saving
+    },
+    async refresh() {
+      const mine = subject
+      const id = store.getState().saved?.id
+      if (!id) return
+      const newest = await load(id)
+      const { saved } = store.getState()
+      if (subject === mine && saved && newest.revision > saved.revision) take(newest, saved.data)
+    },
+    async remove(item) {
+      await removeItem({ ...item, kind }, scope, request)
+      if (store.getState().saved?.id === item.id) show(null, null)
+    },
+    close() {
+      openings.drop()
+      show(null, null)
+    },
+    recover() {
+      const found = storage.readJson(draftKey, isStoredDraft<Data>)
+      if (!found) return false
+      const item = readItem(found.saved)
+      const saved = item?.data ? { ...item, data: options.read(item.data) } : null
+      show(options.read(found.doc), saved, found.beginning)
+      return true
+    },
+  }
+}
+
+interface StoredDraft<Data> {
+  doc: object
+  saved: unknown
+  beginning: Beginning<Data> | null
+}
+
+const isStoredDraft = <Data>(value: unknown): value is StoredDraft<Data> =>
+  isFields(value) && isFields(value['doc'])

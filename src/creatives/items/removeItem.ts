@@ -1,0 +1,22 @@
+import { isGone } from '../../kit/data/shownLists.ts'
+import { uuid } from '../../lib/ids.ts'
+import { creativesApi } from '../api.ts'
+import { createRequestIds } from '../requestIds.ts'
+import type { CreativeWorkspaceItem } from './records.ts'
+import { hideItem } from './shownItems.ts'
+
+/** Removes a saved item for good. What it was made from may be made into one again. */
+export async function removeItem(
+  { id, kind, revision }: Pick<CreativeWorkspaceItem, 'id' | 'kind' | 'revision'>,
+  scope: string,
+  request = creativesApi,
+): Promise<void> {
+  const json = { id, kind, expected_revision: revision, delete: true, client_request_id: uuid() }
+  try {
+    await request('workspace', json)
+  } catch (failure) {
+    if (!isGone(failure)) throw failure
+  }
+  createRequestIds(scope).releaseItem(id)
+  hideItem(id)
+}

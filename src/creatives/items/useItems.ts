@@ -1,0 +1,69 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useLoad, type Loaded } from '../../kit/data/index.ts'
+import { fieldsOf, listOf, textOf } from '../../lib/read.ts'
+import { creativesApi, loadAllPages } from '../api.ts'
+import type { FontCatalogEntry } from '../document/fonts.ts'
+import { readItem, type CreativeWorkspaceItem } from './records.ts'
+import { followItems } from './shownItems.ts'
+
+/** What the studio has for the user: all saved items, and what the service can make of designs. */
+export interface Workspace {
+  items: readonly CreativeWorkspaceItem[]
+  pdfAvailable: boolean
+  rasterAvailable: boolean
+  rasterFormats: readonly string[]
+  motionAvailable: boolean
+  /** Undefined until the service has some. */
+  fonts: readonly FontCatalogEntry[] | undefined
+}
+
+/** Read once for the whole panel, however many ask. */
+export function useWorkspace(): Loaded<Workspace> {
+  const workspace = useLoad(['creative workspace'], loadWorkspace, { joins: true })
+  const change = useEffectEvent(workspace.change)
+  useEffect(
+    () => followItems((update) => change((known) => ({ ...known, items: update(known.items) }))),
+    [],
+  )
+  return workspace
+}
+
+export type ItemList = Pick<
+  Loaded<readonly CreativeWorkspaceItem[]>,
+  'data' | 'loading' | 'refreshing' | 'error' | 'clearError' | 'reload'
+>
+
+/** All saved items: brand kits, templates, components, 3D prototypes and videos. */
+export function useItems(): ItemList {
+  const { data, loading, refreshing, error, clearError, reload } = useWorkspace()
+  return { data: data?.items, loading, refreshing, error, clearError, reload }
+}
+
+export async function loadWorkspace(signal?: AbortSignal): Promise<Workspace> {
+  const answer = await loadAllPages(creativesApi, 'workspace', 'items', signal)
+  const formats = answer['raster_export_formats']
+  const fonts = answer['font_catalog']
+  return {
+    items: listOf(answer['items']).flatMap((item) => readItem(item) ?? []),
+    pdfAvailable: answer['pdf_available'] === true,
+    rasterAvailable: answer['raster_export_available'] === true,
+    rasterFormats: Array.isArray(formats) ? formats.map(textOf) : ['png', 'psd'],
+    motionAvailable: answer['motion_export_available'] === true,
+    fonts: Array.isArray(fonts) ? fonts.flatMap((font) => readFont(font) ?? []) : undefined,
+  }
+}
+
+function readFont(value: unknown): FontCatalogEntry | null {
+  const font = fieldsOf(value)
+  const family = textOf(font['family'])
+  if (!family) return null
+  return {
+    family,
+    category: textOf(font['category']),
+    source: textOf(font['source']),
+    faces: listOf(font['faces']).flatMap((entry) => {
+      const { url, style, weight } = fieldsOf(entry)
+      return url ? [{ url: textOf(url), style: textOf(style), weight: textOf(weight) }] : []
+    }),
+  }
+}

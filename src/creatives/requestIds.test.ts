@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { RequestError } from '../lib/http.ts'
+import { createStore } from '../lib/storage.ts'
+import { createRequestIds } from './requestIds.ts'
+
+function setUp() {
+  const kept = new Map<string, string>()
+  const storage = {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, value: string) => void kept.set(key, value),
+    removeItem: (key: string) => void kept.delete(key),
+  } as unknown as Storage
+  const files = new Set([7])
+  const make = () =>
+    createRequestIds('1:2', {
+      store: createStore(() => storage),
+      isFileThere: async (id) => files.has(id),
+    })
+  return { ids: make(), elsewhere: make(), files }
+}
+
+const echo = async (id: string) => id
+const fail = (failure: Error) => async (): Promise<string> => {
+  throw failure
+}
+
+test('an unchanged request keeps its id after its answer, in every studio, until it is let go', async () => {
+  const { ids, elsewhere } = setUp()
+  const first = await ids.send('media', { prompt: 'a roof' }, echo)
+  expect(await elsewhere.send('media', { prompt: 'a roof' }, echo)).toBe(first)
+  expect(await ids.send('media', { prompt: 'a wet roof' }, echo)).not.toBe(first)
+  const second = ids.idFor('media', { prompt: 'a wet roof' })
+  elsewhere.release('media')
+  expect(ids.has('media')).toBe(false)
+  expect(ids.idFor('media', { prompt: 'a wet roof' })).not.toBe(second)
+})
+
+test('an id ends with what it has made', async () => {
+  const { ids, elsewhere, files } = setUp()
+  const exported = () => ids.send('export', { revision: 3 }, echo, () => ({ file: 7 }))
+  const file = await exported()
+  expect(await exported()).toBe(file)
+  files.delete(7)
+  expect(await exported()).not.toBe(file)
+
+  const save = () => ids.send('template', { revision: 3 }, echo, () => ({ item: 12 }))
+  const template = await save()
+  elsewhere.releaseItem(11)
+  expect(await save()).toBe(template)
+  elsewhere.releaseItem(12)
+  expect(await save()).not.toBe(template)
+})
+
+test.each([
+  ['a lost answer', new RequestError('', 'network'), true],
+  ['a refusal', new RequestError('', 'http', 422), false],
+  ['a refusal inside a good status', new RequestError('', 'refused', 200), false],
+  [
+    'a service that wants a new request',
+    new RequestError('', 'http', 503, { retryable: true }),
+    false,
+  ],
+])('after %s', async (_what, failure, isKept) => {
+  const { ids } = setUp()
+  const id = ids.idFor('media', 'a roof')
+  await expect(ids.send('media', 'a roof', fail(failure))).rejects.toBe(failure)
+  expect(ids.idFor('media', 'a roof') === id).toBe(isKept)
+})

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { createResults } from './results.ts'
+
+const made = {
+  type: 'resource_changed',
+  domain: 'creatives',
+  resource_type: 'creative_design',
+  action: 'created',
+  origin: 'chat',
+  resource_id: 5,
+  account_id: 7,
+  user_id: 42,
+  revision: 1,
+  title: 'Yard sign',
+}
+
+function hear(...events: object[]) {
+  const results = createResults()
+  for (const event of events) results.hear(event)
+  const newest = (kind: 'creative_design' | 'creative_video' = 'creative_design', scope = '7:42') =>
+    results.of(results.store.getState(), kind, scope)
+  return { results, newest }
+}
+
+test.each([
+  ['changed, not made', { action: 'updated' }],
+  ['made by hand', { origin: 'panel' }],
+  ['of another part of the app', { domain: 'projects' }],
+  ['without its user', { user_id: null }],
+  ['a video without a revision', { resource_type: 'creative_video', revision: 0 }],
+])('passes over what was %s', (_what, part) => {
+  const { results } = hear({ ...made, ...part })
+  expect(results.store.getState()).toEqual({})
+})
+
+test('keeps the newest for each user, and none that was dealt with', () => {
+  const { results, newest } = hear(made, { ...made, resource_id: 6, title: 'x'.repeat(200) })
+  expect(newest()).toEqual({ id: 6, revision: 1, title: 'x'.repeat(190) })
+  expect(newest('creative_design', '7:43')).toBeNull()
+  results.dismiss('creative_design', '7:42', 5)
+  expect(newest()?.id).toBe(6)
+  results.dismiss('creative_design', '7:42', 6)
+  results.hear(made)
+  expect(newest()).toBeNull()
+  results.hear({ ...made, revision: 2, title: null })
+  expect(newest()).toEqual({ id: 5, revision: 2, title: 'Your new item' })
+})
+
+test('a result is used once for each purpose', () => {
+  const { results, newest } = hear(made)
+  const result = newest()!
+  const uses = ['open panel', 'open design', 'open panel'].map((use) =>
+    results.isFirst(result, use),
+  )
+  expect(uses).toEqual([true, true, false])
+})

@@ -1,0 +1,20 @@
+import { useEffect } from 'react'
+import { useStore } from 'zustand'
+import { results, type NewResult, type ResultKind } from './results.ts'
+
+/** What the chat has made last, unless it is open already. */
+export function useNewResult(
+  kind: ResultKind,
+  scope: string,
+  openId?: number | null,
+): { result: NewResult | null; dismiss: () => void } {
+  const result = useStore(results.store, (newest) => results.of(newest, kind, scope))
+  const isOpen = result !== null && result.id === openId
+  useEffect(() => {
+    if (isOpen) results.dismiss(kind, scope, result.id)
+  }, [isOpen, kind, scope, result])
+  return {
+    result: isOpen ? null : result,
+    dismiss: () => result && results.dismiss(kind, scope, result.id),
+  }
+}
