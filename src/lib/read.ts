@@ -1,4 +1,142 @@
-/** Readers for what the service sends: they take anything and never throw. */
+/**
+ * Readers for what the service sends: they take anything and never throw.
+ *
+ * A record is described by its fields, and its type comes from there:
+ *
+ *     const readSupply = record({ id, name: text, due_at: maybe(text), tags: list(text) })
+ *     type Supply = Read<typeof readSupply>
+ *
+ * What is absent, null or of another kind becomes the field's own "nothing": '', 0, false, [] or, with
+ * `maybe`, null. A record without what identifies it is left out, and the rest of its list stays.
+ * Fields that aren't described are kept, since whole records go back to the service.
+ */
+export type Reader<Value> = (value: unknown) => Value
+
+export type Read<Of extends Reader<unknown>> = Exclude<ReturnType<Of>, undefined>
+
+/** Numbers are texts, too. */
+export const text = exact(
+  (value) => (typeof value === 'string' || typeof value === 'number' ? String(value) : undefined),
+  () => '',
+)
+
+/** Amounts often come as texts: "2.500". */
+export const number = exact(
+  (value) => {
+    const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
+    return isNumber && Number.isFinite(Number(value)) ? Number(value) : undefined
+  },
+  () => 0,
+)
+
+/** Databases write 1 and 0. */
+export const flag = exact(
+  (value) => {
+    if (value === true || value === 1 || value === '1' || value === 'true') return true
+    return value === false || value === 0 || value === '0' || value === 'false' ? false : undefined
+  },
+  () => false,
+)
+
+/** The number that identifies a record. */
+export const id = exact(
+  (value) => idOf(value) ?? undefined,
+  () => undefined,
+)
+
+/** The same where a text does, such as a key. */
+export const textId = exact(
+  (value) => text(value) || undefined,
+  () => undefined,
+)
+
+/** One of a few words; the first stands for all that aren't among them. */
+export const oneOf = <const Word extends string>(...words: [Word, ...Word[]]) =>
+  exact(
+    (value) => words.find((word) => word === value),
+    () => words[0],
+  )
+
+/** Null for what isn't there or is of another kind. */
+export const maybe = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined> | null> =>
+  exact(
+    (value) => readExactly(read, value) ?? null,
+    () => null,
+  )
+
+/** What is none of its kind is left out. */
+export const list = <Value>(read: Reader<Value>): Reader<Exclude<Value, undefined>[]> =>
+  exact(
+    (value) => (Array.isArray(value) ? value.flatMap((item) => found(read, item)) : undefined),
+    () => [],
+  )
+
+/** Values under names that the service chooses: `{ open: 3, done: 12 }`. */
+export const byName = <Value>(
+  read: Reader<Value>,
+): Reader<Record<string, Exclude<Value, undefined>>> =>
+  exact(
+    (value) => {
+      if (!isFields(value)) return undefined
+      const entries = Object.entries(value)
+      return Object.fromEntries(
+        entries.flatMap(([name, item]) => found(read, item).map((one) => [name, one] as const)),
+      )
+    },
+    () => ({}),
+  )
+
+export function record<Shape extends Description>(shape: Shape) {
+  const readers = Object.entries(shape)
+  function read(fields: Fields): RecordOf<Shape> | undefined {
+    const result = { ...fields }
+    for (const [name, readField] of readers) {
+      const value = readField(fields[name])
+      if (value === undefined) return undefined
+      result[name] = value
+    }
+    return result as RecordOf<Shape>
+  }
+  return exact(
+    (value) => (isFields(value) ? read(value) : undefined),
+    () => read({}) as NoRecordOf<Shape>,
+  )
+}
+
+type Description = Record<string, Reader<unknown>>
+
+type RecordOf<Shape extends Description> = { [Name in keyof Shape]: Read<Shape[Name]> }
+
+/** Only a record that has to be identified can be missing as a whole. */
+type NoRecordOf<Shape extends Description> =
+  undefined extends ReturnType<Shape[keyof Shape]> ? undefined : RecordOf<Shape>
+
+/** Has a "nothing", and can tell it from the same value that was really sent. */
+interface ExactReader<Value, Nothing> extends Reader<Value | Nothing> {
+  /** Undefined for what is of another kind. */
+  exactly: Reader<Value | undefined>
+}
+
+function exact<Value, Nothing>(
+  exactly: Reader<Value | undefined>,
+  nothing: () => Nothing,
+): ExactReader<Value, Nothing> {
+  return Object.assign((value: unknown) => exactly(value) ?? nothing(), { exactly })
+}
+
+/** A plain function is a reader, too: it isn't asked about what isn't there. */
+function readExactly<Value>(read: Reader<Value>, value: unknown) {
+  const { exactly } = read as Partial<ExactReader<Exclude<Value, undefined>, Value>>
+  if (exactly) return exactly(value)
+  return value === null || value === undefined
+    ? undefined
+    : (read(value) as Exclude<Value, undefined> | undefined)
+}
+
+function found<Value>(read: Reader<Value>, value: unknown): Exclude<Value, undefined>[] {
+  const item = readExactly(read, value)
+  return item === undefined ? [] : [item]
+}
 
 export type Fields = Record<string, unknown>
 
@@ -13,12 +151,12 @@ export const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? 
 /** A list of records, whatever is missing or strange in it. */
 export const recordsOf = (value: unknown): Fields[] => listOf(value).map(fieldsOf)
 
-export const textOf = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+/** `text` for a single value, in code where a text has that name. */
+export const textOf = (value: unknown): string => text(value)
 
-export const idOf = (value: unknown): number | null => {
-  const id = typeof value === 'string' || typeof value === 'number' ? Number(value) : 0
-  return Number.isSafeInteger(id) && id > 0 ? id : null
+export function idOf(value: unknown): number | null {
+  const known = typeof value === 'string' || typeof value === 'number' ? Number(value) : 0
+  return Number.isSafeInteger(known) && known > 0 ? known : null
 }
 
 export function parseFields(json: string): Fields | null {

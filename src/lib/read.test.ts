@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { byName, flag, id, list, maybe, number, oneOf, record, text, textId } from './read.ts'
+
+const readItem = record({
+  id,
+  name: text,
+  due_at: maybe(text),
+  amount: number,
+  limit: maybe(number),
+  is_done: flag,
+  scope: oneOf('team', 'personal'),
+  tags: list(text),
+  owner: maybe(record({ id, name: text })),
+  counts: byName(number),
+})
+
+const NOTHING = {
+  name: '',
+  due_at: null,
+  amount: 0,
+  limit: null,
+  is_done: false,
+  scope: 'team',
+  tags: [],
+  owner: null,
+  counts: {},
+}
+const NAMES = Object.keys(NOTHING)
+
+test.each([
+  ['absent', {}],
+  ['null', Object.fromEntries(NAMES.map((name) => [name, null]))],
+  ['of another kind', Object.fromEntries(NAMES.map((name) => [name, name === 'tags' ? {} : [[]]]))],
+])('fields that are %s become their own nothing', (_, fields) => {
+  expect(readItem({ id: 7, ...fields })).toEqual({ id: 7, ...NOTHING })
+})
+
+test('what is there is kept, with fields that nobody has described', () => {
+  const item = {
+    id: 7,
+    name: 'Tape',
+    due_at: '',
+    amount: 0,
+    limit: 0,
+    is_done: true,
+    scope: 'personal',
+    tags: ['', 'van'],
+    owner: { id: 3, name: 'Joan', colour: 'red' },
+    counts: { open: 2 },
+    revision: 12,
+  }
+  expect(readItem(item)).toEqual(item)
+  expect(readItem({ ...item, id: '7', amount: '2.500', is_done: 1 })).toEqual({
+    ...item,
+    amount: 2.5,
+  })
+})
+
+test('a record that nothing identifies is left out, and the others stay', () => {
+  const answer = [null, 'x', { id: 0 }, { id: 1 }, { name: 'b' }, { id: '2', owner: { id: null } }]
+  expect(list(readItem)(answer).map((item) => [item.id, item.owner])).toEqual([
+    [1, null],
+    [2, null],
+  ])
+  expect(readItem({ name: 'Tape' })).toBeUndefined()
+  expect(list(record({ key: textId }))([{ key: '' }, { key: 'a' }])).toEqual([{ key: 'a' }])
+  expect(list(text)(['a', null, {}, 5])).toEqual(['a', '5'])
+})
+
+test('a record without an identity is there in any case', () => {
+  expect(record({ total: number, by: record({ name: text }) })(null)).toEqual({
+    total: 0,
+    by: { name: '' },
+  })
+})
