@@ -1,4 +1,4 @@
-import { RequestError } from './http.ts'
+import { RequestError, type CallOptions, type Client } from './http.ts'
 import { uuid } from './ids.ts'
 import type { Store } from './storage.ts'
 
@@ -67,6 +67,46 @@ export function createRetryIds(options: RetryIdOptions = {}): RetryIds {
   }
   return ids
 }
+
+export interface OnceOptions extends CallOptions {
+  /** What makes it the same write, where what is sent also holds a version or a new file. */
+  about?: unknown
+  /** The form that is agreed for this id: `(id) => \`plan-create-${id}\``. */
+  idAs?: (id: string) => string
+}
+
+/** Sends a POST, unless `method` says otherwise. */
+export type Once = <Answer = Record<string, unknown>>(
+  address: string,
+  options?: OnceOptions,
+) => Promise<Answer>
+
+/**
+ * For every write that makes something: `const once = createOnce(request)`, then
+ * `once('/create', { json })`. When an answer is lost, the next press sends the same request again
+ * instead of making a second thing. Each address has one id at a time, which other content replaces.
+ * `idIn` names the field of the body where the service looks for it, if that isn't the head.
+ */
+export function createOnce(request: Client, idIn?: string): Once {
+  const ids = createRetryIds()
+  return (address, { about, idAs = asItIs, ...options } = {}) => {
+    const { method = 'POST', query, json, form, headers } = options
+    const content = about ?? [query, json, form && [...form].map(nameOf)]
+    return ids.send(`${method} ${address}`, content, (uuid) => {
+      const id = idAs(uuid)
+      const named = idIn
+        ? { json: { ...(json as object), [idIn]: id } }
+        : { headers: { ...headers, 'X-Client-Request-Id': id } }
+      return request(address, { method, ...options, ...named })
+    })
+  }
+}
+
+const asItIs = (id: string) => id
+
+/** A file says as text only that it is one. */
+const nameOf = ([field, value]: [string, FormDataEntryValue]) =>
+  typeof value === 'string' ? [field, value] : [field, value.name, value.size, value.lastModified]
 
 /** Nothing tells whether the service did the work. */
 export function isUnanswered(failure: unknown): boolean {

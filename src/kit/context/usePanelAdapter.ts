@@ -1,13 +1,9 @@
 import { use, useLayoutEffect, useRef } from 'react'
 import type { PanelFacts, RefreshPanel } from './facts.ts'
 import { WorkspaceContext } from './PanelWorkspace.tsx'
-import type { WorkspacePanelId, WorkspaceProvider } from '../../lib/panels.ts'
-import type { Resource } from './resources.ts'
+import type { NewsTarget } from './useNews.ts'
 
-/** Workspaces of outside services go by their service's name, and by their own. */
-type Target = Resource | WorkspacePanelId | WorkspaceProvider
-
-const NONE: readonly Target[] = []
+const NONE: readonly NewsTarget[] = []
 
 /**
  * Tells the workspace around a panel what the panel shows, which resources it depends on and how to
@@ -15,7 +11,7 @@ const NONE: readonly Target[] = []
  */
 export function usePanelAdapter(
   facts: PanelFacts,
-  targets: readonly Target[] = NONE,
+  targets: readonly NewsTarget[] = NONE,
   refresh?: RefreshPanel,
 ): boolean {
   const workspace = use(WorkspaceContext)

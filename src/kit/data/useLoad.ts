@@ -1,5 +1,6 @@
 import { keepPreviousData, useQuery, type QueryKey } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useNews, type NewsTarget } from '../context/useNews.ts'
 import { createAnswers, loadAnew, type Load, type Update } from './answers.ts'
 import { createQueries } from './queries.ts'
 import { followRecords } from './shownLists.ts'
@@ -36,6 +37,11 @@ export interface LoadOptions {
   keepOld?: boolean
   /** Takes what another part of the page shows already as it is, in place of loading it again. */
   joins?: boolean
+  /**
+   * The resources whose news it follows: `{ news: ['plans'] }`. What is shown stays until the news
+   * is there, which waits while something is typed.
+   */
+  news?: readonly NewsTarget[]
 }
 
 /** A change that shows before it is saved, and only on what it was made to. */
@@ -53,7 +59,7 @@ const queries = createQueries()
 export function useLoad<Data>(
   key: QueryKey,
   load: Load<Data>,
-  { when = true, keepOld = false, joins = false }: LoadOptions = {},
+  { when = true, keepOld = false, joins = false, news }: LoadOptions = {},
 ): Loaded<Data> {
   const answers = createAnswers(queries, key, load)
   const [ahead, setAhead] = useState<EarlyChange<Data>[]>([])
@@ -80,6 +86,7 @@ export function useLoad<Data>(
     return hasWorked
   }
   const follow = useEffectEvent(reload)
+  useNews(news, when ? answers.refresh : () => true)
   useEffect(() => (when ? followRecords(() => follow()) : undefined), [when])
   return {
     data:

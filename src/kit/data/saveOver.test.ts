@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { saveOver } from './saveOver.ts'
+
+test('what others have saved meanwhile stays, in lists too', async () => {
+  const read = async () => ({
+    title: 'Colleague’s',
+    notes: 'Old',
+    tags: ['sand', 'new'],
+    version: 7,
+  })
+  const write = async (whole: object) => whole
+  expect(await saveOver(read, { notes: 'Mine' }, write)).toEqual({
+    ...(await read()),
+    notes: 'Mine',
+  })
+  const withTag = ({ tags }: { tags: string[] }) => ({ tags: [...tags, 'mine'] })
+  expect(await saveOver(read, withTag, write)).toMatchObject({ tags: ['sand', 'new', 'mine'] })
+})
