@@ -7,6 +7,7 @@ import {
   withQuery,
   type ErrorText,
 } from './http.ts'
+import { id, record, text } from './read.ts'
 
 interface Sent {
   url: string
@@ -121,6 +122,13 @@ describe('failures', () => {
     serve(new Response(null, { status: 204 }), new Response('<h1>Sign in</h1>'))
     await expect(request('/x', { method: 'DELETE' })).resolves.toEqual({})
     await expect(request('/x', { method: 'DELETE' })).rejects.toMatchObject({ kind: 'json' })
+  })
+
+  test('an answer that its reader can’t make out is a failure', async () => {
+    serve(json({ task: { id: 7 } }), json({ task: null }))
+    const read = record({ task: record({ id, title: text }) })
+    expect((await request('/tasks/7', { read })).task.title).toBe('')
+    await expect(request('/tasks/7', { read })).rejects.toMatchObject({ kind: 'json', status: 200 })
   })
 
   test('the time limit covers the body', async () => {

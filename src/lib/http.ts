@@ -1,4 +1,5 @@
 import { takeHint } from './pageHints.ts'
+import type { Reader } from './read.ts'
 import { csrfToken, renewCsrfToken } from './session.ts'
 
 /**
@@ -66,12 +67,17 @@ export interface CallOptions extends Partial<Wording>, Pick<ClientOptions, 'acce
   timeoutMs?: number
   keepalive?: boolean
   cache?: RequestCache
-  read?: 'json' | 'text' | 'blob' | 'response'
+  /** A reader of `lib/read.ts` makes the answer safe to use; one that it can't make out is a failure. */
+  read?: 'json' | 'text' | 'blob' | 'response' | Reader<unknown>
   /** False leaves an expired CSRF token to the caller. Else it is renewed, and the write repeated once. */
   retry419?: boolean
 }
 
 export interface Client {
+  <Answer>(
+    path: string,
+    options: CallOptions & { read: Reader<Answer> },
+  ): Promise<Exclude<Answer, undefined>>
   <Answer = Record<string, unknown>>(path: string, options?: CallOptions): Promise<Answer>
 }
 
@@ -205,7 +211,7 @@ async function readRefusal(call: Call, response: Response): Promise<never> {
   throw new RequestError(sentence(call, response, body), 'http', response.status, body)
 }
 
-async function readJson(call: Call, response: Response): Promise<object> {
+async function readJson(call: Call, response: Response): Promise<unknown> {
   const text = await response.text()
   // A write may have nothing to tell. A page in place of an answer is the sign-in page: no success.
   const body = text === '' && isWrite(call) ? {} : parse(text)
@@ -213,7 +219,10 @@ async function readJson(call: Call, response: Response): Promise<object> {
   const answer = (body ?? {}) as Record<string, unknown>
   if (call.accept && !call.accept(answer))
     throw new RequestError(sentence(call, response, body), 'refused', response.status, body)
-  return answer
+  if (typeof call.read !== 'function') return answer
+  const read = call.read(answer)
+  if (read === undefined) throw new RequestError(unreadable(call), 'json', response.status)
+  return read
 }
 
 /** A good status says nothing, so sentences that are made from it don't fit. */
