@@ -2,10 +2,16 @@ import { definePanel } from '../kit/panels/index.ts'
 
 export const creatives = definePanel({
   id: 'creatives',
-  load: () => import('./SharedCreativePanel.tsx'),
+  load: () => import('./CreativesPanel.tsx'),
   opensOn: { selection: null },
   // What was shared into a project can be read before there is a studio.
   needs: 'selection',
   selected: ({ selection }) => ({ ...selection }),
-  props: (_host, { selection }) => ({ selection }),
+  reads: ({ creativesScope, threadId, model, expanded }) => ({
+    scope: creativesScope,
+    threadId,
+    model,
+    isExpanded: expanded === 'creatives',
+  }),
+  props: (host, { selection }, live) => ({ host, selection, ...live }),
 })

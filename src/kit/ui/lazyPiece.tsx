@@ -8,11 +8,13 @@ type LazyPiece<Props> = ComponentType<Props> & {
 /**
  * A piece whose code comes when it is first drawn, for charts, maps and the like:
  * `const Chart = lazyPiece(() => import('./Chart.tsx'), () => <Skeleton />)`. Suspense would hold
- * back what comes after it for a third of a second.
+ * back what comes after it for a third of a second. A piece that the user waits for says with
+ * `ifFailed` that its code didn't come, and offers to try again.
  */
 export function lazyPiece<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   whileLoading: (props: Props) => ReactNode,
+  ifFailed?: (retry: () => void) => ReactNode,
 ): LazyPiece<Props> {
   let loaded: ComponentType<Props> | null = null
   const arrive = async () => {
@@ -24,10 +26,16 @@ export function lazyPiece<Props extends object>(
   }
   function LazyPiece(props: Props) {
     const [Piece, setPiece] = useState(() => loaded)
+    const [tries, setTries] = useState(1)
+    const [failed, setFailed] = useState(0)
     useEffect(() => {
-      void arrive().then(() => setPiece(() => loaded))
-    }, [])
-    return Piece ? <Piece {...props} /> : whileLoading(props)
+      void arrive().then(() => {
+        setPiece(() => loaded)
+        if (!loaded) setFailed(tries)
+      })
+    }, [tries])
+    if (Piece) return <Piece {...props} />
+    return ifFailed && failed === tries ? ifFailed(() => setTries(tries + 1)) : whileLoading(props)
   }
   return Object.assign(LazyPiece, { load: arrive })
 }

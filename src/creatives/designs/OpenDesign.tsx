@@ -1,0 +1,46 @@
+import { Button, PanelTabs, Toolbar } from '../../kit/ui/index.ts'
+import { pagesOf } from '../document/pages.ts'
+import { useDesign, useStudio } from '../panel/useStudio.ts'
+import { CreativeCardArt } from '../render/CreativeCardArt.tsx'
+import { DESIGN_SECTIONS } from './defineSection.ts'
+import { SECTIONS } from './registered.ts'
+import './open-design.css'
+
+/** The open design with its sections. While there are none, its pages are shown. */
+export function OpenDesign() {
+  const { busy, design, leaveDesign } = useStudio()
+  const { title, section } = useDesign(({ document, section: name }) => ({
+    title: document?.title,
+    section: name,
+  }))
+  const shown = SECTIONS.find(({ name }) => name === section) ?? SECTIONS[0]
+  return (
+    <>
+      <Toolbar>
+        <Button tone="quiet" size="small" icon="back" disabled={busy} onClick={leaveDesign}>
+          Designs
+        </Button>
+        <h3 className="qv-open-design-title">{title}</h3>
+      </Toolbar>
+      {SECTIONS.length > 1 && shown && (
+        <PanelTabs
+          label="Creative sections"
+          value={shown.name}
+          onChange={design.showSection}
+          options={SECTIONS.map(({ name }) => ({ value: name, label: DESIGN_SECTIONS[name] }))}
+        />
+      )}
+      {shown ? <shown.Content key={shown.name} /> : <Pages />}
+    </>
+  )
+}
+
+function Pages() {
+  const document = useDesign((open) => open.document)
+  return (
+    <div className="qv-open-design-pages">
+      {document &&
+        pagesOf(document).map((page, place) => <CreativeCardArt key={place} page={page} />)}
+    </div>
+  )
+}

@@ -1,0 +1,92 @@
+import { Palette } from 'lucide-react'
+import { use, useEffect, useState } from 'react'
+import { useStore } from 'zustand'
+import { TypedTextsContext } from '../../kit/context/index.ts'
+import { guardPage } from '../../kit/context/guardPage.ts'
+import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
+import { Button, confirmAction, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
+import { createStudio, isAnyBusy } from './createStudio.ts'
+import { offeredTabs } from './registered.ts'
+import { StudioProvider } from './StudioProvider.tsx'
+import { StudioTab } from './StudioTab.tsx'
+import { CREATIVE_TABS, type TabKey } from './tabs.ts'
+import { useAssistant } from './useAssistant.ts'
+import './studio.css'
+
+export interface StudioPanelProps extends PanelProps {
+  host: OwnHost<'creatives'>
+  scope: string
+  threadId: number | null
+  model: string
+  isExpanded: boolean
+}
+
+/** They begin anew each time they show. Every other tab stays from its first visit on. */
+const DRAWN_ANEW: readonly TabKey[] = ['Home', 'Designs']
+
+/** All creative work, with a tab for each kind. */
+export default function StudioPanel(props: StudioPanelProps) {
+  const { host, scope, threadId, model, isExpanded, isOpen, onClose } = props
+  const { notice, tell } = useNotice(6500, 'Dismiss notification')
+  const [core] = useState(() => createStudio({ tabs: offeredTabs(), scope, tell }))
+  const [places] = useState(() => new Map<string, number>())
+  const { tab, visited, work } = useStore(core)
+  const texts = use(TypedTextsContext)
+  const isBusy = isAnyBusy(work)
+  useAssistant(core, isOpen)
+  useEffect(() => guardPage(core.isUnsaved), [core])
+  useEffect(() => () => core.design.latest.drop(), [core])
+
+  const close = () => {
+    const isHeld = core.isUnsaved() || texts?.areHeld()
+    if (isHeld && !confirmAction('Discard unsaved changes in Creatives?')) return
+    texts?.giveUp()
+    core.discard()
+    onClose()
+  }
+  const drawn = core.tabs.filter(
+    ({ key }) => key === tab || (visited.includes(key) && !DRAWN_ANEW.includes(key)),
+  )
+  return (
+    <StudioProvider {...{ core, host, scope, threadId, model }}>
+      <PanelFrame
+        isOpen={isOpen}
+        icon={<Palette />}
+        title="Creatives"
+        note="Your ideas, working together"
+        actions={
+          <Button
+            tone="quiet"
+            size="small"
+            aria-label={isExpanded ? 'Restore panel width' : 'Expand Creatives'}
+            onClick={host.toggleWidth}
+          >
+            {isExpanded ? 'Restore width' : 'Expand'}
+          </Button>
+        }
+        closeLabel="Close Creatives"
+        onClose={close}
+        top={
+          <>
+            {core.tabs.length > 1 && (
+              <PanelTabs
+                label="Creative workspace"
+                value={tab}
+                onChange={(key) => core.show(key)}
+                options={core.tabs.map(({ key }) => ({ value: key, label: CREATIVE_TABS[key] }))}
+                disabled={isBusy}
+              />
+            )}
+            {notice}
+          </>
+        }
+        subject={tab}
+        places={places}
+      >
+        {drawn.map((each) => (
+          <StudioTab key={each.key} tab={each} isShown={each.key === tab} />
+        ))}
+      </PanelFrame>
+    </StudioProvider>
+  )
+}

@@ -1,0 +1,15 @@
+import { memo } from 'react'
+import type { Tab } from './defineTab.ts'
+
+interface StudioTabProps {
+  tab: Tab
+  isShown: boolean
+}
+
+/** A change of tab draws those two alone. */
+export const StudioTab = memo(({ tab: { Content }, isShown }: StudioTabProps) => (
+  <div className="qv-studio-tab" hidden={!isShown}>
+    <Content isShown={isShown} />
+  </div>
+))
+StudioTab.displayName = 'StudioTab'

@@ -1,0 +1,103 @@
+import { createStore } from 'zustand/vanilla'
+import type { NoticeTone } from '../../kit/ui/index.ts'
+import { sessionStore, type Store } from '../../lib/storage.ts'
+import { createDesignSession } from '../designs/session/createDesignSession.ts'
+import type { Tab, TabTargets, TargetOfTab } from './defineTab.ts'
+import type { TabKey } from './tabs.ts'
+
+/** What a tab says of its work. */
+export interface TabWork {
+  /** Nothing else can begin, and the panel can't be closed. */
+  busy: boolean
+  /** "×" asks before it gives it up. */
+  unsaved: boolean
+}
+
+type Work = Readonly<Partial<Record<TabKey, TabWork>>>
+
+interface StudioState {
+  tab: TabKey
+  /** Where the user has been, this tab too. */
+  visited: readonly TabKey[]
+  work: Work
+  /** What the tab is shown on, until it has heard. */
+  target: { key: TabKey; on: unknown } | null
+}
+
+interface StudioPorts {
+  /** Those that this device can have, in their order. */
+  tabs: readonly Tab[]
+  /** Whose work it is: the names of stored drafts end with it. */
+  scope: string
+  /** The panel's one notice; null takes it away. */
+  tell: (text: string | null, tone?: NoticeTone) => void
+  store?: Store
+}
+
+export type StudioCore = ReturnType<typeof createStudio>
+
+/** What all tabs share for as long as the panel is open. */
+export function createStudio({ tabs, scope, tell, store: drafts = sessionStore }: StudioPorts) {
+  const first = tabs[0]?.key ?? 'Home'
+  const store = createStore<StudioState>(() => ({
+    tab: first,
+    visited: [first],
+    work: {},
+    target: null,
+  }))
+  const design = createDesignSession()
+  const draftOf = ({ draftKey }: Tab) => draftKey && draftKey + scope
+
+  const studio = {
+    getState: store.getState,
+    getInitialState: store.getInitialState,
+    subscribe: store.subscribe,
+    tabs,
+    design,
+    tell,
+
+    offers: (key: TabKey) => tabs.some((tab) => tab.key === key),
+    /** Nothing happens for a tab that isn't there. */
+    show<Key extends TabKey>(key: Key, on?: TargetOfTab<Key>) {
+      if (!studio.offers(key)) return
+      const { visited } = store.getState()
+      store.setState({
+        tab: key,
+        visited: visited.includes(key) ? visited : [...visited, key],
+        target: on === undefined ? null : { key, on },
+      })
+    },
+    /** What the tab is shown on, once. */
+    takeTarget<Key extends keyof TabTargets>(key: Key): TabTargets[Key] | null {
+      const { target } = store.getState()
+      if (target?.key !== key) return null
+      store.setState({ target: null })
+      return target.on as TabTargets[Key]
+    },
+
+    report(key: TabKey, facts: Partial<TabWork>) {
+      const { work } = store.getState()
+      const before = work[key] ?? { busy: false, unsaved: studio.isUnsaved(key) }
+      const now = { ...before, ...facts }
+      if (work[key] && now.busy === before.busy && now.unsaved === before.unsaved) return
+      store.setState({ work: { ...work, [key]: now } })
+    },
+    isBusy: () => isAnyBusy(store.getState().work),
+    /** Of one tab or of any. For a tab that has said nothing yet, its stored draft speaks. */
+    isUnsaved: (key?: TabKey): boolean =>
+      tabs.some((tab) => {
+        if (key && tab.key !== key) return false
+        const draft = draftOf(tab)
+        return store.getState().work[tab.key]?.unsaved ?? (!!draft && drafts.read(draft) !== null)
+      }),
+    /** Gives up all unsaved work. */
+    discard() {
+      design.letGo()
+      for (const draft of tabs.map(draftOf)) if (draft) drafts.remove(draft)
+    },
+  }
+  design.subscribe(({ dirty }) => studio.report('Designs', { unsaved: dirty }))
+  return studio
+}
+
+export const isAnyBusy = (work: Work): boolean => Object.values(work).some(({ busy }) => busy)

@@ -1,0 +1,48 @@
+import type { ComponentType } from 'react'
+import { lazyPart } from './lazyPart.tsx'
+import type { TabKey } from './tabs.ts'
+
+interface TabDefinition extends TabFacts {
+  /** The tab's own chunk. */
+  load: () => Promise<{ default: ComponentType<TabProps> }>
+}
+
+interface TabFacts {
+  key: TabKey
+  /**
+   * Where its unsaved work is stored, followed by the scope. "×" asks about that and removes it, also
+   * when nobody has opened the tab yet.
+   */
+  draftKey?: string
+  /** False on devices that can't have it. */
+  offered?: () => boolean
+}
+
+export interface TabProps {
+  /** Home and Designs are drawn while they show; every other tab stays from its first visit on. */
+  isShown: boolean
+}
+
+export interface Tab extends TabFacts {
+  Content: ComponentType<TabProps>
+}
+
+/**
+ * Makes a tab of the studio: `export const images = defineTab({ key: 'Media', load })` in a `tab.ts`
+ * of its folder, and nothing else there. It is found by itself.
+ */
+export const defineTab = ({ load, ...facts }: TabDefinition): Tab => ({
+  ...facts,
+  Content: lazyPart(load),
+})
+
+/** What one tab may ask of another: `show('Templates', { category: 'social' })`. */
+export interface TabTargets {
+  Templates: { category: string }
+  /** The mockup to open. */
+  Prototypes: { initialId: number }
+}
+
+export type TargetOfTab<Key extends TabKey> = Key extends keyof TabTargets
+  ? TabTargets[Key]
+  : undefined

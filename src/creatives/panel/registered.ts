@@ -1,0 +1,12 @@
+import type { Tab } from './defineTab.ts'
+import { CREATIVE_TABS, type TabKey } from './tabs.ts'
+
+const registrations = import.meta.glob<Record<string, Tab>>('../**/tab.ts', { eager: true })
+
+/** Those that there are and that this device can have. */
+export function offeredTabs(): Tab[] {
+  const tabs = Object.values(registrations).flatMap((exported) => Object.values(exported))
+  return (Object.keys(CREATIVE_TABS) as TabKey[]).flatMap((key) =>
+    tabs.filter((tab) => tab.key === key && (tab.offered?.() ?? true)),
+  )
+}

@@ -1,0 +1,13 @@
+/** The studio's tabs in their order: their names for the assistant, and those that people read. */
+export const CREATIVE_TABS = {
+  Home: 'Home',
+  Media: 'Images',
+  Designs: 'Designs',
+  Video: 'Video',
+  Prototypes: 'Web & App MockUps',
+  '3D & Print': '3D Printing',
+  'Brand kits': 'Brand Kits',
+  Templates: 'Templates',
+} as const
+
+export type TabKey = keyof typeof CREATIVE_TABS

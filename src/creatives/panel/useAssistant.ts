@@ -1,0 +1,41 @@
+import { useStore } from 'zustand'
+import { usePanelAdapter, usePanelTabRequests, type PanelFacts } from '../../kit/context/index.ts'
+import { refreshOpenDesign } from '../designs/openings/openings.ts'
+import { isAnyBusy, type StudioCore } from './createStudio.ts'
+import { CREATIVE_TABS, type TabKey } from './tabs.ts'
+
+/** These tabs tell about themselves. */
+const OWN_VOICE: readonly TabKey[] = ['Media', 'Video', '3D & Print']
+
+/** What the assistant knows of the studio, and the tabs that it may open. */
+export function useAssistant(studio: StudioCore, isOpen: boolean): void {
+  const { tab, work } = useStore(studio)
+  const { document, saved, section, page, dirty } = useStore(studio.design)
+  const loading = isAnyBusy(work)
+  const isInView = tab === 'Designs'
+  const selected = document
+    ? { design_id: saved?.id, revision: saved?.revision, ...(isInView && { page }) }
+    : {}
+  const facts: PanelFacts = {
+    view: isInView && document ? section : tab,
+    selected: isInView ? selected : {},
+    dirty: isInView && dirty,
+    loading,
+  }
+  const speaks = !OWN_VOICE.includes(tab)
+  usePanelAdapter(
+    speaks ? facts : {},
+    speaks ? ['creatives'] : [],
+    speaks ? (isStillValid) => refreshOpenDesign(studio, isStillValid) : undefined,
+  )
+  const isRetained = document !== null && !isInView
+  usePanelAdapter(isRetained ? { view: 'Retained design', selected, dirty, loading } : {})
+
+  usePanelTabRequests('creatives', isOpen && !loading && !studio.isUnsaved(), (asked) => {
+    const found = studio.tabs.find(({ key }) => isNamed(asked, key))
+    if (found) studio.show(found.key)
+  })
+}
+
+const isNamed = (asked: string, key: TabKey): boolean =>
+  [key, CREATIVE_TABS[key]].some((name) => name.toLowerCase() === asked.toLowerCase())

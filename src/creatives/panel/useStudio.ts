@@ -1,0 +1,63 @@
+import { createContext, use, useEffect, useEffectEvent } from 'react'
+import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import type { PanelHost } from '../../kit/panels/index.ts'
+import type { HowToOpen } from '../designs/openings/openings.ts'
+import type { OpenDesign } from '../designs/session/createDesignSession.ts'
+import type { CreativeDocument } from '../document/records.ts'
+import type { StudioCore } from './createStudio.ts'
+import type { TabTargets } from './defineTab.ts'
+
+/** What each tab and section may use of the studio around it. */
+export interface Studio extends Pick<
+  StudioCore,
+  'design' | 'tell' | 'offers' | 'show' | 'report' | 'isUnsaved'
+> {
+  /** Whose work it is: names of drafts and kept request ids end with it. */
+  scope: string
+  /** The open conversation. */
+  threadId: number | null
+  /** The model that answers there. */
+  model: string
+  host: PanelHost
+  /** A tab is at work: nothing else can begin. */
+  busy: boolean
+  /** Puts a text into the composer; the user sends it. */
+  ask: (text: string) => void
+  /** Sends it at once. Rejects while the conversation is busy. */
+  submit: (text: string) => Promise<void>
+  /** Tells whether it is open now: the user may want to keep what is. */
+  openDesign: (id: number, how?: HowToOpen) => Promise<boolean>
+  startEditableLayout: (document: CreativeDocument) => Promise<boolean>
+  /** Leads back to the list of designs. */
+  leaveDesign: () => void
+}
+
+export const StudioContext = createContext<{ studio: Studio; core: StudioCore } | null>(null)
+
+/** Draws again when a tab begins or ends its work, and when something becomes unsaved or saved. */
+export const useStudio = (): Studio => useAround().studio
+
+/** What a component draws of the open design: `useDesign(({ document }) => document?.title)`. */
+export const useDesign = <Picked>(pick: (design: OpenDesign) => Picked): Picked =>
+  useStore(useAround().core.design, useShallow(pick))
+
+/** Hears what a tab is shown on, each time once: `useShownOn('Templates', ({ category }) => …)`. */
+export function useShownOn<Key extends keyof TabTargets>(
+  key: Key,
+  take: (on: TabTargets[Key]) => void,
+): void {
+  const { core } = useAround()
+  const target = useStore(core, (state) => state.target)
+  const hear = useEffectEvent(take)
+  useEffect(() => {
+    const on = target && core.takeTarget(key)
+    if (on) hear(on)
+  }, [core, key, target])
+}
+
+function useAround() {
+  const around = use(StudioContext)
+  if (!around) throw new Error('Only what stands in the studio can use it.')
+  return around
+}

@@ -1,0 +1,25 @@
+import { memo } from 'react'
+import type { DesignPage } from '../document/records.ts'
+import { ArtboardClip } from './ArtboardClip.tsx'
+import { CreativeObject, placeOf } from './CreativeObject.tsx'
+import './card-art.css'
+
+/** A whole page as a picture, as wide as there is room. */
+export const CreativeCardArt = memo(({ page }: { page: DesignPage }) => (
+  <svg
+    className="qv-creative-art"
+    viewBox={`0 0 ${page.width} ${page.height}`}
+    role="img"
+    aria-label={`${page.title} preview`}
+  >
+    <ArtboardClip page={page}>
+      <rect width={page.width} height={page.height} fill={page.background} />
+      {page.elements.map((object) => (
+        <g key={object.id} {...placeOf(object)}>
+          <CreativeObject object={object} />
+        </g>
+      ))}
+    </ArtboardClip>
+  </svg>
+))
+CreativeCardArt.displayName = 'CreativeCardArt'

@@ -1,0 +1,69 @@
+import { useEffect, useId, useState } from 'react'
+import { useMedia } from '../../kit/ui/media/useMedia.ts'
+import { path, resolveAssetUrl } from '../../lib/urls.ts'
+import type { ImageElement } from '../document/records.ts'
+
+const LIMIT = 24 * 1024 ** 2
+
+/** A picture, cut to its box. */
+export function ObjectImage({ object }: { object: ImageElement }) {
+  const { width, height, radius, image, file_id, image_fit } = object
+  const { crop_x = 0.5, crop_y = 0.5, crop_zoom } = object
+  const address =
+    image?.data_uri || (file_id ? path`/api/creatives/artwork/${file_id}/preview` : '')
+  const artwork = useMedia(resolveAssetUrl(address), { accept: 'image/*', limit: LIMIT })
+  const natural = useNaturalSize(artwork.src ?? '', image)
+  const clip = useId()
+  const own = natural ?? { width, height }
+  const scales = [width / own.width, height / own.height]
+  const scale = (image_fit === 'cover' ? Math.max : Math.min)(...scales) * (crop_zoom || 1)
+  const drawn = { width: own.width * scale, height: own.height * scale }
+  return (
+    <>
+      <clipPath id={clip}>
+        <rect width={width} height={height} rx={radius} />
+      </clipPath>
+      <g clipPath={`url(#${clip})`}>
+        {artwork.src && (
+          <image
+            href={artwork.src}
+            x={(width - drawn.width) * crop_x}
+            y={(height - drawn.height) * crop_y}
+            {...drawn}
+            preserveAspectRatio="none"
+          />
+        )}
+        {artwork.error && (
+          <text x={4} y={20} fontSize={14}>
+            Artwork unavailable
+          </text>
+        )}
+      </g>
+    </>
+  )
+}
+
+interface Size {
+  width: number
+  height: number
+}
+
+/** That of the picture itself, once somebody knows it. */
+function useNaturalSize(src: string, known: Partial<Size> | null | undefined): Size | null {
+  const [measured, setMeasured] = useState<(Size & { src: string }) | null>(null)
+  const isKnown = Boolean(known?.width && known.height)
+  useEffect(() => {
+    if (isKnown || !src) return undefined
+    const picture = new Image()
+    picture.addEventListener('load', () => {
+      const { naturalWidth: width, naturalHeight: height } = picture
+      if (width && height) setMeasured({ src, width, height })
+    })
+    picture.src = src
+    return () => {
+      picture.src = ''
+    }
+  }, [src, isKnown])
+  if (known?.width && known.height) return { width: known.width, height: known.height }
+  return measured?.src === src ? measured : null
+}

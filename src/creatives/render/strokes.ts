@@ -1,0 +1,21 @@
+import type { PathElement, PathPoint } from '../document/records.ts'
+
+/** No gap is a solid line. */
+export const strokeDashArray = (dash = 0, gap = 0): string | undefined =>
+  gap > 0 ? `${dash} ${gap}` : undefined
+
+/** The line of a path in the pixels of its box. */
+export function pathToSvgD({ path, width, height }: PathElement): string {
+  const { points, handles = [], closed } = path
+  const place = ([x, y]: PathPoint) => `${x * width} ${y * height}`
+  const lineTo = (point: PathPoint, at: number, from: number) => {
+    const [leaving, arriving] = [handles[from]?.out, handles[at]?.in]
+    if (!leaving && !arriving) return `L${place(point)}`
+    return `C${place(leaving ?? points[from]!)} ${place(arriving ?? point)} ${place(point)}`
+  }
+  const [first, ...rest] = points
+  if (!first) return ''
+  const lines = rest.map((point, at) => lineTo(point, at + 1, at))
+  if (closed) lines.push(lineTo(first, 0, points.length - 1), 'Z')
+  return [`M${place(first)}`, ...lines].join('')
+}
