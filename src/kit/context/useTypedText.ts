@@ -1,4 +1,4 @@
-import { createContext, use, useEffect, useLayoutEffect, useReducer, useState } from 'react'
+import { createContext, use, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { guardPage } from './guardPage.ts'
 import { createTypedText, type TypedFacts, type TypedTexts } from './typedTexts.ts'
 
@@ -16,6 +16,13 @@ export function useTypedText(facts: TypedFacts) {
   useLayoutEffect(() => text.tell(facts))
   useLayoutEffect(() => panel?.add(text), [panel, text])
   useEffect(() => guardPage(text.isHeld), [text])
+  const isThere = useRef(false)
+  useLayoutEffect(() => {
+    isThere.current = true
+    return () => {
+      isThere.current = false
+    }
+  }, [])
   return {
     isHeld: text.isHeld,
     isSent: text.isSent,
@@ -24,6 +31,6 @@ export function useTypedText(facts: TypedFacts) {
       drawAgain()
     },
     isPanelOpen: () => panel?.isOpen() ?? true,
-    isInView: () => panel?.isInView(text) ?? true,
+    isInView: () => panel?.isInView(text) ?? isThere.current,
   }
 }

@@ -18,7 +18,10 @@ async function load(): Promise<string[]> {
 function Appointments() {
   const [titles, setTitles] = useState(source.titles)
   // It also keeps news away from what is typed.
-  const form = useForm({ title: '' }, ({ title }) => source.titles.push(title))
+  const form = useForm({ title: '' }, ({ title }) => {
+    source.titles.push(title)
+    return { title: '' }
+  })
 
   usePanelAdapter(
     {

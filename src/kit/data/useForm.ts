@@ -1,12 +1,15 @@
-import { useCallback, useEffect, useEffectEvent, useRef, useState, type FormEvent } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type FormEvent } from 'react'
 import { fieldErrors } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
 import { usePanelAdapter } from '../context/usePanelAdapter.ts'
 import { useTypedText } from '../context/useTypedText.ts'
 import { alertUser } from '../ui/layers/ask.ts'
 import { changedFields } from './changedFields.ts'
+import { checkFields, type Checks, type FieldErrors } from './checks.ts'
+import { isSame } from './isSame.ts'
 import { loadListsAgain } from './shownLists.ts'
 import { isAborted, useAction } from './useAction.ts'
+import { useFirstError } from './useFirstError.ts'
 
 export interface Form<Values> {
   values: Values
@@ -18,15 +21,15 @@ export interface Form<Values> {
   saving: boolean
   /** Why saving failed, in one sentence. What was typed stays. */
   error: string | null
-  /** What the service says about single fields, until they change. */
-  errors: { readonly [Name in keyof Values]?: string }
+  /** What is wrong with single fields, until it is put right. */
+  errors: FieldErrors<Values>
   /** The same function from drawing to drawing, as is the `onChange` of each field. */
   change: (values: Partial<Values>) => void
   /** Ties a field of the kit to its value: `<TextField label="Plate" {...form.field('plate')} />`. */
   field: <Name extends keyof Values & string>(name: Name) => FormField<Name, Values[Name]>
   /** `<form onSubmit={form.submit}>`; tells whether it worked. */
   submit: (event?: FormEvent) => Promise<boolean>
-  /** Gives up what is typed, at once. "Cancel" asks nothing: `form.discard(); onClose()`. */
+  /** Gives up what is typed, at once. "Cancel" in the kit's forms does so by itself. */
   discard: () => void
 }
 
@@ -38,33 +41,56 @@ interface FormField<Name, Value> {
 }
 
 interface FormOptions<Values> {
+  /**
+   * Closes the form once all that was typed is saved: `{ onSaved: onClose }`. Whoever has typed on
+   * meanwhile keeps it open.
+   */
+  onSaved?: ((record: Values) => void) | undefined
+  /**
+   * What must be true before anything is sent. A sentence alone is for a field that must be filled in:
+   * `{ name: 'A name is required.', end: (end, { start }) => end < start && 'It ends too early.' }`.
+   */
+  checks?: Checks<Values>
   /** What was typed there before, when the form has been away. */
   typed?: Partial<Values>
   /** Gets what is typed and neither sent nor given up when the form goes: the next one's `typed`. */
   keep?: (typed: Partial<Values>) => void
 }
 
+/** The record as it is saved now; nothing where `given` says so by then. */
+type Saved<Values> = Values | void
+
 /**
  * What the user types into the fields of a record until it is saved:
- * `useForm(vehicle, async (typed) => { await saveVehicle(typed); await list.reload() })`. When
- * `save` ends, `saved` stands in the fields again: the record as it is now, or an empty one. It also
- * gets the fields that differ from what is saved, for a service that takes single ones.
+ *
+ *     const form = useForm(vehicle, (typed) => saveVehicle(typed), { onSaved: onClose })
+ *
+ * `save` answers the record as it is saved now. What was typed meanwhile stays above it as unsaved, so
+ * a form that has created a record goes on as its editor; one that only adds answers an empty record.
+ * It never closes the form: that is for `onSaved`. It also gets the fields that differ from what is
+ * saved, for a service that takes single ones.
  */
 export function useForm<Values extends object>(
-  saved: Values,
-  save: (values: Values, changed: Partial<Values>) => unknown,
-  { typed: before = {}, keep }: FormOptions<Values> = {},
+  given: Values,
+  save: (values: Values, changed: Partial<Values>) => Saved<Values> | Promise<Saved<Values>>,
+  { onSaved, checks = {}, typed: before = {}, keep }: FormOptions<Values> = {},
 ): Form<Values> {
   const [typed, setTyped] = useState<Partial<Values>>(before)
-  const [errors, setErrors] = useState<Form<Values>['errors']>({})
+  const [told, setTold] = useState<FieldErrors<Values>>({})
+  /** The fields whose checks have failed: from then on they are checked with each key. */
+  const [checked, setChecked] = useState<readonly string[]>([])
+  const [isUnseen, setUnseen] = useState(false)
+  const firstError = useFirstError(() => setUnseen(true))
   // Its list would take the form away, and with it what is typed.
   const isRecordGone = useRef(false)
   const action = useAction(() => {
     isRecordGone.current = true
   })
+  const [saved, setSaved] = useSaved(given)
   const values = { ...saved, ...typed }
   const changed = changedFields(typed, saved)
   const dirty = Object.keys(changed).length > 0
+  const latest = useRef(typed)
   const sent = useRef<Partial<Values> | null>(null)
   const text = useTypedText({ isHeld: () => dirty, isSent: () => typed === sent.current })
   usePanelAdapter({ dirty })
@@ -75,17 +101,31 @@ export function useForm<Values extends object>(
   })
   useEffect(() => () => leave(), [])
 
-  const change = useCallback((part: Partial<Values>) => {
+  useLayoutEffect(() => {
+    latest.current = typed
+  })
+
+  const [change] = useState(() => (part: Partial<Values>) => {
     setTyped((known) => ({ ...known, ...part }))
-    setErrors((known) => without(known, Object.keys(part)))
-  }, [])
+    setTold((known) => without(known, Object.keys(part)))
+  })
   const [changeOf] = useState(() => createFieldChanges(change))
+
+  const wrong = only(checkFields(checks, values), checked)
+  const errors = { ...told, ...wrong }
+  const unseen = isUnseen ? Object.values<string | undefined>(errors)[0] : undefined
+
+  function clearErrors() {
+    setTold({})
+    setChecked([])
+    setUnseen(false)
+  }
 
   return {
     values,
     dirty,
     saving: action.busy,
-    error: action.error,
+    error: action.error ?? unseen ?? null,
     errors,
     change,
     field: (name) => ({
@@ -96,14 +136,25 @@ export function useForm<Values extends object>(
     }),
     submit(event) {
       event?.preventDefault()
+      firstError.pressed(event)
+      clearErrors()
+      const failed = Object.keys(checkFields(checks, values))
+      if (failed.length > 0) {
+        action.clearError()
+        setChecked(failed)
+        firstError.show()
+        return Promise.resolve(false)
+      }
       return action.run('save', async () => {
-        setErrors({})
         sent.current = typed
+        let record: Saved<Values>
         try {
-          await save(values, changed)
+          record = await save(values, changed)
         } catch (failure) {
           sent.current = null
-          setErrors(fieldErrors(failure) as Form<Values>['errors'])
+          const found = fieldErrors(failure) as FieldErrors<Values>
+          setTold(found)
+          if (Object.keys(found).length > 0 && latest.current === typed) firstError.show()
           if (!text.isInView()) {
             keep?.(changed)
             if (!isAborted(failure))
@@ -111,20 +162,32 @@ export function useForm<Values extends object>(
           }
           throw failure
         }
-        // Whoever has typed on meanwhile keeps it.
-        if (text.isSent()) text.giveUp()
-        setTyped((now) => (now === typed ? {} : now))
+        if (record) setSaved(record)
+        const rest = changedFields(latest.current, values)
+        setTyped(rest)
+        if (Object.keys(rest).length > 0) return
+        text.giveUp()
+        if (text.isInView()) onSaved?.(record ?? values)
       })
     },
     discard() {
       text.giveUp()
       action.clearError()
-      setErrors({})
+      clearErrors()
       setTyped({})
       if (isRecordGone.current) loadListsAgain()
       isRecordGone.current = false
     },
   }
+}
+
+/** What is saved: the record that the form is given, or what `save` has answered since. */
+function useSaved<Values extends object>(given: Values) {
+  const [answer, setAnswer] = useState<{ over: Values; record: Values } | null>(null)
+  const isNewer = answer !== null && !isSame(answer.over, given)
+  if (isNewer) setAnswer(null)
+  const saved = answer && !isNewer ? answer.record : given
+  return [saved, (record: Values) => setAnswer({ over: given, record })] as const
 }
 
 /** The same function for a field from drawing to drawing: a key in another one doesn't draw it. */
@@ -138,5 +201,8 @@ function createFieldChanges<Values extends object>(change: (part: Partial<Values
     })
 }
 
-const without = <Part extends object>(known: Part, names: string[]) =>
+const without = <Part extends object>(known: Part, names: readonly string[]) =>
   Object.fromEntries(Object.entries(known).filter(([name]) => !names.includes(name))) as Part
+
+const only = <Part extends object>(known: Part, names: readonly string[]) =>
+  Object.fromEntries(Object.entries(known).filter(([name]) => names.includes(name))) as Part

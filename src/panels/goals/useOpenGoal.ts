@@ -82,7 +82,9 @@ export function useGoalForm<Values extends object>(
   saved: Values,
   save: (values: Values) => unknown,
 ) {
-  const form = useForm(saved, save)
+  const form = useForm(saved, async (values) => {
+    await save(values)
+  })
   const { dirty } = form
   const discard = useSteady(form.discard)
   useEffect(() => {

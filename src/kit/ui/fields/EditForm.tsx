@@ -5,13 +5,14 @@ import { FormButtons } from './FormFooter.tsx'
 import './edit-form.css'
 
 export interface EditFormProps {
-  form: Pick<Form<object>, 'submit' | 'saving' | 'error'>
+  form: Pick<Form<object>, 'submit' | 'saving' | 'error' | 'discard'>
   /** "Edit the small van" */
   label: string
   /** What its button says. */
   save?: string
   /** False while what is typed can't be saved yet. */
   canSave?: boolean
+  /** Closes the form. What is typed there has been given up by then. */
   onCancel: () => void
   columns?: 1 | 2 | 3
   /** The service checks what is typed, not the browser. */

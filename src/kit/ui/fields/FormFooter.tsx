@@ -5,11 +5,12 @@ import { Notice } from '../lists/Notice.tsx'
 import './form-footer.css'
 
 interface FormButtonsProps {
-  form: Pick<Form<object>, 'saving' | 'error'>
+  form: Pick<Form<object>, 'saving' | 'error' | 'discard'>
   /** What its button says: "Add expense". */
   save?: string | undefined
   /** False while what is typed can't be saved yet. */
   canSave?: boolean | undefined
+  /** Closes the form. What is typed there has been given up by then. */
   onCancel?: (() => void) | undefined
 }
 
@@ -40,7 +41,13 @@ export const FormButtons = ({
   <>
     {form.error && <Notice tone="error">{form.error}</Notice>}
     {onCancel && (
-      <Button disabled={form.saving} onClick={onCancel}>
+      <Button
+        disabled={form.saving}
+        onClick={() => {
+          form.discard()
+          onCancel()
+        }}
+      >
         Cancel
       </Button>
     )}

@@ -131,7 +131,7 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
         onUse={(content) => change({ content })}
       />
       <FormFooter
-        form={{ saving: action.busy, error: action.error }}
+        form={{ saving: action.busy, error: action.error, discard: action.clearError }}
         save={action.busy ? 'Saving…' : 'Create Plan'}
         onCancel={onCancel}
       />

@@ -12,7 +12,10 @@ interface LeftField {
 
 /** A text that is saved when its field is left. After a failure it stays, and the next leave saves again. */
 function useLeftField(value: string, save: (text: string) => unknown, { host, name }: LeftField) {
-  const form = useForm({ text: value }, ({ text }) => save(text))
+  const form = useForm({ text: value }, async ({ text }) => {
+    await save(text)
+    return { text }
+  })
   const { dirty } = form
   useEffect(() => {
     if (!dirty) return undefined

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { checkFields, type Checks } from './checks.ts'
+
+const TRIP = { driver: '', van: null as number | null, start: '09:00', end: '08:00' }
+const CHECKS: Checks<typeof TRIP> = {
+  driver: 'Who drives?',
+  van: 'Choose a van.',
+  end: (end, { start }) => end < start && 'It ends before it begins.',
+}
+
+test.each<[string, Partial<typeof TRIP>, object]>([
+  [
+    'all wrong',
+    {},
+    { driver: 'Who drives?', van: 'Choose a van.', end: 'It ends before it begins.' },
+  ],
+  [
+    'blanks are nothing, 0 is something',
+    { driver: ' ', van: 0, end: '10:00' },
+    { driver: 'Who drives?' },
+  ],
+  ['nothing wrong', { driver: 'Dana', van: 2, start: '07:00' }, {}],
+])('%s', (_what, values, found) => {
+  expect(checkFields(CHECKS, { ...TRIP, ...values })).toEqual(found)
+})
