@@ -14,14 +14,18 @@ export function ellipsis(text: string, limit: number): string {
   return text.length <= limit ? text : `${cutText(text, limit - 1).trimEnd()}…`
 }
 
+/** "1,234"; a dash for what isn't known, which is not 0. */
+export const formatCount = (count: number | null | undefined): string =>
+  Number.isFinite(count) ? (count ?? 0).toLocaleString('en-US') : '—'
+
 /** `plural(1, 'file')` is "1 file", `plural(3, 'reply', 'replies')` is "3 replies". */
-export function plural(count: number, one: string, many = `${one}s`): string {
-  return `${count} ${count === 1 ? one : many}`
+export function plural(count: number | null | undefined, one: string, many = `${one}s`): string {
+  return `${formatCount(count)} ${count === 1 ? one : many}`
 }
 
 /** `titleCaseKey('big_picture_first')` is "Big Picture First", for keys that have no words of their own. */
-export const titleCaseKey = (key: string): string =>
-  key.replaceAll(/[._-]+/g, ' ').replaceAll(/(^|\s)\S/g, (start) => start.toUpperCase())
+export const titleCaseKey = (key: string | null | undefined): string =>
+  (key ?? '').replaceAll(/[._-]+/g, ' ').replaceAll(/(^|\s)\S/g, (start) => start.toUpperCase())
 
 const KB = 1024
 const MB = 1024 * KB
@@ -53,5 +57,5 @@ export function formatBytes(bytes: number, style: SizeStyle = 'full'): string {
   if (!step) return `${bytes} B`
   const [, unit, name, digits] = step
   const amount = bytes / unit
-  return `${style === 'chip' ? Math.round(amount).toLocaleString() : amount.toFixed(digits)} ${name}`
+  return `${style === 'chip' ? formatCount(Math.round(amount)) : amount.toFixed(digits)} ${name}`
 }

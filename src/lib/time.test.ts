@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import {
   daysAgo,
+  formatDay,
   formatElapsed,
+  formatMoment,
   formatTimer,
   localDate,
   localDateTime,
@@ -20,6 +22,22 @@ test.each([
   [null, 'utc', undefined],
 ] as const)('%j without a zone read as %s', (text, bare, expected) => {
   expect(parseServiceTime(text, { bare })?.getTime()).toBe(expected)
+})
+
+const clock = { zone: 'America/New_York' }
+
+test.each([
+  ['2026-01-05 20:07:00', clock, 'Jan 5, 2026', 'Jan 5, 2026, 3:07 PM'],
+  ['2026-01-05 02:07:00', { ...clock, year: false }, 'Jan 4', 'Jan 4, 9:07 PM'],
+  [Date.UTC(2026, 0, 5, 20, 7), clock, 'Jan 5, 2026', 'Jan 5, 2026, 3:07 PM'],
+  ['2026-01-05', clock, 'Jan 5, 2026', 'Jan 5, 2026'],
+  ['2026-01-05T15:07', { bare: 'local', zone: 'Mars/Base' }, 'Jan 5, 2026', 'Jan 5, 2026, 3:07 PM'],
+  ['soon', {}, '', ''],
+  [null, {}, '', ''],
+  [new Date(Number.NaN), {}, '', ''],
+] as const)('%j in the style %j is the day %j and the moment %j', (time, style, day, moment) => {
+  expect(formatDay(time, style)).toBe(day)
+  expect(formatMoment(time, style)).toBe(moment)
 })
 
 test('days are counted by the calendar, not by hours', () => {

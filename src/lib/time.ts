@@ -1,3 +1,5 @@
+import { knownZone } from './zones.ts'
+
 const ZONE = /(?:z|[+-]\d{2}:?\d{2})$/i
 const DATE_ONLY = /^\d{4}-\d{2}-\d{2}$/
 
@@ -57,6 +59,40 @@ export function formatElapsed(seconds: number): string {
 export function formatTimer(seconds: number): string {
   const whole = Math.max(0, Math.floor(seconds))
   return `${Math.floor(whole / 60)}:${two(whole % 60)}`
+}
+
+interface TimeStyle {
+  /** False where it is plain: "Jan 5". */
+  year?: boolean
+  /** Whose clock tells it, in place of the device's. */
+  zone?: string | null | undefined
+  /** How a text without a zone is meant, as in `parseServiceTime`. */
+  bare?: 'utc' | 'local'
+}
+
+/** "Jan 5, 2026", and nothing for what can't be read. */
+export const formatDay = (time: unknown, style: TimeStyle = {}): string =>
+  writeTime(time, style, { month: 'short', day: 'numeric' })
+
+/** "Jan 5, 2026, 3:07 PM", and nothing for what can't be read. A date alone has no time of day. */
+export const formatMoment = (time: unknown, style: TimeStyle = {}): string =>
+  isDateOnly(time)
+    ? formatDay(time, style)
+    : writeTime(time, style, { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' })
+
+const isDateOnly = (time: unknown) => typeof time === 'string' && DATE_ONLY.test(time.trim())
+
+function writeTime(time: unknown, style: TimeStyle, options: Intl.DateTimeFormatOptions): string {
+  const { year = true, zone, bare = 'utc' } = style
+  const isRead = typeof time === 'number' || time instanceof Date
+  const date = isRead ? new Date(time) : parseServiceTime(time, { bare })
+  if (!date || Number.isNaN(date.getTime())) return ''
+  return formatDate(date, {
+    ...options,
+    ...(year && { year: 'numeric' }),
+    // A calendar day is the same everywhere.
+    ...(zone && !isDateOnly(time) && { timeZone: knownZone(zone, deviceTimeZone()) }),
+  })
 }
 
 export function formatDate(date: Date, options: Intl.DateTimeFormatOptions): string {
