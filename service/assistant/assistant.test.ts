@@ -46,12 +46,16 @@ test('leads and contacts are added by a sentence', () => {
   expect(added).toMatchObject({ last_name: 'Fenwick' })
 })
 
-test('a document is made for a customer who is known, with the address', () => {
+test.each([
+  ['make an estimate for joan milton', 'Estimate for Joan Milton'],
+  // Small talk knows quotes too, but speaks last.
+  ['Make a quote for Joan Milton', 'Quote for Joan Milton'],
+])('“%s” makes it, with the known address', (text, name) => {
   const world = createWorld([companyDocuments])
-  const { events = [] } = ask(world, 'make an estimate for joan milton')
+  const { events = [] } = ask(world, text)
   expect(events).toMatchObject([{ type: 'resource_changed', panels: ['company_documents'] }])
   expect(world.use(companyDocuments).documents.all()[0]).toMatchObject({
-    name: 'Estimate for Joan Milton',
+    name,
     vars: { client_address: '3 Quay Road' },
   })
 })

@@ -2,17 +2,11 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { remoteService } from './remote.ts'
 
 const ORIGIN = 'https://app.example'
-const { claims, answer } = remoteService(`${ORIGIN}/v2/chat`)
+const { answer } = remoteService(`${ORIGIN}/v2/chat`)
 const template = () => Promise.resolve('<head><!-- session --></head>')
 const get = (path: string) => answer(new Request(`http://127.0.0.1:4173${path}`), template)
 
 afterEach(() => vi.unstubAllGlobals())
-
-test('the app’s own files stay here', () => {
-  const paths = ['/assets/index.js', '/images/tool-heroes/files-hero-1.png', '/quorvin-icon.png']
-  expect(paths.filter(claims)).toEqual([])
-  expect(['/login', '/api/files', '/images/people/1.png'].every(claims)).toBe(true)
-})
 
 test('the service’s page lends its session to the app', async () => {
   const page = `<meta name="csrf-token" content="t"><script src="/old.js"></script>

@@ -1,9 +1,6 @@
 import type { WebSocket } from 'ws'
 import { refuse } from '../world/refusal.ts'
 
-/** The app's files, built or not; the rest belongs to the service. */
-const OWN_FILES = /^\/(assets|vendor|images\/tool-heroes|favicon|quorvin-|src|node_modules|@)/
-
 /**
  * A real service in place of the local one: requests are passed on, and its page lends its session
  * to the app as it was built here.
@@ -12,8 +9,6 @@ export function remoteService(address: string) {
   const { origin } = new URL(address)
 
   return {
-    claims: (path: string) => !OWN_FILES.test(path),
-
     async answer(request: Request, template: () => Promise<string>): Promise<Response> {
       const { pathname, search } = new URL(request.url)
       const answer = await fetch(origin + pathname + search, {

@@ -24,7 +24,7 @@ type Sample = Pick<Task, 'kind' | 'name' | 'unit' | 'total' | 'seconds'>
 export default function backgroundWork(world: World) {
   const research = world.use(webResearch)
   const mail = world.use(emailTriage)
-  const { threads, say } = world.use(conversations)
+  const { titled, say } = world.use(conversations)
   const tasks = new Map<string, Task>()
   const dismissed = new Set<string>()
 
@@ -51,8 +51,8 @@ export default function backgroundWork(world: World) {
     })
   }
 
-  const [thread] = threads.all()
-  if (thread) add(INVOICES, thread.id, { ...DONE, startedAt: Date.now() - 3_600_000 })
+  const { id: thread } = titled('Open quotes this week')
+  add(INVOICES, thread, { ...DONE, startedAt: Date.now() - 3_600_000 })
 
   world.on('GET /api/background-work', () => ({ items: all().map(describe) }))
   world.on('POST /api/background-work/:id/cancel', ({ params }) => {

@@ -19,6 +19,8 @@ export interface StoredMessage extends HistoryMessage {
 export interface Conversations {
   threads: Table<Conversation>
   messages(threadId: number): StoredMessage[]
+  /** A conversation of the samples, for those of other features. Its place in the list may change. */
+  titled(title: string): Conversation
   /** Puts a message at the end of a conversation. Stored messages are never edited. */
   say(threadId: number, message: Omit<HistoryMessage, 'id'>): StoredMessage
   /** A stored answer with the question before it; refuses any other id. */
@@ -59,6 +61,11 @@ export default function conversations(world: World): Conversations {
   const shared: Conversations = {
     threads,
     messages: (threadId) => messages.get(threadId) ?? [],
+    titled(title) {
+      const thread = threads.all().find((it) => it.title === title)
+      if (!thread) throw new Error(`No sample conversation is called “${title}”.`)
+      return thread
+    },
     say(threadId, input) {
       const stored = store(threadId, input)
       if (threads.find(threadId)) threads.change(threadId, { updated_at: stored.created_at })

@@ -21,8 +21,8 @@ interface WorkContext {
 
 /** Work that goes on over several conversations, as the assistant remembers it. */
 export default function workContexts(world: World) {
-  const { threads } = world.use(conversations)
-  const idOf = (title: string) => String(threads.all().find((it) => it.title === title)?.id)
+  const { threads, titled } = world.use(conversations)
+  const idOf = (title: string) => String(titled(title).id)
   const linked = (title: string) => ({ id: world.nextId(), kind: 'thread', source_id: idOf(title) })
   const contexts = world.table<WorkContext>({
     item: 'work',

@@ -1,3 +1,4 @@
+import profile from '../settings/profile.ts'
 import emailTriage from './reviews.ts'
 import type { Skill } from '../../assistant/skills.ts'
 
@@ -20,6 +21,17 @@ const skills: Skill[] = [
             navigation_token: navigationToken,
           },
         ],
+      }
+    },
+  },
+  {
+    example: 'Monitor my emails for 3 hours',
+    hears: /^(?:monitor|answer|watch) my e?mails?(?: for (\d+) hours?)?$/i,
+    answer({ world }, hours = '4') {
+      world.use(profile).answerMail(Number(hours) * 60, 'In a meeting')
+      return {
+        steps: ['Switching on your Email Assistant…'],
+        text: `I answer your mail for the next ${hours} hours, and copy you on every answer.`,
       }
     },
   },

@@ -43,13 +43,6 @@ export default function dashboard(world: World) {
       _refresh: { actor, versions: versions() },
     }
   })
-  world.on(
-    'GET /blog',
-    () =>
-      new Response('<!doctype html><title>Quorvin Blog</title><h1>Quorvin Blog</h1>', {
-        headers: { 'Content-Type': 'text/html' },
-      }),
-  )
 
   return {
     /**

@@ -1,4 +1,3 @@
-import contacts from '../contacts/contacts.ts'
 import leadTracker from './leads.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -13,19 +12,6 @@ const skills: Skill[] = [
         steps: ['Adding a lead…'],
         text: `“${title}” is in your Lead Tracker.`,
         events: [openPanel(turn, 'lead_tracker'), changed('lead_tracker', id)],
-      }
-    },
-  },
-  {
-    example: 'Add a contact: Ada Fenwick',
-    hears: /^(?:add|create|make|new)(?: an?| another)?(?: new)? contact\b[:,]?(?: for)? (.+)$/i,
-    answer(turn, name = '') {
-      const [first_name = '', ...others] = name.split(' ')
-      const { id } = turn.world.use(contacts).add({ first_name, last_name: others.join(' ') })
-      return {
-        steps: ['Adding a contact…'],
-        text: `${name} is in your contacts.`,
-        events: [openPanel(turn, 'contacts'), changed('contacts', id)],
       }
     },
   },

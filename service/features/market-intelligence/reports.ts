@@ -35,7 +35,6 @@ interface BusinessPlan {
 export default function marketReports(world: World) {
   const market = world.use(marketIntelligence)
   const runs = world.use(marketRuns)
-  const [thread] = world.use(conversations).threads.all()
   const reports = world.table<Report>({
     item: 'report',
     blank: () => ({
@@ -73,7 +72,7 @@ export default function marketReports(world: World) {
         title: 'Care plans for landlords',
         plan_type: 'business_plan',
         company_name: 'Brightwater Roofing',
-        thread_id: thread?.id ?? null,
+        thread_id: world.use(conversations).titled('Winter maintenance newsletter').id,
         created_at: daysFromNow(-12, '11:30'),
       },
     ],

@@ -28,7 +28,7 @@ type GenerationContext = Pick<StoredLink, 'plan_node_uuid' | 'plan_item_id' | 'l
 export default function plansResources(world: World) {
   const book = world.use(plans)
   const library = world.use(files)
-  const { threads } = world.use(conversations)
+  const { threads, titled } = world.use(conversations)
   const links: Table<StoredLink> = world.table<StoredLink>({
     item: 'link',
     revision: true,
@@ -49,14 +49,13 @@ export default function plansResources(world: World) {
 
   const storm = book.all().find(({ name }) => name === 'Storm season')
   const licence = library.all().find(({ content }) => content.name === 'crew-plan.csv')
-  const [thread] = threads.all()
   if (storm && licence) links.add({ plan_id: storm.id, resource_type: 'file', file_id: licence.id })
-  if (storm && thread)
+  if (storm)
     links.add({
       plan_id: storm.id,
       resource_type: 'thread',
       link_role: 'origin_thread',
-      thread_id: thread.id,
+      thread_id: titled('Ladder safety talk').id,
     })
 
   const describe = (link: StoredLink) => {

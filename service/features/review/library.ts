@@ -31,7 +31,7 @@ const STATES: Record<string, RegExp> = {
 /** Every review of the company's documents: full ones, comparisons, and answers kept from the chat. */
 export default function documentReviews(world: World): Table<SavedReview> {
   const stored = world.use(files)
-  const { threads, messages } = world.use(conversations)
+  const { threads, messages, titled } = world.use(conversations)
   const user = world.use(session)
   const { routines: standing, runs } = world.use(routines)
   const reviews = world.table<SavedReview>({
@@ -49,7 +49,7 @@ export default function documentReviews(world: World): Table<SavedReview> {
       ...review,
       isOwn: !isForeign,
       documents: [...linked(inputs, 'input'), ...linked(outputs, 'output')],
-      thread_id: threads.all().find(({ title }) => title === conversation)?.id ?? null,
+      thread_id: conversation ? titled(conversation).id : null,
     })
     const reviewed = stored.find(documents[0]?.file)
     if (review.kind === 'review' && reviewed?.review)

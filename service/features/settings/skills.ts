@@ -1,5 +1,4 @@
 import memories from './memories.ts'
-import profile from './profile.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
 
@@ -19,17 +18,6 @@ const skills: Skill[] = [
         steps: ['Writing it down…'],
         text: 'I will remember that, for everybody.',
         events: [changed('memory', memory.id)],
-      }
-    },
-  },
-  {
-    example: 'Monitor my emails for 3 hours',
-    hears: /^(?:monitor|answer|watch) my e?mails?(?: for (\d+) hours?)?$/i,
-    answer({ world }, hours = '4') {
-      world.use(profile).answerMail(Number(hours) * 60, 'In a meeting')
-      return {
-        steps: ['Switching on your Email Assistant…'],
-        text: `I answer your mail for the next ${hours} hours, and copy you on every answer.`,
       }
     },
   },
