@@ -64,6 +64,27 @@ test('what was typed stays when the service fails', async ({ page, service }) =>
   await expect(page.getByRole('button', { name: /^Edit Renew/ })).toBeFocused()
 })
 
+test('pressed again after a lost answer, nothing is added twice or undone', async ({
+  page,
+  service,
+}) => {
+  const field = page.getByRole('textbox', { name: 'New task' })
+  await service.stage('POST /api/daily-tasks', { lose: true })
+  await field.fill('Sweep the yard')
+  await field.press('Enter')
+  await expect(page.getByRole('alert')).toBeVisible()
+  await field.press('Enter')
+  await expect(field).toHaveValue('')
+  await expect(page.getByText('Sweep the yard')).toHaveCount(1)
+
+  await service.stage('PATCH /api/daily-tasks/*', { lose: true })
+  const complete = page.getByRole('button', { name: 'Complete: Sweep the yard' })
+  await complete.click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await complete.click()
+  await expect(page.getByText('3 done')).toBeVisible()
+})
+
 test('a task that is gone goes at the first press', async ({ page, service }) => {
   const { tasks } = await service.ask<{ tasks: { id: number; title: string }[] }>(
     'GET /api/daily-tasks',
@@ -141,6 +162,10 @@ test('the assistant’s news shows, but never over a draft', async ({ page, serv
     })
   }
   await addElsewhere('Order paint')
+  await expect(titles(page, 'High Priority').last()).toHaveText('Order paint')
+  await service.stage('GET /api/daily-tasks', { status: 500 })
+  await addElsewhere('Order wood')
+  await expect(page.getByText('The latest information could not be loaded.')).toBeVisible()
   await expect(titles(page, 'High Priority').last()).toHaveText('Order paint')
 
   const field = page.getByRole('textbox', { name: 'New task' })

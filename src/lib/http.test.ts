@@ -96,6 +96,17 @@ test('a refusal tells what is wrong with each field', () => {
   expect(fieldErrors(new Error('Offline.'))).toEqual({})
 })
 
+test('what is gone needs no deleting or cancelling; all else that is missing is a failure', async () => {
+  const missing = () => json({ error: 'There is no such task.' }, 404)
+  serve(missing(), missing(), missing(), missing(), json({ error: 'No.' }, 500))
+  await expect(request('/x', { method: 'DELETE' })).resolves.toEqual({})
+  await expect(request('/x/cancel', { method: 'POST', goneIsDone: true })).resolves.toEqual({})
+  await expect(request('/x', { method: 'POST' })).rejects.toMatchObject({ status: 404 })
+  const account = request('/account', { method: 'DELETE', goneIsDone: false })
+  await expect(account).rejects.toMatchObject({ status: 404 })
+  await expect(request('/x', { method: 'DELETE' })).rejects.toMatchObject({ status: 500 })
+})
+
 describe('failures', () => {
   test.each([
     ['an error page', new Response('<h1>', { status: 502 }), 'http', 'Failed (502).'],

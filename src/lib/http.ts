@@ -69,6 +69,11 @@ export interface CallOptions extends Partial<Wording>, Pick<ClientOptions, 'acce
   cache?: RequestCache
   /** A reader of `lib/read.ts` makes the answer safe to use; one that it can't make out is a failure. */
   read?: 'json' | 'text' | 'blob' | 'response' | Reader<unknown>
+  /**
+   * A 404 says that what was wanted has happened already, such as cancelling what is gone. Each DELETE
+   * takes it so, unless told otherwise; its answer is then empty.
+   */
+  goneIsDone?: boolean
   /** False leaves an expired CSRF token to the caller. Else it is renewed, and the write repeated once. */
   retry419?: boolean
 }
@@ -193,6 +198,8 @@ const mayRenew = (call: Call) => isWrite(call) && call.retry419 !== false
 const isWrite = ({ method = 'GET' }: CallOptions) => method !== 'GET'
 
 function readAnswer(call: Call, response: Response): unknown {
+  if (response.status === 404 && (call.goneIsDone ?? call.method === 'DELETE'))
+    return typeof call.read === 'function' ? (call.read({}) ?? {}) : {}
   if (!response.ok) return readRefusal(call, response)
   switch (call.read) {
     case 'response':

@@ -1,5 +1,6 @@
 import { RequestError, type CallOptions, type Client } from './http.ts'
 import { uuid } from './ids.ts'
+import type { Reader } from './read.ts'
 import type { Store } from './storage.ts'
 
 /**
@@ -76,10 +77,13 @@ export interface OnceOptions extends CallOptions {
 }
 
 /** Sends a POST, unless `method` says otherwise. */
-export type Once = <Answer = Record<string, unknown>>(
-  address: string,
-  options?: OnceOptions,
-) => Promise<Answer>
+export interface Once {
+  <Answer>(
+    address: string,
+    options: OnceOptions & { read: Reader<Answer> },
+  ): Promise<Exclude<Answer, undefined>>
+  <Answer = Record<string, unknown>>(address: string, options?: OnceOptions): Promise<Answer>
+}
 
 /**
  * For every write that makes something: `const once = createOnce(request)`, then
@@ -89,7 +93,7 @@ export type Once = <Answer = Record<string, unknown>>(
  */
 export function createOnce(request: Client, idIn?: string): Once {
   const ids = createRetryIds()
-  return (address, { about, idAs = asItIs, ...options } = {}) => {
+  return <Answer>(address: string, { about, idAs = asItIs, ...options }: OnceOptions = {}) => {
     const { method = 'POST', query, json, form, headers } = options
     const content = about ?? [query, json, form && [...form].map(nameOf)]
     return ids.send(`${method} ${address}`, content, (uuid) => {
@@ -97,7 +101,7 @@ export function createOnce(request: Client, idIn?: string): Once {
       const named = idIn
         ? { json: { ...(json as object), [idIn]: id } }
         : { headers: { ...headers, 'X-Client-Request-Id': id } }
-      return request(address, { method, ...options, ...named })
+      return request<Answer>(address, { method, ...options, ...named })
     })
   }
 }

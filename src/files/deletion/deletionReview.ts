@@ -65,12 +65,16 @@ async function askToDelete({ id, confirmation }: DeletionReviewEntry) {
   try {
     const response = await request<Response>(path`/api/files/${id}`, {
       method: 'DELETE',
+      goneIsDone: false,
       json: { confirmation },
       read: 'response',
     })
     return { ok: true, body: fieldsOf(await response.json()) }
   } catch (failure) {
-    return { ok: false, body: failure instanceof RequestError ? fieldsOf(failure.body) : null }
+    if (!(failure instanceof RequestError)) return { ok: false, body: null }
+    return failure.status === 404
+      ? { ok: true, body: { success: true } }
+      : { ok: false, body: fieldsOf(failure.body) }
   }
 }
 

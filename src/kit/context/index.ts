@@ -18,10 +18,10 @@ export {
 export { parseInteractivePreviewState, type InteractivePreviewState } from './preview.ts'
 export type { PanelContextTexts } from './snapshot.ts'
 
-/** Tells all open panels that resources changed; those that depend on them load again. */
+/** Tells all open panels that resources changed; what follows their news loads again. */
 export function emitResourceChanged(
   targets: Resource[],
-  event: NonNullable<ResourceChangedDetail['event']>,
+  event: NonNullable<ResourceChangedDetail['event']> = { type: 'resource_changed' },
 ): void {
   if (targets.length > 0) announce('quorvin:resource-changed', { targets, event })
 }

@@ -9,10 +9,14 @@ export function followRecords(reload: () => unknown): () => void {
   return () => void lists.delete(reload)
 }
 
-/** What somebody else has deleted would stay in the lists, and fail at every press. */
-export function loadListsAgain(): void {
-  for (const reload of lists) void reload()
+/** What somebody else has deleted or changed would stay in the lists, and fail at every press. */
+export async function loadListsAgain(): Promise<void> {
+  await Promise.allSettled([...lists].map(async (reload) => reload()))
 }
 
 export const isGone = (failure: unknown) =>
   failure instanceof RequestError && failure.kind === 'http' && failure.status === 404
+
+/** Somebody else has changed the record meanwhile. */
+export const isOutdated = (failure: unknown) =>
+  failure instanceof RequestError && failure.status === 409

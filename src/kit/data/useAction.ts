@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
-import { isGone, loadListsAgain } from './shownLists.ts'
+import { isGone, isOutdated, loadListsAgain } from './shownLists.ts'
 
 export interface Action {
   /**
@@ -27,10 +27,10 @@ interface Failure {
 }
 
 /**
- * What the user does in one place of a panel, with one line for its errors. When the record is gone
- * by then, the lists that are on screen load again.
+ * What the user does in one place of a panel, with one line for its errors. When somebody else has
+ * deleted or changed the record meanwhile, what is on screen loads again before the error shows.
  */
-export function useAction(whenGone: () => void = loadListsAgain): Action {
+export function useAction(whenGone: () => unknown = loadListsAgain): Action {
   const running = useRef(new Set<string>())
   const [busy, setBusy] = useState<string[]>([])
   const [failed, setFailed] = useState<Failure | null>(null)
@@ -44,8 +44,9 @@ export function useAction(whenGone: () => void = loadListsAgain): Action {
       await work()
       return true
     } catch (failure) {
+      if (isGone(failure)) await whenGone()
+      if (isOutdated(failure)) await loadListsAgain()
       if (!isAborted(failure)) setFailed({ name, text: messageOf(failure) })
-      if (isGone(failure)) whenGone()
       return false
     } finally {
       running.current.delete(name)

@@ -175,7 +175,7 @@ export function useForm<Values extends object>(
       action.clearError()
       clearErrors()
       setTyped({})
-      if (isRecordGone.current) loadListsAgain()
+      if (isRecordGone.current) void loadListsAgain()
       isRecordGone.current = false
     },
   }

@@ -1,4 +1,5 @@
 import { createClient } from '../../lib/http.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 
 export type TaskId = number | string
@@ -47,6 +48,7 @@ const request = createClient({
   fallback: 'Daily Tasks could not be loaded. Please reopen this panel to try again.',
   unreachable: 'Quorvin could not reach Daily Tasks. Please check your connection and try again.',
 })
+const once = createOnce(request)
 
 export async function loadDailyTasks(signal: AbortSignal): Promise<DailyTasks> {
   const answer = await request<Partial<DailyTasks>>('', { signal, logAs: 'Failed to fetch tasks:' })
@@ -54,8 +56,7 @@ export async function loadDailyTasks(signal: AbortSignal): Promise<DailyTasks> {
 }
 
 export const addDailyTask = ({ title, priority }: typeof NEW_TASK) =>
-  request('', {
-    method: 'POST',
+  once('', {
     json: { title: title.trim(), priority },
     fallback: 'Quorvin could not add that task. Please try again.',
     logAs: 'Failed to add task:',
@@ -70,9 +71,11 @@ export const updateDailyTask = (id: TaskId, change: { title: string } | { priori
     logAs: 'Failed to update task:',
   })
 
-export const toggleDailyTask = (id: TaskId) =>
-  request(path`/${id}/toggle`, {
+/** A press after a lost answer would else undo what the first one did. */
+export const toggleDailyTask = ({ id, completed_at }: DailyTask) =>
+  once(path`/${id}/toggle`, {
     method: 'PATCH',
+    about: completed_at,
     fallback: 'Quorvin could not change that task. Please try again.',
     logAs: 'Failed to toggle task:',
   })

@@ -37,7 +37,7 @@ export const useTyped = ({ typed }: DailyTasksState) => useStore(typed)
 
 /** What the panel shows, and what the user can do with it. */
 export function useDailyTasks(isOpen: boolean) {
-  const list = useLoad(['daily-tasks'], loadDailyTasks, { when: isOpen })
+  const list = useLoad(['daily-tasks'], loadDailyTasks, { when: isOpen, news: ['daily_tasks'] })
   const action = useAction()
   const [typed] = useState(createTyped)
   const hasNewTask = useStore(typed, ({ newTask }) => newTask.title !== '')
@@ -51,27 +51,19 @@ export function useDailyTasks(isOpen: boolean) {
   // Its task may have been deleted meanwhile.
   const editing = tasks.find(({ id }) => id === editedId) ?? null
 
-  usePanelAdapter(
-    {
-      view: 'today',
-      selected: { task_id: editing?.id ?? null },
-      loading: list.loading,
-      dirty: editing !== null || hasNewTask || action.isBusy('add'),
-      draft: {
-        // As it stands when the assistant looks.
-        get title() {
-          const { newTask, title } = typed.getState()
-          return editing ? title : newTask.title
-        },
+  usePanelAdapter({
+    view: 'today',
+    selected: { task_id: editing?.id ?? null },
+    loading: list.loading,
+    dirty: editing !== null || hasNewTask || action.isBusy('add'),
+    draft: {
+      // As it stands when the assistant looks.
+      get title() {
+        const { newTask, title } = typed.getState()
+        return editing ? title : newTask.title
       },
     },
-    ['daily_tasks'],
-    async (isStillValid) => {
-      const isNew = await list.refresh(isStillValid)
-      if (isNew) action.clearError()
-      return isNew
-    },
-  )
+  })
 
   useDirtyGuard(
     () => {
@@ -129,7 +121,7 @@ export function useDailyTasks(isOpen: boolean) {
 
     changePriority: ({ id }: DailyTask, priority: Priority) =>
       save(`priority ${id}`, () => updateDailyTask(id, { priority })),
-    toggle: ({ id }: DailyTask) => save(`toggle ${id}`, () => toggleDailyTask(id)),
+    toggle: (task: DailyTask) => save(`toggle ${task.id}`, () => toggleDailyTask(task)),
     remove: ({ id }: DailyTask) => save(`delete ${id}`, () => deleteDailyTask(id)),
     clearCompleted: () => save('clear', clearCompletedTasks),
 

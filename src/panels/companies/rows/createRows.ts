@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { changedFields } from '../../../kit/data/changedFields.ts'
-import { isGone, loadListsAgain } from '../../../kit/data/shownLists.ts'
+import { isGone, isOutdated, loadListsAgain } from '../../../kit/data/shownLists.ts'
 import { confirmAction } from '../../../kit/ui/layers/ask.ts'
 import type { TableSort } from '../../../kit/ui/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
@@ -113,7 +113,7 @@ export function createRows<Row extends Stored>(options: RowsOptions<Row>, first:
 
   function refused(key: RowKey, failure: unknown) {
     update(key, () => ({ error: messageOf(failure), saving: false }))
-    if (isGone(failure)) loadListsAgain()
+    if (isGone(failure) || isOutdated(failure)) void loadListsAgain()
   }
 
   async function remove(key: RowKey): Promise<boolean> {

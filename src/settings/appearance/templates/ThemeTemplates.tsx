@@ -76,8 +76,9 @@ export const ThemeTemplates = (props: ThemeTemplatesProps) => {
   }
   const remove = ({ id, name: old }: ThemeTemplate) => {
     const question = `Delete the saved theme “${old}”? This does not change the active account theme.`
+    const others = () => templates.filter((other) => other.id !== id)
     if (confirmAction(question))
-      void run(String(id), async () => (await deleteTemplate(id)) ?? [], `Deleted “${old}”.`)
+      void run(String(id), async () => (await deleteTemplate(id)) ?? others(), `Deleted “${old}”.`)
   }
 
   return (

@@ -91,6 +91,7 @@ export const requestRemoval = (removal: Removal): Promise<RemovalAnswer> => {
   return ids.send('removal', [reason, scope], (id) =>
     request('/api/privacy/account', {
       method: 'DELETE',
+      goneIsDone: false,
       json: removal,
       headers: { 'X-Client-Request-Id': id },
     }),

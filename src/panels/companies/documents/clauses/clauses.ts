@@ -1,5 +1,5 @@
 import { path } from '../../../../lib/urls.ts'
-import { askDocuments, create } from '../documents.ts'
+import { askDocuments, create, loadClauses } from '../documents.ts'
 import type { Clause } from '../records.ts'
 
 export type ClauseFields = Partial<Clause>
@@ -40,12 +40,12 @@ export async function saveClause(
 }
 
 export async function removeClause(companyId: number, id: number): Promise<Clause[]> {
-  const { clauses } = await askDocuments<Answer>(`${rootOf(companyId)}/${id}`, {
+  const { clauses } = await askDocuments<Partial<Answer>>(`${rootOf(companyId)}/${id}`, {
     method: 'DELETE',
     accept: hasClauses,
     fallback: 'Could not delete this clause.',
   })
-  return clauses
+  return clauses ?? loadClauses(companyId)
 }
 
 /** A policy of the company that can become a clause. */
