@@ -3,6 +3,8 @@ import { definePanel } from '../kit/panels/index.ts'
 export const creatives = definePanel({
   id: 'creatives',
   load: () => import('./CreativesPanel.tsx'),
+  called: { assistant: 'creatives' },
+  wide: true,
   opensOn: { selection: null },
   // What was shared into a project can be read before there is a studio.
   needs: 'selection',

@@ -3,6 +3,8 @@ import { definePanel } from '../kit/panels/index.ts'
 export const files = definePanel({
   id: 'files',
   load: () => import('./library/MyFilesPanel.tsx'),
+  called: { assistant: 'files', dashboard: 'files', address: 'openMyFiles' },
+  wide: true,
   props: (host) => ({
     onCopyToChat: host.prefill,
     ...(host.offers('document_review') && {

@@ -5,6 +5,7 @@ const id = 'document_review'
 export const documentReview = definePanel({
   id,
   load: () => import('./results/DocumentReviewResults.tsx'),
+  wide: true,
   leaveQuestion: 'Discard unsaved Document Review changes?',
   selected: ({ reviewId }) => ({ review_id: reviewId }),
   props: (host, { reviewId }) => ({

@@ -1,5 +1,6 @@
 import { DIALOGS } from '../../../src/app/dialogs/registry.ts'
 import { PANELS } from '../../../src/app/panels/registry.ts'
+import { findCalled } from '../../../src/app/panels/places.ts'
 import { SERVER_NAMES } from '../../../src/app/panels/serverNames.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
@@ -29,13 +30,16 @@ const VIEWS = ['dashboard', 'models', 'prompt_library', 'workbench']
 /** "meeting notes" is `meeting_notes`; some places have other names in daily life. */
 function nameOf(place: string): string | undefined {
   const name = place.toLowerCase()
-  const known = [...VIEWS, ...Object.keys(SERVER_NAMES)]
   const key = name.replaceAll(/[ -]/g, '_')
-  return OTHER_NAMES[name] ?? [key, `${key}_workspace`].find((entry) => known.includes(entry))
+  const isKnown = (entry: string) => VIEWS.includes(entry) || placeOf(entry) !== undefined
+  return OTHER_NAMES[name] ?? [key, `${key}_workspace`].find(isKnown)
 }
 
+const placeOf = (name: string) =>
+  Object.hasOwn(SERVER_NAMES, name) ? SERVER_NAMES[name] : findCalled(PANELS, 'assistant', name)
+
 function isBuilt(name: string): boolean {
-  const named = SERVER_NAMES[name]
+  const named = placeOf(name)
   const place = typeof named === 'function' ? named({ type: 'workspace_open' }) : named
   if (!place) return VIEWS.includes(name)
   return 'panel' in place

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { WidthKey } from '../../kit/panels/index.ts'
 import { draggedWidth, panelLayout, readWidths, type Screen } from './panelWidths.ts'
 
+const wide = new Set<WidthKey>(['files'])
 const desktop = (width: number): Screen => ({ width, height: 900, isTablet: false })
 
 test.each<[string, WidthKey, Screen, Record<string, number>, number]>([
@@ -14,18 +15,18 @@ test.each<[string, WidthKey, Screen, Record<string, number>, number]>([
   ['a tablet in landscape has one width', 'files', { ...desktop(1180), isTablet: true }, {}, 708],
   ['in portrait the usual ones', 'budget', { width: 820, height: 1180, isTablet: true }, {}, 369],
 ])('%s', (_rule, key, screen, widths, width) => {
-  const layout = panelLayout(key, { screen, widths, expanded: null })
+  const layout = panelLayout(key, { screen, widths, expanded: null, wide })
   expect(layout).toEqual({ width, offset: width, overlay: false })
 })
 
 test('a panel covers the page when it is expanded or the page is small', () => {
   const covering = (width: number) => ({ width, offset: 0, overlay: true })
   const tablet = { ...desktop(1180), isTablet: true }
-  expect(panelLayout('files', { screen: tablet, widths: {}, expanded: 'files' })).toEqual(
+  expect(panelLayout('files', { screen: tablet, widths: {}, expanded: 'files', wide })).toEqual(
     covering(1180),
   )
   expect(
-    panelLayout('files', { screen: desktop(767), widths: { files: 300 }, expanded: null }),
+    panelLayout('files', { screen: desktop(767), widths: { files: 300 }, expanded: null, wide }),
   ).toEqual(covering(767))
 })
 

@@ -1,5 +1,4 @@
-import type { WidthKey } from '../../kit/panels/index.ts'
-import { WORKSPACE_PANELS } from '../../lib/panels.ts'
+import type { RegisteredPanel, WidthKey } from '../../kit/panels/index.ts'
 
 /** Below this width a panel covers the whole page. */
 const SIDE_BY_SIDE = 768
@@ -9,34 +8,18 @@ const DEFAULT_SHARE = 0.45
 const WIDE_SHARE = 0.65
 const TABLET_SHARE = 0.6
 
-const WIDE = new Set<WidthKey>([
-  ...WORKSPACE_PANELS,
-  'integrations',
-  'calendar',
-  'projects',
-  'lead_tracker',
+/** What takes most of the page beside the panels that say `wide` themselves, and those still to come. */
+const ALSO_WIDE: readonly WidthKey[] = [
+  'document_review_library_detail',
+  'code',
   'workflows',
-  'service_requests',
-  'companies',
-  'company_view',
-  'company_edit',
-  'market_intelligence',
-  'files',
-  'creatives',
   'users',
   'user_edit',
-  'memory',
-  'account_settings',
   'help',
-  'routines',
-  'routine_edit',
-  'routine_runs',
-  'routine_findings',
-  'document_review_library_detail',
-  'document_review',
-  'file_preview',
-  'code',
-])
+]
+
+export const wideKeys = (panels: readonly RegisteredPanel[]): ReadonlySet<WidthKey> =>
+  new Set([...ALSO_WIDE, ...panels.filter(({ wide }) => wide).map(({ id }) => id)])
 
 export type Widths = Readonly<Partial<Record<WidthKey, number>>>
 
@@ -46,6 +29,16 @@ export interface Screen {
   height: number
   /** A device that is touched and not a phone. */
   isTablet: boolean
+}
+
+export interface WidthFacts {
+  screen: Screen
+  /** What the user has dragged the panels to. */
+  widths: Widths
+  /** The panel that covers the whole width by request. */
+  expanded: WidthKey | null
+  /** Those that take most of the page at first. */
+  wide: ReadonlySet<WidthKey>
 }
 
 interface PanelLayout {
@@ -58,7 +51,7 @@ interface PanelLayout {
 
 export function panelLayout(
   key: WidthKey,
-  { screen, widths, expanded }: { screen: Screen; widths: Widths; expanded: WidthKey | null },
+  { screen, widths, expanded, wide }: WidthFacts,
 ): PanelLayout {
   const isExpanded = expanded === key
   if (isExpanded || screen.width < SIDE_BY_SIDE)
@@ -66,7 +59,7 @@ export function panelLayout(
   const isLandscapeTablet = screen.isTablet && screen.width > screen.height
   const wanted = isLandscapeTablet
     ? screen.width * TABLET_SHARE
-    : (fitting(widths[key], screen) ?? screen.width * (WIDE.has(key) ? WIDE_SHARE : DEFAULT_SHARE))
+    : (fitting(widths[key], screen) ?? screen.width * (wide.has(key) ? WIDE_SHARE : DEFAULT_SHARE))
   const width = draggedWidth(Math.round(wanted), screen)
   return { width, offset: width, overlay: false }
 }

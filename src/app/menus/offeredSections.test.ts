@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { hasPlace } from '../panels/places.ts'
+import { hasPlace, type Place } from '../panels/places.ts'
 import { createAccount, type AccountState } from '../state/account.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import { offeredSections } from './offeredSections.ts'
@@ -11,9 +11,11 @@ const HELP = 'HELP TOOLS: Video Tutorials, FAQs, Take the Tour, Help Guide, Priv
 
 /** "MY WORKSPACE: My Profile, Files" for each section. */
 function menu(facts: Partial<AccountState>, app = everything, runningTasks = 0): string[] {
-  const account = { ...createAccount({}).getState(), ...facts }
-  return offeredSections(account, (place) => hasPlace(app, place), runningTasks).map(
-    ({ title, entries }) => `${title}: ${entries.map(({ label }) => label).join(', ')}`.trim(),
+  const account = createAccount({})
+  account.setState(facts)
+  const exists = (place: Place) => hasPlace({ ...app, account }, place)
+  return offeredSections(account.getState(), exists, runningTasks).map(({ title, entries }) =>
+    `${title}: ${entries.map(({ label }) => label).join(', ')}`.trim(),
   )
 }
 

@@ -172,12 +172,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
         tool('market_intelligence'),
       ),
       entry('Lead Tracker', <Funnel />, 'lead_tracker', tool('lead_tracker')),
-      entry(
-        'Creatives',
-        <Palette />,
-        'creatives',
-        all(({ creativesAvailable }) => creativesAvailable, tool('creatives')),
-      ),
+      entry('Creatives', <Palette />, 'creatives', tool('creatives')),
       entry('Campaigns', <Megaphone />, 'campaigns', tool('campaigns')),
       entry('Newsletters', <Newspaper />, 'newsletters', tool('newsletters')),
       entry('Website Manager', 'globe', ALL_WEBSITES, tool('website_manager')),

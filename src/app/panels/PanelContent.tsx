@@ -21,11 +21,15 @@ const NOTHING = () => ({})
 /** The panel itself, or what stands in its place. */
 export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
-  const own = useMemo(() => createOwnHost(app, host, panel.id), [app, host, panel.id])
+  const { code, isOpen, on, reloadKey, opening } = state
+  // A new one for each opening: what comes late from an earlier one leaves this one alone.
+  const own = useMemo(
+    () => createOwnHost(app, host, panel.id, opening),
+    [app, host, panel.id, opening],
+  )
   const live = useFrameFacts(panel.reads ?? NOTHING)
   const backLabel = useBackLabel(panel)
-  const { code, isOpen, on, reloadKey } = state
-  const close = () => host.close(panel.id)
+  const close = () => own.close(panel.id)
 
   if (code.status === 'failed')
     return (

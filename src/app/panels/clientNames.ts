@@ -1,12 +1,14 @@
-import { ALL_PROJECTS, ALL_WEBSITES, type Opening } from './places.ts'
+import { ALL_WEBSITES, type Opening } from './places.ts'
 import { readRunId } from './readRunId.ts'
 
 type NamedOpening = Opening | ((id?: number, extra?: string) => Opening | null)
 
-/** How the dashboard and messages call what they open, with an id and a further text where it needs them. */
+/**
+ * How the dashboard and messages call what they open, where a registration can't say so: with an id
+ * or a further text, and for panels still to come.
+ */
 export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
   emailInbox: (_id, extra) => ({ panel: 'email_inbox', on: { runUuid: readRunId(extra) } }),
-  calendar: { panel: 'calendar' },
   serviceRequestEmail: (id, extra) =>
     id
       ? {
@@ -40,20 +42,10 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
   }),
   websitePosts: { panel: 'website_manager', on: { initialScreen: 'blog' } },
 
-  serviceRequests: { panel: 'service_requests' },
   websiteChats: { panel: 'website_conversations' },
-  reminders: { panel: 'reminders' },
-  budget: { panel: 'budget' },
   campaigns: { panel: 'campaigns' },
   newsletters: { panel: 'newsletters' },
-  dailyTasks: { panel: 'daily_tasks' },
-  timeTracking: { panel: 'time_tracking' },
-  supplies: { panel: 'supplies' },
   plans: (id) => ({ panel: 'plans', on: { focusPlanId: id ?? null } }),
-  goals: { panel: 'goals' },
-  profile: { panel: 'profile' },
-  companyView: { panel: 'company_view' },
-  companyEdit: { panel: 'company_edit' },
   estimatePanel: {
     panel: 'company_edit',
     on: { companyId: 'my', initialTab: 'templates', initialTemplateAction: 'create_estimate' },
@@ -67,28 +59,11 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
         }
       : null
   },
-  routinesList: { panel: 'routines' },
   routineRuns: (id) =>
     id
       ? { panel: 'routine_runs', on: { subagentId: id } }
       : { panel: 'routines', on: { activeTab: 'routines' } },
-  routineFindings: { panel: 'routine_findings' },
-  routineEdit: { panel: 'routine_edit' },
-  files: { panel: 'files' },
-  contacts: { panel: 'contacts' },
-  integrations: { panel: 'integrations' },
-  jiraWorkspace: { panel: 'jira_workspace' },
-  jobnimbusWorkspace: { panel: 'jobnimbus_workspace' },
-  slackWorkspace: { panel: 'slack_workspace' },
-  githubWorkspace: { panel: 'github_workspace' },
-  leadTracker: { panel: 'lead_tracker' },
-  marketIntel: { panel: 'market_intelligence' },
-  clientCompanies: { panel: 'companies' },
-  projects: ALL_PROJECTS,
-  meetingNotes: { panel: 'meeting_notes' },
   websiteManager: ALL_WEBSITES,
-  financeDesk: { panel: 'finance' },
-  commerceDesk: { panel: 'commerce' },
   workflows: { panel: 'workflows' },
   documentReview: (id) =>
     id ? { panel: 'document_review', on: { reviewId: id } } : { panel: 'document_review_library' },

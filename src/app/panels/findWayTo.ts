@@ -3,7 +3,7 @@ import type { App } from '../state/app.ts'
 import { CLIENT_NAMES } from './clientNames.ts'
 import { leavePanels } from './leavePanels.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
-import { hasPlace } from './places.ts'
+import { findCalled, hasPlace } from './places.ts'
 
 /** What opens the place that the dashboard calls by this name, if there is one. */
 export function findWayTo(
@@ -14,7 +14,9 @@ export function findWayTo(
 ): (() => void) | undefined {
   if (name === 'messages')
     return () => void leavePanels(app, () => announce('quorvin:open-messages'))
-  const named = Object.hasOwn(CLIENT_NAMES, name) ? CLIENT_NAMES[name] : undefined
+  const named = Object.hasOwn(CLIENT_NAMES, name)
+    ? CLIENT_NAMES[name]
+    : findCalled(app.panels.registered, 'dashboard', name)
   const opening = typeof named === 'function' ? named(id, extra) : named
   return opening && hasPlace(app, opening) ? () => openPanelExclusive(app, opening) : undefined
 }

@@ -36,18 +36,18 @@ function setUp() {
     emptyPanel('goals', { leaveQuestion: GOALS, opensOn: { focusGoalId: null } }),
     emptyPanel('plans'),
   ])
-  const host: PanelHost = createPanelHost({ ...app, chat: {}, account: {} } as typeof app)
+  const host: PanelHost = createPanelHost({ ...app, chat: {} } as typeof app)
   const settled = () => {
     vi.runAllTimers()
     return open()
   }
-  return { app, panels, type, host, own: createOwnHost(app, host, 'goals'), settled }
+  return { app, panels, type, host, own: () => createOwnHost(app, host, 'goals'), settled }
 }
 
 test.each<[string, (way: ReturnType<typeof setUp>) => void, string[]]>([
   ['closing it', ({ host }) => host.close('goals'), []],
   ['opening another one', ({ host }) => host.open('plans'), ['plans']],
-  ['leading on', ({ own }) => own.step('plans'), ['plans']],
+  ['leading on', ({ own }) => own().step('plans'), ['plans']],
   ['going to a conversation that it covers', ({ app }) => goToChat(app, () => {}), []],
 ])('%s asks once, whatever is typed in how many forms', (_way, leave, then) => {
   const way = setUp()

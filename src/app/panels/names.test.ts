@@ -1,9 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Role } from '../../lib/session.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
+import type { App } from '../state/app.ts'
+import { CLIENT_NAMES } from './clientNames.ts'
 import { findWayTo } from './findWayTo.ts'
+import { findWayToAddress } from './findWayToAddress.ts'
 import { createPanelHost } from './panelHost.ts'
-import { START_ADDRESSES } from './startAddresses.ts'
+import { PANELS } from './registry.ts'
+import { SERVER_NAMES } from './serverNames.ts'
+import { openingsIn } from './startAddresses.ts'
 
 afterEach(() => {
   vi.useRealTimers()
@@ -32,7 +37,7 @@ test.each<[string, number | undefined, string | undefined, string[]]>([
 test('nothing leads to a panel that the app lacks, nor to one without what it needs', () => {
   vi.useFakeTimers()
   const { app, open } = createTestApp([emptyPanel('creatives', { needs: 'selection' })])
-  const host = createPanelHost({ ...app, chat: {}, account: {} } as typeof app)
+  const host = createPanelHost({ ...app, chat: {} } as typeof app)
   expect(host.wayTo('plans')).toBeUndefined()
   expect(host.offers('creatives')).toBe(false)
   host.open('creatives')
@@ -58,7 +63,7 @@ test('messages open at the bell, when the panels have left', () => {
 })
 
 test.each<[string, Role, object[]]>([
-  ['openDailyTasks=1&openHelp=1', 'admin', [{ panel: 'daily_tasks' }, { panel: 'help' }]],
+  ['openDailyTasks=1&openHelp=1', 'admin', [{ panel: 'help' }, { panel: 'daily_tasks' }]],
   ['openDailyTasks=yes', 'admin', []],
   ['openCompany=my', 'client', [{ panel: 'company_view', on: { companyId: 'my' } }]],
   ['editRoutine=12abc', 'admin', [{ panel: 'routine_edit', on: { subagentId: 12 } }]],
@@ -81,6 +86,70 @@ test.each<[string, Role, object[]]>([
     ],
   ],
 ])('%s for a %s', (address, role, openings) => {
-  const query = new URLSearchParams(address)
-  expect(START_ADDRESSES.flatMap((read) => read(query, role) ?? [])).toEqual(openings)
+  const { app } = createTestApp()
+  app.account.setState({ role })
+  expect(openingsIn(app, new URLSearchParams(address))).toEqual(openings)
+})
+
+test('each name of a panel leads to one place', () => {
+  const tables = { assistant: SERVER_NAMES, dashboard: CLIENT_NAMES }
+  for (const by of ['assistant', 'dashboard', 'address'] as const) {
+    const names = PANELS.flatMap(({ called }) => [called?.[by] ?? []].flat())
+    expect(names).toEqual([...new Set(names)])
+    // What a registration says goes from the table.
+    if (by !== 'address') expect(names.filter((name) => name in tables[by])).toEqual([])
+  }
+})
+
+const SERVICE = 'https://qv.example'
+
+test.each<[string, string[]]>([
+  ['/v2/chat?openMyFiles=1', ['files']],
+  [`${SERVICE}/?openHelp=1`, ['help']],
+  ['?review=5', ['document_review']],
+  ['/v2/chat?tutorials=1', ['tutorials']],
+])('the address %s opens %j without a reload', (address, panels) => {
+  vi.useFakeTimers()
+  const page = { href: `${SERVICE}/v2/chat`, assign: vi.fn() }
+  vi.stubGlobal('location', page)
+  const { app, open } = createTestApp()
+  findWayToAddress(app, address)?.()
+  vi.runAllTimers()
+  expect(open()).toEqual(panels)
+  expect(page.assign).not.toHaveBeenCalled()
+})
+
+test('other pages load, in the phone app by its own way; nothing leads to what is unsafe or missing', () => {
+  const page = { href: `${SERVICE}/v2/chat`, assign: vi.fn() }
+  vi.stubGlobal('location', page)
+  const { app } = createTestApp([emptyPanel('goals')])
+  for (const address of ['/settings/integrations/mail', 'https://elsewhere.example/a'])
+    findWayToAddress(app, address)?.()
+  expect(page.assign.mock.calls).toEqual([
+    [`${SERVICE}/settings/integrations/mail`],
+    ['https://elsewhere.example/a'],
+  ])
+  for (const address of ['java\tscript:alert(1)', '', 'mailto:a@b.example', '?openHelp=1', '?a=1'])
+    expect(findWayToAddress(app, address)).toBeUndefined()
+
+  const bridge = { native: true, navigate: vi.fn(), assetUrl: (path: string) => SERVICE + path }
+  vi.stubGlobal('window', { QuorvinMobile: bridge })
+  page.href = 'https://localhost/'
+  findWayToAddress(app, '/admin/users')?.()
+  expect(bridge.navigate).toHaveBeenCalledWith(`${SERVICE}/admin/users`)
+})
+
+test('what a studio reports comes into its conversation, which waits for a queued result', () => {
+  const chat = { receive: vi.fn(), awaitResult: vi.fn() }
+  const host = createPanelHost({ ...createTestApp().app, chat } as unknown as App)
+  const event = { thread_id: 7, message_id: 31, operation_uuid: 'a', response: 'Your film begins.' }
+  host.deliver({ ...event, status: 'queued' })
+  host.deliver({ ...event, message_id: 32, response: 'It is ready.', status: 'succeeded' })
+  host.deliver({ ...event, message_id: 0 })
+  host.deliver({ ...event, response: ' ' })
+  expect(chat.receive.mock.calls).toMatchObject([
+    [7, [{ id: 31, role: 'assistant', message: 'Your film begins.' }]],
+    [7, [{ id: 32, message: 'It is ready.' }]],
+  ])
+  expect(chat.awaitResult.mock.calls).toMatchObject([['media', { message_id: 31 }]])
 })

@@ -11,7 +11,7 @@ afterEach(() => void vi.useRealTimers())
 
 function setUp() {
   const { app, panels, open } = createTestApp()
-  const host: PanelHost = createPanelHost({ ...app, chat: {}, account: {} } as typeof app)
+  const host: PanelHost = createPanelHost({ ...app, chat: {} } as typeof app)
   const on = (id: Parameters<typeof panels.open>[0]) => createOwnHost(app, host, id)
   return { app, panels, open, host, on }
 }
@@ -83,6 +83,23 @@ test('whoever goes to a conversation right after saving a new record isn’t tak
   expect(go).toHaveBeenCalledOnce()
   vi.runAllTimers()
   expect(open()).toEqual([])
+})
+
+test('an answer that comes after its panel was opened anew leaves the new one alone', () => {
+  const { panels, open, on } = setUp()
+  panels.open('contact_edit', { contactId: 'new', backTo: 'list' })
+  const first = on('contact_edit')
+  first.back()
+  vi.runAllTimers()
+  on('contacts').step('contact_edit', { contactId: 'new', backTo: 'list' })
+  vi.runAllTimers()
+  first.back('soon')
+  first.close('contact_edit')
+  first.step('contact_view', { contactId: 5 })
+  first.retarget({ contactId: 5 })
+  vi.runAllTimers()
+  expect(open()).toEqual(['contact_edit'])
+  expect(panels.getState().contact_edit?.on).toEqual({ contactId: 'new', backTo: 'list' })
 })
 
 test('some lead back when they are closed, routines slide past each other', () => {

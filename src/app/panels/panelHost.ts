@@ -2,8 +2,10 @@ import type { OwnHost, PanelHost } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { changeSession } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
+import { deliverMessage } from './deliverMessage.ts'
 import { findWayTo } from './findWayTo.ts'
-import { openThread } from './goToChat.ts'
+import { findWayToAddress } from './findWayToAddress.ts'
+import { goToChat, openThread } from './goToChat.ts'
 import { dismissPanel, stepBack, stepBackSoon, stepTo } from './nestedPanels.ts'
 import { openFilePreviewById } from './openFilePreviewById.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
@@ -15,12 +17,16 @@ export function createPanelHost(app: App): PanelHost {
   return {
     open: (panel, on) => openPanelExclusive(app, { panel, on } as Opening),
     wayTo: (name, id, extra) => findWayTo(app, name, id, extra),
+    wayToAddress: (address) => findWayToAddress(app, address),
     close: (panel) => dismissPanel(app, panel),
     show: dialogs.show,
     offers: (name) => hasPlace(app, { panel: name } as Place) || hasPlace(app, { name } as Place),
     prefill: chat.prefill,
     send: (text) => chat.sendMessage(text),
     openConversation: (threadId) => openThread(app, threadId),
+    newConversation: (view) => goToChat(app, () => chat.startNew(view)),
+    deliver: (event) => deliverMessage(app, event),
+    chooseModel: (model) => chat.model.choose(model),
     openFile: (fileId) => openFilePreviewById(app, fileId),
     isNarrow: layout.isNarrow,
     reload: panels.reload,
@@ -30,11 +36,31 @@ export function createPanelHost(app: App): PanelHost {
   }
 }
 
-/** The same with what a panel may ask for itself. */
-export const createOwnHost = (app: App, host: PanelHost, id: PanelId): OwnHost => ({
-  ...host,
-  step: (panel, on) => stepTo(app, id, { panel, on } as Opening),
-  back: (when) => (when === 'soon' ? stepBackSoon(app, id) : stepBack(app, id)),
-  retarget: (on) => app.panels.retarget(id, on),
-  toggleWidth: () => app.layout.toggle(id),
-})
+/** The same with what a panel may ask for itself, for as long as nobody has opened it anew. */
+export function createOwnHost(
+  app: App,
+  host: PanelHost,
+  id: PanelId,
+  opening = app.panels.getState()[id]?.opening,
+): OwnHost {
+  const { panels, layout } = app
+  const isCurrent = () => panels.getState()[id]?.opening === opening
+  return {
+    ...host,
+    close(panel) {
+      if (panel !== id || isCurrent()) host.close(panel)
+    },
+    step(panel, on) {
+      if (isCurrent()) stepTo(app, id, { panel, on } as Opening)
+    },
+    back(when) {
+      if (!isCurrent()) return
+      if (when === 'soon') stepBackSoon(app, id)
+      else stepBack(app, id)
+    },
+    retarget(on) {
+      if (isCurrent()) panels.retarget(id, on)
+    },
+    toggleWidth: () => layout.toggle(id),
+  }
+}

@@ -1,4 +1,4 @@
-import type { Dialog, TargetOf } from '../../kit/panels/index.ts'
+import type { Dialog, PanelNames, RegisteredPanel, TargetOf } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 
@@ -16,9 +16,27 @@ export const ALL_PROJECTS: Opening = { panel: 'projects', on: { mode: 'all' } }
 export const MY_PROJECTS: Opening = { panel: 'projects', on: { mode: 'mine' } }
 export const ALL_WEBSITES: Opening = { panel: 'website_manager', on: { initialScreen: 'chooser' } }
 
-/** No way leads to a place that the app lacks, nor to a panel without what it needs. */
-export function hasPlace({ panels, dialogs }: Pick<App, 'panels' | 'dialogs'>, place: Place) {
+/** The panel whose registration says that it is called so. */
+export function findCalled(
+  panels: readonly RegisteredPanel[],
+  by: keyof PanelNames,
+  name: string,
+): Opening | undefined {
+  const panel = panels.find(({ called }) => [called?.[by]].flat().includes(name))
+  return panel && ({ panel: panel.id } as Opening)
+}
+
+/**
+ * No way leads to a place that the app lacks, nor to a panel without what it needs, nor to the studio
+ * of an account without one. What a project shares from a studio opens for everybody.
+ */
+export function hasPlace(
+  { panels, dialogs, account }: Pick<App, 'panels' | 'dialogs' | 'account'>,
+  place: Place,
+): boolean {
   if ('name' in place) return dialogs.definition(place.name) !== undefined
+  if (place.panel === 'creatives' && !place.on?.selection && !account.getState().creativesAvailable)
+    return false
   const panel = panels.definition(place.panel)
   const on: Partial<Record<string, unknown>> = place.on ?? {}
   return panel !== undefined && (!panel.needs || on[panel.needs] != null)

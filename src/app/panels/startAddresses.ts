@@ -1,40 +1,31 @@
 import type { StatusNotice } from '../../kit/panels/index.ts'
 import type { Role } from '../../lib/session.ts'
-import { ALL_PROJECTS, ALL_WEBSITES, MY_COMPANY, MY_PROJECTS, type Opening } from './places.ts'
+import type { App } from '../state/app.ts'
+import {
+  ALL_WEBSITES,
+  findCalled,
+  MY_COMPANY,
+  MY_PROJECTS,
+  type Opening,
+  type Place,
+} from './places.ts'
 
 /** Reads from the page's address what a link into the app wants open. */
 type StartAddress = (query: URLSearchParams, role: Role) => Opening | null
 
-/** In this order: later ones lie on top. */
-export const START_ADDRESSES: readonly StartAddress[] = [
+/** Where a registration can't say so: addresses that tell more, and panels still to come. */
+const START_ADDRESSES: readonly StartAddress[] = [
   openMarketRecord,
-  flag('openDailyTasks', { panel: 'daily_tasks' }),
   openProfile,
   (query) => (query.get('openCompany') === 'my' ? MY_COMPANY : null),
   record('openCompany', (companyId) => ({ panel: 'company_view', on: { companyId } })),
-  flag('openRoutines', { panel: 'routines' }),
-  flag('openFindings', { panel: 'routine_findings' }),
-  flag('createRoutine', { panel: 'routine_edit', on: { subagentId: null } }),
   record('editRoutine', (subagentId) => ({ panel: 'routine_edit', on: { subagentId } })),
   record('openRoutineRuns', (subagentId) => ({ panel: 'routine_runs', on: { subagentId } })),
   record('editCompany', (companyId) => ({ panel: 'company_edit', on: { companyId } })),
-  flag('openMeetingNotes', { panel: 'meeting_notes' }),
-  flag('openTimeTracking', { panel: 'time_tracking' }),
-  flag('openBudget', { panel: 'budget' }),
-  flag('openSupplies', { panel: 'supplies' }),
-  flag('openPlans', { panel: 'plans' }),
-  flag('openMarketIntel', { panel: 'market_intelligence' }),
   flag('openCampaigns', { panel: 'campaigns' }),
   flag('openNewsletters', { panel: 'newsletters' }),
   flag('openMailchimp', { panel: 'newsletters' }),
-  flag('openCommerce', { panel: 'commerce' }),
-  flag('openCommerceDesk', { panel: 'commerce' }),
-  flag('openServiceRequests', { panel: 'service_requests' }),
-  flag('openReminders', { panel: 'reminders' }),
   flag('openFaq', { panel: 'faq' }),
-  flag('openMyFiles', { panel: 'files' }),
-  flag('openCompanyManager', { panel: 'companies' }),
-  flag('openProjectManager', ALL_PROJECTS),
   flag('openMyProjects', MY_PROJECTS),
   record('openProject', (projectId) => ({ panel: 'project_view', on: { projectId } })),
   record('editProject', (projectId) => ({ panel: 'project_edit', on: { projectId } })),
@@ -66,8 +57,27 @@ export const START_ADDRESSES: readonly StartAddress[] = [
     query.get('openAccountSettings') === '1'
       ? { panel: 'account_settings', on: { initialTab: settingsTab(query) } }
       : null,
-  flag('openMemoryManager', { panel: 'memory' }),
 ]
+
+/** The panels that an address wants open. */
+export function openingsIn(app: Pick<App, 'panels' | 'account'>, query: URLSearchParams) {
+  const { role } = app.account.getState()
+  const flags = [...query].flatMap(([name, value]) => (value === '1' ? name : []))
+  return [
+    ...START_ADDRESSES.flatMap((read) => read(query, role) ?? []),
+    ...flags.flatMap((name) => findCalled(app.panels.registered, 'address', name) ?? []),
+  ]
+}
+
+export function introductionIn(query: URLSearchParams): Place | null {
+  if (query.get('tour') === '1') return { name: 'setup_wizard' }
+  return query.get('tutorials') === '1' ? { panel: 'tutorials' } : null
+}
+
+export const reviewIn = (query: URLSearchParams): Opening | null =>
+  record('review', (reviewId) =>
+    reviewId > 0 ? { panel: 'document_review', on: { reviewId } } : null,
+  )(query, 'client')
 
 function openProfile(query: URLSearchParams): Opening | null {
   if (query.get('openProfile') !== '1') return null
@@ -83,7 +93,7 @@ function flag(parameter: string, opening: Opening): StartAddress {
 }
 
 /** The number may have anything behind it. */
-function record(parameter: string, open: (id: number) => Opening): StartAddress {
+function record(parameter: string, open: (id: number) => Opening | null): StartAddress {
   return (query) => {
     const id = Number.parseInt(query.get(parameter) ?? '', 10)
     return Number.isNaN(id) ? null : open(id)

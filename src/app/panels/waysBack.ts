@@ -59,6 +59,7 @@ const WAYS_BACK: WaysBack = {
     dashboard: back('Back to Dashboard', null),
   },
   website_conversation: { list: back('Back to Website Chats', 'website_conversations') },
+  blogs: { website: sites.website },
   blog_add_site: sites,
   blog_edit_site: sites,
   blog_posts: { blog: sites.blog },

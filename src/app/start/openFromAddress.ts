@@ -1,5 +1,5 @@
-import { openPanelExclusive } from '../panels/openPanelExclusive.ts'
-import { START_ADDRESSES } from '../panels/startAddresses.ts'
+import { openPlace } from '../panels/openPlace.ts'
+import { introductionIn, openingsIn, reviewIn } from '../panels/startAddresses.ts'
 import type { App } from '../state/app.ts'
 import type { Step } from './steps.ts'
 
@@ -15,22 +15,19 @@ export const openFromAddress: Step = (app) => {
   else openReview(app, query)
 }
 
-function openPanels({ panels, account }: App, query: URLSearchParams): boolean {
-  const { role } = account.getState()
-  const openings = START_ADDRESSES.flatMap((read) => read(query, role) ?? [])
-  for (const { panel, on } of openings) panels.open(panel, on)
+function openPanels(app: App, query: URLSearchParams): boolean {
+  const openings = openingsIn(app, query)
+  for (const { panel, on } of openings) app.panels.open(panel, on)
   return openings.length > 0
 }
 
 function openIntroduction(app: App, query: URLSearchParams): boolean {
-  const isAsked = (parameter: string) => query.get(parameter) === '1'
-  if (isAsked('tour')) app.dialogs.show({ name: 'setup_wizard' })
-  else if (isAsked('tutorials')) openPanelExclusive(app, { panel: 'tutorials' })
-  else return false
-  return true
+  const place = introductionIn(query)
+  if (place) openPlace(app, place)
+  return place !== null
 }
 
 function openReview({ panels }: App, query: URLSearchParams) {
-  const reviewId = Number.parseInt(query.get('review') ?? '', 10)
-  if (reviewId > 0) panels.open('document_review', { reviewId })
+  const opening = reviewIn(query)
+  if (opening) panels.open(opening.panel, opening.on)
 }

@@ -28,9 +28,7 @@ export const openOnRequest: Step = (app) => {
       for (const name of Object.keys(functions)) Reflect.deleteProperty(window, name)
     },
     listen('quorvin:open-receipts', opener('budget')),
-    listen('quorvin:open-creatives', () => {
-      if (account.getState().creativesAvailable) openPanelExclusive(app, { panel: 'creatives' })
-    }),
+    listen('quorvin:open-creatives', () => openPanelExclusive(app, { panel: 'creatives' })),
     listen('quorvin:open-project-creative', ({ projectId, id, kind }) => {
       if (!isInteger(projectId) || !isInteger(id) || (kind !== 'brand' && kind !== 'design')) return
       openPanelExclusive(app, { panel: 'creatives', on: { selection: { projectId, id, kind } } })

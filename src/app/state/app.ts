@@ -13,7 +13,7 @@ import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
 import { hasRoomBeside } from '../layout/hasRoomBeside.ts'
-import { measureScreen } from '../layout/panelWidths.ts'
+import { measureScreen, wideKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccount, type Account } from './account.ts'
@@ -38,7 +38,7 @@ export function createApp(): App {
   const account = createAccount(session())
   const panels = createPanels(PANELS)
   const dialogs = createDialogs(DIALOGS)
-  const layout = createLayout(() => measureScreen(window), localStore)
+  const layout = createLayout(() => measureScreen(window), localStore, wideKeys(PANELS))
   const voice = createVoice({ chat: () => app.chat, model: () => account.getState().model })
   const app: App = {
     account,

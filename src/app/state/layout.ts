@@ -8,30 +8,30 @@ import {
   panelLayout,
   readWidths,
   type Screen,
-  type Widths,
+  type WidthFacts,
 } from '../layout/panelWidths.ts'
 
 /** Below this width of the window a side panel leaves little of the conversation. */
 const NARROW = 1024
 const WIDTHS_KEY = 'qv_panel_widths_153CO'
 
-export interface LayoutState {
-  screen: Screen
-  /** What the user has dragged the panels to. */
-  widths: Widths
-  /** The panel that covers the whole width by request. */
-  expanded: WidthKey | null
+export interface LayoutState extends WidthFacts {
   /** The panel whose edge is being dragged. */
   resizing: WidthKey | null
 }
 
 export type Layout = ReturnType<typeof createLayout>
 
-export function createLayout(measure: () => Screen, storage: Store) {
+export function createLayout(
+  measure: () => Screen,
+  storage: Store,
+  wide: ReadonlySet<WidthKey> = new Set(),
+) {
   const store = createStore<LayoutState>(() => ({
     screen: measure(),
     widths: readWidths(storage.readJson(WIDTHS_KEY, isRecord)),
     expanded: null,
+    wide,
     resizing: null,
   }))
 

@@ -9,6 +9,8 @@ export interface PanelState extends PanelNotes {
   /** What it was last opened on. */
   on: object
   reloadKey: number
+  /** Grows each time it is opened anew. */
+  opening: number
   /** Grows when an open panel is to lie on top. */
   raised: number
   code: PanelCode
@@ -79,7 +81,8 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       const { opensOn, keeps = [] } = definitions.get(id) ?? {}
       const before = Object.entries(store.getState()[id]?.on ?? {})
       const kept = Object.fromEntries(before.filter(([name]) => keeps.includes(name)))
-      change(id, { isOpen: true, on: { ...opensOn, ...kept, ...on } })
+      const opening = (store.getState()[id]?.opening ?? 0) + 1
+      change(id, { isOpen: true, on: { ...opensOn, ...kept, ...on }, opening })
     },
     /** Wherever the panel was about to lead, it leads no longer. */
     close(id: PanelId) {
@@ -119,6 +122,7 @@ const initial = ({ id, opensOn = {}, widthKey = id }: RegisteredPanel): PanelSta
   isOpen: false,
   on: opensOn,
   reloadKey: 0,
+  opening: 0,
   raised: 0,
   widthKey,
   code: { status: 'absent' },

@@ -1,7 +1,14 @@
 import { createTypedText, type TypedFacts } from '../../kit/context/index.ts'
-import { defineDialog, definePanel, type DialogName } from '../../kit/panels/index.ts'
+import {
+  defineDialog,
+  definePanel,
+  type DialogName,
+  type PanelDefinition,
+} from '../../kit/panels/index.ts'
 import { PANEL_IDS, type PanelId } from '../../lib/panels.ts'
 import { createStore } from '../../lib/storage.ts'
+import { PANELS } from '../panels/registry.ts'
+import { createAccount } from './account.ts'
 import type { App } from './app.ts'
 import { createDialogs } from './dialogs.ts'
 import { createLayout } from './layout.ts'
@@ -10,7 +17,11 @@ import { createPanels } from './panels.ts'
 
 const load = async () => ({ default: () => null })
 
-export const emptyPanel = (id: PanelId, more: object = {}) => definePanel({ id, load, ...more })
+/** It is called as the real one and opens on the same. */
+export function emptyPanel(id: PanelId, more: object = {}) {
+  const { called = {}, opensOn = {} } = PANELS.find((panel) => panel.id === id) ?? {}
+  return definePanel({ id, load, called, opensOn, ...more } as PanelDefinition)
+}
 
 /** An app for logic tests, without a service. Unless told otherwise it has every panel, each empty. */
 export function createTestApp(
@@ -19,7 +30,10 @@ export function createTestApp(
 ) {
   const storage = createStore(() => undefined)
   const panels = createPanels(registered)
+  const account = createAccount({})
+  account.setState({ creativesAvailable: true })
   const app = {
+    account,
     panels,
     menus: createMenus(storage),
     dialogs: createDialogs(dialogs.map((name) => defineDialog({ name, load }))),

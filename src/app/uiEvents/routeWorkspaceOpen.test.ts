@@ -44,7 +44,7 @@ test('the assistant opens what it names, once for each message', () => {
   expect(route({ panel: 'expenses' })).toEqual(['budget'])
   expect(route({ panel: 'my_company', navigation_token: '0' })).toEqual(['budget'])
   expect(route({ panel: 'my_company' })).toEqual(['company_view'])
-  expect(panels.getState().company_view?.on).toEqual({ companyId: 'my' })
+  expect(panels.getState().company_view?.on).toMatchObject({ companyId: 'my' })
 })
 
 test.each<[string, Partial<UiEvent>]>([

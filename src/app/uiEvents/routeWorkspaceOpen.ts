@@ -5,7 +5,7 @@ import type { UiEvent } from '../../lib/uiEvents.ts'
 import { capturePlace } from '../panels/capturePlace.ts'
 import { leavePanels } from '../panels/leavePanels.ts'
 import { needsMoreRoom } from '../panels/openPanelExclusive.ts'
-import { hasPlace, type Opening } from '../panels/places.ts'
+import { findCalled, hasPlace, type Opening } from '../panels/places.ts'
 import { readRunId } from '../panels/readRunId.ts'
 import { SERVER_NAMES } from '../panels/serverNames.ts'
 import type { App } from '../state/app.ts'
@@ -45,7 +45,9 @@ export function routeWorkspaceOpen(app: App, event: UiEvent): void {
 function prepare(app: App, event: UiEvent): Show | undefined {
   const { panel: name = '' } = event
   if (Object.hasOwn(VIEWS, name)) return VIEWS[name]
-  const named = Object.hasOwn(SERVER_NAMES, name) ? SERVER_NAMES[name] : undefined
+  const named = Object.hasOwn(SERVER_NAMES, name)
+    ? SERVER_NAMES[name]
+    : findCalled(app.panels.registered, 'assistant', name)
   const place = typeof named === 'function' ? named(event) : named
   if (!place || !hasPlace(app, place)) return undefined
   if ('name' in place) return ({ dialogs }) => dialogs.show(place)
@@ -53,9 +55,8 @@ function prepare(app: App, event: UiEvent): Show | undefined {
 }
 
 function preparePanel(app: App, opening: Opening, { panel: name = '', tab }: UiEvent) {
-  const { panels, account, dialogs } = app
+  const { panels, dialogs } = app
   const { panel, on } = opening
-  if (panel === 'creatives' && !account.getState().creativesAvailable) return undefined
   if (needsMoreRoom(opening)) {
     dialogs.show({ name: 'creatives_notice' })
     return undefined

@@ -3,6 +3,7 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const filePreview = definePanel({
   id: 'file_preview',
   load: () => import('./FilePreviewPanel.tsx'),
+  wide: true,
   opensOn: { file: null },
   needs: 'file',
   props: (_host, { file }) => ({ file }),

@@ -16,6 +16,11 @@ export interface PanelHost {
    * for an unknown name, a missing detail, a panel that the app lacks.
    */
   wayTo(name: string, id?: number, extra?: string): (() => void) | undefined
+  /**
+   * What leads to an address that the service or its texts name: within the app without a reload,
+   * else to another page. Undefined for an unsafe address, and for a place that the app lacks.
+   */
+  wayToAddress(address: string): (() => void) | undefined
   close(panel: PanelId): void
   /** Opens a dialog over the app: `host.show({ name: 'share_thread', threadId, title })`. */
   show(dialog: Dialog): void
@@ -26,6 +31,12 @@ export interface PanelHost {
   /** Sends a text at once as the user's message. */
   send(text: string): Promise<void>
   openConversation(threadId: number): void
+  /** Starts a new one, on the dashboard unless told otherwise. */
+  newConversation(view?: 'dashboard' | 'chat'): void
+  /** Puts what a studio reports into its conversation, and waits there for a result that is to come. */
+  deliver(event: CreativeChatEvent): void
+  /** Chooses who answers from now on. */
+  chooseModel(model: string): void
   /** Opens the preview of a stored file; false when there is no such file. */
   openFile(fileId: number): Promise<boolean>
   /** Whether side panels cover the conversation, so that one that hands over a text should close. */
@@ -40,7 +51,10 @@ export interface PanelHost {
   note(panel: PanelId, facts: Partial<PanelNotes>): void
 }
 
-/** What a panel may ask of the app for itself. */
+/**
+ * What a panel may ask of the app for itself. It belongs to one opening of the panel: once that has
+ * been opened anew, a late answer can neither close it nor lead on from it.
+ */
 export interface OwnHost<Id extends PanelId = PanelId> extends PanelHost {
   /**
    * Leads on to a related panel, such as from a list to a record: this one leaves first. Say with
@@ -53,6 +67,20 @@ export interface OwnHost<Id extends PanelId = PanelId> extends PanelHost {
   retarget(on: Partial<TargetOf<Id>>): void
   /** Gives it the whole width, or takes it back. */
   toggleWidth(): void
+}
+
+/** A message of a studio's work for the conversation that it was ordered in. */
+export interface CreativeChatEvent {
+  thread_id: number
+  /** Grows within a conversation. */
+  message_id: number
+  operation_uuid: string
+  /** What the assistant says. */
+  response: string
+  model?: string | null
+  created_at?: string | null
+  /** "queued" while the result is still to come. */
+  status?: string | null
 }
 
 /** What a panel tells the app about itself. */
@@ -98,6 +126,16 @@ export interface PanelProps {
   onBack?: (() => void) | undefined
 }
 
+/** What others call a panel, one name or several; it then opens on what `opensOn` says. */
+export interface PanelNames {
+  /** The assistant: "expenses". */
+  assistant?: string | readonly string[]
+  /** The dashboard and messages, for `host.wayTo`: "budget". */
+  dashboard?: string | readonly string[]
+  /** The page's address: "openBudget", for `?openBudget=1`. */
+  address?: string | readonly string[]
+}
+
 export interface PanelDefinition<
   Id extends PanelId = PanelId,
   Props extends PanelProps = PanelProps,
@@ -106,6 +144,13 @@ export interface PanelDefinition<
   id: Id
   /** The panel's own chunk: `() => import('./PlansPanel.tsx')`, with the panel as default export. */
   load: () => Promise<{ default: ComponentType<Props> }>
+  /**
+   * Its names. One that says more, such as the record that it opens on, is a function in
+   * `app/panels/clientNames.ts`, `serverNames.ts` or `startAddresses.ts`.
+   */
+  called?: PanelNames
+  /** It takes most of the page, until the user drags its edge. */
+  wide?: true
   /** What it is opened on when the opener says nothing. */
   opensOn?: TargetOf<Id>
   /** What it can't do without: the panel is there only for openings that name this. */
@@ -142,6 +187,8 @@ export function definePanel<
 export interface RegisteredPanel {
   id: PanelId
   load: () => Promise<{ default: ComponentType<PanelProps> }>
+  called?: PanelNames
+  wide?: true
   opensOn?: object
   needs?: string
   keeps?: readonly string[]

@@ -9,9 +9,12 @@ export {
 export { definePanel } from './definePanel.ts'
 export type {
   AccountMenus,
+  CreativeChatEvent,
   FrameFacts,
   OwnHost,
+  PanelDefinition,
   PanelHost,
+  PanelNames,
   PanelNotes,
   PanelProps,
   RegisteredPanel,

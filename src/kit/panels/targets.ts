@@ -25,10 +25,12 @@ export interface PanelTargets {
   contact_view: { contactId: number | null; backTo: 'list' | null }
   contact_edit: { contactId: number | 'new' | null; backTo: 'list' | 'view' | null }
   website_conversation: { conversationId: number | null; backTo: 'list' | null }
-  website_manager: { initialScreen: 'chooser' | 'blog' | 'wordpress'; initialSite: unknown }
+  /** Screens about one site need `initialSite`; without it the list of sites stands in their place. */
+  website_manager: { initialScreen: WebsiteScreen; initialSite: WordPressSite | null }
+  blogs: { backTo: 'website' | null }
   blog_add_site: { backTo: SitesOrigin | null }
   blog_edit_site: { siteId: number | null; backTo: SitesOrigin | null }
-  blog_posts: { site: unknown; backTo: 'blog' | null }
+  blog_posts: { site: WordPressSite | null; backTo: 'blog' | null }
   blog_add_post: { siteId: number | null; siteName: string | null; backTo: PostsOrigin | null }
   blog_preview: { postId: number | null; backTo: PostsOrigin | null }
   workflows: { initialSettingsFocus: SectionFocus | null }
@@ -78,6 +80,35 @@ export type RequestView =
   | 'help'
 
 export type CompanyRef = number | 'my'
+
+/** `qvsites` are the websites that the service hosts. */
+export type WebsiteScreen =
+  | 'chooser'
+  | 'wordpress'
+  | 'dashboard'
+  | 'blog'
+  | 'pages'
+  | 'events'
+  | 'qvsites'
+
+/** A site of the business that the service writes for. */
+export interface WordPressSite {
+  id: number
+  site_name: string
+  site_url: string
+  scheduled_count: number
+  /** Posts that somebody has to look at. */
+  review_count: number
+  published_count: number
+  /** `gutenberg` or `html`. */
+  content_format: string
+  /** What becomes of a new post: `draft` or `publish`. */
+  default_status: string
+  /** False when this user may not change how it is connected. */
+  can_manage_connection: boolean
+  /** False when this user may only look at it. */
+  can_work: boolean
+}
 
 /** From where the panels of a site, and of its posts, are opened. */
 type SitesOrigin = 'website' | 'blog'

@@ -157,6 +157,7 @@ export {
   PhoneHelp,
   PhoneServiceSection,
   phoneSection,
+  PublishingSection,
   SalesSection,
   WorkSection,
 } from './sections/presets.tsx'

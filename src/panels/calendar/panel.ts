@@ -8,6 +8,8 @@ interface CalendarPanelProps extends PanelProps {
 export const calendar = definePanel<'calendar', CalendarPanelProps>({
   id: 'calendar',
   load: () => import('./CalendarPanel.tsx'),
+  called: { assistant: 'calendar', dashboard: 'calendar' },
+  wide: true,
   leaveQuestion: 'Discard unsaved Calendar changes?',
   props: (host) => ({
     onOpenReminders: host.offers('reminders') ? () => host.open('reminders') : undefined,

@@ -5,6 +5,11 @@ const id = 'commerce'
 export const commerce = definePanel({
   id,
   load: () => import('./CommerceDeskPanel.tsx'),
+  called: {
+    assistant: 'commerce_desk',
+    dashboard: 'commerceDesk',
+    address: ['openCommerce', 'openCommerceDesk'],
+  },
   leaveQuestion: 'Discard unsaved Commerce Desk changes?',
   props: (host) => ({
     onAskQuorvin(text: string) {

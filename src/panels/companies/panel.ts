@@ -3,6 +3,8 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const companyEdit = definePanel({
   id: 'company_edit',
   load: () => import('./editor/CompanyEditPanel.tsx'),
+  called: { dashboard: 'companyEdit' },
+  wide: true,
   opensOn: {
     companyId: 'my',
     initialTab: 'profile',
@@ -33,6 +35,8 @@ export const companyEdit = definePanel({
 export const companies = definePanel({
   id: 'companies',
   load: () => import('./manager/CompanyManagerPanel.tsx'),
+  called: { assistant: 'companies', dashboard: 'clientCompanies', address: 'openCompanyManager' },
+  wide: true,
   props: (host) => ({
     onView: (companyId) => host.step('company_view', { companyId, backTo: 'list' }),
     onCreate: () => host.step('company_edit', { companyId: 'new', backTo: 'list' }),
@@ -42,6 +46,8 @@ export const companies = definePanel({
 export const companyView = definePanel({
   id: 'company_view',
   load: () => import('./view/CompanyViewPanel.tsx'),
+  called: { assistant: 'my_company', dashboard: 'companyView' },
+  wide: true,
   opensOn: { companyId: 'my', backTo: null },
   reads: ({ role }) => ({ role }),
   props: (host, on, { role }) => ({

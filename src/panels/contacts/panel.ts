@@ -6,6 +6,7 @@ const reads = ({ role }: FrameFacts) => ({ personalOnly: role === 'client' })
 export const contacts = definePanel({
   id: 'contacts',
   load: () => import('./list/ContactsPanel.tsx'),
+  called: { assistant: 'contacts', dashboard: 'contacts' },
   reads,
   props: (host, _on, { personalOnly }) => ({
     personalOnly,

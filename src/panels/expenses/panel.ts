@@ -3,6 +3,7 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const expenses = definePanel({
   id: 'budget',
   load: () => import('./ExpenseTrackerPanel.tsx'),
+  called: { assistant: 'expenses', dashboard: 'budget', address: 'openBudget' },
   props: (host) => ({
     onOpenEmailSettings: host.offers('profile')
       ? () => host.open('profile', { initialSection: 'email_accounts' })

@@ -3,6 +3,7 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const goals = definePanel({
   id: 'goals',
   load: () => import('./GoalsPanel.tsx'),
+  called: { assistant: 'goals', dashboard: 'goals' },
   opensOn: { focusGoalId: null },
   props: (host, { focusGoalId }) => ({ host, goalId: focusGoalId }),
   leaveQuestion: 'Discard unsaved Goal changes?',

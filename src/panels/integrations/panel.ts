@@ -4,6 +4,8 @@ import type { IntegrationsPanelProps } from './IntegrationsPanel.tsx'
 export const integrations = definePanel<'integrations', IntegrationsPanelProps>({
   id: 'integrations',
   load: () => import('./IntegrationsPanel.tsx'),
+  called: { assistant: 'integrations', dashboard: 'integrations' },
+  wide: true,
   opensOn: { initialCategory: null, initialStatus: null },
   props: (host, on) => ({ ...on, host }),
   leaveQuestion: 'Discard what you typed in Integrations?',

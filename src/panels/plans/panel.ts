@@ -3,6 +3,7 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const plans = definePanel({
   id: 'plans',
   load: () => import('./PlansPanel.tsx'),
+  called: { assistant: 'plans', address: 'openPlans' },
   opensOn: { focusPlanId: null },
   reads: ({ threadId }) => ({ threadId }),
   props: (host, { focusPlanId }, { threadId }) => ({ host, planId: focusPlanId, threadId }),

@@ -3,6 +3,8 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const projects = definePanel({
   id: 'projects',
   load: () => import('./list/ProjectsPanel.tsx'),
+  called: { assistant: 'projects', dashboard: 'projects', address: 'openProjectManager' },
+  wide: true,
   opensOn: { mode: 'all' },
   reads: ({ role }) => ({ role }),
   props: (host, { mode }, { role }) => ({

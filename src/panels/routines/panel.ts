@@ -3,6 +3,8 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const routines = definePanel({
   id: 'routines',
   load: () => import('./list/RoutinesPanel.tsx'),
+  called: { assistant: 'routines', dashboard: 'routinesList', address: 'openRoutines' },
+  wide: true,
   opensOn: { activeTab: 'results' },
   keeps: ['activeTab'],
   reads: ({ personaName }) => ({ personaName }),
@@ -20,6 +22,8 @@ export const routines = definePanel({
 export const routineFindings = definePanel({
   id: 'routine_findings',
   load: () => import('./results/RoutineResultsPanel.tsx'),
+  called: { dashboard: 'routineFindings', address: 'openFindings' },
+  wide: true,
   opensOn: { backTo: 'list' },
   props: (host) => ({ onFiles: host.offers('files') ? () => host.open('files') : undefined }),
 })
@@ -27,6 +31,7 @@ export const routineFindings = definePanel({
 export const routineRuns = definePanel({
   id: 'routine_runs',
   load: () => import('./runs/RoutineRunsPanel.tsx'),
+  wide: true,
   opensOn: { subagentId: null, backTo: 'list' },
   needs: 'subagentId',
   selected: ({ subagentId }) => ({ routine_id: subagentId }),
@@ -41,6 +46,8 @@ export const routineRuns = definePanel({
 export const routineEdit = definePanel({
   id: 'routine_edit',
   load: () => import('./editor/RoutineEditorPanel.tsx'),
+  called: { dashboard: 'routineEdit', address: 'createRoutine' },
+  wide: true,
   opensOn: { subagentId: null, initialMode: null, backTo: 'list' },
   selected: ({ subagentId }) => ({ routine_id: subagentId }),
   leaveQuestion: 'Discard unsaved Routine changes?',

@@ -3,6 +3,12 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const serviceRequests = definePanel({
   id: 'service_requests',
   load: () => import('./ServiceRequestsPanel.tsx'),
+  called: {
+    assistant: 'service_requests',
+    dashboard: 'serviceRequests',
+    address: 'openServiceRequests',
+  },
+  wide: true,
   opensOn: { initialRequestId: null, initialTab: null, initialCallId: null, settingsFocus: null },
   reads: ({ role }) => ({ role }),
   props: (host, on, { role }) => ({ host, on, role }),

@@ -3,6 +3,8 @@ import { definePanel } from '../../kit/panels/index.ts'
 export const accountSettings = definePanel({
   id: 'account_settings',
   load: () => import('./AccountSettingsPanel.tsx'),
+  called: { assistant: 'system_settings' },
+  wide: true,
   opensOn: { initialTab: null },
   props: (host, { initialTab }) => ({
     initialTab,

@@ -26,6 +26,7 @@ export const phoneSection =
 export const PanelSection = phoneSection('pf')
 export const CommunicationsSection = phoneSection('comm')
 export const SalesSection = phoneSection('sales')
+export const PublishingSection = phoneSection('pub', <TextAlignStart />)
 export const ExpenseSection = phoneSection('expense', <Receipt />, false)
 export const PeopleSection = phoneSection('people', <TextAlignStart />, false)
 /** About outside services, and what the account uses of them. */

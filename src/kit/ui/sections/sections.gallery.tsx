@@ -11,6 +11,7 @@ import {
   PeopleSection,
   PhoneHelp,
   PhoneServiceSection,
+  PublishingSection,
   SalesSection,
   WorkSection,
 } from './presets.tsx'
@@ -20,6 +21,7 @@ const PRESETS = {
   'Search & filters': PanelSection,
   'Phone agent': CommunicationsSection,
   'Store overview': SalesSection,
+  'Images for this site': PublishingSection,
   'Export receipts': ExpenseSection,
   'Contact details': PeopleSection,
   'Meeting details': WorkSection,

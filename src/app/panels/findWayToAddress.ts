@@ -1,0 +1,38 @@
+import { idOf } from '../../lib/read.ts'
+import { nativeBridge } from '../../lib/session.ts'
+import { isSafeLinkHref, shellAssetUrl } from '../../lib/urls.ts'
+import type { App } from '../state/app.ts'
+import { goToChat, openThread } from './goToChat.ts'
+import { openPlace } from './openPlace.ts'
+import { hasPlace } from './places.ts'
+import { introductionIn, openingsIn, reviewIn } from './startAddresses.ts'
+
+/** The app's own page, and what leads there. */
+const APP_PATHS: readonly string[] = ['/v2/chat', '/']
+
+/** What leads to an address: a place in the app is opened as the page's start would, another page loads. */
+export function findWayToAddress(app: App, address: string): (() => void) | undefined {
+  // In the phone app the page itself doesn't lie at the service.
+  const home = new URL(shellAssetUrl('/v2/chat'), location.href)
+  if (!isSafeLinkHref(address) || !URL.canParse(address, home.href)) return undefined
+  const url = new URL(address, home)
+  if (url.origin === home.origin && APP_PATHS.includes(url.pathname))
+    return findPlaceAt(app, url.searchParams)
+  return /^https?:$/.test(url.protocol) ? () => loadPage(url.href) : undefined
+}
+
+function findPlaceAt(app: App, query: URLSearchParams): (() => void) | undefined {
+  if (query.size === 0) return () => goToChat(app, app.chat.closeView)
+  const places = [...openingsIn(app, query), introductionIn(query) ?? [], reviewIn(query) ?? []]
+  const place = places.flat().find((wanted) => hasPlace(app, wanted))
+  if (place) return () => openPlace(app, place)
+  if (query.get('new') === '1') return () => goToChat(app, () => app.chat.startNew())
+  const threadId = idOf(query.get('thread'))
+  return threadId ? () => openThread(app, threadId) : undefined
+}
+
+function loadPage(address: string) {
+  const bridge = nativeBridge()
+  if (bridge) bridge.navigate(address)
+  else location.assign(address)
+}
