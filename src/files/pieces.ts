@@ -11,5 +11,8 @@ export const FilesAttachDialog = lazyPiece(() => import('./picker/FilesAttachDia
 /** Stores files of the device in My Files for any tool, within its own limits. */
 export const FileUploadButton = lazyPiece(() => import('./upload/FileUploadButton.tsx'), nothing)
 
+/** Takes an image from My Files where one of the device could be uploaded: `<FilesImagePicker onSelected={…} />`. */
+export const FilesImagePicker = lazyPiece(() => import('./picker/FilesImagePicker.tsx'), nothing)
+
 /** Chooses a stored file for any tool: `<FileLibraryPicker isOpen={…} onSelect={…} onClose={…} />`. */
 export const FileLibraryPicker = lazyPiece(() => import('./picker/FileLibraryPicker.tsx'), nothing)

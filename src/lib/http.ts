@@ -137,6 +137,16 @@ export function errorText(
   return null
 }
 
+/**
+ * An `accept` for writes that count only with a receipt: the service may refuse them with a good
+ * status. A `status` that isn't final is no refusal.
+ */
+export function isNoRefusal(body: Record<string, unknown>): boolean {
+  const result = body['tool_result'] as { status?: unknown } | null | undefined
+  const statuses = [body['status'], result?.status].filter(Boolean)
+  return statuses.length > 0 ? !statuses.includes('failed') : body['success'] !== false
+}
+
 /** What a refusal says about each field: `{ email: 'This address is taken.' }`. */
 export function fieldErrors(failure: unknown): Record<string, string> {
   const errors = errorsOf(failure instanceof RequestError ? failure.body : null)

@@ -10,6 +10,8 @@ export interface MarkupRules {
   styles: readonly string[]
   /** Tags that go with all that they hold. */
   dropped: readonly string[]
+  /** Lets `data-…` through, on all of the tags. */
+  data?: boolean
   /** Changes the value of a `style`, `fill` or `stroke` that stays. */
   recolour?: (value: string) => string
 }
@@ -27,7 +29,7 @@ export function createSanitizer(rules: MarkupRules): SanitizeHtml {
       ALLOWED_ATTR: [...rules.attributes, 'href', 'target', 'rel'],
       ADD_FORBID_CONTENTS: [...rules.dropped],
       ALLOW_ARIA_ATTR: false,
-      ALLOW_DATA_ATTR: false,
+      ALLOW_DATA_ATTR: rules.data ?? false,
     })
   }
 }

@@ -1,4 +1,5 @@
 import { formatDate, localDate } from './time.ts'
+import { addDaysToIsoDate, noonOf } from './zones.ts'
 
 /** The days that a list covers, first and last included, as "2026-12-22". */
 export interface Period {
@@ -37,6 +38,15 @@ export function stepPeriod({ unit, start }: Period, by: number, now = new Date()
   if (unit === 'month') day.setMonth(day.getMonth() + by)
   else day.setDate(day.getDate() + 7 * by)
   return periodOf(unit, day)
+}
+
+/** The days of a month's page in a calendar, whole weeks from Sunday on, around any day of it. */
+export function monthDays(day: string): string[] {
+  const { start, end } = periodOf('month', startOf(day))
+  const before = noonOf(start).getUTCDay()
+  const after = 6 - noonOf(end).getUTCDay()
+  const length = before + Number(end.slice(8)) + after
+  return Array.from({ length }, (_, place) => addDaysToIsoDate(start, place - before))
 }
 
 /** "December 2026", "Week 52, 2026" or "All Time". */

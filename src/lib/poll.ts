@@ -7,10 +7,13 @@ export interface PollOptions {
   whenHidden?: 'pause' | 'run'
   /** After failures in a row the interval doubles, up to this. */
   backOffMs?: number
+  /** Hears once when nothing but failures has come for a minute. The poll goes on. */
+  onLost?: (() => void) | undefined
 }
 
 /** What takes longer has failed: a request that hangs would end the poll for good. */
 const LONGEST_RUN_MS = 30_000
+const LOST_AFTER_MS = 60_000
 
 /**
  * Runs one request at a time until stopped. `work` gets a signal that ends with the poll, or when it
@@ -20,11 +23,13 @@ export function startPoll(
   work: (signal: AbortSignal) => unknown,
   options: PollOptions,
 ): () => void {
-  const { everyMs, first = 'now', whenHidden = 'pause', backOffMs = 0 } = options
+  const { everyMs, first = 'now', whenHidden = 'pause', backOffMs = 0, onLost } = options
   const interval = () => (typeof everyMs === 'function' ? everyMs() : everyMs)
   const controller = new AbortController()
   const { signal } = controller
   let failures = 0
+  /** When the first of these failures began; infinite once that was told. */
+  let failingSince: number | null = null
   let skipped = false
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -34,15 +39,25 @@ export function startPoll(
     if (signal.aborted) return
     if (hidden()) {
       skipped = true
+      // Nobody has asked meanwhile.
+      if (failingSince !== Infinity) failingSince = null
       return
     }
+    const begun = Date.now()
     try {
       await withinLimit(work, signal)
       failures = 0
+      failingSince = null
     } catch {
       failures++
+      failingSince ??= begun
     }
     if (signal.aborted) return
+    if (failingSince !== null && Date.now() - failingSince >= LOST_AFTER_MS) {
+      failingSince = Infinity
+      onLost?.()
+      if (signal.aborted) return
+    }
     const wait = interval()
     schedule(Math.min(wait * 2 ** failures, Math.max(wait, backOffMs)))
   }

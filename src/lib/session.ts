@@ -5,7 +5,8 @@ export interface Bootstrap {
   role?: Role
   accountId?: number
   canAccessMemory?: boolean
-  toolMenu?: ToolMenu | null
+  /** To be read with `readToolMenu`. */
+  toolMenu?: unknown
   clientToolAccess?: Record<string, boolean>
   financePanelEnabled?: boolean
   persona?: string
@@ -28,11 +29,6 @@ export interface SessionUser {
   preferred_model?: string
   account_id?: number
   getting_started_progress?: Record<string, unknown> | string | null
-}
-
-export interface ToolMenu {
-  effective?: Record<string, boolean>
-  [field: string]: unknown
 }
 
 export interface PersonaProfile {

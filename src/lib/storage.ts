@@ -1,4 +1,7 @@
-/** Storage may be full, blocked or absent: reading then finds nothing, and writing answers false. */
+/**
+ * Storage may be full, blocked or absent. Writing then answers false, and what was written is found
+ * until the page is left.
+ */
 export interface Store {
   read(key: string): string | null
   readJson<Value>(key: string, check: (value: unknown) => value is Value): Value | null
@@ -19,21 +22,32 @@ export function createStore(open: () => Storage | undefined): Store {
       return null
     }
   }
+  /** What the browser has refused. */
+  const refused = new Map<string, string>()
   const store: Store = {
-    read: (key) => attempt((storage) => storage.getItem(key)),
+    read: (key) => refused.get(key) ?? attempt((storage) => storage.getItem(key)),
     readJson(key, check) {
-      return attempt((storage) => {
-        const value: unknown = JSON.parse(storage.getItem(key) ?? 'null')
+      try {
+        const value: unknown = JSON.parse(store.read(key) ?? 'null')
         return check(value) ? value : null
-      })
+      } catch {
+        return null
+      }
     },
-    write: (key, value) =>
-      attempt((storage) => {
+    write(key, value) {
+      const isStored = attempt((storage) => {
         storage.setItem(key, value)
         return true
-      }) ?? false,
+      })
+      if (isStored) refused.delete(key)
+      else refused.set(key, value)
+      return isStored ?? false
+    },
     writeJson: (key, value) => store.write(key, JSON.stringify(value)),
-    remove: (key) => void attempt((storage) => storage.removeItem(key)),
+    remove(key) {
+      refused.delete(key)
+      attempt((storage) => storage.removeItem(key))
+    },
   }
   return store
 }

@@ -1,4 +1,23 @@
+export {
+  chromeBarsFlags,
+  chromeBarsFromFlags,
+  chromeBarsLabel,
+  type ChromeBars,
+} from './appearance/theme/chromeBars.ts'
 export { reloadThemeStyleSheet } from './appearance/theme/reloadThemeStyleSheet.ts'
 export { THEME_PRESETS, type ThemePreset } from './appearance/theme/presets.ts'
-export { INDUSTRIES } from './knowledge/industries.ts'
+export {
+  themeVariables,
+  type ThemeDefaults,
+  type ThemeSettings,
+} from './appearance/theme/themeVariables.ts'
+export { INDUSTRIES, loadSpecialties, type Specialty } from './knowledge/industries.ts'
 export { PERSONAS, type Persona } from './personas/personas.ts'
+export {
+  EDUCATIONS,
+  GENDERS,
+  PROFILE_TIMEZONES,
+  PRONOUNS,
+  RESPONSE_LENGTHS,
+  TECHNICAL_LEVELS,
+} from './profile/details/choices.ts'

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { readToolMenu } from '../../lib/toolMenu.ts'
 import { hasPlace, type Place } from '../panels/places.ts'
 import { createAccount, type AccountState } from '../state/account.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
@@ -19,9 +20,8 @@ function menu(facts: Partial<AccountState>, app = everything, runningTasks = 0):
   )
 }
 
-const only = (...tools: string[]) => ({
-  effective: Object.fromEntries(tools.map((tool) => [tool, true])),
-})
+const only = (...tools: string[]) =>
+  readToolMenu({ effective: Object.fromEntries(tools.map((tool) => [tool, true])) })
 const workspace =
   'My Profile, Reminders, Files, Daily Tasks, Goals, Planning, Contacts, Report a Bug'
 const teamWorkspace = workspace.replace('Contacts,', 'Contacts, My Company,')
@@ -76,14 +76,14 @@ test.each<[string, Partial<AccountState>, string[]]>([
       canAccessMemory: true,
       financePanelEnabled: true,
       creativesAvailable: true,
-      workspaceMenu: {
+      workspaceMenu: readToolMenu({
         can_manage: true,
         effective: Object.fromEntries(
           SERVICES.split(', ')
             .map((name) => name.replace(' CRM', '').replace(' Dental', 'dental'))
             .map((name) => [`${name.toLowerCase().replaceAll(' ', '_')}_workspace`, true]),
         ),
-      },
+      }),
     },
     [
       `MY WORKSPACE: ${teamWorkspace}`,
@@ -103,7 +103,7 @@ test.each<[string, Partial<AccountState>, string[]]>([
 
 test('the user’s own choice of entries holds once it has arrived', () => {
   const effective = { email_inbox: true, calendar: true, reminders: false, slack_workspace: true }
-  const [first, second] = menu({ role: 'staff', workspaceMenu: { effective } })
+  const [first, second] = menu({ role: 'staff', workspaceMenu: readToolMenu({ effective }) })
   expect(first).toContain('My Profile, Email Inbox, Calendar, Files')
   expect(second).toBe('INTEGRATIONS: Integration Setup, Slack')
 })

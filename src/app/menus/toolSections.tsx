@@ -61,7 +61,7 @@ export interface ToolSection {
 const everyone: Who = () => true
 const notClients: Who = ({ role }) => role !== 'client'
 const admins: Who = ({ role }) => role === 'admin'
-const managesTools: Who = ({ toolMenu }) => toolMenu?.['can_manage'] === true
+const managesTools: Who = ({ toolMenu }) => toolMenu?.can_manage === true
 /** The account offers this tool. */
 const tool =
   (key: string): Who =>
@@ -225,7 +225,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
         'Customize Tools',
         <SlidersHorizontal />,
         'tool_menu',
-        (account) => managesTools(account) || account.workspaceMenu?.['can_manage'] === true,
+        (account) => managesTools(account) || account.workspaceMenu?.can_manage === true,
       ),
       entry('Memory Manager', <Brain />, 'memory', ({ canAccessMemory }) => canAccessMemory),
       entry('System Settings', 'settings', 'account_settings', ({ isOwner }) => isOwner),

@@ -1,12 +1,7 @@
 import { listen } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
-import {
-  changeSession,
-  followSession,
-  session,
-  type PersonaProfile,
-  type ToolMenu,
-} from '../../lib/session.ts'
+import { changeSession, followSession, session, type PersonaProfile } from '../../lib/session.ts'
+import { readToolMenu } from '../../lib/toolMenu.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Step } from './steps.ts'
 
@@ -36,7 +31,7 @@ const FACTS: readonly Fact[] = [
   },
   {
     path: '/api/tool-menu/workspace',
-    read: (answer) => ({ workspaceMenu: answer as ToolMenu }),
+    read: (answer) => ({ workspaceMenu: readToolMenu(answer) }),
   },
   {
     path: '/api/account-settings',

@@ -1,8 +1,10 @@
 import { createStore } from 'zustand/vanilla'
 import { resolveDefaultModel } from '../../chat/index.ts'
 import { WORKSPACE_PANELS } from '../../lib/panels.ts'
-import type { Bootstrap, Role, SessionUser, ToolMenu } from '../../lib/session.ts'
+import { isFields } from '../../lib/read.ts'
+import type { Bootstrap, Role, SessionUser } from '../../lib/session.ts'
 import { localStore, STORAGE_KEYS } from '../../lib/storage.ts'
+import { readToolMenu, type ToolMenu } from '../../lib/toolMenu.ts'
 
 export interface AccountState {
   user: SessionUser | null
@@ -39,7 +41,7 @@ export function createAccount(session: Bootstrap) {
     isOwner: false,
     canAccessMemory: session.canAccessMemory === true,
     financePanelEnabled: Boolean(session.financePanelEnabled),
-    toolMenu: session.toolMenu ?? null,
+    toolMenu: isFields(session.toolMenu) ? readToolMenu(session.toolMenu) : null,
     workspaceMenu: null,
     creativesAvailable: false,
     creativesScope: '',
@@ -52,14 +54,14 @@ export function createAccount(session: Bootstrap) {
 }
 
 export function isToolEnabled({ toolMenu }: AccountState, tool: string): boolean {
-  return !toolMenu || toolMenu.effective?.[tool] === true
+  return !toolMenu || toolMenu.effective[tool] === true
 }
 
 /** Entries that show what other services hold stay away until the user asks for them. */
 const HIDDEN_AT_FIRST: readonly string[] = ['email_inbox', 'calendar', ...WORKSPACE_PANELS]
 
 export const isWorkspaceEntryShown = ({ workspaceMenu }: AccountState, entry: string): boolean =>
-  workspaceMenu?.effective?.[entry] ?? !HIDDEN_AT_FIRST.includes(entry)
+  workspaceMenu?.effective[entry] ?? !HIDDEN_AT_FIRST.includes(entry)
 
 /** Who works for the business: a super admin looks after it from outside. */
 export const isTeam = ({ role }: AccountState) => role === 'admin' || role === 'staff'

@@ -4,6 +4,7 @@ import type { Resource } from './resources.ts'
 
 export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.ts'
 export { PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
+export { guardPage } from './guardPage.ts'
 export { isResource, type Resource } from './resources.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
 export { createTypedText, createTypedTexts, type TypedFacts } from './typedTexts.ts'

@@ -1,25 +1,52 @@
-import { isSame } from './isSame.ts'
+import { isSame as saysTheSame } from './isSame.ts'
 
 export interface Steps<Value> {
   value: Value
   /** What was before, the newest last, and what was undone. */
   past: readonly Value[]
   future: readonly Value[]
+  /** The last step, while a change may still belong to it. */
+  open?: { name: string; changedAt: number } | undefined
+}
+
+export interface StepOptions<Value> {
+  /** Whether nothing has changed; by default both values are written out and compared. */
+  isSame?: (one: Value, other: Value) => boolean
+  /** "text 12": a change of the same name within a second belongs to the same step. */
+  name?: string | undefined
 }
 
 /** How many steps can be undone. */
 const LIMIT = 30
+const PAUSE_MS = 1000
 
 export const startSteps = <Value>(value: Value): Steps<Value> => ({ value, past: [], future: [] })
 
 /** One step from `before` to where things stand now; none when nothing has changed. */
-export function addStep<Value>(steps: Steps<Value>, before: Value): Steps<Value> {
-  if (isSame(steps.value, before)) return steps
-  return { ...steps, past: [...steps.past, before].slice(-LIMIT), future: [] }
+export function addStep<Value>(
+  steps: Steps<Value>,
+  before: Value,
+  { isSame = saysTheSame, name }: StepOptions<Value> = {},
+): Steps<Value> {
+  const { value, past, open: last } = steps
+  if (isSame(value, before)) return steps
+  const now = Date.now()
+  const goesOn = last !== undefined && last.name === name && now - last.changedAt < PAUSE_MS
+  // It led back to where it began: undoing it would do nothing.
+  if (goesOn && isSame(value, past.at(-1)!)) return { value, past: past.slice(0, -1), future: [] }
+  return {
+    value,
+    past: goesOn ? past : [...past, before].slice(-LIMIT),
+    future: [],
+    open: name === undefined ? undefined : { name, changedAt: now },
+  }
 }
 
-export const changeTo = <Value>(steps: Steps<Value>, value: Value): Steps<Value> =>
-  addStep({ ...steps, value }, steps.value)
+export const changeTo = <Value>(
+  steps: Steps<Value>,
+  value: Value,
+  options?: StepOptions<Value>,
+): Steps<Value> => addStep({ ...steps, value }, steps.value, options)
 
 export function undo<Value>({ value, past, future }: Steps<Value>): Steps<Value> {
   if (past.length === 0) return { value, past, future }

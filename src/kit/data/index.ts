@@ -1,5 +1,14 @@
 export { usePeople, useProjects } from './account.ts'
 export type { Project } from './account.ts'
+export {
+  addStep,
+  changeTo,
+  redo,
+  startSteps,
+  undo,
+  type StepOptions,
+  type Steps,
+} from './history.ts'
 export { readPages } from './pages.ts'
 export type { Page, Pages } from './pages.ts'
 export { saveOver } from './saveOver.ts'

@@ -5,6 +5,8 @@ export interface Draft<Value> {
   value: Value
   /** It was found in storage: say so, the user may not expect it. */
   recovered: boolean
+  /** False while the browser keeps it only until the page is left: say so, too. */
+  stored: boolean
   change: (value: Value) => void
   /** After saving or discarding. */
   clear: () => void
@@ -18,7 +20,7 @@ export function useDraft<Value>(
 ): Draft<Value> {
   const recover = () => {
     const found = sessionStore.readJson(key, isDraft)
-    return { key, value: found ?? empty, recovered: found !== null }
+    return { key, value: found ?? empty, recovered: found !== null, stored: true }
   }
   const [state, setState] = useState(recover)
   const draft = state.key === key ? state : recover()
@@ -26,13 +28,13 @@ export function useDraft<Value>(
   return {
     value: draft.value,
     recovered: draft.recovered,
+    stored: draft.stored,
     change(value) {
-      sessionStore.writeJson(key, value)
-      setState({ ...draft, value })
+      setState({ ...draft, value, stored: sessionStore.writeJson(key, value) })
     },
     clear() {
       sessionStore.remove(key)
-      setState({ key, value: empty, recovered: false })
+      setState({ key, value: empty, recovered: false, stored: true })
     },
   }
 }

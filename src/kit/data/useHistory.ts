@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { addStep, changeTo, redo, startSteps, undo } from './history.ts'
+import { addStep, changeTo, redo, startSteps, undo, type StepOptions } from './history.ts'
 
 /** A document that is edited in steps: `const page = useHistory(saved)`, `page.change(edited)`. */
 export function useHistory<Value>(initial: Value) {
@@ -8,10 +8,12 @@ export function useHistory<Value>(initial: Value) {
     value: steps.value,
     canUndo: steps.past.length > 0,
     canRedo: steps.future.length > 0,
-    change: (value: Value) => setSteps((known) => changeTo(known, value)),
+    change: (value: Value, options?: StepOptions<Value>) =>
+      setSteps((known) => changeTo(known, value, options)),
     /** Shows a value without a step, while something is dragged; `commit` then makes one of it all. */
     show: (value: Value) => setSteps((known) => ({ ...known, value })),
-    commit: (before: Value) => setSteps((known) => addStep(known, before)),
+    commit: (before: Value, options?: StepOptions<Value>) =>
+      setSteps((known) => addStep(known, before, options)),
     undo: () => setSteps(undo),
     redo: () => setSteps(redo),
     /** Another document: nothing to undo yet. */

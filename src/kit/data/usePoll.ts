@@ -10,11 +10,25 @@ interface UsePollOptions extends PollOptions {
 /** Asks again and again while the panel is open: `usePoll(runs.reload, { everyMs: 5000, when: isRunning })`. */
 export function usePoll(
   work: (signal: AbortSignal) => unknown,
-  { when = true, everyMs, first = 'later', whenHidden = 'pause', backOffMs = 0 }: UsePollOptions,
+  {
+    when = true,
+    everyMs,
+    first = 'later',
+    whenHidden = 'pause',
+    backOffMs = 0,
+    onLost,
+  }: UsePollOptions,
 ): void {
   const ask = useEffectEvent(work)
+  const tellLost = useEffectEvent(() => onLost?.())
   useEffect(() => {
     if (!when) return
-    return startPoll((signal) => ask(signal), { everyMs, first, whenHidden, backOffMs })
+    return startPoll((signal) => ask(signal), {
+      everyMs,
+      first,
+      whenHidden,
+      backOffMs,
+      onLost: () => tellLost(),
+    })
   }, [when, everyMs, first, whenHidden, backOffMs])
 }

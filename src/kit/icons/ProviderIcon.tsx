@@ -6,6 +6,7 @@ import {
   HardHat,
   Link,
   ListTodo,
+  Megaphone,
   MessageCircle,
   SquareCheckBig,
   SquareKanban,
@@ -38,6 +39,10 @@ export const PROVIDERS = {
   opendental: Stethoscope,
   meet: Video,
   zoom: Video,
+  google: Megaphone,
+  meta: Megaphone,
+  linkedin: Megaphone,
+  yelp: Megaphone,
 } satisfies Record<string, LucideIcon>
 
 /** The icon of an outside service, by the service's key for it. */

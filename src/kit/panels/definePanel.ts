@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
 import type { PanelId } from '../../lib/panels.ts'
-import type { Bootstrap, Role, ToolMenu } from '../../lib/session.ts'
+import type { Bootstrap, Role } from '../../lib/session.ts'
+import type { ToolMenu } from '../../lib/toolMenu.ts'
 import type { Dialog, DialogName } from './defineDialog.ts'
 import type { TargetOf } from './targets.ts'
 

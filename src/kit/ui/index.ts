@@ -30,6 +30,7 @@ export { downloadFromService, ServiceDownload } from './downloads/ServiceDownloa
 
 export { CheckboxesField } from './fields/CheckboxesField.tsx'
 export { CheckboxField, ToggleRow } from './fields/CheckboxField.tsx'
+export { ColourField } from './fields/ColourField.tsx'
 export { EditDialog } from './fields/EditDialog.tsx'
 export { EditField } from './fields/EditField.tsx'
 export { EditForm } from './fields/EditForm.tsx'
@@ -72,6 +73,7 @@ export { SupportCallout } from './help/SupportCallout.tsx'
 
 export { ArtworkImage } from './media/ArtworkImage.tsx'
 export { AuthImage } from './media/AuthImage.tsx'
+export { PaperFrame } from './media/PaperFrame.tsx'
 export { readMockupPanelWidth } from './media/mockupPanelWidth.ts'
 export { useMedia } from './media/useMedia.ts'
 export { useSeen } from './media/useSeen.ts'

@@ -1,3 +1,4 @@
+import { monthDays } from '../../lib/period.ts'
 import { addDaysToIsoDate, isoDate, noonOf } from '../../lib/zones.ts'
 
 export type CalendarView = 'agenda' | 'week' | 'month'
@@ -9,10 +10,7 @@ export const weekStartIsoDate = (date: string) => addDaysToIsoDate(date, -noonOf
 export function calendarViewDays(anchor: string, view: CalendarView): string[] {
   if (view === 'agenda') return daysFrom(anchor, 14)
   if (view === 'week') return daysFrom(weekStartIsoDate(anchor), 7)
-  const first = `${anchor.slice(0, 7)}-01`
-  const length = noonOf(addDaysToIsoDate(monthAfter(first, 1), -1)).getUTCDate()
-  const weeks = Math.ceil((noonOf(first).getUTCDay() + length) / 7)
-  return daysFrom(weekStartIsoDate(first), weeks * 7)
+  return monthDays(anchor)
 }
 
 /** Where the view stands after so many steps forward, or back. */

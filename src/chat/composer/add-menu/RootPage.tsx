@@ -1,7 +1,7 @@
 import { BookOpen, Image, ScanLine } from 'lucide-react'
+import { canUseImageGeneration, IMAGE_PROMPT_PREFIX } from '../../../lib/imageGeneration.ts'
 import { session } from '../../../lib/session.ts'
 import { useChatHost } from '../../useChat.tsx'
-import { canUseImageGeneration, IMAGE_PROMPT_PREFIX } from './imagePrompt.ts'
 import { useComposerStore } from '../useComposer.ts'
 import { useMayReview } from '../useMayReview.ts'
 import { AddMenuItem } from './AddMenuItem.tsx'

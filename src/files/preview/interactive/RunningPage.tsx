@@ -4,20 +4,24 @@ import {
   parseInteractivePreviewState,
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
+import { uuid } from '../../../lib/ids.ts'
 import { buildPreviewDocument, PREVIEW_FEATURES } from './buildPreviewDocument.ts'
 import { keepKeyboard } from './keepKeyboard.ts'
+import '../../../kit/ui/media/paper-frame.css'
 
 interface RunningPageProps {
   html: string
-  token: string
-  onReport: (state: InteractivePreviewState | null) => void
+  /** Tells its reports from those of others. */
+  token?: string
+  onReport?: (state: InteractivePreviewState | null) => void
 }
 
 /** One run of a page; another run is another element. */
-export function RunningPage({ html, token, onReport }: RunningPageProps) {
+export default function RunningPage({ html, token: given, onReport }: RunningPageProps) {
   const frame = useRef<HTMLIFrameElement>(null)
+  const [token] = useState(() => given ?? uuid())
   const [content] = useState(() => buildPreviewDocument(html, token))
-  const report = useEffectEvent(onReport)
+  const report = useEffectEvent((state: InteractivePreviewState | null) => onReport?.(state))
   const [isEnded, setEnded] = useState(false)
   useEffect(() => {
     const end = () => {
@@ -43,6 +47,7 @@ export function RunningPage({ html, token, onReport }: RunningPageProps) {
   return (
     <iframe
       ref={frame}
+      className="qv-paper-frame"
       title="Quorvin interactive preview"
       sandbox="allow-scripts"
       referrerPolicy="no-referrer"

@@ -5,8 +5,14 @@ import { ProgressBar } from './ProgressBar.tsx'
 import { Spinner } from './Spinner.tsx'
 import './image-progress.css'
 
+interface ImageProgressProps {
+  label: string
+  /** The second line. */
+  note?: string
+}
+
 /** Stands where a picture or other long work will appear, and counts from its own appearance. */
-export function ImageProgress({ label }: { label: string }) {
+export function ImageProgress({ label, note = 'You can keep using chat.' }: ImageProgressProps) {
   const [began] = useState(Date.now)
   const elapsed = useClock(1000, (now) => formatTimer((now - began) / 1000))
   return (
@@ -14,7 +20,7 @@ export function ImageProgress({ label }: { label: string }) {
       <Spinner />
       <div>
         <strong role="status">{label}</strong>
-        <p>You can keep using chat.</p>
+        <p>{note}</p>
       </div>
       <ProgressBar label={label} value={null} text="In progress; exact percentage unavailable" />
       <small aria-hidden="true">Elapsed: {elapsed}</small>

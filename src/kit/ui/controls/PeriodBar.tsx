@@ -20,6 +20,8 @@ interface PeriodBarProps {
   onChange: (period: Period) => void
   /** The day before which there is nothing to show: "2026-01-01". */
   earliest?: string
+  /** Goes beyond today's week or month, to what is planned. */
+  ahead?: boolean
   /** Offers all dates too. */
   allTime?: boolean
   /** Turns the month's name into a field for distant months, which the assistant knows by this. */
@@ -31,7 +33,7 @@ interface PeriodBarProps {
  * whose `start` and `end` belong into the key of what is loaded.
  */
 export function PeriodBar(props: PeriodBarProps) {
-  const { value, onChange, earliest = '', allTime = false, monthField } = props
+  const { value, onChange, earliest = '', ahead = false, allTime = false, monthField } = props
   const isCurrent = isCurrentPeriod(value)
   const isWeek = value.unit === 'week'
   const unit = isWeek ? 'week' : 'month'
@@ -58,7 +60,7 @@ export function PeriodBar(props: PeriodBarProps) {
       <IconButton
         icon={<ChevronRight aria-hidden="true" />}
         label={`Next ${unit}`}
-        disabled={isCurrent}
+        disabled={isCurrent && !ahead}
         onClick={() => onChange(stepPeriod(value, 1))}
       />
       {allTime && (

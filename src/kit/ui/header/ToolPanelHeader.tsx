@@ -22,6 +22,8 @@ export interface ToolPanelHeaderProps {
   onClose: () => void
   closeLabel?: string
   closeTitle?: string
+  /** The "×" rests: what is on its way must not be left. */
+  closeDisabled?: boolean
   /** Where the panel was opened from. Both come from the app, or neither. */
   backLabel?: string | undefined
   onBack?: (() => void) | undefined
@@ -41,6 +43,7 @@ export function ToolPanelHeader({
   onClose,
   closeLabel = 'Close panel',
   closeTitle = 'Close',
+  closeDisabled = false,
   backLabel,
   onBack,
   className,
@@ -90,6 +93,7 @@ export function ToolPanelHeader({
             icon="close"
             label={closeLabel}
             title={closeTitle}
+            disabled={closeDisabled}
             onClick={onClose}
             data-qv-header-action=""
             data-qv-panel-control="close"

@@ -1,6 +1,7 @@
 import { useId, useState, type MouseEvent, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { classes } from '../classes.ts'
+import { Button } from '../controls/Button.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import { DialogShell } from '../layers/DialogShell.tsx'
 import { pageLayers } from '../layers/layers.ts'
@@ -8,6 +9,8 @@ import './help.css'
 
 interface HelpTriggerProps {
   icon?: 'help' | 'info'
+  /** Stand beside the icon: "Learn more". */
+  words?: string
   /** The button's name, where it isn't the heading. */
   label?: string
   title: string
@@ -20,8 +23,9 @@ interface HelpTriggerProps {
 /** A small button that explains what stands beside it, in a dialog. */
 export function HelpTrigger({
   icon = 'help',
-  label,
+  words,
   title,
+  label = words ? `${words}: ${title}` : title,
   closeLabel,
   family,
   children,
@@ -33,16 +37,22 @@ export function HelpTrigger({
     event.stopPropagation()
     setOpen(true)
   }
+  const button = {
+    icon,
+    className: classes(!words && 'qv-help-trigger', family && `qv-${family}`),
+    'aria-haspopup': 'dialog',
+    'aria-expanded': open,
+    onClick: show,
+  } as const
   return (
     <>
-      <IconButton
-        className={classes('qv-help-trigger', family && `qv-${family}`)}
-        icon={icon}
-        label={label ?? title}
-        aria-haspopup="dialog"
-        aria-expanded={open}
-        onClick={show}
-      />
+      {words ? (
+        <Button {...button} tone="quiet" size="small" aria-label={label} title={title}>
+          {words}
+        </Button>
+      ) : (
+        <IconButton {...button} label={label} />
+      )}
       {open && (
         <HelpDialog
           title={title}

@@ -18,6 +18,8 @@ export interface ImportGuide {
   /** What the right file looks like. */
   columns: readonly string[]
   note: string
+  /** A button for what this guide leads to. */
+  action?: ReactNode
 }
 
 interface ImportGuidesProps {
@@ -25,12 +27,15 @@ interface ImportGuidesProps {
   guides: readonly ImportGuide[]
   /** What the link to the file's place says, where it isn't "Open" and the guide's name. */
   openLabels?: Readonly<Record<string, string>>
+  /** Stands above the list of columns. */
+  checklist?: string
   /** Stands above them; phones leave it out. */
   children?: ReactNode
 }
 
 /** Steps for each of a few services; one is open at a time. */
-export function ImportGuides({ label, guides, openLabels = {}, children }: ImportGuidesProps) {
+export function ImportGuides(props: ImportGuidesProps) {
+  const { label, guides, openLabels = {}, checklist = 'Choose this file', children } = props
   const group = useId()
   return (
     <section className="qv-import-guides" aria-label={label}>
@@ -58,13 +63,14 @@ export function ImportGuides({ label, guides, openLabels = {}, children }: Impor
                 </li>
               ))}
             </ol>
-            <h4>Choose this file</h4>
+            <h4>{checklist}</h4>
             <ul>
               {guide.columns.map((column) => (
                 <li key={column}>{column}</li>
               ))}
             </ul>
             <p>{guide.note}</p>
+            {guide.action}
             {guide.help && (
               <OutsideLink href={guide.help}>
                 Provider’s official help <UiIcon name="external" />

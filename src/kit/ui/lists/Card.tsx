@@ -18,6 +18,8 @@ interface CardProps extends Omit<ComponentProps<'li'>, 'title'> {
   actions?: ReactNode
   onOpen?: (() => void) | undefined
   selected?: boolean
+  /** For choices of which several can hold at once: whether this one does. */
+  pressed?: boolean | undefined
 }
 
 /** One thing with more to say than a row holds; stands in `Cards`. */
@@ -31,6 +33,7 @@ export function Card(props: CardProps) {
     actions,
     onOpen,
     selected = false,
+    pressed,
     className,
     children,
     ...rest
@@ -39,13 +42,13 @@ export function Card(props: CardProps) {
     <li
       {...rest}
       className={classes('qv-card qv-shape-container', className)}
-      data-selected={selected || undefined}
+      data-selected={selected || pressed || undefined}
     >
       {picture && <div className="qv-card-picture">{picture}</div>}
       <header>
         {lead && drawIcon(lead)}
         <h3>
-          <Opener onOpen={onOpen} selected={selected}>
+          <Opener onOpen={onOpen} selected={selected} pressed={pressed}>
             {title}
           </Opener>
         </h3>

@@ -7,6 +7,7 @@ interface OpenerProps {
   /** Opens the thing; without it there is nothing to press. */
   onOpen: (() => void) | undefined
   selected?: boolean
+  pressed?: boolean | undefined
   /** For words that unfold something: whether it is there. Put a `FoldMark` behind them. */
   expanded?: boolean | undefined
   className?: string
@@ -15,13 +16,14 @@ interface OpenerProps {
 
 /** The words of a row or card, which all of it presses, save for what else it holds. */
 export function Opener(props: OpenerProps) {
-  const { onOpen, selected = false, expanded, className, children } = props
+  const { onOpen, selected = false, pressed, expanded, className, children } = props
   if (!onOpen) return className ? <div className={className}>{children}</div> : children
   return (
     <button
       type="button"
       className={classes('qv-opener', className)}
       aria-current={selected || undefined}
+      aria-pressed={pressed}
       aria-expanded={expanded}
       onClick={onOpen}
     >

@@ -1,7 +1,8 @@
-import { useState, type ComponentProps } from 'react'
+import { useRef, useState, type ComponentProps } from 'react'
 import { resolveAssetUrl } from '../../../lib/urls.ts'
 import { classes } from '../classes.ts'
 import { useMedia } from './useMedia.ts'
+import { useSeen } from './useSeen.ts'
 import './auth-image.css'
 
 interface ArtworkImageProps extends ComponentProps<'img'> {
@@ -14,7 +15,13 @@ const LIMIT = 24 * 1024 ** 2
 /** A design or a picture of a brand, under whichever address the service gives. */
 export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps) {
   const address = resolveAssetUrl(src)
-  const artwork = useMedia(address, { accept: 'image/*', limit: LIMIT })
+  const placeholder = useRef<HTMLSpanElement>(null)
+  const seen = useSeen(placeholder)
+  const artwork = useMedia(address, {
+    accept: 'image/*',
+    limit: LIMIT,
+    when: seen || rest.loading !== 'lazy',
+  })
   const [broken, setBroken] = useState('')
   const isBroken = address === '' || broken === address
   if (artwork.src && !isBroken)
@@ -30,6 +37,7 @@ export function ArtworkImage({ src, alt, className, ...rest }: ArtworkImageProps
   const state = isBroken || artwork.error ? 'Artwork unavailable' : 'Loading artwork…'
   return (
     <span
+      ref={placeholder}
       role="img"
       className={classes('qv-image-placeholder', className)}
       aria-label={alt || state}

@@ -12,18 +12,31 @@ interface ResizeEdgeProps {
   onResizeStart: PointerEventHandler<HTMLElement>
   /** A change by keyboard, in pixels. */
   onResizeStep: (change: number) => void
+  /** Home and End lead to the limits, a double click to the usual width, which is null here. */
+  onResizeTo?: (width: number | null) => void
 }
 
 const STEPS: Readonly<Record<string, number>> = { ArrowLeft: 24, ArrowRight: -24 }
 
 /** The edge of a box, to be dragged or moved with the arrow keys; `useStoredWidth` gives its width. */
 export function ResizeEdge(props: ResizeEdgeProps) {
-  const { label, width, least, most, side = 'left', onResizeStart, onResizeStep } = props
+  const {
+    label,
+    width,
+    least,
+    most,
+    side = 'left',
+    onResizeStart,
+    onResizeStep,
+    onResizeTo,
+  } = props
   const move = (event: KeyboardEvent) => {
-    const step = STEPS[event.key]
-    if (!step) return
+    const step = (STEPS[event.key] ?? 0) * (event.shiftKey ? 2 : 1)
+    const limit = { Home: least, End: most }[event.key]
+    if (step) onResizeStep(side === 'left' ? step : -step)
+    else if (onResizeTo && limit !== undefined) onResizeTo(limit)
+    else return
     event.preventDefault()
-    onResizeStep(side === 'left' ? step : -step)
   }
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- One that moves is a control.
@@ -39,9 +52,14 @@ export function ResizeEdge(props: ResizeEdgeProps) {
       aria-valuemin={least}
       aria-valuemax={most}
       aria-valuetext={`${Math.round(width)} pixels`}
-      title="Drag, or use the arrow keys"
+      title={
+        onResizeTo
+          ? 'Drag, or use the arrow keys. Double-click for the usual width.'
+          : 'Drag, or use the arrow keys'
+      }
       onPointerDown={onResizeStart}
       onKeyDown={move}
+      onDoubleClick={() => onResizeTo?.(null)}
     />
   )
 }

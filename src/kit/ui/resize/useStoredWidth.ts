@@ -29,6 +29,7 @@ export function useStoredWidth(
   return {
     width,
     onResizeStep: (change: number) => keep(within(width + change)),
+    onResizeTo: (next: number | null) => keep(within(next ?? usual)),
     onResizeStart(event: PointerEvent<HTMLElement>) {
       const start = event.clientX
       let next = width
@@ -38,7 +39,8 @@ export function useStoredWidth(
           next = within(width + (side === 'left' ? start - x : x - start))
           setChosen(next)
         },
-        () => keep(next),
+        () => next !== width && keep(next),
+        () => setChosen(chosen),
       )
     },
   }

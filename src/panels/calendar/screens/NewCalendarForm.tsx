@@ -1,6 +1,12 @@
 import { useState } from 'react'
 import { useDirtyGuard, useForm } from '../../../kit/data/index.ts'
-import { FieldGrid, FormFooter, SelectField, TextField } from '../../../kit/ui/index.ts'
+import {
+  ColourField,
+  FieldGrid,
+  FormFooter,
+  SelectField,
+  TextField,
+} from '../../../kit/ui/index.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import {
   createCalendar,
@@ -78,7 +84,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
           value={provider}
           onChange={(next) => change({ provider: next, connection_uuid: '' })}
         />
-        <TextField label="Color" type="color" {...form.field('color')} />
+        <ColourField label="Color" {...form.field('color')} />
         {provider === 'qv' ? (
           <Purpose calendar={calendar} values={values} change={change} />
         ) : (

@@ -128,9 +128,10 @@ function Prompts({ edited, personaName }: EditorPartProps) {
         min={1}
         max={5}
         keepsRange
+        usual={3}
         help={`Only matters when at least one step is set to "Reviews other steps' work." More attempts cost more but produce higher-quality output. 3 is a sensible default. (1 = no rework, just one pass; 5 = max)`}
         value={parent_max_iterations}
-        onChange={(count) => edited.change({ parent_max_iterations: count || 3 })}
+        onChange={(count) => edited.change({ parent_max_iterations: count })}
       />
     </Section>
   )

@@ -3,7 +3,7 @@ import {
   Button,
   Card,
   Cards,
-  Field,
+  ColourField,
   FieldGrid,
   FileButton,
   NumberField,
@@ -99,27 +99,8 @@ const ThemeDefault = ({ theme }: ChoicesProps) => (
   <p>Uses {theme.preset.name}’s original background. Changing themes updates it automatically.</p>
 )
 
-interface ColourProps {
-  label: string
-  value: string
-  onChange: (colour: string) => void
-}
-
-const Colour = ({ label, value, onChange }: ColourProps) => (
-  <Field label={label} className="qv-settings-colour">
-    {(control) => (
-      <input
-        {...control}
-        type="color"
-        value={value}
-        onChange={({ target }) => onChange(target.value)}
-      />
-    )}
-  </Field>
-)
-
 const SolidColour = ({ overrides, edits, baseColor }: ChoicesProps) => (
-  <Colour
+  <ColourField
     label="Solid background color"
     value={toHexRgb(overrides['_chat_bg_flat'] ?? overrides['chat_bg'], baseColor)}
     onChange={(colour) =>
@@ -130,12 +111,12 @@ const SolidColour = ({ overrides, edits, baseColor }: ChoicesProps) => (
 
 const OwnGradient = ({ overrides, edits, baseColor }: ChoicesProps) => (
   <FieldGrid columns={3}>
-    <Colour
+    <ColourField
       label="Gradient start color"
       value={toHexRgb(overrides['_chat_bg_gradient_start'], baseColor)}
       onChange={(colour) => edits.changeTheme({ _chat_bg_gradient_start: colour })}
     />
-    <Colour
+    <ColourField
       label="Gradient end color"
       value={toHexRgb(overrides['_chat_bg_gradient_end'], '#100d1e')}
       onChange={(colour) => edits.changeTheme({ _chat_bg_gradient_end: colour })}

@@ -1,8 +1,9 @@
 import type { EmotionBurst, VocalEmotionResult } from '../../../engine/contract.ts'
+import { blobToBase64 } from '../../../../lib/blobToBase64.ts'
 import { isFields, listOf, parseFields } from '../../../../lib/read.ts'
 import { findAnalysis } from './access.ts'
 import { EmotionScoreAggregator, round, type EmotionScore } from './scores.ts'
-import { blobToBase64, sliceToWavBlob } from './wav.ts'
+import { sliceToWavBlob } from './wav.ts'
 
 const RATE = 16_000
 const SLICE_SECONDS = 4.5

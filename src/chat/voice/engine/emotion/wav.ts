@@ -46,10 +46,3 @@ function writeAscii(bytes: DataView, offset: number, text: string): void {
   for (let index = 0; index < text.length; index++)
     bytes.setUint8(offset + index, text.charCodeAt(index))
 }
-
-export async function blobToBase64(blob: Blob): Promise<string> {
-  const bytes = new Uint8Array(await blob.arrayBuffer())
-  let text = ''
-  for (const byte of bytes) text += String.fromCharCode(byte)
-  return btoa(text)
-}

@@ -7,6 +7,7 @@ import {
   Failures,
   FieldGrid,
   FieldGroup,
+  NumberField,
   RangeField,
   Section,
   SelectField,
@@ -20,7 +21,6 @@ import { ColorField, ColorPicker } from './ColorField.tsx'
 import { ContainerStyleEditor } from './ContainerStyleEditor.tsx'
 import { FontControls } from './FontControls.tsx'
 import { HeaderControls } from './HeaderControls.tsx'
-import { LeftNumberField } from './LeftNumberField.tsx'
 import type { Appearance } from './useAppearance.ts'
 
 interface AppearanceEditorProps {
@@ -175,13 +175,14 @@ function PageControls({ design, onChange }: DesignControlsProps) {
         value={design.page_style ?? 'plain'}
         onChange={(page_style) => onChange({ page_style })}
       />
-      <LeftNumberField
+      <NumberField
         label="Margins (mm)"
+        whenLeft
         min={8}
         max={35}
         usual={8}
         value={design.margin_mm ?? DESIGN_DEFAULTS.margin_mm}
-        onChange={(margin_mm) => onChange({ margin_mm: margin_mm ?? undefined })}
+        onChange={(margin_mm) => onChange({ margin_mm })}
       />
       <Field label="Accent">
         {({ id }) => (

@@ -1,7 +1,13 @@
-import { Button, FieldGrid, FieldGroup, Section, SelectField } from '../../../../kit/ui/index.ts'
+import {
+  Button,
+  FieldGrid,
+  FieldGroup,
+  NumberField,
+  Section,
+  SelectField,
+} from '../../../../kit/ui/index.ts'
 import type { ContainerStyle } from '../records.ts'
 import { ColorField } from './ColorField.tsx'
-import { LeftNumberField } from './LeftNumberField.tsx'
 
 interface ContainerStyleEditorProps {
   value: ContainerStyle
@@ -105,9 +111,10 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
         </p>
         <FieldGrid columns={2}>
           {SIDES.map(({ name, label }) => (
-            <LeftNumberField
+            <NumberField
               key={name}
               label={label}
+              whenLeft
               placeholder="Default"
               min={0}
               max={80}

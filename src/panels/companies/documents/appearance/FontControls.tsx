@@ -8,6 +8,7 @@ import {
   FieldGrid,
   List,
   ListEnd,
+  NumberField,
   Row,
   SelectField,
   TextField,
@@ -16,7 +17,6 @@ import type { TextKind, TextStyle } from '../page/design.ts'
 import { findFonts, TEXT_KINDS, textStyleOf, type DesignResources } from './appearance.ts'
 import type { DesignControlsProps } from './AppearanceEditor.tsx'
 import { ColorPicker } from './ColorField.tsx'
-import { LeftNumberField } from './LeftNumberField.tsx'
 
 interface FontControlsProps extends DesignControlsProps {
   resources: Loaded<DesignResources>
@@ -42,14 +42,15 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
         onChoose={(family) => set({ family })}
       />
       <FieldGrid columns={2}>
-        <LeftNumberField
+        <NumberField
           key={kind}
           label="Size (pt)"
+          whenLeft
           min={8}
           max={40}
           usual={8}
           value={style.size}
-          onChange={(size) => size !== null && set({ size })}
+          onChange={(size) => set({ size })}
         />
         <SelectField
           label="Line spacing"

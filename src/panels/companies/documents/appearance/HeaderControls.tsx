@@ -1,10 +1,15 @@
-import { CheckboxField, FieldGrid, Section, SelectField } from '../../../../kit/ui/index.ts'
+import {
+  CheckboxField,
+  FieldGrid,
+  NumberField,
+  Section,
+  SelectField,
+} from '../../../../kit/ui/index.ts'
 import { LeftTextField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type HeaderLine } from '../page/design.ts'
 import { HEADER_LAYOUTS, readHeader } from '../page/header.ts'
 import type { DesignControlsProps } from './AppearanceEditor.tsx'
 import { ColorField } from './ColorField.tsx'
-import { LeftNumberField } from './LeftNumberField.tsx'
 
 const ALIGNS = [
   { value: 'left', label: 'Left' },
@@ -32,12 +37,13 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
     onChange({ header: Object.fromEntries(all.filter(([, value]) => value !== undefined)) })
   }
   const number = (name: string, label: string, value: number, range: NumberRange) => (
-    <LeftNumberField
+    <NumberField
       key={name}
       label={label}
+      whenLeft
       value={value}
       {...range}
-      onChange={(typed) => set({ [name]: typed ?? undefined })}
+      onChange={(typed) => set({ [name]: typed })}
     />
   )
   return (
@@ -79,13 +85,14 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
         {showLogo && (
           <>
             <FieldGrid columns={2}>
-              <LeftNumberField
+              <NumberField
                 label="Logo width (px)"
+                whenLeft
                 min={32}
                 max={320}
                 usual={88}
                 value={design.logo_width ?? DESIGN_DEFAULTS.logo_width}
-                onChange={(logo_width) => onChange({ logo_width: logo_width ?? undefined })}
+                onChange={(logo_width) => onChange({ logo_width })}
               />
               <SelectField
                 label="Logo alignment"

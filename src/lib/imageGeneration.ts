@@ -1,4 +1,4 @@
-import type { Role } from '../../../lib/session.ts'
+import type { Role } from './session.ts'
 
 /** What stands in the field when the user asks for an image. */
 export const IMAGE_PROMPT_PREFIX = 'Generate an image of '

@@ -1,0 +1,74 @@
+import { useEffect, useRef, useState } from 'react'
+import { useAction } from '../../kit/data/index.ts'
+import { Button, Failures, ImageProgress } from '../../kit/ui/index.ts'
+import type { FileRecord } from '../fileRecord.ts'
+import FileLibraryPicker from './FileLibraryPicker.tsx'
+import { loadLibraryImage } from './libraryImage.ts'
+
+interface FilesImagePickerProps {
+  /** Gets the image as if it had been chosen on the device, and what My Files knows of it. */
+  onSelected: (image: File, record: FileRecord) => void
+  onBusyChange?: (busy: boolean) => void
+  disabled?: boolean
+  label?: string
+}
+
+const LOADING = 'Loading selected image…'
+
+/** Takes an image from My Files where one of the device could be uploaded, too. */
+export default function FilesImagePicker(props: FilesImagePickerProps) {
+  const { onSelected, onBusyChange, disabled = false, label = 'Choose from Quorvin Files' } = props
+  const [isOpen, setOpen] = useState(false)
+  const action = useAction()
+  const loading = useRef<AbortController>(null)
+  useEffect(() => () => loading.current?.abort(), [])
+
+  const choose = (record: FileRecord) =>
+    action.run('choose', async () => {
+      const { signal } = (loading.current = new AbortController())
+      onBusyChange?.(true)
+      try {
+        const image = await loadLibraryImage(record, signal)
+        if (signal.aborted) return
+        onSelected(image, record)
+        setOpen(false)
+      } catch (failure) {
+        // Whoever closes the picker has nothing to read about it.
+        if (!signal.aborted) throw failure
+      } finally {
+        onBusyChange?.(false)
+      }
+    })
+
+  return (
+    <>
+      <Button
+        size="small"
+        icon="image"
+        disabled={disabled}
+        busy={action.busy}
+        onClick={() => {
+          action.clearError()
+          setOpen(true)
+        }}
+      >
+        {action.busy ? LOADING : label}
+      </Button>
+      {action.busy && <ImageProgress label={LOADING} />}
+      {!isOpen && <Failures action={action} />}
+      <FileLibraryPicker
+        isOpen={isOpen}
+        title="Choose an image from Quorvin Files"
+        imagesOnly
+        initialView="grid"
+        selectionBusy={action.busy}
+        selectionError={action.error}
+        onSelect={(record) => void choose(record)}
+        onClose={() => {
+          loading.current?.abort()
+          setOpen(false)
+        }}
+      />
+    </>
+  )
+}

@@ -1,0 +1,61 @@
+import { createClient } from '../../lib/http.ts'
+import { fieldsOf, textOf } from '../../lib/read.ts'
+import { readWithin } from '../../lib/readWithin.ts'
+import { path } from '../../lib/urls.ts'
+import type { FileRecord } from '../fileRecord.ts'
+
+const LIMIT = 8 * 1024 ** 2
+const LONGEST_MS = 30_000
+const EXTENSIONS: Readonly<Record<string, string>> = {
+  'image/jpeg': 'jpg',
+  'image/webp': 'webp',
+  'image/png': 'png',
+}
+
+const NOT_READY = 'This image is not ready. Check it in My Files, then choose it again.'
+const TIMED_OUT = 'Loading this image timed out. Try again or upload it from your device.'
+
+const request = createClient({
+  errors: [],
+  fallback: (status) =>
+    `The selected image could not be downloaded (HTTP ${status}). Refresh My Files and check your access.`,
+})
+
+/**
+ * A stored image as if it had been chosen on the device. The same one always has the same name, size
+ * and time, by which repeated requests are known.
+ */
+export async function loadLibraryImage(record: FileRecord, stopped: AbortSignal): Promise<File> {
+  if (!EXTENSIONS[record.mime] || record.size > LIMIT)
+    throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
+  const loading = new AbortController()
+  const end = () => loading.abort()
+  const limit = setTimeout(end, LONGEST_MS)
+  stopped.addEventListener('abort', end)
+  try {
+    await checkReady(record.id, loading.signal)
+    return await download(record.id, loading.signal)
+  } catch (failure) {
+    throw loading.signal.aborted ? new Error(TIMED_OUT) : failure
+  } finally {
+    clearTimeout(limit)
+    stopped.removeEventListener('abort', end)
+  }
+}
+
+async function checkReady(id: number, signal: AbortSignal) {
+  const answer = await request(path`/chat/file/${id}/status`, { fallback: NOT_READY, signal })
+  const { ready, failed, pending, message } = fieldsOf(answer['document'])
+  if (ready !== true || failed || pending) throw new Error(textOf(message) || NOT_READY)
+}
+
+async function download(id: number, signal: AbortSignal): Promise<File> {
+  const response = await request<Response>(path`/api/files/${id}/download`, {
+    read: 'response',
+    signal,
+  })
+  const image = await readWithin(LIMIT, response)
+  const extension = EXTENSIONS[image?.type ?? '']
+  if (!image?.size || !extension) throw new Error('Use a JPEG, PNG or WebP image up to 8 MB.')
+  return new File([image], `library-${id}.${extension}`, { type: image.type, lastModified: id })
+}

@@ -1,0 +1,16 @@
+/**
+ * What is left of markup may be read differently the next time, so it is read until nothing has to go
+ * any more. No honest page takes this many readings.
+ */
+const MOST_READINGS = 20
+
+/** A page from outside without what `clean` takes out of it; that answers whether there was any. */
+export function cleanPage(html: string, clean: (page: Document) => boolean): string {
+  let markup = html
+  for (let reading = 0; reading < MOST_READINGS; reading++) {
+    const page = new DOMParser().parseFromString(markup, 'text/html')
+    if (!clean(page)) return markup
+    markup = page.documentElement.outerHTML
+  }
+  return ''
+}

@@ -1,0 +1,45 @@
+import { byName, flag, list, record, text, textId, type Read } from './read.ts'
+
+const readTool = record({ key: textId, label: text, description: text })
+
+const readGroup = record({
+  key: textId,
+  label: text,
+  description: text,
+  tools: list(readTool),
+})
+
+/** Which tools somebody sees, and which there are to choose from. */
+export const readToolMenu = record({
+  /** What is shown now. */
+  effective: byName(flag),
+  groups: list(readGroup),
+  /** The names of those that always show. */
+  fixed_tools: list(text),
+  notice: text,
+  /** The account's owner has said what this user may choose. */
+  personal_menu: flag,
+  can_manage: flag,
+  /** Without it nothing may be saved. */
+  storage_ready: flag,
+  onboarding_enabled: flag,
+})
+
+export type ToolMenu = Read<typeof readToolMenu>
+export type ToolGroup = Read<typeof readGroup>
+
+/** Which tools are on, while somebody chooses. */
+export type ToolChoices = Readonly<Record<string, boolean>>
+
+/** The Project Manager shows nothing without the companies that its projects are for. */
+export const isToolTied = (choices: ToolChoices, tool: string): boolean =>
+  tool === 'client_companies' && choices['project_manager'] === true
+
+export const toggleTool = (choices: ToolChoices, tool: string, isOn: boolean): ToolChoices =>
+  withTied({ ...choices, [tool]: isOn })
+
+export const setGroupTools = (choices: ToolChoices, group: ToolGroup, isOn: boolean): ToolChoices =>
+  withTied({ ...choices, ...Object.fromEntries(group.tools.map(({ key }) => [key, isOn])) })
+
+const withTied = (choices: ToolChoices): ToolChoices =>
+  choices['project_manager'] ? { ...choices, client_companies: true } : choices
