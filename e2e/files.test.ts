@@ -254,7 +254,7 @@ test('what is uploaded stands first, whatever was listed', async ({ page, servic
   await service.finishJobs()
   await expect(page.getByText('2 files uploaded.')).toBeVisible()
   await expect(titles(page).first()).toHaveText('slopes.csv')
-  await expect(page.getByRole('tab', { name: 'Uploads (18)' })).toBeVisible()
+  await expect(page.getByRole('tab', { name: 'Uploads (20)' })).toBeVisible()
 
   await service.stage('POST /chat/upload', { body: { files: [{ id: 7 }, { id: 7 }] } })
   await choose('a.csv', 'b.csv')
@@ -310,7 +310,7 @@ test('ten thousand files are searched and paged like fifty', async ({ page }) =>
   await page.keyboard.press('Enter')
   await expect(page.getByText('All photos of the last years')).toBeVisible()
   await openFiles(page)
-  await expect(page.getByText('10024 files')).toBeVisible()
+  await expect(page.getByText('10026 files')).toBeVisible()
   await expect(rows(page)).toHaveCount(12)
   await page.getByRole('button', { name: 'Last page' }).click()
   await expect(titles(page).last()).toHaveText('business-licence.pdf')

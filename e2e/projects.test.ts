@@ -67,7 +67,7 @@ test('a file is shared with a project, and its brand kit opens in a panel of its
   await press(page, 'Edit')
   await page.getByText('Project Files & Creatives').click()
   const shared = page.getByRole('group').filter({ hasText: 'Project Files & Creatives' })
-  await expect(shared).toContainText('(2)')
+  await expect(shared).toContainText('(3)')
   await press(page, 'Add existing file, Brand kit or Design')
   await page.getByRole('searchbox', { name: 'Search by name' }).fill('price')
   const item = page.getByRole('combobox', { name: 'Saved item' })
@@ -77,7 +77,7 @@ test('a file is shared with a project, and its brand kit opens in a panel of its
   await press(page, 'Share with project')
   await expect(page.getByRole('alert')).toBeVisible()
   await press(page, 'Share with project')
-  await expect(shared).toContainText('(3)')
+  await expect(shared).toContainText('(4)')
 
   await press(page, 'Open Brightwater brand in Creatives')
   await expect(panel(page, 'Creatives')).toContainText('Shared Brand kit · version 3')

@@ -1,7 +1,9 @@
-import { BRAND } from './brand.ts'
+import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { isFound } from '../../world/search.ts'
-import { refuse, type World } from '../../world/world.ts'
-import files from '../files/files.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import designs, { type StoredDesign } from '../creatives/designs.ts'
+import items, { type StoredItem } from '../creatives/items.ts'
+import files, { type StoredFile } from '../files/files.ts'
 import projects from './projects.ts'
 import session from '../app/session.ts'
 
@@ -20,24 +22,16 @@ export default function projectResources(world: World) {
   const known = world.use(projects)
   const library = world.use(files)
   const photo = library.all().find(({ content }) => content.type === 'image/png')
-  const creatives = [
-    {
-      id: world.nextId(),
-      kind: 'brand' as const,
-      name: 'Brightwater brand',
-      revision: 3,
-      preview_url: null,
-      snapshot: { ...BRAND, files: photo ? [artworkOf(photo)] : [] },
-    },
-    {
-      id: world.nextId(),
-      kind: 'design' as const,
-      name: 'Yard sign',
-      revision: 2,
-      page: 1,
-      preview_url: photo ? `/api/files/${photo.id}/preview` : null,
-    },
-  ]
+  const kits = world.use(items)
+  const drawn = world.use(designs)
+  /** The brand kits and designs that can be shared. */
+  const creatives = (kind: string) =>
+    kind === 'brand'
+      ? kits
+          .all()
+          .filter((item) => item.kind === 'brand')
+          .map((kit) => brandOf(kit, library))
+      : drawn.all().map(designOf)
   const shared: SharedItem[] = []
   /** Clients see what is shared in their own projects. */
   const projectOf = (id: string) => {
@@ -51,7 +45,7 @@ export default function projectResources(world: World) {
   const describe = ({ kind, item, by }: SharedItem): object[] => {
     const can_remove = by === facts.user.id || facts.role === 'admin'
     if (kind !== 'file') {
-      const creative = creatives.find(({ id }) => id === item)
+      const creative = creatives(kind).find(({ id }) => id === item)
       return creative ? [{ ...creative, can_remove }] : []
     }
     const file = library.find(item)
@@ -83,7 +77,7 @@ export default function projectResources(world: World) {
     const { kind = 'file', resource_id = 0 } = json<{ kind: Kind; resource_id: number }>()
     const project = projectOf(params.id)
     if (kind === 'file') library.get(resource_id)
-    else if (!creatives.some((it) => it.id === resource_id && it.kind === kind))
+    else if (!creatives(kind).some(({ id }) => id === resource_id))
       throw refuse(404, 'This item is no longer there.')
     share(project.id, kind, resource_id)
     return { success: true, message: `Shared with ${project.project_name}.`, issues: [] }
@@ -95,9 +89,7 @@ export default function projectResources(world: World) {
     const items =
       kind === 'file'
         ? library.all().map(({ id, title, content }) => ({ id, name: title || content.name }))
-        : creatives
-            .filter((it) => it.kind === kind)
-            .map(({ id, name, revision }) => ({ id, name, revision }))
+        : creatives(kind).map(({ id, name, revision }) => ({ id, name, revision }))
     const found = items.filter(({ name }) => isFound(query, name))
     return { items: found.slice(offset, offset + 30), more: found.length > offset + 30 }
   })
@@ -133,12 +125,27 @@ export default function projectResources(world: World) {
 
   const [first] = known.all()
   if (first && photo) share(first.id, 'file', photo.id)
-  for (const { id, kind } of creatives) if (first && kind === 'brand') share(first.id, kind, id)
+  for (const { id, kind, name } of [...creatives('brand'), ...creatives('design')])
+    if (first && ['Brightwater brand', 'Yard sign'].includes(name)) share(first.id, kind, id)
 }
 
-const artworkOf = ({ id, content }: { id: number; content: File }) => ({
+/** A kit as everybody in the project may read it. */
+function brandOf({ id, name, revision, data }: StoredItem, library: Table<StoredFile>) {
+  const kit = data as unknown as BrandKit
+  const files = brandAssets(kit).flatMap(({ file_id, notes }) => {
+    const file = library.find(file_id)
+    return file ? [{ id: file.id, name: file.content.name, mime: file.content.type, notes }] : []
+  })
+  const { colors, heading_font, body_font, library: guide } = kit
+  const snapshot = { colors, heading_font, body_font, ...guide, files }
+  return { id, kind: 'brand' as const, name, revision, preview_url: null, snapshot }
+}
+
+const designOf = ({ id, revision, document }: StoredDesign) => ({
   id,
-  name: content.name,
-  mime: content.type,
-  notes: 'For letters and the website.',
+  kind: 'design' as const,
+  name: document.title,
+  revision,
+  page: 1,
+  preview_url: `/api/creatives/designs/${id}/thumbnail?revision=${revision}`,
 })

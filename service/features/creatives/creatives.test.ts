@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { loadAllPages, type CreativesRequest } from '../../../src/creatives/api.ts'
+import { newBrandKit, type BrandKit } from '../../../src/creatives/document/brand.ts'
+import { readBrandKit } from '../../../src/creatives/document/readBrandKit.ts'
+import { readDesign, readDesigns } from '../../../src/creatives/document/readDesign.ts'
+import { createItemEditor } from '../../../src/creatives/items/createItemEditor.ts'
+import { RequestError } from '../../../src/lib/http.ts'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import designs from './designs.ts'
+import items from './items.ts'
+
+function setUp() {
+  const world = createWorld([items, designs])
+  const request = (async (path: string, json?: object | null) => {
+    const sent = json && { ...json, editor_version: 7 }
+    const method = sent ? 'POST' : 'GET'
+    const { status, body } = await ask(world, `${method} /api/creatives/${path}`, sent ?? undefined)
+    if (status >= 400) throw new RequestError(String(body['message']), 'http', status, body)
+    return body
+  }) as CreativesRequest
+  return { request, kits: world.use(items), known: world.use(designs) }
+}
+
+test('a kit is made, changed beside a colleague and removed', async () => {
+  const { request, kits } = setUp()
+  const options = { kind: 'brand', scope: '1:11', read: readBrandKit, request } as const
+  const editor = createItemEditor<BrandKit>(options)
+  editor.start({ ...newBrandKit(), name: 'Dunmore Parish' })
+  const { id } = await editor.save()
+  kits.change(id, { data: { ...kits.get(id).data, body_font: 'Verdana' } })
+  editor.change({ notes: 'Slate and ivory' })
+  const saved = await editor.save()
+  expect(saved).toMatchObject({
+    revision: 3,
+    data: { body_font: 'Verdana', notes: 'Slate and ivory' },
+  })
+  await editor.remove(saved)
+  expect(kits.find(id)).toBeUndefined()
+  editor.start({ ...newBrandKit(), name: ' ' })
+  await expect(editor.save()).rejects.toThrow('Give it a name')
+})
+
+test('the samples are sound, and long lists come in pages', async () => {
+  const { request, known } = setUp()
+  const [first] = known.all()
+  for (let more = 0; more < 220; more++) known.add({ document: first!.document })
+  const { designs: found } = await loadAllPages(request, 'designs', 'designs')
+  const list = readDesigns(found)
+  expect(list).toHaveLength(known.all().length)
+  for (const { id } of list.slice(-3)) {
+    const answer = await request(`designs/${id}`)
+    expect(readDesign(answer)).toEqual(answer)
+  }
+})

@@ -1,0 +1,129 @@
+import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
+import { textOf } from '../../../src/lib/read.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import files from '../files/files.ts'
+import media from './media.ts'
+import { sampleBrands } from './sampleBrands.ts'
+
+type Kind = keyof typeof KINDS
+
+export interface StoredItem {
+  id: number
+  kind: Kind
+  name: string
+  revision: number
+  data: Record<string, unknown>
+  updated_at: string
+}
+
+interface Write {
+  id: number
+  kind: Kind
+  data: Record<string, unknown>
+  expected_revision: number
+  delete: boolean
+  editor_version: number
+}
+
+/** What may be saved, with the form that its data must have. */
+const KINDS = {
+  brand: null,
+  template: 'qv_creative_v1',
+  component: 'qv_creative_v1',
+  cad: 'qv_creative_cad_v1',
+  video: null,
+}
+
+const PAGE = 50
+const EDITOR_VERSION = 7
+
+/** What is saved in the studio beside the designs: brand kits, templates, components, 3D prototypes and videos. */
+export default function items(world: World): Table<StoredItem> {
+  const { pictures } = world.use(media)
+  const library = world.use(files)
+  const table = world.table<StoredItem>({
+    item: 'item',
+    revision: true,
+    blank: () => ({ updated_at: new Date().toISOString() }),
+    check: {
+      kind: (kind) => !(kind && kind in KINDS) && 'This can’t be saved here.',
+      data: (data, { kind }) =>
+        KINDS[kind] && data?.['schema'] !== KINDS[kind] ? 'This document can’t be read.' : false,
+      name: (name) =>
+        (!name?.trim() || name.length > 190) && 'Give it a name of up to 190 characters.',
+    },
+    sort: (one, other) => other.updated_at.localeCompare(one.updated_at) || other.id - one.id,
+  })
+  sampleBrands(pictures).forEach(({ saves, ...data }, place) => {
+    const updated_at = daysFromNow(-4 - 9 * place)
+    const { id } = table.add({ kind: 'brand', name: data.name, data: { ...data }, updated_at })
+    for (let save = 1; save < saves; save++) table.change(id, {})
+  })
+
+  const resolve = (kit: BrandKit) =>
+    brandAssets(kit).map((asset) => {
+      const content = library.find(asset.file_id)?.content
+      const isThere = asset.file_id === undefined || content !== undefined
+      return {
+        ...asset,
+        mime: content?.type ?? null,
+        size: content?.size ?? null,
+        available: isThere,
+      }
+    })
+  const listed = ({ data, ...item }: StoredItem) => {
+    const logo = item.kind === 'brand' && (data as unknown as BrandKit).logo_file_id
+    return { ...item, ...(logo && { brand_thumbnail: { file_id: logo } }) }
+  }
+
+  world.on('GET /api/creatives/workspace', ({ query }) => {
+    const { rows, pagination } = pageOf(table.all(), query, PAGE)
+    return {
+      pdf_available: true,
+      raster_export_available: true,
+      raster_export_formats: ['png', 'jpg', 'webp', 'psd'],
+      motion_export_available: true,
+      items: rows.map(listed),
+      pagination,
+    }
+  })
+  world.on('GET /api/creatives/workspace/:id', ({ params }) => {
+    const item = table.get(params.id)
+    const { kind, data } = item
+    return {
+      ...listed(item),
+      data,
+      ...(kind === 'brand' && { library_assets: resolve(data as unknown as BrandKit) }),
+      ...(kind === 'video' && { reference_files: referencesOf(data) }),
+    }
+  })
+  world.on('POST /api/creatives/workspace', ({ json }) => {
+    const { id, kind, data, expected_revision, editor_version, ...rest } = json<Write>()
+    if (editor_version !== EDITOR_VERSION)
+      throw refuse(409, 'Refresh the page: it is too old to save here.')
+    if (id && table.getAt(id, expected_revision).kind !== kind)
+      throw refuse(404, 'There is no such item.')
+    if (rest.delete) {
+      table.remove(id)
+      return { success: true }
+    }
+    if (!kind || !data) throw refuse(422, 'There is nothing to save.')
+    const name = textOf(data['name'] ?? data['title'])
+    const written = { kind, data, name, updated_at: new Date().toISOString() }
+    const item = id ? table.change(id, written) : table.add(written)
+    return { success: true, ...listed(item), data: item.data }
+  })
+
+  const referencesOf = (data: Record<string, unknown>) => {
+    const references = Array.isArray(data['references']) ? data['references'] : []
+    return references.flatMap((reference: { file_id?: number }) => {
+      const file = library.find(reference.file_id)
+      if (!file) return []
+      const { name, type: mime } = file.content
+      return [{ id: file.id, name, title: file.title, mime, available: true }]
+    })
+  }
+  return table
+}

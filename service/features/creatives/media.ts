@@ -1,0 +1,127 @@
+import { STARTER_ARTWORK } from '../../../src/creatives/document/starterArtwork.ts'
+import { daysFromNow } from '../../company/dates.ts'
+import { POSTER } from '../../company/photo.ts'
+import { refuse, type World } from '../../world/world.ts'
+import companies from '../companies/companies.ts'
+import files from '../files/files.ts'
+import projects from '../projects/projects.ts'
+import { pictureOf, starterPicture } from './pictures.ts'
+
+interface Destination {
+  id: number
+  name: string
+}
+
+interface ArtworkRequest {
+  prompt: string
+  thread_id: number
+  file_id: number
+}
+
+const MB = 1024 * 1024
+
+/** What the studios share: pictures, and the places where their work can go. */
+export default function media(world: World) {
+  const library = world.use(files)
+  const keep = (name: string, type: string, content: BlobPart, days: number) =>
+    library.add({
+      content: new File([content], name, { type }),
+      origin: 'uploads',
+      created_at: daysFromNow(days),
+    }).id
+  const pictures = {
+    house: keep('harbor-street.webp', 'image/webp', pictureOf('house'), -301),
+    logo: keep('logo-brightwater.svg', 'image/svg+xml', LOGO, -300),
+  }
+  const destinations = new Map<string, () => Destination[]>([
+    [
+      'document',
+      () =>
+        world
+          .use(companies)
+          .companies.all()
+          .map(({ id, company_name: name }) => ({ id, name })),
+    ],
+    [
+      'project',
+      () =>
+        world
+          .use(projects)
+          .all()
+          .map(({ id, project_name: name }) => ({ id, name })),
+    ],
+  ])
+
+  world.on('GET /api/creatives/destinations', () => ({
+    destinations: Object.fromEntries([...destinations].map(([kind, list]) => [kind, list()])),
+  }))
+  world.on('GET /api/creatives/artwork/:file/preview', ({ params }) => {
+    const { content } = library.get(params.file)
+    if (!content.type.startsWith('image/')) throw refuse(404, 'This file is no picture.')
+    return new Response(content)
+  })
+  world.on('GET /api/creatives/starter-artwork/:key', ({ params }) => {
+    const artwork = STARTER_ARTWORK.find(({ key }) => key === params.key)
+    if (!artwork) throw refuse(404, 'There is no such picture.')
+    return new Response(starterPicture(artwork.tags), { headers: { 'Content-Type': 'image/webp' } })
+  })
+  world.on('GET /api/creatives/references/:id/thumbnail', ({ params }) => {
+    const { content } = library.get(params.id)
+    if (!content.type.startsWith('video/')) throw refuse(404, 'This file is no video.')
+    return new Response(POSTER, { headers: { 'Content-Type': 'image/jpeg' } })
+  })
+  world.on('GET /api/creatives/videos/options', () => ({ references: REFERENCES }))
+
+  // "refuse" in the words is refused.
+  world.on('POST /api/creatives/media', ({ json }) => {
+    const { prompt = '', thread_id, file_id } = json<ArtworkRequest>()
+    if (!thread_id) throw refuse(422, 'Open a conversation first.')
+    if (!prompt.trim()) throw refuse(422, 'Describe the artwork.')
+    if (/refuse/i.test(prompt)) throw refuse(422, 'This picture can’t be made. Try other words.')
+    const source = file_id ? [library.get(file_id).id] : []
+    const file = library.add({
+      content: new File([starterPicture(prompt.toLowerCase())], 'artwork.webp', {
+        type: 'image/webp',
+      }),
+      title: prompt.slice(0, 60),
+      madeFrom: source,
+    })
+    return {
+      success: true,
+      file_id: file.id,
+      message: 'Your artwork is ready. It is in My Files, too.',
+    }
+  })
+
+  return {
+    /** Files that the samples use. */
+    pictures,
+    /** A feature adds the places of its kind: `destination('campaign', () => …)`. */
+    destination: (kind: string, list: () => Destination[]) => void destinations.set(kind, list),
+  }
+}
+
+/** What videos and 3D prototypes can be made from. */
+const REFERENCES = {
+  types: {
+    'image/png': 'image',
+    'image/jpeg': 'image',
+    'image/webp': 'image',
+    'video/mp4': 'video',
+    'video/quicktime': 'video',
+    'video/webm': 'video',
+    'audio/mpeg': 'audio',
+    'audio/wav': 'audio',
+    'audio/mp4': 'audio',
+  },
+  limits: { image: 8 * MB, video: 256 * MB, audio: 16 * MB },
+  max_files: 12,
+}
+
+/** A roof above a wave, on its own ground. */
+const LOGO = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 480 240" width="480" height="240">
+<rect width="480" height="240" rx="28" fill="#16324f"/>
+<path d="M130 118L240 38L350 118" fill="none" stroke="#f5a623" stroke-width="22" stroke-linejoin="round" stroke-linecap="round"/>
+<path d="M150 150Q195 118 240 150T330 150" fill="none" stroke="#8aa1b1" stroke-width="12" stroke-linecap="round"/>
+<text x="240" y="214" text-anchor="middle" font-family="Arial" font-weight="700" font-size="46" fill="#f7f4ee">Brightwater</text>
+</svg>`

@@ -1,0 +1,62 @@
+import type { BrandKit } from '../../../src/creatives/document/brand.ts'
+
+/** How the company wants to look and sound, and the kit that it has made for a customer. */
+export const sampleBrands = ({ logo }: { logo: number }): (BrandKit & { saves: number })[] => [
+  {
+    saves: 3,
+    name: 'Brightwater brand',
+    company_id: null,
+    colors: ['#16324f', '#f5a623', '#f7f4ee', '#8aa1b1'],
+    heading_font: 'Lato Black',
+    body_font: 'Lato',
+    logo_file_id: logo,
+    asset_ids: [],
+    questionnaire: { design_words: 'Solid, friendly, nothing shiny' },
+    notes: '',
+    library: {
+      assets: [
+        {
+          file_id: logo,
+          title: 'Brightwater logo',
+          category: 'logo',
+          role: 'primary',
+          notes: 'For letters and the website.',
+        },
+      ],
+      palette: [
+        color('#16324f', 'Slate blue', 'primary', { cmyk: [90, 70, 40, 35] }),
+        color('#f5a623', 'Copper', 'accent', { pantone: '137 C' }),
+        color('#f7f4ee', 'Plaster', 'background'),
+        color('#8aa1b1', 'Rain', 'secondary'),
+      ],
+      typography: { hierarchy: 'One heading, then plain text.', bold: 'For prices alone.' },
+      messaging: {
+        tagline: 'Dry by tonight.',
+        tone: 'Short and friendly. No superlatives.',
+      },
+      guidelines: {
+        clear_space: 'The height of the ridge on every side.',
+        donts: 'Never on a photo of shingles.',
+      },
+      identity: { photography: 'Finished roofs in daylight, with people.' },
+    },
+  },
+  {
+    saves: 1,
+    name: 'Milton Bakery',
+    company_id: null,
+    colors: ['#5b3422', '#d98a3d', '#fff8ec'],
+    heading_font: 'Georgia',
+    body_font: 'Verdana',
+    logo_file_id: null,
+    asset_ids: [],
+    questionnaire: {},
+    notes: 'For the sign above the new gutters.',
+  },
+]
+
+type Color = NonNullable<NonNullable<BrandKit['library']>['palette']>[number]
+
+function color(hex: string, name: string, role: Color['role'], more: Partial<Color> = {}): Color {
+  return { hex, name, role, pantone: '', cmyk: null, print_notes: '', ...more }
+}

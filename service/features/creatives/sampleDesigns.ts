@@ -1,0 +1,155 @@
+import type {
+  CreativeDocument,
+  DesignElement,
+  DesignPage,
+} from '../../../src/creatives/document/records.ts'
+
+const [NAVY, AMBER, PAPER, SLATE] = ['#16324f', '#f5a623', '#f7f4ee', '#8aa1b1']
+
+interface SamplePictures {
+  house: number
+  logo: number
+}
+
+type Sample = Partial<CreativeDocument> & Omit<DesignPage, 'editor'>
+
+/** What Maya has designed, from the oldest on. */
+export const sampleDesigns = ({ house, logo }: SamplePictures): Sample[] => [
+  {
+    title: 'Yard sign',
+    width: 1728,
+    height: 1152,
+    background: NAVY,
+    brief: 'For the front yard while we work there, read from a passing car.',
+    elements: [
+      rect('Accent', [0, 960, 1728, 192], AMBER),
+      picture('Logo', [624, 90, 480, 240], logo, { locked: true, image_fit: 'contain' }),
+      text('Headline', [100, 380, 1528, 400], 'A new roof\nby Brightwater', PAPER, {
+        font_size: 170,
+        bold: true,
+        align: 'center',
+        line_height: 1.1,
+      }),
+      text('Phone', [100, 985, 1528, 130], '(555) 010-0100', NAVY, {
+        font_size: 110,
+        bold: true,
+        align: 'center',
+      }),
+    ],
+  },
+  {
+    title: 'Storm season',
+    width: 1080,
+    height: 1080,
+    background: NAVY,
+    brief: 'Three short scenes before the autumn storms: call us before it rains in.',
+    motion: { scene_seconds: 4, transition: 'fade', text_effect: 'rise', photo_effect: 'zoom' },
+    elements: [
+      ellipse('Sun', [640, -140, 620, 620], AMBER),
+      text('Headline', [90, 420, 900, 420], 'Storms are coming.', PAPER, HEADLINE),
+      text('Hint', [90, 900, 900, 80], 'Is your roof ready?', SLATE, { font_size: 48 }),
+    ],
+    pages: [
+      {
+        title: 'What we do',
+        width: 1080,
+        height: 1080,
+        background: PAPER,
+        elements: [
+          picture('House', [0, 0, 1080, 640], house),
+          text('Offer', [90, 700, 900, 260], 'We check every shingle.', NAVY, {
+            ...HEADLINE,
+            font_size: 92,
+          }),
+        ],
+      },
+      {
+        title: 'Call us',
+        width: 1080,
+        height: 1080,
+        background: AMBER,
+        elements: [
+          text('Call', [90, 300, 900, 260], 'Call before\nit rains in.', NAVY, HEADLINE),
+          rect('Button', [90, 680, 660, 150], NAVY, { radius: 75 }),
+          text('Phone', [90, 718, 660, 90], '(555) 010-0100', PAPER, {
+            font_size: 62,
+            bold: true,
+            align: 'center',
+          }),
+        ],
+      },
+    ],
+  },
+  {
+    title: 'Spring roof check',
+    width: 816,
+    height: 1056,
+    background: PAPER,
+    brief: 'A flyer for the letter boxes around Harbor Street.',
+    notes: 'Maya: ask Tom whether the date still holds.',
+    elements: [
+      picture('House', [0, 0, 816, 470], house),
+      rect('Band', [0, 470, 816, 14], AMBER),
+      text('Headline', [64, 520, 688, 170], 'Spring roof check', NAVY, {
+        font_size: 76,
+        bold: true,
+        line_height: 1.05,
+      }),
+      text(
+        'Details',
+        [64, 640, 688, 170],
+        'Winter leaves its marks. We look at shingles, flashing and gutters, and tell you what can wait.',
+        NAVY,
+        { font_size: 27, line_height: 1.4 },
+      ),
+      rect('Offer field', [64, 838, 330, 132], NAVY, { radius: 12 }),
+      text('Offer', [64, 858, 330, 90], 'Free until\nApril 30', PAPER, {
+        font_size: 36,
+        bold: true,
+        align: 'center',
+      }),
+      text('Contact', [430, 858, 330, 90], 'Brightwater Roofing\n(555) 010-0100', NAVY, {
+        font_size: 24,
+        line_height: 1.5,
+      }),
+    ],
+  },
+]
+
+type Box = [x: number, y: number, width: number, height: number]
+
+const HEADLINE = { font_size: 120, bold: true, line_height: 1.05 }
+
+const place = (name: string, [x, y, width, height]: Box, fill: string) => ({
+  id: name.toLowerCase().replaceAll(' ', '-'),
+  name,
+  x,
+  y,
+  width,
+  height,
+  fill,
+  locked: false,
+})
+
+function rect(name: string, box: Box, fill: string, more: object = {}): DesignElement {
+  return { type: 'rect', ...place(name, box, fill), ...more }
+}
+
+function ellipse(name: string, box: Box, fill: string): DesignElement {
+  return { type: 'ellipse', ...place(name, box, fill) }
+}
+
+function text(name: string, box: Box, words: string, fill: string, more: object): DesignElement {
+  return {
+    type: 'text',
+    ...place(name, box, fill),
+    text: words,
+    font: 'Arial',
+    wrap: true,
+    ...more,
+  }
+}
+
+function picture(name: string, box: Box, file_id: number, more: object = {}): DesignElement {
+  return { type: 'image', ...place(name, box, SLATE), file_id, image_fit: 'cover', ...more }
+}
