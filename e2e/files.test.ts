@@ -310,7 +310,7 @@ test('ten thousand files are searched and paged like fifty', async ({ page }) =>
   await page.keyboard.press('Enter')
   await expect(page.getByText('All photos of the last years')).toBeVisible()
   await openFiles(page)
-  await expect(page.getByText('10026 files')).toBeVisible()
+  await expect(page.getByText('10,026 files')).toBeVisible()
   await expect(rows(page)).toHaveCount(12)
   await page.getByRole('button', { name: 'Last page' }).click()
   await expect(titles(page).last()).toHaveText('business-licence.pdf')
