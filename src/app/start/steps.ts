@@ -6,14 +6,12 @@ import type { App } from '../state/app.ts'
 import { followConversation } from './followConversation.ts'
 import { followSetup } from './followSetup.ts'
 import { followWindow } from './followWindow.ts'
-import { joinBrowser } from './joinBrowser.ts'
 import { keepOnePreview } from './keepOnePreview.ts'
-import { keepSession } from './keepSession.ts'
 import { loadAccountFacts } from './loadAccountFacts.ts'
 import { makeRoom } from './makeRoom.ts'
 import { openFromAddress } from './openFromAddress.ts'
 import { openOnRequest } from './openOnRequest.ts'
-import { reportVisits } from './reportVisits.ts'
+import { startLater } from './startLater.ts'
 
 export type Stop = () => void
 /** Runs beside the page, from the start of the app until its end, or just once. */
@@ -31,13 +29,11 @@ export const STEPS: readonly Step[] = [
   loadAccountFacts,
   followSetup,
   ({ dashboard }) => dashboard.start(),
-  reportVisits,
   keepOnePreview,
   openFromAddress,
-  joinBrowser,
-  keepSession,
   ({ chat }) => chat.stayCurrent(),
   ({ chat }) => showFinishedCode(chat),
   offerDriveAccess,
   ({ voice }) => voice.start(),
+  startLater,
 ]

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 
 /**
- * What a `*.gallery.tsx` file anywhere in the kit exports by default:
+ * What a `*.gallery.tsx` file anywhere in `src` exports by default:
  * `{ title: 'Notice', examples: { 'With retry': () => <Notice … /> } }`. Hooks work in examples.
  */
 export interface GalleryEntry {
@@ -9,7 +9,7 @@ export interface GalleryEntry {
   examples: Record<string, () => ReactNode>
 }
 
-const files = import.meta.glob<{ default: GalleryEntry }>('../**/*.gallery.tsx', { eager: true })
+const files = import.meta.glob<{ default: GalleryEntry }>('../../**/*.gallery.tsx', { eager: true })
 
 export const ENTRIES = Object.entries(files)
   .map(([file, module]) => ({ ...module.default, id: file.replace(/^.*\/|\.gallery\.tsx$/g, '') }))

@@ -51,6 +51,6 @@ export interface RegisteredDialog<Name extends DialogName = DialogName> {
   load: () => Promise<{ default: ComponentType<DialogProps<Name>> }>
 }
 
-/** Registers a dialog; `app/dialogs/registry.ts` lists them. */
+/** Registers a dialog over the app. It is found by itself in every `dialog.ts`. */
 export const defineDialog = <Name extends DialogName>(dialog: RegisteredDialog<Name>) =>
   dialog as unknown as RegisteredDialog

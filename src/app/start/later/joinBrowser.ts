@@ -1,5 +1,5 @@
-import { isNativeShell } from '../../lib/session.ts'
-import type { Step } from './steps.ts'
+import { isNativeShell } from '../../../lib/session.ts'
+import type { Step } from '../steps.ts'
 
 /** Served by the service, next to the app's page. */
 const WORKER = '/v2/service-worker.js'

@@ -1,6 +1,6 @@
-import { createClient } from '../../lib/http.ts'
-import { localDate } from '../../lib/time.ts'
-import type { Step } from './steps.ts'
+import { createClient } from '../../../lib/http.ts'
+import { localDate } from '../../../lib/time.ts'
+import type { Step } from '../steps.ts'
 
 const request = createClient({ fallback: 'The visit could not be reported.' })
 

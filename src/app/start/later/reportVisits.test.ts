@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { App } from '../state/app.ts'
+import type { App } from '../../state/app.ts'
 import { reportVisits } from './reportVisits.ts'
 
 afterEach(() => {

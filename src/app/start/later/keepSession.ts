@@ -1,7 +1,7 @@
-import { createClient, RequestError } from '../../lib/http.ts'
-import { startPoll } from '../../lib/poll.ts'
-import { goToSignIn } from '../../lib/session.ts'
-import type { Step } from './steps.ts'
+import { createClient, RequestError } from '../../../lib/http.ts'
+import { startPoll } from '../../../lib/poll.ts'
+import { goToSignIn } from '../../../lib/session.ts'
+import type { Step } from '../steps.ts'
 
 const request = createClient({ fallback: 'The session could not be checked.' })
 
