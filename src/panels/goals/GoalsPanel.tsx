@@ -5,18 +5,18 @@ import {
   usePanelAdapter,
   usePanelTabRequests,
 } from '../../kit/context/index.ts'
-import { useSteady } from '../../kit/data/index.ts'
+import { useLoad, useSteady } from '../../kit/data/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import { Notice, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
 import { GoalDetail } from './detail/GoalDetail.tsx'
 import type { GoalDraft } from './editor/draft.ts'
 import { GoalEditor } from './editor/GoalEditor.tsx'
-import { GOAL_FILTERS } from './goals.ts'
+import { GOAL_FILTERS, loadProgress } from './goals.ts'
 import { GoalsList } from './list/GoalsList.tsx'
 import { DISCARD } from './parts.tsx'
 import { ProgressHistory } from './progress/ProgressHistory.tsx'
 import type { Goal } from './records.ts'
-import { useGoals, type Goals } from './useGoals.ts'
+import { GOAL_NEWS, useGoals, type Goals } from './useGoals.ts'
 import { useOpenGoal } from './useOpenGoal.ts'
 import './goals.css'
 
@@ -38,8 +38,8 @@ const GUIDANCE =
   'Goals are private. Read the selected saved goal through goal_read in a private conversation before reporting or changing it. Panel drafts are not saved records.'
 
 /** What the user wants to reach, seen by nobody else. */
-export default function GoalsPanel({ host, goalId, reloadKey, ...frame }: GoalsPanelProps) {
-  const goals = useGoals({ isOpen: frame.isOpen, goalId, reloadKey })
+export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) {
+  const goals = useGoals({ isOpen: frame.isOpen, goalId })
   const { list, record, goal, status } = goals
   const [begun, setBegun] = useState<{ on: number | null; screen: Screen } | null>(null)
   // It goes when something else is opened from outside.
@@ -48,13 +48,21 @@ export default function GoalsPanel({ host, goalId, reloadKey, ...frame }: GoalsP
   const setScreen = (next: Screen) =>
     setBegun((known) => (next || known?.on === goalId ? { on: goalId, screen: next } : known))
   const isNewOpen = useSteady(() => screen?.at === 'new')
-  const [refreshed, setRefreshed] = useState(0)
   const [places] = useState(() => new Map<string, number>())
   const { notice, tell } = useNotice(5000)
   const mayLeave = useMayLeave(DISCARD)
   const typed = use(TypedTextsContext)
 
-  const shown = screen?.at === 'history' ? screen.goal : goal
+  const past = screen?.at === 'history' ? screen.goal : undefined
+  const history = useLoad(
+    ['goal progress', past?.id],
+    (signal) => loadProgress(past?.id ?? 0, signal),
+    {
+      when: past !== undefined,
+      news: GOAL_NEWS,
+    },
+  )
+  const shown = past ?? goal
   const view = viewOf(screen, goal)
   usePanelAdapter({
     view: view === 'history' ? 'progress history (read only)' : view,
@@ -94,7 +102,7 @@ export default function GoalsPanel({ host, goalId, reloadKey, ...frame }: GoalsP
       closeLabel="Close Goals"
       footer={notice}
       onRefresh={() => {
-        setRefreshed(refreshed + 1)
+        if (past) void history.reload()
         void goals.reload()
       }}
       refreshing={list.refreshing || record.refreshing}
@@ -126,12 +134,8 @@ export default function GoalsPanel({ host, goalId, reloadKey, ...frame }: GoalsP
           {record.error}
         </Notice>
       )}
-      {screen?.at === 'history' ? (
-        <ProgressHistory
-          key={screen.goal.id}
-          goal={screen.goal}
-          refreshKey={`${reloadKey} ${refreshed}`}
-        />
+      {past ? (
+        <ProgressHistory key={past.id} goal={past} history={history} />
       ) : screen?.at === 'new' ? (
         <GoalEditor goal={null} onSave={create} onClose={showList} />
       ) : goal ? (

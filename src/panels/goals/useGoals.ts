@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePagedList, useRecord } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { textOf } from '../../lib/read.ts'
 import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
@@ -9,22 +9,26 @@ import { readGoal, type Goal } from './records.ts'
 interface Opened {
   isOpen: boolean
   goalId: number | null
-  reloadKey: number | undefined
 }
 
+/** What is done for a plan moves the goals that it serves. */
+export const GOAL_NEWS = ['goals', 'plans'] as const
+
+const once = createOnce(goalsRequest, 'client_request_id')
+
 /** The goals of one status, the one that is open, and all that changes them. */
-export function useGoals({ isOpen, goalId, reloadKey }: Opened) {
+export function useGoals({ isOpen, goalId }: Opened) {
   const [status, setStatus] = useState('active')
-  const [retries] = useState(createRetryIds)
   const list = usePagedList<GoalsPage>(
-    ['goals', status, reloadKey],
+    ['goals', status],
     (_page, signal, before) => loadGoals(status, signal, before),
-    { when: isOpen, keepOld: true },
+    { when: isOpen, keepOld: true, news: GOAL_NEWS },
   )
   const [goneId, setGoneId] = useState<number | null>(null)
-  const record = useRecord(['goal', goalId, reloadKey], (signal) => load(goalId ?? 0, signal), {
+  const record = useRecord(['goal', goalId], (signal) => load(goalId ?? 0, signal), {
     when: isOpen && goalId !== null,
     keepOld: true,
+    news: GOAL_NEWS,
   })
   async function load(id: number, signal: AbortSignal): Promise<Goal> {
     try {
@@ -52,16 +56,10 @@ export function useGoals({ isOpen, goalId, reloadKey }: Opened) {
 
   async function send(action: string, fields: object, known?: Goal): Promise<GoalAnswer> {
     const data = { ...(known && { goal_id: known.id }), ...fields }
-    const answer = await retries.send(action, data, (client_request_id) =>
-      goalsRequest('/actions', {
-        method: 'POST',
-        json: {
-          action,
-          data: { ...data, ...(known && { revision: known.revision }) },
-          client_request_id,
-        },
-      }),
-    )
+    const answer = await once('/actions', {
+      json: { action, data: { ...data, ...(known && { revision: known.revision }) } },
+      about: [action, data],
+    })
     const changed = readGoal(answer['goal'])
     list.change((pages) => {
       const others = pages.items.filter(({ id }) => id !== changed.id)
@@ -77,15 +75,7 @@ export function useGoals({ isOpen, goalId, reloadKey }: Opened) {
   /** Each write begins when the one before it has ended, with the revision that it left. */
   const last = useRef<Promise<unknown>>(Promise.resolve())
   function inTurn<Result>(write: (goal: Goal) => Promise<Result>): Promise<Result> {
-    const turn = last.current.then(async () => {
-      try {
-        return await write(await record.current())
-      } catch (failure) {
-        // Read anew beneath what is typed: the next press works.
-        if (failure instanceof RequestError && failure.status === 409) await record.reload()
-        throw failure
-      }
-    })
+    const turn = last.current.then(async () => write(await record.current()))
     last.current = turn.catch(() => {})
     return turn
   }

@@ -27,34 +27,33 @@ export interface PlansPanelProps extends PanelProps {
 
 /** The plans of the company: a list, one that is open, or the form for a new one. */
 export default function PlansPanel(props: PlansPanelProps) {
-  const { host, planId, threadId, reloadKey, ...frame } = props
+  const { host, planId, threadId, ...frame } = props
   const [status, setStatus] = useState('active')
   const [search, setSearch] = useState('')
   const [isCreating, setCreating] = useState(false)
   const [places] = useState(() => new Map<string, number>())
   const { notice, tell } = useNotice(5000)
   const typed = use(TypedTextsContext)
-  const list = useLoad(['plans', status, reloadKey], (signal) => loadPlans(status, signal), {
+  const list = useLoad(['plans', status], (signal) => loadPlans(status, signal), {
     when: frame.isOpen,
     keepOld: true,
+    news: ['plans'],
   })
-  const record = useRecord(['plan', planId, reloadKey], (signal) => loadPlan(planId ?? 0, signal), {
+  const record = useRecord(['plan', planId], (signal) => loadPlan(planId ?? 0, signal), {
     when: frame.isOpen && planId !== null,
     keepOld: true,
+    news: ['plans'],
   })
-  const folders = useLoad(['plan folders', reloadKey], loadPlanFolders, {
+  const folders = useLoad(['plan folders'], loadPlanFolders, {
     when: frame.isOpen,
     keepOld: true,
+    news: ['plans'],
   })
   // The list stays until the plan is there.
   const plan = record.data?.id === planId ? record.data : undefined
   if (isCreating && plan) setCreating(false)
   const view = plan ? 'detail' : isCreating ? 'create' : 'list'
-  usePanelAdapter(
-    { view, filters: { status, search }, loading: list.loading },
-    ['plans'],
-    list.refresh,
-  )
+  usePanelAdapter({ view, filters: { status, search }, loading: list.loading })
   useEffect(
     () =>
       listen('qv:plans-refresh', () =>
@@ -88,7 +87,6 @@ export default function PlansPanel(props: PlansPanelProps) {
         host={host}
         threadId={threadId}
         record={{ ...record, data: plan }}
-        reloadKey={reloadKey}
         folders={folders.data ?? []}
         onBack={showList}
         onChanged={list.reload}

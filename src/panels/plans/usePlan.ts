@@ -5,25 +5,17 @@ import type { Plan } from './records.ts'
 import { createPlanWrites } from './writes/planWrites.ts'
 
 /** One plan with all that belongs to it. Its record is there already, the rest may still be coming. */
-export function usePlan(record: Loaded<Plan> & { data: Plan }, reloadKey: number | undefined) {
+export function usePlan(record: Loaded<Plan> & { data: Plan }) {
   const { data: plan } = record
   const { id } = plan
-  const load = { keepOld: true }
-  const entries = useLoad(
-    ['plan entries', id, reloadKey],
-    (signal) => loadPlanEntries(id, signal),
-    load,
-  )
+  const follow = { news: ['plans'] } as const
+  const entries = useLoad(['plan entries', id], (signal) => loadPlanEntries(id, signal), follow)
   const resources = useLoad(
-    ['plan resources', id, reloadKey],
+    ['plan resources', id],
     (signal) => loadPlanResources(id, signal),
-    load,
+    follow,
   )
-  const linked = useLoad(
-    ['plan actions', id, reloadKey],
-    (signal) => loadLinkedActions(id, signal),
-    load,
-  )
+  const linked = useLoad(['plan actions', id], (signal) => loadLinkedActions(id, signal), follow)
   const planNow = useSteady(() => record.current())
   const entriesNow = useSteady(() => entries.current())
   const reload = useSteady(async () => {

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { goalsRequest } from '../goals.ts'
 import { number } from '../records.ts'
@@ -13,11 +13,13 @@ export interface Selection {
   steps: number[]
 }
 
+const once = createOnce(goalsRequest, 'client_request_id')
+const run = createOnce(goalsRequest)
+
 /** Makes a plan and tasks from a goal. Each is made by itself: one that fails holds back no other. */
 export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
   const action = useAction()
   const [failures, setFailures] = useState('')
-  const [retries] = useState(createRetryIds)
 
   async function make(ids: readonly number[]) {
     const failed: string[] = []
@@ -25,7 +27,7 @@ export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
       try {
         // One after the other.
         // oxlint-disable-next-line no-await-in-loop
-        await goalsRequest(path`/${goal.id}/outputs/${id}/run`, { method: 'POST' })
+        await run(path`/${goal.id}/outputs/${id}/run`)
       } catch (failure) {
         failed.push(messageOf(failure))
       }
@@ -33,14 +35,13 @@ export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
     setFailures(failed.join(' '))
   }
 
-  const list = (selection: Selection, revision: number) =>
-    retries.send(`outputs of ${goal.id}`, selection, async (client_request_id) => {
-      const { output_ids } = await goalsRequest(path`/${goal.id}/outputs`, {
-        method: 'POST',
-        json: { revision, ...selection, client_request_id },
-      })
-      return Array.isArray(output_ids) ? output_ids.flatMap((id) => number(id) ?? []) : []
+  const list = async (selection: Selection, revision: number) => {
+    const { output_ids } = await once(path`/${goal.id}/outputs`, {
+      json: { revision, ...selection },
+      about: selection,
     })
+    return Array.isArray(output_ids) ? output_ids.flatMap((id) => number(id) ?? []) : []
+  }
 
   /** Other writes wait, and whether or not all went well, what has become of it shows. */
   const finish = (work: (revision: number) => Promise<void>, saves?: string) =>

@@ -1,4 +1,4 @@
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
@@ -8,37 +8,24 @@ import {
   Row,
   Section,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import { loadProgress } from '../goals.ts'
-import type { Goal, ProgressRecord } from '../records.ts'
+import type { Goal, GoalHistory, ProgressRecord } from '../records.ts'
 import { formatGoalTime, withUnit } from '../words.ts'
 import { ProgressChart } from './ProgressChart.tsx'
 
 interface ProgressHistoryProps {
   goal: Goal
-  /** Grows when it is to be read anew. */
-  refreshKey: string
+  history: Loaded<GoalHistory>
 }
 
 /** All that was recorded for a goal, to read. */
-export function ProgressHistory({ goal, refreshKey }: ProgressHistoryProps) {
+export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
   const action = useAction()
-  const history = useLoad(
-    ['goal progress', goal.id, refreshKey],
-    (signal) => loadProgress(goal.id, signal),
-    { keepOld: true },
-  )
   const showEarlier = () =>
     void action.run('earlier', async () => {
       const shown = await history.current()
-      try {
-        const next = await loadProgress(goal.id, new AbortController().signal, shown)
-        history.change((known) => ({ ...next, records: [...known.records, ...next.records] }))
-      } catch (failure) {
-        // It has grown since: the next press goes on from what there is now.
-        if (failure instanceof RequestError && failure.status === 409) await history.reload()
-        throw failure
-      }
+      const next = await loadProgress(goal.id, new AbortController().signal, shown)
+      history.change((known) => ({ ...next, records: [...known.records, ...next.records] }))
     })
   return (
     <article className="qv-goal-detail">

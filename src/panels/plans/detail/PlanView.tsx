@@ -22,12 +22,11 @@ import { makeDocument, planDocumentRequest } from './documents.ts'
 import { PlanDetail } from './PlanDetail.tsx'
 
 interface PlanViewProps {
-  frame: Omit<PanelProps, 'reloadKey'>
+  frame: PanelProps
   places: Map<string, number>
   host: OwnHost<'plans'>
   threadId: number | null
   record: Loaded<Plan> & { data: Plan }
-  reloadKey: number | undefined
   folders: readonly PlanFolder[]
   onBack: () => void
   /** The list tells of the plan too. */
@@ -39,8 +38,8 @@ const LEAVING = 'Discard unsaved Plan changes?'
 
 /** One plan, and over it the entry that is being edited. */
 export function PlanView(props: PlanViewProps) {
-  const { frame, places, host, threadId, record, reloadKey, folders, onChanged, onDeleted } = props
-  const open = usePlan(record, reloadKey)
+  const { frame, places, host, threadId, record, folders, onChanged, onDeleted } = props
+  const open = usePlan(record)
   const { plan } = open
   const [edited, setEdited] = useState<OpenedEntry | null>(null)
   const openedFrom = useRef<Element | null>(null)
@@ -49,19 +48,11 @@ export function PlanView(props: PlanViewProps) {
   const action = useAction()
   const mayLeave = useMayLeave(LEAVING)
   const editor = useTypedPart()
-  usePanelAdapter(
-    {
-      view: edited ? 'item-edit' : 'detail',
-      selected: { plan_id: plan.id, item_id: edited?.item?.id ?? null },
-      loading: open.entries.loading,
-    },
-    ['plans'],
-    async (isStillValid) => {
-      const loads = [record, open.entries, open.resources, open.linked]
-      const answers = await Promise.all(loads.map((load) => load.refresh(isStillValid)))
-      return answers.every(Boolean)
-    },
-  )
+  usePanelAdapter({
+    view: edited ? 'item-edit' : 'detail',
+    selected: { plan_id: plan.id, item_id: edited?.item?.id ?? null },
+    loading: open.entries.loading,
+  })
 
   const edit = (entry: OpenedEntry) => {
     tell(null)
