@@ -2,7 +2,7 @@ import { definePanel } from '../kit/panels/index.ts'
 
 export const files = definePanel({
   id: 'files',
-  load: () => import('./library/MyFilesPanel.tsx'),
+  load: () => import('./library/MyFiles.tsx'),
   called: { assistant: 'files', dashboard: 'files', address: 'openMyFiles' },
   wide: true,
   props: (host) => ({

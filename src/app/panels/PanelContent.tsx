@@ -21,7 +21,7 @@ const NOTHING = () => ({})
 /** The panel itself, or what stands in its place. */
 export function PanelContent({ panel, host, state }: PanelContentProps) {
   const app = useApp()
-  const { code, isOpen, on, reloadKey, opening } = state
+  const { code, isOpen, on, opening } = state
   // A new one for each opening: what comes late from an earlier one leaves this one alone.
   const own = useMemo(
     () => createOwnHost(app, host, panel.id, opening),
@@ -49,7 +49,6 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
           isOpen={isOpen}
           onClose={close}
           inPanel
-          reloadKey={reloadKey}
           {...(backLabel && { backLabel, onBack: () => own.back() })}
           {...panel.props?.(own, on, live)}
         />

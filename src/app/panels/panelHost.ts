@@ -1,3 +1,4 @@
+import { emitResourceChanged } from '../../kit/context/index.ts'
 import type { OwnHost, PanelHost } from '../../kit/panels/index.ts'
 import type { PanelId } from '../../lib/panels.ts'
 import { changeSession } from '../../lib/session.ts'
@@ -29,7 +30,7 @@ export function createPanelHost(app: App): PanelHost {
     chooseModel: (model) => chat.model.choose(model),
     openFile: (fileId) => openFilePreviewById(app, fileId),
     isNarrow: layout.isNarrow,
-    reload: panels.reload,
+    reload: (resource) => emitResourceChanged([resource]),
     changeMenus: account.setState,
     changeSession,
     note: panels.note,

@@ -8,7 +8,11 @@ import {
   type VoiceStore,
 } from '../../chat/index.ts'
 import { createDashboard, type Dashboard } from '../../home/index.ts'
-import { buildPanelContext, flushPanelObservations } from '../../kit/context/index.ts'
+import {
+  buildPanelContext,
+  emitResourceChanged,
+  flushPanelObservations,
+} from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
 import { DIALOGS } from '../dialogs/registry.ts'
@@ -60,7 +64,7 @@ export function createApp(): App {
       handleUiEvent: (event) => handleUiEvent(event),
       openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),
       isNarrow: () => !hasRoomBeside(app),
-      reloadFiles: () => panels.reload('files'),
+      reloadFiles: () => emitResourceChanged(['files']),
     }),
   }
   const handleUiEvent = createUiEventHandler(app)

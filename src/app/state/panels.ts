@@ -8,7 +8,6 @@ export interface PanelState extends PanelNotes {
   isOpen: boolean
   /** What it was last opened on. */
   on: object
-  reloadKey: number
   /** Grows each time it is opened anew. */
   opening: number
   /** Grows when an open panel is to lie on top. */
@@ -92,7 +91,6 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     /** Changes what an open panel is opened on. */
     retarget: (id: PanelId, on: object) =>
       change(id, { on: { ...store.getState()[id]?.on, ...on } }),
-    reload: (id: PanelId) => change(id, { reloadKey: (store.getState()[id]?.reloadKey ?? 0) + 1 }),
     note: (id: PanelId, notes: Partial<PanelNotes>) => change(id, notes),
 
     /** Whether leaving now would make the app ask. */
@@ -121,7 +119,6 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
 const initial = ({ id, opensOn = {}, widthKey = id }: RegisteredPanel): PanelState => ({
   isOpen: false,
   on: opensOn,
-  reloadKey: 0,
   opening: 0,
   raised: 0,
   widthKey,

@@ -15,8 +15,6 @@ export function createUiEventHandler(app: App) {
     if (event.type === 'workspace_open') return routeWorkspaceOpen(app, event)
     const targets = targetsOf(event)
     emitResourceChanged(targets, event)
-    // What was done for a plan moves the goals that it serves.
-    if (targets.includes('goals') || targets.includes('plans')) app.panels.reload('goals')
     if (targets.includes('email_preferences')) announce('quorvin:email-preferences-updated')
     if (targets.includes('plans')) showChangedPlan(app, event)
   }

@@ -11,7 +11,10 @@ export type FileList = ReturnType<typeof useFileList>
 export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
   const [query, setQuery] = useState<FileQuery>({ ...ALL_FILES, ...start })
   const [searchText, typeSearch] = useState('')
-  const list = useLoad(['files', query], (signal) => loadFiles(query, signal), { when: isOpen })
+  const list = useLoad(['files', query], (signal) => loadFiles(query, signal), {
+    when: isOpen,
+    news: ['files', 'company_documents'],
+  })
 
   const [known, setKnown] = useState(NO_FILES)
   if (list.data && list.data !== known) setKnown(list.data)
@@ -69,7 +72,6 @@ export function useFileList(start: Partial<FileQuery>, isOpen: boolean) {
     isLoading: isTyping || list.refreshing,
     error: list.error,
     reload: () => void latest.current.list.reload(),
-    refresh: list.refresh,
     changeFile(id: number, change: (file: FileRecord) => FileRecord) {
       latest.current.list.change((page) => ({
         ...page,

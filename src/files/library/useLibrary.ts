@@ -54,22 +54,18 @@ export function useLibrary(
   const edits = desk.edits.open.filter((edit) => list.files?.some(({ id }) => id === edit.fileId))
   const isEditing = edits.length > 0
   const edited = (field: FileText) => edits.findLast((edit) => edit.field === field)?.fileId
-  usePanelAdapter(
-    {
-      view: query.origin,
-      selected: { file_id: desk.previewed?.id ?? edited('title') ?? edited('description') ?? null },
-      filters: {
-        search: searchText,
-        file_type: query.type,
-        page: query.page,
-        sort: query.sort,
-      },
-      dirty: isEditing,
-      draft: desk.edits.drafts,
+  usePanelAdapter({
+    view: query.origin,
+    selected: { file_id: desk.previewed?.id ?? edited('title') ?? edited('description') ?? null },
+    filters: {
+      search: searchText,
+      file_type: query.type,
+      page: query.page,
+      sort: query.sort,
     },
-    ['files', 'company_documents'],
-    list.refresh,
-  )
+    dirty: isEditing,
+    draft: desk.edits.drafts,
+  })
   usePanelTabRequests('files', hearsTabs && isOpen && !isEditing, (wanted) => {
     const origin = TABS.find((tab) => tab === wanted)
     if (origin) list.ask({ origin })

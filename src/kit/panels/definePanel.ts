@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import type { PanelId } from '../../lib/panels.ts'
 import type { Bootstrap, Role } from '../../lib/session.ts'
 import type { ToolMenu } from '../../lib/toolMenu.ts'
+import type { Resource } from '../context/resources.ts'
 import type { Dialog, DialogName } from './defineDialog.ts'
 import type { TargetOf } from './targets.ts'
 
@@ -42,8 +43,8 @@ export interface PanelHost {
   openFile(fileId: number): Promise<boolean>
   /** Whether side panels cover the conversation, so that one that hands over a text should close. */
   isNarrow(): boolean
-  /** Lets a panel load again, open or not: its `reloadKey` grows. */
-  reload(panel: PanelId): void
+  /** Tells all that is on screen that these records have changed: what follows their `news` loads again. */
+  reload(resource: Resource): void
   /** Puts menus in force that were saved. */
   changeMenus(menus: Partial<AccountMenus>): void
   /** Puts facts of the session in force that were saved: all that `useSession` shows follows. */
@@ -120,8 +121,6 @@ export interface PanelProps {
   onClose: () => void
   /** The panel fills its slide panel rather than drawing a dialog of its own. */
   inPanel?: boolean
-  /** Grows when the app wants the panel to load again: `useLoad(['goals', reloadKey], …, { keepOld: true })`. */
-  reloadKey?: number
   /** Where the panel was opened from, for its `ToolPanelHeader`. */
   backLabel?: string | undefined
   onBack?: (() => void) | undefined

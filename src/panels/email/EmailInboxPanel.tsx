@@ -52,7 +52,7 @@ export interface EmailInboxPanelProps extends PanelProps, TargetOf<'email_inbox'
 
 /** Starts reviews of the mailboxes, and shows what they have found. */
 export default function EmailInboxPanel(props: EmailInboxPanelProps) {
-  const { host, runUuid, threadId, isOpen, reloadKey } = props
+  const { host, runUuid, threadId, isOpen } = props
   const [filter, setFilter] = useState<ReviewFilter>('all')
   const [search, setSearch] = useState('')
   /** Where each page that was walked begins. */
@@ -60,7 +60,7 @@ export default function EmailInboxPanel(props: EmailInboxPanelProps) {
   const cursor = cursors.at(-1) ?? 0
   const isArchived = filter === 'archived'
   const list = useLoad(
-    ['email reviews', filter, search, cursor, runUuid, reloadKey],
+    ['email reviews', filter, search, cursor, runUuid],
     (signal) => loadRuns({ filter, search, cursor, selected: runUuid }, signal),
     { when: isOpen, keepOld: true },
   )

@@ -75,7 +75,7 @@ const TAB_VIEWS = {
 
 /** What the user has spent and earned, month by month, with the receipts for it. */
 export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
-  const { isOpen, reloadKey = 0, onOpenEmailSettings, ...frame } = props
+  const { isOpen, onOpenEmailSettings, ...frame } = props
   const [view, setView] = useState<View>(DASHBOARD)
   const [chosenTab, setTab] = useState<Tab>('all')
   const [period, setPeriod] = useState(() => periodOf('month'))
@@ -90,24 +90,22 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   const action = useAction()
   const sent = useNotice()
   const phone = useIsPhone()
-  const when = isOpen
+  const follow = { when: isOpen, news: ['budget'] } as const
 
-  const access = useLoad(['expense access'], loadAccess, { when })
+  const access = useLoad(['expense access'], loadAccess, follow)
   const key = [period.start, period.end]
-  const summary = useLoad(['expense summary', ...key], (signal) => loadSummary(period, signal), {
-    when,
-  })
+  const summary = useLoad(
+    ['expense summary', ...key],
+    (signal) => loadSummary(period, signal),
+    follow,
+  )
   const entries = useLoad(['expenses', ...key], (signal) => loadEntries(period, signal), {
-    when,
+    ...follow,
     keepOld: true,
   })
   const reload = async () => {
     await Promise.all([summary.reload(), entries.reload()])
   }
-  const follow = useEffectEvent(() => isOpen && void reload())
-  useEffect(() => {
-    if (reloadKey > 0) follow()
-  }, [reloadKey])
 
   const [uploads] = useState(createUploads)
   useStore(uploads.store)
@@ -140,28 +138,17 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
   if (can_view_team) tabs.push({ value: 'team', label: 'Team Expenses' })
   const tab = tabs.some(({ value }) => value === chosenTab) ? chosenTab : 'all'
 
-  usePanelAdapter(
-    {
-      view: (view.at === 'dashboard' && TAB_VIEWS[tab]) || view.at,
-      selected: {
-        entry_id: view.at === 'edit' ? view.entry.id : undefined,
-        selected_entry_ids: selection.ids.join(','),
-        selected_count: selection.ids.length,
-      },
-      filters: { period: periodFact(period), expense_scope: SCOPES[tab], expense_tab: tab },
-      loading: entries.loading || summary.loading,
-      dirty: view.at === 'add' || view.at === 'edit' || action.busy,
+  usePanelAdapter({
+    view: (view.at === 'dashboard' && TAB_VIEWS[tab]) || view.at,
+    selected: {
+      entry_id: view.at === 'edit' ? view.entry.id : undefined,
+      selected_entry_ids: selection.ids.join(','),
+      selected_count: selection.ids.length,
     },
-    ['budget'],
-    async (isStillValid) => {
-      const news = await Promise.all([
-        summary.refresh(isStillValid),
-        entries.refresh(isStillValid),
-        access.refresh(isStillValid),
-      ])
-      return news.every(Boolean)
-    },
-  )
+    filters: { period: periodFact(period), expense_scope: SCOPES[tab], expense_tab: tab },
+    loading: entries.loading || summary.loading,
+    dirty: view.at === 'add' || view.at === 'edit' || action.busy,
+  })
 
   const showDashboard = () => {
     action.clearError()
@@ -291,7 +278,6 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           period={period}
           mine={tab === 'sent'}
           owner={is_owner}
-          reloadKey={reloadKey}
           onOpen={(id) => setView({ at: 'submission', id })}
         />
       )}

@@ -30,8 +30,8 @@ export interface Asked {
 
 /** Which outside services work with the company, what they need, and how to add one. */
 export default function IntegrationsPanel(props: IntegrationsPanelProps) {
-  const { host, isOpen, onClose, reloadKey, initialCategory, initialStatus } = props
-  const integrations = useIntegrations(isOpen, reloadKey)
+  const { host, isOpen, onClose, initialCategory, initialStatus } = props
+  const integrations = useIntegrations(isOpen)
   const { catalogue, all, connected, notice, tell } = integrations
   const [view, setView] = useState<View>('connected')
   /** The category to bring into view; `request` grows with each time. */

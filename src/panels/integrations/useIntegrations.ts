@@ -28,12 +28,12 @@ interface NumberedCatalogue extends IntegrationCatalogue {
 }
 
 /** The outside services, and what can be done with their connections. */
-export function useIntegrations(isOpen: boolean, reloadKey: number | undefined) {
+export function useIntegrations(isOpen: boolean) {
   const loads = useRef(0)
   const catalogue = useLoad<NumberedCatalogue>(
-    ['integrations', reloadKey],
+    ['integrations'],
     async (signal) => ({ ...(await loadCatalogue(signal)), load: ++loads.current }),
-    { when: isOpen, keepOld: true },
+    { when: isOpen },
   )
   const { data } = catalogue
   const all = useMemo(() => (data ? listIntegrations(data) : []), [data])

@@ -38,7 +38,7 @@ const FIRST: LeadFilters = { scope: 'mine', view: 'active', search: '', stage: '
 
 /** The sales of a small company: a list of leads, and apart from it the one that is open. */
 export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
-  const { launch, onAsk, onContact, reloadKey: _, ...frame } = props
+  const { launch, onAsk, onContact, ...frame } = props
   const [tab, setTab] = useState<Tab>('leads')
   const [filters, setFilters] = useState(FIRST)
   const [open, setOpen] = useOpenLead(launch)
@@ -48,21 +48,18 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
   const list = useLoad(['leads', filters], (signal) => loadLeads(filters, signal), {
     when: frame.isOpen,
     keepOld: true,
+    news: ['lead_tracker'],
   })
   const known = list.data
   const lead = known?.leads.find(({ id }) => id === open) ?? null
   const view = open === null ? tab : 'leads'
-  usePanelAdapter(
-    {
-      view,
-      selected: { active_tab: view, ...(typeof open === 'number' && { lead_id: open }) },
-      filters: { ...filters },
-      loading: list.loading,
-      guidance: GUIDANCE,
-    },
-    ['lead_tracker'],
-    list.refresh,
-  )
+  usePanelAdapter({
+    view,
+    selected: { active_tab: view, ...(typeof open === 'number' && { lead_id: open }) },
+    filters: { ...filters },
+    loading: list.loading,
+    guidance: GUIDANCE,
+  })
 
   const isList = open === null && (tab === 'leads' || tab === 'pipeline')
   const switchTo = (next: Tab) => {

@@ -55,7 +55,7 @@ export default function MarketIntelligencePanel(props: MarketPanelProps) {
 }
 
 function OpenPanel(props: MarketPanelProps) {
-  const { initialLaunch, onAsk, onThread, reloadKey: _, ...frame } = props
+  const { initialLaunch, onAsk, onThread, ...frame } = props
   const market = useMarketPanel()
   const phone = useIsPhone()
   const area = useMarket(areaOf)

@@ -23,8 +23,8 @@ export interface AccountSettingsPanelProps extends PanelProps {
 
 /** What the owner settles for the whole account. */
 export default function AccountSettingsPanel(props: AccountSettingsPanelProps) {
-  const { isOpen, onClose, inPanel, backLabel, onBack, reloadKey, initialTab } = props
-  const record = useLoad(['account settings', reloadKey], loadAccountSettings, { keepOld: true })
+  const { isOpen, onClose, inPanel, backLabel, onBack, initialTab } = props
+  const record = useLoad(['account settings'], loadAccountSettings)
   const [tab, setTab] = useTab(isOpen, initialTab)
   usePanelAdapter({ view: tab, loading: record.loading })
   return (

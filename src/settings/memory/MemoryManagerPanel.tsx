@@ -45,25 +45,21 @@ export default function MemoryManagerPanel(props: PanelProps) {
   const action = useAction()
   const { notice, tell } = useNotice(SAID_MS)
   const list = usePagedList(
-    ['memories', filters, props.reloadKey],
+    ['memories', filters],
     (page, signal) => loadMemories(filters, page, signal),
-    { when: props.isOpen, keepOld: true },
+    { when: props.isOpen, keepOld: true, news: ['memory'] },
   )
   const answer = list.data?.last
   const inView = list.items.map(({ id }) => id)
   // Others may have gone meanwhile.
   const chosen = selection.ids.filter((id) => inView.includes(id))
-  usePanelAdapter(
-    {
-      view: edited ? 'edit_memory' : isCreating ? 'create_memory' : 'memories',
-      selected: { memory_id: edited?.id, selected_ids: chosen.join(', ') },
-      filters: { ...filters, page: list.page },
-      loading: list.loading,
-      dirty: edited !== null || isCreating || action.busy,
-    },
-    ['memory'],
-    list.refresh,
-  )
+  usePanelAdapter({
+    view: edited ? 'edit_memory' : isCreating ? 'create_memory' : 'memories',
+    selected: { memory_id: edited?.id, selected_ids: chosen.join(', ') },
+    filters: { ...filters, page: list.page },
+    loading: list.loading,
+    dirty: edited !== null || isCreating || action.busy,
+  })
 
   const apply = (next: MemoryFilters) => {
     selection.clear()

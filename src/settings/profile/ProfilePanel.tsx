@@ -28,11 +28,10 @@ export interface ProfilePanelProps extends PanelProps, TargetOf<'profile'> {
 
 /** Who the user is, which accounts are connected, and what the assistant may do and knows. */
 export default function ProfilePanel(props: ProfilePanelProps) {
-  const { host, role, initialTab, initialSection, initialStatus, reloadKey, isOpen } = props
+  const { host, role, initialTab, initialSection, initialStatus, isOpen } = props
   const tab = tabFor(role, initialTab, initialSection)
   const profile = useProfile({
     isOpen,
-    reloadKey,
     async onSaved({ name, preferred_name }, { message, provider_sync: sync }) {
       const { user } = session()
       if (user) host.changeSession({ user: { ...user, ...namesOf({ name, preferred_name }) } })
@@ -43,7 +42,6 @@ export default function ProfilePanel(props: ProfilePanelProps) {
   })
   const accounts = useConnections({
     isOpen,
-    reloadKey,
     status: initialStatus,
     onDefaultEmail: ({ provider }) =>
       profile.record.change((record) => ({ ...record, email_provider: provider })),

@@ -17,7 +17,6 @@ export type Profile = ReturnType<typeof useProfile>
 
 interface ProfileOptions {
   isOpen: boolean
-  reloadKey: number | undefined
   onSaved: (record: ProfileRecord, answer: SaveAnswer) => Promise<unknown>
 }
 
@@ -30,10 +29,9 @@ const UNREAD = {
 }
 
 /** The user's record and what is typed over it, on whichever tab. */
-export function useProfile({ isOpen, reloadKey, onSaved }: ProfileOptions) {
-  const record = useLoad(['profile', reloadKey], (signal) => loadProfile(signal), {
+export function useProfile({ isOpen, onSaved }: ProfileOptions) {
+  const record = useLoad(['profile'], (signal) => loadProfile(signal), {
     when: isOpen,
-    keepOld: true,
   })
   // Browsers fill them in unasked, so they count as no edit.
   const [passwords, setPasswords] = useState(NO_PASSWORDS)

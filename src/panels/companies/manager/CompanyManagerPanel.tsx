@@ -34,18 +34,14 @@ const NO_FILTERS: CompanyFilters = { search: '', status: '', industry: '' }
 
 /** Every company that the account works with. */
 export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
-  const { onView, onCreate, reloadKey, ...frame } = props
+  const { onView, onCreate, ...frame } = props
   const [filters, setFilters] = useState(NO_FILTERS)
   const list = usePagedList(
-    ['companies', filters, reloadKey],
+    ['companies', filters],
     (page, signal) => loadCompanies(page, filters, signal),
-    { keepOld: true },
+    { keepOld: true, news: ['companies'] },
   )
-  usePanelAdapter(
-    { view: 'list', filters: { ...filters }, loading: list.loading },
-    ['companies'],
-    list.refresh,
-  )
+  usePanelAdapter({ view: 'list', filters: { ...filters }, loading: list.loading })
   const [industries, setIndustries] = useState<string[]>([])
   const offered = list.data?.last.industries
   if (offered && offered !== industries) setIndustries(offered)

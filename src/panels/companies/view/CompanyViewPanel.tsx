@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useLoad } from '../../../kit/data/index.ts'
+import { useRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { Button, EmptyState, PanelFrame, RecordStates } from '../../../kit/ui/index.ts'
 import { loadCompany, noCompanyIn, type CompanyDetail, type NoCompany } from '../company.ts'
@@ -22,9 +22,11 @@ type Shown = { detail: CompanyDetail } | { missing: NoCompany }
 
 /** A company's own page. */
 export default function CompanyViewPanel(props: CompanyViewPanelProps) {
-  const { companyId, isAdmin, onEdit, onDocuments, onCreate, reloadKey, ...frame } = props
-  const record = useLoad(['company page', companyId], (signal) => loadShown(companyId, signal))
-  usePanelAdapter({ view: 'detail', loading: record.loading }, ['companies'], record.refresh)
+  const { companyId, isAdmin, onEdit, onDocuments, onCreate, ...frame } = props
+  const record = useRecord(['company page', companyId], (signal) => loadShown(companyId, signal), {
+    news: ['companies'],
+  })
+  usePanelAdapter({ view: 'detail', loading: record.loading })
 
   const detail = record.data && 'detail' in record.data ? record.data.detail : null
   const { company_name, type, industry } = detail?.company ?? {}

@@ -12,14 +12,14 @@ interface ContactEditPanelProps extends PanelProps {
 }
 
 export default function ContactEditPanel(props: ContactEditPanelProps) {
-  const { contactId, personalOnly, onSaved, reloadKey: _, ...frame } = props
+  const { contactId, personalOnly, onSaved, ...frame } = props
   const isNew = contactId === 'new'
   const load = useRecord(
     ['contact to edit', contactId],
     (signal) => loadEditable(Number(contactId), signal),
-    { when: frame.isOpen && typeof contactId === 'number' },
+    { when: frame.isOpen && typeof contactId === 'number', news: ['contacts'] },
   )
-  usePanelAdapter({ loading: load.loading }, ['contacts'], isNew ? () => true : load.refresh)
+  usePanelAdapter({ loading: load.loading })
 
   const name = load.data && contactName(load.data.contact)
   const shared = { personalOnly, onSaved, onClose: frame.onClose }

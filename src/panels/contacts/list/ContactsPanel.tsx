@@ -39,7 +39,7 @@ interface ContactsPanelProps extends PanelProps {
 }
 
 export default function ContactsPanel(props: ContactsPanelProps) {
-  const { personalOnly, onView, onEdit, onAsk, reloadKey, ...frame } = props
+  const { personalOnly, onView, onEdit, onAsk, ...frame } = props
   const [filters, setFilters] = useState<ContactFilters>({
     scope: personalOnly ? 'mine' : 'all',
     search: '',
@@ -50,20 +50,22 @@ export default function ContactsPanel(props: ContactsPanelProps) {
   const { scope, search, type } = filters
   const isStaff = scope === 'staff'
   const contacts = usePagedList(
-    ['contacts', filters, reloadKey],
+    ['contacts', filters],
     (page, signal) => loadContacts(filters, page, signal),
-    { when: frame.isOpen && !isStaff, keepOld: true },
+    { when: frame.isOpen && !isStaff, keepOld: true, news: ['contacts'] },
   )
   const staff = useLoad(['staff', search], (signal) => loadStaff(search, signal), {
     when: frame.isOpen && isStaff,
     keepOld: true,
+    news: ['contacts'],
   })
   const list = isStaff ? staff : contacts
-  usePanelAdapter(
-    { view: scope, filters: { search, type }, loading: list.loading, dirty: isImporting },
-    ['contacts'],
-    list.refresh,
-  )
+  usePanelAdapter({
+    view: scope,
+    filters: { search, type },
+    loading: list.loading,
+    dirty: isImporting,
+  })
 
   const change = (part: Partial<ContactFilters>) => setFilters((known) => ({ ...known, ...part }))
   /** At once: to read all pages again takes a while. */

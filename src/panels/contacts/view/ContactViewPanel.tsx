@@ -38,25 +38,21 @@ interface ContactViewPanelProps extends PanelProps {
 
 /** Everything about one person, to read. */
 export default function ContactViewPanel(props: ContactViewPanelProps) {
-  const { contactId, personalOnly, onEdit, onGone, onLead, onList, reloadKey, ...frame } = props
+  const { contactId, personalOnly, onEdit, onGone, onLead, onList, ...frame } = props
   const [dialog, setDialog] = useState<'share' | 'merge' | null>(null)
   const [isAsking, setAsking] = useState(false)
   const phone = useIsPhone()
-  const load = useRecord(
-    ['contact', contactId, reloadKey],
-    (signal) => loadContact(contactId ?? 0, signal),
-    { when: frame.isOpen && contactId !== null, keepOld: true },
-  )
-  usePanelAdapter(
-    {
-      view: 'detail',
-      selected: { contact_id: contactId },
-      loading: load.loading,
-      dirty: dialog !== null || isAsking,
-    },
-    ['contacts'],
-    load.refresh,
-  )
+  const load = useRecord(['contact', contactId], (signal) => loadContact(contactId ?? 0, signal), {
+    when: frame.isOpen && contactId !== null,
+    keepOld: true,
+    news: ['contacts'],
+  })
+  usePanelAdapter({
+    view: 'detail',
+    selected: { contact_id: contactId },
+    loading: load.loading,
+    dirty: dialog !== null || isAsking,
+  })
 
   const detail = load.data
   const contact = detail?.contact

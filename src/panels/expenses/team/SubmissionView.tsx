@@ -33,18 +33,16 @@ interface SubmissionViewProps {
 
 /** Expenses as they were when somebody submitted them. */
 export function SubmissionView({ id, period, mine, owner, onWithdrawn }: SubmissionViewProps) {
-  const detail = useRecord(['submission', id], (signal) => loadSubmission(id, signal))
-  usePanelAdapter(
-    {
-      view: 'expense_submission',
-      selected: { submission_id: id },
-      filters: { period: periodFact(period), scope: mine ? 'submissions' : 'team' },
-      loading: detail.loading,
-      guidance: GUIDANCE,
-    },
-    ['budget'],
-    detail.refresh,
-  )
+  const detail = useRecord(['submission', id], (signal) => loadSubmission(id, signal), {
+    news: ['budget'],
+  })
+  usePanelAdapter({
+    view: 'expense_submission',
+    selected: { submission_id: id },
+    filters: { period: periodFact(period), scope: mine ? 'submissions' : 'team' },
+    loading: detail.loading,
+    guidance: GUIDANCE,
+  })
   const next =
     mine && owner
       ? 'Your current expenses remain included automatically in Team Expenses.'

@@ -1,4 +1,3 @@
-import { useEffect, useEffectEvent } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { usePagedList, useSelection } from '../../../kit/data/index.ts'
 import {
@@ -28,37 +27,28 @@ interface TeamExpensesProps {
   /** What the user has sent, in place of what all have. */
   mine: boolean
   owner: boolean
-  reloadKey: number
   onOpen: (id: number) => void
 }
 
 /** What was submitted to Finance. */
-export function TeamExpenses({ period, mine, owner, reloadKey, onOpen }: TeamExpensesProps) {
+export function TeamExpenses({ period, mine, owner, onOpen }: TeamExpensesProps) {
   const list = usePagedList(
     ['submissions', mine, period.start, period.end],
     (page, signal) => loadSubmissions(period, mine, page, signal),
-    { keepOld: true },
+    { keepOld: true, news: ['budget'] },
   )
-  const follow = useEffectEvent(() => void list.reload())
-  useEffect(() => {
-    if (reloadKey > 0) follow()
-  }, [reloadKey])
 
   const all = useSelection<number>()
   const active = list.items.filter(isActive).map(({ id }) => id)
   const chosen = all.ids.filter((id) => active.includes(id))
   const selection = { ...all, ids: chosen }
-  usePanelAdapter(
-    {
-      view: mine ? 'my_expense_submissions' : 'team_expenses',
-      selected: { submission_ids: chosen.join(','), selected_count: chosen.length },
-      filters: { period: periodFact(period), scope: mine ? 'submissions' : 'team' },
-      loading: list.loading,
-      guidance: GUIDANCE,
-    },
-    ['budget'],
-    list.refresh,
-  )
+  usePanelAdapter({
+    view: mine ? 'my_expense_submissions' : 'team_expenses',
+    selected: { submission_ids: chosen.join(','), selected_count: chosen.length },
+    filters: { period: periodFact(period), scope: mine ? 'submissions' : 'team' },
+    loading: list.loading,
+    guidance: GUIDANCE,
+  })
   const answer = list.outdated ? undefined : list.data?.last
   const title = mine ? 'Sent to Finance' : 'Team submissions'
   return (

@@ -11,21 +11,14 @@ interface ProjectEditPanelProps extends PanelProps {
 }
 
 export default function ProjectEditPanel(props: ProjectEditPanelProps) {
-  const { projectId, onSaved, reloadKey: _, ...frame } = props
+  const { projectId, onSaved, ...frame } = props
   const isNew = projectId === 'new'
   const load = useRecord(
     ['project to edit', projectId],
     (signal) => loadForm(projectId ?? 'new', signal),
-    { when: frame.isOpen && projectId !== null },
+    { when: frame.isOpen && projectId !== null, news: ['projects'] },
   )
-  usePanelAdapter(
-    {
-      selected: { project_id: isNew ? null : projectId },
-      loading: load.loading,
-    },
-    ['projects'],
-    load.refresh,
-  )
+  usePanelAdapter({ selected: { project_id: isNew ? null : projectId }, loading: load.loading })
   return (
     <PanelFrame
       {...frame}

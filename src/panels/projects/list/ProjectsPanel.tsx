@@ -38,19 +38,15 @@ interface ProjectsPanelProps extends PanelProps {
 }
 
 export default function ProjectsPanel(props: ProjectsPanelProps) {
-  const { mode, onView, onCreate, reloadKey, ...frame } = props
+  const { mode, onView, onCreate, ...frame } = props
   const [{ search, status }, setFilters] = useState({ search: '', status: '' })
   const filters: ProjectFilters = { mode, search, status }
   const list = usePagedList(
-    ['projects', filters, reloadKey],
+    ['projects', filters],
     (page, signal) => loadProjects(filters, page, signal),
-    { when: frame.isOpen, keepOld: true },
+    { when: frame.isOpen, keepOld: true, news: ['projects'] },
   )
-  usePanelAdapter(
-    { view: mode, filters: { search, status }, loading: list.loading },
-    ['projects'],
-    list.refresh,
-  )
+  usePanelAdapter({ view: mode, filters: { search, status }, loading: list.loading })
 
   const clear = () => setFilters({ search: '', status: '' })
   const isAll = mode === 'all'

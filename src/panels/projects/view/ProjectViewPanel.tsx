@@ -29,17 +29,13 @@ interface ProjectViewPanelProps extends PanelProps {
 
 /** Everything about one project, to read. */
 export default function ProjectViewPanel(props: ProjectViewPanelProps) {
-  const { projectId, onConversation, onEdit, onCompany, reloadKey, ...frame } = props
-  const load = useRecord(
-    ['project', projectId, reloadKey],
-    (signal) => loadProject(projectId ?? 0, signal),
-    { when: frame.isOpen && projectId !== null, keepOld: true },
-  )
-  usePanelAdapter(
-    { view: 'detail', selected: { project_id: projectId }, loading: load.loading },
-    ['projects'],
-    load.refresh,
-  )
+  const { projectId, onConversation, onEdit, onCompany, ...frame } = props
+  const load = useRecord(['project', projectId], (signal) => loadProject(projectId ?? 0, signal), {
+    when: frame.isOpen && projectId !== null,
+    keepOld: true,
+    news: ['projects'],
+  })
+  usePanelAdapter({ view: 'detail', selected: { project_id: projectId }, loading: load.loading })
   const project = load.data?.project
   return (
     <PanelFrame

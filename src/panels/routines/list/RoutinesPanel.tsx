@@ -31,13 +31,13 @@ const ALL: RoutineFilters = { search: '', status: '', trigger: '', type: '', sor
 /** What the assistant does on its own, and what it has found. */
 export default function RoutinesPanel(props: RoutinesPanelProps) {
   const { tab, personaName, onTab, onEdit, onRuns, onFiles, ...frame } = props
-  const { isOpen, reloadKey } = frame
+  const { isOpen } = frame
   const [filters, setFilters] = useState(ALL)
-  const list = useLoad(
-    ['routines', filters, reloadKey],
-    (signal) => loadRoutines(filters, signal),
-    { when: isOpen, keepOld: true },
-  )
+  const list = useLoad(['routines', filters], (signal) => loadRoutines(filters, signal), {
+    when: isOpen,
+    keepOld: true,
+    news: ['routines'],
+  })
   const results = useResults(isOpen && tab === 'results')
   const { search, status, trigger, type } = filters
   usePanelAdapter({

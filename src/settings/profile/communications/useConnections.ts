@@ -22,7 +22,6 @@ export type Connections = ReturnType<typeof useConnections>
 
 interface ConnectionsOptions {
   isOpen: boolean
-  reloadKey: number | undefined
   /** What came of a sign-in. */
   status: StatusNotice | null
   onDefaultEmail: (connection: ProviderConnection) => void
@@ -34,12 +33,10 @@ const AUTOMATION = 'email-automation'
 
 /** The connected accounts, and what can be done with them. */
 export function useConnections(options: ConnectionsOptions) {
-  const { isOpen, reloadKey, status, onDefaultEmail, onSharedGone } = options
-  const list = useLoad(
-    ['provider connections', reloadKey],
-    (signal) => loadProviderConnections(signal),
-    { when: isOpen, keepOld: true },
-  )
+  const { isOpen, status, onDefaultEmail, onSharedGone } = options
+  const list = useLoad(['provider connections'], (signal) => loadProviderConnections(signal), {
+    when: isOpen,
+  })
   const action = useAction()
   const { notice, tell } = useNotice()
   const tellStatus = useEffectEvent(() => {
