@@ -6,8 +6,6 @@ export const creatives = definePanel({
   called: { assistant: 'creatives' },
   wide: true,
   opensOn: { selection: null },
-  // What was shared into a project can be read before there is a studio.
-  needs: 'selection',
   selected: ({ selection }) => ({ ...selection }),
   reads: ({ creativesScope, threadId, model, expanded }) => ({
     scope: creativesScope,

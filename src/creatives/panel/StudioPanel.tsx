@@ -1,8 +1,7 @@
 import { Palette } from 'lucide-react'
 import { use, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
-import { TypedTextsContext } from '../../kit/context/index.ts'
-import { guardPage } from '../../kit/context/guardPage.ts'
+import { guardPage, TypedTextsContext } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
 import { Button, confirmAction, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
 import { createStudio, isAnyBusy } from './createStudio.ts'
@@ -65,6 +64,7 @@ export default function StudioPanel(props: StudioPanelProps) {
           </Button>
         }
         closeLabel="Close Creatives"
+        closeDisabled={isBusy}
         onClose={close}
         top={
           <>

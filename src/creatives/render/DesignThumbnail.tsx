@@ -2,6 +2,7 @@ import { ArtworkImage } from '../../kit/ui/index.ts'
 import { withQuery } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import type { DesignSummary } from '../document/records.ts'
+import './card-art.css'
 
 interface DesignThumbnailProps {
   design: Pick<DesignSummary, 'id' | 'revision' | 'title' | 'has_interactive'>

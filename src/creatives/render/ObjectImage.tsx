@@ -4,13 +4,15 @@ import { path, resolveAssetUrl } from '../../lib/urls.ts'
 import type { ImageElement } from '../document/records.ts'
 
 const LIMIT = 24 * 1024 ** 2
+/** What the picture brings along, or a path of the service: no design leads to somebody else's. */
+const OWN = /^(data:image\/|\/(?![/\\]))/i
 
 /** A picture, cut to its box. */
 export function ObjectImage({ object }: { object: ImageElement }) {
   const { width, height, radius, image, file_id, image_fit } = object
   const { crop_x = 0.5, crop_y = 0.5, crop_zoom } = object
-  const address =
-    image?.data_uri || (file_id ? path`/api/creatives/artwork/${file_id}/preview` : '')
+  const preview = file_id ? path`/api/creatives/artwork/${file_id}/preview` : ''
+  const address = image && OWN.test(image.data_uri) ? image.data_uri : preview
   const artwork = useMedia(resolveAssetUrl(address), { accept: 'image/*', limit: LIMIT })
   const natural = useNaturalSize(artwork.src ?? '', image)
   const clip = useId()

@@ -4,6 +4,7 @@ import { Button, Card, Cards, ListStates, SearchField, Toolbar } from '../../../
 import { useStudio } from '../../panel/useStudio.ts'
 import { DesignThumbnail } from '../../render/DesignThumbnail.tsx'
 import { loadDesigns } from './loadDesigns.ts'
+import './library.css'
 
 const PLAN =
   'Help me plan a design for my business. Ask what I need to make and who it is for before creating anything.'
@@ -34,7 +35,7 @@ export function DesignLibrary() {
           action: <Button onClick={() => ask(PLAN)}>Plan with Quorvin</Button>,
         }}
       >
-        <Cards aria-label="Your designs">
+        <Cards className="qv-design-cards" aria-label="Your designs">
           {found.map((design) => (
             <Card
               key={design.id}

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { createStore } from '../../lib/storage.ts'
+import { newCreativeDocument } from '../document/pages.ts'
+import { createStudio } from './createStudio.ts'
+import type { Tab } from './defineTab.ts'
+
+const Content = () => null
+const tabs: Tab[] = [
+  { key: 'Designs', draftKey: 'designs_', Content },
+  { key: 'Brand kits', draftKey: 'kits_', Content },
+  { key: 'Templates', Content },
+]
+
+function open(drafts: Record<string, string> = {}) {
+  const kept = new Map(Object.entries(drafts))
+  const storage = {
+    getItem: (key: string) => kept.get(key) ?? null,
+    removeItem: (key: string) => void kept.delete(key),
+  } as unknown as Storage
+  const store = createStore(() => storage)
+  return { kept, studio: createStudio({ tabs, scope: '7:42', tell: () => {}, store }) }
+}
+
+test('a stored draft counts as unsaved until its tab has spoken, and goes when all is given up', () => {
+  const { studio, kept } = open({ 'kits_7:42': '{}', 'kits_7:43': '{}' })
+  expect([studio.isUnsaved('Brand kits'), studio.isUnsaved('Designs')]).toEqual([true, false])
+  studio.report('Brand kits', { busy: true })
+  expect([studio.isUnsaved(), studio.isBusy()]).toEqual([true, true])
+  studio.report('Brand kits', { busy: false, unsaved: false })
+  expect([studio.isUnsaved(), studio.isBusy()]).toEqual([false, false])
+  studio.discard()
+  expect([...kept.keys()]).toEqual(['kits_7:43'])
+})
+
+test('the open design speaks for its tab', () => {
+  const { studio } = open()
+  const { design } = studio
+  const document = newCreativeDocument()
+  design.take({ saved: { id: 1, revision: 1, document } })
+  expect(studio.isUnsaved()).toBe(false)
+  design.change({ ...document, title: 'Flyer' })
+  expect(studio.isUnsaved('Designs')).toBe(true)
+  design.change({ ...document })
+  expect(studio.isUnsaved()).toBe(false)
+  design.take({ document })
+  expect(studio.isUnsaved()).toBe(true)
+  studio.discard()
+  expect([studio.isUnsaved(), design.getState().document]).toEqual([false, null])
+})
+
+test('what a tab is shown on counts once, and only there', () => {
+  const { studio } = open()
+  studio.show('Templates', { category: 'letter' })
+  expect(studio.takeTarget('Prototypes')).toBe(null)
+  expect(studio.takeTarget('Templates')).toEqual({ category: 'letter' })
+  expect(studio.takeTarget('Templates')).toBe(null)
+  studio.show('Prototypes', { initialId: 3 })
+  expect(studio.getState()).toMatchObject({ tab: 'Templates', visited: ['Designs', 'Templates'] })
+})

@@ -1,0 +1,46 @@
+import type { GalleryEntry } from '../../kit/gallery/entries.ts'
+import { newCreativeDocument } from '../document/pages.ts'
+import type { DesignElement, DesignPage } from '../document/records.ts'
+import { CreativeCardArt } from './CreativeCardArt.tsx'
+
+const NAVY = '#16324f'
+const AMBER = '#f5a623'
+
+const objects = (elements: Partial<DesignElement>[]) =>
+  elements.map((element, place) => ({ id: `${place}`, name: '', fill: NAVY, ...element }))
+
+const FLYER: DesignPage = {
+  ...newCreativeDocument(),
+  title: 'Storm season',
+  width: 600,
+  height: 400,
+  background: '#f7f4ee',
+  elements: objects([
+    { type: 'ellipse', x: 430, y: -90, width: 260, height: 260, fill: AMBER },
+    {
+      ...{ type: 'path', x: 40, y: 300, width: 520, height: 60, rotation: -2 },
+      path: {
+        points: [
+          [0, 0.5],
+          [0.5, 0.5],
+          [1, 0.5],
+        ],
+        handles: [null, { in: [0.25, -0.5], out: [0.75, 1.5] }, null],
+        ...{ closed: false, stroke: AMBER, stroke_width: 6, dash: 0, gap: 12 },
+      },
+    },
+    {
+      ...{ type: 'text', text: 'Dry by tonight, whatever comes', wrap: true, bold: true },
+      ...{ x: 40, y: 60, width: 380, height: 160, font_size: 52, line_height: 1.1 },
+    },
+    {
+      ...{ type: 'rect', x: 40, y: 240, width: 200, height: 50, radius: 25, fill_enabled: false },
+      border: { color: NAVY, width: 3, dash: 0, gap: 0 },
+    },
+  ]) as DesignElement[],
+}
+
+export default {
+  title: 'Designs',
+  examples: { 'A page': () => <CreativeCardArt page={FLYER} /> },
+} satisfies GalleryEntry
