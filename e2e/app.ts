@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { test as base, type APIRequestContext, type Locator, type Page } from '@playwright/test'
+import { test as base, type APIRequestContext } from '@playwright/test'
 import type { LogEntry, Staging } from '../service/world/control.ts'
 import type { SignIn } from '../service/features/app/session.ts'
 import type { Theme } from '../service/features/settings/themeCss.ts'
@@ -49,22 +49,6 @@ export const test = base.extend<{ service: ServiceControl } & Options>({
     { auto: true },
   ],
 })
-
-/** Sends a message to the assistant. */
-export async function say(page: Page, text: string): Promise<void> {
-  const field = page.getByRole('textbox', { name: 'Message' })
-  await field.fill(text)
-  await field.press('Enter')
-}
-
-/** Types without a rest that a search would take for the end, however slow the machine is. */
-export async function typeQuickly(field: Locator, text: string): Promise<void> {
-  const { clock } = field.page()
-  await clock.install()
-  await clock.pauseAt(Date.now() + 10_000)
-  await field.pressSequentially(text)
-  await clock.resume()
-}
 
 function controlOf(request: APIRequestContext): ServiceControl {
   const tell = async (command: string, data: unknown = null) => {

@@ -1,22 +1,25 @@
 import { expect, test } from './app.ts'
+import { answerDialogs, openTool, press } from './user.ts'
 
 test('a fault is reported, also when the first attempt fails', async ({ page, service }) => {
   // A phone whose keyboard is open.
   await page.setViewportSize({ width: 390, height: 500 })
   await page.goto('/')
-  await page.getByRole('button', { name: 'Open tools and settings' }).click()
-  await page.getByRole('button', { name: 'MY WORKSPACE' }).click()
-  await page.getByRole('button', { name: 'Report a Bug' }).click()
+  await openTool(page, 'MY WORKSPACE', 'Report a Bug')
   const dialog = page.getByRole('dialog', { name: 'Report a Bug' })
   const submit = dialog.getByRole('button', { name: 'Submit Bug Report' })
   await dialog.getByLabel('Description').fill('The export ends with an empty page.')
   await dialog.getByLabel('Title').fill('  ')
   await submit.click()
-  await expect(dialog.getByRole('alert')).toHaveText('Title and description are required')
-  await expect(dialog.getByRole('alert')).toBeInViewport()
+  await expect(dialog.getByText('Title and description are required')).toBeInViewport()
+  await expect(dialog.getByLabel('Title')).toBeFocused()
 
+  const told = answerDialogs(page, 'no')
   await page.keyboard.press('Escape')
+  await press(dialog, 'Close panel')
+  expect(told).toEqual(['Discard unsaved changes?'])
   await dialog.getByLabel('Title').fill('Export fails')
+  await expect(dialog.getByText('Title and description are required')).toBeHidden()
   await service.stage('POST /api/bug-reports', { status: 500 })
   await dialog.getByLabel('Title').press('Enter')
   await expect(dialog.getByRole('alert')).toHaveText(

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, say, test } from './app.ts'
+import { expect, test } from './app.ts'
+import { say } from './user.ts'
 
 const SHORT =
   'The crew is on Oak Lane until four. Milton Bakery called twice: call back before two.'

@@ -1,12 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { answerDialogs, press } from './user.ts'
 
 const open = async (page: Page) => {
   await page.goto('/?openContactManager=1')
   await expect(page.getByText('Amara Osei')).toBeVisible()
 }
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: typeof name === 'string' }).click()
 const contact = (page: Page, name: string | RegExp) =>
   page.getByRole('listitem').filter({ hasText: name })
 const isShown = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 })
@@ -18,8 +17,10 @@ test('a contact is made once, found by half its name and changed where it stands
   await open(page)
   await press(page, 'New contact')
   await press(page, 'Create Contact')
-  await expect(page.getByRole('alert')).toHaveText('First name is required.')
-  await page.getByLabel('First Name').fill('Ada')
+  await expect(page.getByLabel('First Name')).toHaveAccessibleDescription('First name is required.')
+  await expect(page.getByLabel('First Name')).toBeFocused()
+  await page.keyboard.type('Ada')
+  await expect(page.getByText('First name is required.')).toBeHidden()
   await page.getByLabel('Last Name').fill('Fenwick')
 
   await service.stage('POST /api/contacts/create', { lose: true })
@@ -28,7 +29,6 @@ test('a contact is made once, found by half its name and changed where it stands
   await expect(page.getByLabel('First Name')).toHaveValue('Ada')
   await press(page, 'Create Contact')
   await expect(page.getByText('✓ Saved')).toBeVisible()
-  await expect(page.getByRole('button', { name: 'Create Contact' })).toBeDisabled()
 
   await page.getByRole('searchbox', { name: 'Search contacts' }).fill(' fenw ')
   await expect(contact(page, /./)).toHaveCount(1)
@@ -49,11 +49,7 @@ test('a contact is made once, found by half its name and changed where it stands
 })
 
 test('typed text is asked about on leaving, and “Cancel” asks nothing', async ({ page }) => {
-  const questions: string[] = []
-  page.on('dialog', (dialog) => {
-    questions.push(dialog.message())
-    return dialog.dismiss()
-  })
+  const questions = answerDialogs(page, 'no')
   await open(page)
   await press(page, 'New contact')
   await page.getByLabel('First Name').fill('Ada')
@@ -62,6 +58,22 @@ test('typed text is asked about on leaving, and “Cancel” asks nothing', asyn
   await press(page, 'Cancel')
   await expect(page.getByLabel('First Name')).toBeHidden()
   expect(questions).toEqual(['Discard unsaved Contact changes?'])
+})
+
+test('whoever types on while a contact is created goes on in it', async ({ page, service }) => {
+  await open(page)
+  await press(page, 'New contact')
+  await page.getByLabel('First Name').fill('Ada')
+  await service.stage('POST /api/contacts/create', { hold: 'creation' })
+  await press(page, 'Create Contact')
+  await page.getByLabel('Job Title').fill('Architect')
+  await service.release('creation')
+  await press(page, 'Save Changes')
+  await page.getByRole('searchbox').fill('ada')
+  await expect(contact(page, /./)).toHaveCount(1)
+  await press(page, /^Ada/)
+  await expect(page.getByRole('definition').filter({ hasText: 'Architect' })).toBeVisible()
+  expect(await service.log('POST /api/contacts/create')).toHaveLength(1)
 })
 
 test('a contact is shared; what somebody else has changed meanwhile stays', async ({

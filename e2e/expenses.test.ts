@@ -1,6 +1,7 @@
 import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
-import { expect, say, test } from './app.ts'
+import { expect, test } from './app.ts'
+import { say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Expense Tracker', exact: true })
 const row = (page: Page, text: string) =>

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, test, typeQuickly } from './app.ts'
+import { expect, test } from './app.ts'
+import { typeQuickly } from './user.ts'
 
 const rows = (page: Page) => page.locator('.qv-file')
 const row = (page: Page, name: string) => rows(page).filter({ hasText: name })

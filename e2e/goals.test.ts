@@ -1,6 +1,7 @@
 import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
-import { expect, say, test, type ServiceControl } from './app.ts'
+import { expect, test, type ServiceControl } from './app.ts'
+import { say } from './user.ts'
 
 const CUSTOMERS = 'Win ten new customers by June'
 const TRAINING = 'Twenty hours of harness training'

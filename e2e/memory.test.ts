@@ -1,4 +1,5 @@
-import { expect, say, test } from './app.ts'
+import { expect, test } from './app.ts'
+import { say } from './user.ts'
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/?openMemoryManager=1')

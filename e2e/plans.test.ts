@@ -1,6 +1,7 @@
 import AxeBuilder from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
-import { expect, say, test, type ServiceControl } from './app.ts'
+import { expect, test, type ServiceControl } from './app.ts'
+import { say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Plans', exact: true })
 const entries = (page: Page) => panel(page).getByRole('list', { name: 'Entries', exact: true })

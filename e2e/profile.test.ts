@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, say, test } from './app.ts'
+import { expect, test } from './app.ts'
+import { say } from './user.ts'
 
 const open = async (page: Page, tab?: string) => {
   await page.goto('/?openProfile=1')

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, test, typeQuickly } from './app.ts'
+import { expect, test } from './app.ts'
+import { typeQuickly } from './user.ts'
 
 const LIST = 'GET /api/document-review-library'
 const DELETE = 'DELETE /api/document-review-library/*'

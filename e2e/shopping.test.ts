@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, say, test } from './app.ts'
+import { expect, test } from './app.ts'
+import { say } from './user.ts'
 
 const panel = (page: Page) => page.getByRole('region', { name: 'Purchasing', exact: true })
 const item = (page: Page, text: string) =>

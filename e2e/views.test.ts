@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { answerDialogs, press } from './user.ts'
 
 const main = (page: Page) => page.getByRole('main')
 const field = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -63,6 +64,27 @@ test('a message from a project’s page begins a conversation in it', async ({ p
   await field(page).press('Enter')
   await expect(main(page).getByText('Project: Milton Bakery gutters')).toBeAttached()
   await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters \(1\)/)
+})
+
+test('what is typed on a project’s page is asked about on every way out', async ({ page }) => {
+  const told = answerDialogs(page, 'no')
+  await page.goto('/')
+  await openFromMenu(page, /^PROJECTS/, /^Milton Bakery gutters/)
+  await main(page).locator('summary').filter({ hasText: 'Project calendar' }).click()
+  await press(main(page), 'New event')
+  const name = main(page).getByRole('textbox', { name: 'Calendar name' })
+  await name.fill('Gutters')
+  await press(main(page), /Back to Chat/)
+  await field(page).fill('Order the gutters')
+  await field(page).press('Enter')
+  await expect(field(page)).toHaveValue('Order the gutters')
+  await openFromMenu(page, /^MY FOLDERS/, /^Quotes and prices/)
+  await expect(name).toHaveValue('Gutters')
+  expect(told).toEqual(Array(3).fill('Discard unsaved changes?'))
+  answerDialogs(page, 'yes')
+  await press(main(page), /Back to Chat/)
+  await expect(name).toBeHidden()
+  expect(told).toHaveLength(4)
 })
 
 test('a folder that can’t be read leaves the conversation open', async ({ page, service }) => {

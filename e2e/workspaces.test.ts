@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, say, test } from './app.ts'
+import { expect, test } from './app.ts'
+import { say } from './user.ts'
 
 const W = '/api/integration-workspace'
 const region = (page: Page) => page.getByRole('region', { name: / workspace$/ })

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useState } from 'react'
 import { ChatProvider, VoiceSurfaces } from '../../chat/index.ts'
+import { TypedTextsContext } from '../../kit/context/index.ts'
 import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { Dialogs } from '../dialogs/Dialogs.tsx'
 import { ConversationsMenu } from '../menus/ConversationsMenu.tsx'
@@ -29,9 +30,11 @@ export function Frame() {
       <div className="qv-frame">
         <OutdatedBrowser />
         <Header />
-        <ChatColumn>
-          <ConversationPlace host={host} />
-        </ChatColumn>
+        <TypedTextsContext value={app.typedInPlace}>
+          <ChatColumn>
+            <ConversationPlace host={host} />
+          </ChatColumn>
+        </TypedTextsContext>
         <VoiceSurfaces />
         <SplitView />
         <PanelSlots host={host} />

@@ -30,9 +30,9 @@ export function stepBack(app: App, from: PanelId): void {
     } as Opening)
 }
 
-/** The same once the user has seen that a new record was saved. */
+/** The same once the user has seen that a new record was saved. Whoever types on meanwhile stays. */
 export const stepBackSoon = (app: App, from: PanelId) =>
-  app.panels.showNext(() => stepBack(app, from), 600, from)
+  app.panels.showNext(() => app.panels.typed(from)?.areHeld() || stepBack(app, from), 600, from)
 
 /** What a panel's own close control does. */
 export function dismissPanel(app: App, id: PanelId): void {

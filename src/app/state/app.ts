@@ -10,8 +10,10 @@ import {
 import { createDashboard, type Dashboard } from '../../home/index.ts'
 import {
   buildPanelContext,
+  createTypedTexts,
   emitResourceChanged,
   flushPanelObservations,
+  type TypedTexts,
 } from '../../kit/context/index.ts'
 import { session } from '../../lib/session.ts'
 import { localStore } from '../../lib/storage.ts'
@@ -21,6 +23,7 @@ import { measureScreen, wideKeys } from '../layout/panelWidths.ts'
 import { PANELS } from '../panels/registry.ts'
 import { createUiEventHandler } from '../uiEvents/handleUiEvent.ts'
 import { createAccount, type Account } from './account.ts'
+import { askingFirst } from './askingFirst.ts'
 import { createDialogs, type Dialogs } from './dialogs.ts'
 import { createLayout, type Layout } from './layout.ts'
 import { createMenus, type Menus } from './menus.ts'
@@ -30,6 +33,8 @@ import { createPanels, type Panels } from './panels.ts'
 export interface App {
   account: Account
   chat: ChatStore
+  /** What is typed in the conversation's place, and beside it. */
+  typedInPlace: TypedTexts
   voice: VoiceStore
   dashboard: Dashboard
   panels: Panels
@@ -44,28 +49,33 @@ export function createApp(): App {
   const dialogs = createDialogs(DIALOGS)
   const layout = createLayout(() => measureScreen(window), localStore, wideKeys(PANELS))
   const voice = createVoice({ chat: () => app.chat, model: () => account.getState().model })
+  const typedInPlace = createTypedTexts(() => true)
   const app: App = {
     account,
+    typedInPlace,
     panels,
     menus: createMenus(localStore),
     dialogs,
     layout,
     voice,
     dashboard: createDashboard(),
-    chat: createChatEngine({
-      ...attachmentPorts,
-      voice: voice.port,
-      rewordSteps: voice.rewordSteps,
-      model: createModelPreference(account),
-      followups: createFollowups(() => app.chat),
-      panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
-      flushObservations: flushPanelObservations,
-      sharesLocation: () => account.getState().sharesLocation,
-      handleUiEvent: (event) => handleUiEvent(event),
-      openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),
-      isNarrow: () => !hasRoomBeside(app),
-      reloadFiles: () => emitResourceChanged(['files']),
-    }),
+    chat: askingFirst(
+      typedInPlace,
+      createChatEngine({
+        ...attachmentPorts,
+        voice: voice.port,
+        rewordSteps: voice.rewordSteps,
+        model: createModelPreference(account),
+        followups: createFollowups(() => app.chat),
+        panelContext: (threadId) => buildPanelContext(threadId, String(panels.navigation())),
+        flushObservations: flushPanelObservations,
+        sharesLocation: () => account.getState().sharesLocation,
+        handleUiEvent: (event) => handleUiEvent(event),
+        openBugReport: (description) => dialogs.show({ name: 'bug_report', description }),
+        isNarrow: () => !hasRoomBeside(app),
+        reloadFiles: () => emitResourceChanged(['files']),
+      }),
+    ),
   }
   const handleUiEvent = createUiEventHandler(app)
   return app

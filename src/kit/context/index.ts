@@ -7,7 +7,12 @@ export { PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
 export { guardPage } from './guardPage.ts'
 export { isResource, type Resource } from './resources.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
-export { createTypedText, createTypedTexts, type TypedFacts } from './typedTexts.ts'
+export {
+  createTypedText,
+  createTypedTexts,
+  type TypedFacts,
+  type TypedTexts,
+} from './typedTexts.ts'
 export { TypedTextsContext, useTypedText } from './useTypedText.ts'
 export { useMayLeave } from './useMayLeave.ts'
 export { usePanelTabRequests } from './usePanelTabRequests.ts'

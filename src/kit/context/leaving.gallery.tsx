@@ -9,19 +9,19 @@ const van = { name: 'Big van' }
 let service = { answer: () => {}, fail: (_error: Error) => {} }
 
 function VanForm({ onClose }: { onClose: () => void }) {
-  const form = useForm(van, async ({ name }) => {
-    await new Promise<void>((answer, fail) => {
-      service = { answer, fail }
-    })
-    van.name = name
-    onClose()
-  })
-  const cancel = () => {
-    form.discard()
-    onClose()
-  }
+  const form = useForm(
+    van,
+    async (typed) => {
+      await new Promise<void>((answer, fail) => {
+        service = { answer, fail }
+      })
+      van.name = typed.name
+      return typed
+    },
+    { onSaved: onClose },
+  )
   return (
-    <EditForm form={form} label="Edit the van" onCancel={cancel} columns={1}>
+    <EditForm form={form} label="Edit the van" onCancel={onClose} columns={1}>
       <TextField label="Name" {...form.field('name')} />
     </EditForm>
   )

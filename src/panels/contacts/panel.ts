@@ -53,8 +53,8 @@ export const contactEdit = definePanel({
   props: (host, { contactId }, { personalOnly }) => ({
     contactId,
     personalOnly,
+    onChanged: () => host.reload('contacts'),
     onSaved() {
-      host.reload('contacts')
       if (contactId === 'new') host.back('soon')
     },
   }),

@@ -1,6 +1,6 @@
 import { Send } from 'lucide-react'
-import { useState, type FormEvent } from 'react'
-import { useAction } from '../../../kit/data/index.ts'
+import { useState } from 'react'
+import { useForm } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   Button,
@@ -14,30 +14,24 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
-import {
-  CATEGORIES,
-  NEW_REPORT,
-  screenSize,
-  SEVERITIES,
-  submitBugReport,
-  type BugReport,
-} from './bugReport.ts'
+import { CATEGORIES, NEW_REPORT, screenSize, SEVERITIES, submitBugReport } from './bugReport.ts'
 import './bug-report.css'
 
-/** Stays until one of its own buttons is pressed: a slip must not cost what was written. */
+/** Whoever describes a fault here, the user or the assistant, finds the words until they are sent. */
 export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_report'>) {
   const chat = useChatStore()
   const threadId = useChat((state) => state.threadId)
   const model = chat.model.selected()
-  const [report, setReport] = useDescribedReport(dialog.description)
   const [isSent, setSent] = useState(false)
-  const { run, busy, error } = useAction()
-
-  const change = (part: Partial<BugReport>) => setReport((known) => ({ ...known, ...part }))
-  const submit = async (event: FormEvent) => {
-    event.preventDefault()
-    if (await run('submit', () => submitBugReport(report, { threadId, model }))) setSent(true)
-  }
+  const form = useForm(
+    { ...NEW_REPORT, description: dialog.description },
+    async (report) => {
+      await submitBugReport(report, { threadId, model })
+      return report
+    },
+    { onSaved: () => setSent(true), checks: { title: MISSING, description: MISSING } },
+  )
+  const { field } = form
 
   return (
     <ModalDialog
@@ -45,6 +39,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
       title="Report a Bug"
       closeLabel="Close panel"
       closesBy="buttons"
+      form={form}
       onClose={onClose}
     >
       {isSent ? (
@@ -55,7 +50,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
           action={<Button onClick={onClose}>Close</Button>}
         />
       ) : (
-        <form noValidate onSubmit={submit}>
+        <form noValidate onSubmit={form.submit}>
           <FieldGrid columns={2}>
             <TextField
               label="Title"
@@ -63,21 +58,10 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               className="qv-field-wide"
               maxLength={255}
               placeholder="Brief summary of the issue"
-              value={report.title}
-              onChange={(title) => change({ title })}
+              {...field('title')}
             />
-            <SelectField
-              label="Severity"
-              value={report.severity}
-              options={SEVERITIES}
-              onChange={(severity) => change({ severity })}
-            />
-            <SelectField
-              label="Category"
-              value={report.category}
-              options={CATEGORIES}
-              onChange={(category) => change({ category })}
-            />
+            <SelectField label="Severity" options={SEVERITIES} {...field('severity')} />
+            <SelectField label="Category" options={CATEGORIES} {...field('category')} />
             <TextAreaField
               label="Description"
               required
@@ -85,8 +69,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               rows={4}
               maxLength={5000}
               placeholder="What happened? What did you expect to happen?"
-              value={report.description}
-              onChange={(description) => change({ description })}
+              {...field('description')}
             />
             <TextAreaField
               label="Steps to Reproduce (optional)"
@@ -94,8 +77,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
               rows={3}
               maxLength={3000}
               placeholder={'1. Go to...\n2. Click on...\n3. See error'}
-              value={report.steps}
-              onChange={(steps) => change({ steps })}
+              {...field('steps')}
             />
             <aside className="qv-bug-report-context qv-field-wide qv-shape-container">
               <strong>Auto-captured context:</strong>
@@ -105,15 +87,15 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
             </aside>
           </FieldGrid>
           <DialogFooter>
-            {error && <Notice tone="error">{error}</Notice>}
+            {form.error && <Notice tone="error">{form.error}</Notice>}
             <Button
               type="submit"
               tone="primary"
               icon={<Send />}
               className="qv-bug-report-submit"
-              busy={busy}
+              busy={form.saving}
             >
-              {busy ? 'Submitting...' : 'Submit Bug Report'}
+              {form.saving ? 'Submitting...' : 'Submit Bug Report'}
             </Button>
           </DialogFooter>
         </form>
@@ -122,13 +104,4 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
   )
 }
 
-/** The assistant may describe the fault, also while the form is open: the newest text counts. */
-function useDescribedReport(description: string) {
-  const [given, setGiven] = useState(description)
-  const [report, setReport] = useState<BugReport>({ ...NEW_REPORT, description })
-  if (given !== description) {
-    setGiven(description)
-    if (description) setReport({ ...report, description })
-  }
-  return [report, setReport] as const
-}
+const MISSING = 'Title and description are required'

@@ -48,8 +48,6 @@ const request = createClient({
 })
 
 export function submitBugReport(report: BugReport, { threadId, model }: Surroundings) {
-  if (!report.title.trim() || !report.description.trim())
-    throw new Error('Title and description are required')
   return request('/api/bug-reports', {
     method: 'POST',
     json: {

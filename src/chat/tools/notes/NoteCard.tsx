@@ -21,7 +21,7 @@ export function NoteCard(props: NoteCardProps) {
   if (isEdited)
     return (
       <li>
-        <NoteForm note={note} onSave={onSave} onCancel={() => onEdit(false)} />
+        <NoteForm note={note} onSave={onSave} onClose={() => onEdit(false)} />
       </li>
     )
   const { source_accessible: hasSource, source_thread_id: source } = note

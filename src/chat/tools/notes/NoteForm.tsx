@@ -6,19 +6,26 @@ import { isComplete, type NoteText } from './notes.ts'
 interface NoteFormProps {
   note: NoteText
   onSave: (typed: NoteText) => Promise<void>
-  onCancel: () => void
+  onClose: () => void
 }
 
 /** A note of the list while it is being changed. */
-export function NoteForm({ note: { title, note }, onSave, onCancel }: NoteFormProps) {
-  const form = useForm<NoteText>({ title, note }, onSave)
+export function NoteForm({ note: { title, note }, onSave, onClose }: NoteFormProps) {
+  const form = useForm<NoteText>(
+    { title, note },
+    async (typed) => {
+      await onSave(typed)
+      return typed
+    },
+    { onSaved: onClose },
+  )
   return (
     <EditForm
       form={form}
       label={`Edit “${title}”`}
       save={form.saving ? 'Saving…' : 'Save'}
       canSave={isComplete(form.values)}
-      onCancel={onCancel}
+      onCancel={onClose}
       columns={1}
     >
       <NoteFields

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useForm, useLoad } from '../../../kit/data/index.ts'
 import type { DialogProps } from '../../../kit/panels/index.ts'
 import {
   alertUser,
@@ -18,7 +18,16 @@ import { openThread } from '../../engine/background/openThread.ts'
 import type { ChatStore } from '../../engine/contract.ts'
 import { useChat, useChatStore } from '../../useChat.tsx'
 import { NoteFields } from './NoteFields.tsx'
-import { isComplete, prepareNote, saveNote, useProjectNotes, type NoteDraft } from './notes.ts'
+import {
+  isComplete,
+  prepareNote,
+  saveNote,
+  useProjectNotes,
+  type NoteDraft,
+  type NoteText,
+} from './notes.ts'
+
+const NO_TEXT: NoteText = { title: '', note: '' }
 
 /**
  * Makes a note of an answer: the assistant writes it, the user looks it over. What was typed there
@@ -29,21 +38,24 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
   const [draft, setDraft] = useState<NoteDraft | null>(null)
   const { projects, status, projectId, choose, retry } = useProjectChoice()
   const notes = useProjectNotes(projectId ?? 0, { when: false })
-  const { run, busy, isBusy, error } = useAction()
-
-  const prepare = () =>
-    run('prepare', async () => {
-      if (projectId) setDraft(await prepareNote(projectId, dialog.assistantMessageId))
-    })
-  const save = () =>
-    run('save', async () => {
-      if (!draft) return
-      const confirmation = await saveNote(draft)
+  const action = useAction()
+  const form = useForm<NoteText>(
+    draft ?? NO_TEXT,
+    async (text) => {
+      if (!draft) return text
+      const confirmation = await saveNote({ ...draft, ...text })
       if (notes.data) await notes.reload()
       alertUser(confirmation)
-      onClose()
-    })
+      return text
+    },
+    { onSaved: onClose },
+  )
+  const busy = action.busy || form.saving
 
+  const prepare = () =>
+    action.run('prepare', async () => {
+      if (projectId) setDraft(await prepareNote(projectId, dialog.assistantMessageId))
+    })
   const explanation =
     'Quorvin will summarize the exact user request and this answer. Review the draft before saving.'
   return (
@@ -53,6 +65,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
       family="planning"
       closeLabel="Close project note dialog"
       closesBy="buttons"
+      form={form}
       busy={busy}
       onClose={onClose}
     >
@@ -89,11 +102,11 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
         )}
         {draft && (
           <NoteFields
-            text={draft}
+            text={form.values}
             rows={9}
             fields={{ title: 'title', note: 'note' }}
             help="Saving shares this summary with members of the selected project. It does not automatically share the source conversation."
-            onChange={(change) => setDraft({ ...draft, ...change })}
+            onChange={form.change}
           />
         )}
       </FieldGrid>
@@ -103,13 +116,18 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
             Your projects could not be loaded.
           </Notice>
         )}
-        {error && <Notice tone="error">{error}</Notice>}
+        {(action.error ?? form.error) && <Notice tone="error">{action.error ?? form.error}</Notice>}
         <Button disabled={busy} onClick={onClose}>
           Cancel
         </Button>
         {draft && (
-          <Button tone="primary" busy={busy} disabled={!isComplete(draft)} onClick={save}>
-            {isBusy('save') ? 'Saving…' : 'Save Project Note'}
+          <Button
+            tone="primary"
+            busy={busy}
+            disabled={!isComplete(form.values)}
+            onClick={() => void form.submit()}
+          >
+            {form.saving ? 'Saving…' : 'Save Project Note'}
           </Button>
         )}
       </DialogFooter>

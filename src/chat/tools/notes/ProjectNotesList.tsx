@@ -45,7 +45,6 @@ function NotesOf({ projectId, showAuthors = true }: ProjectNotesListProps) {
   const save = async ({ id }: ProjectNote, typed: NoteText) => {
     await changeNote(projectId, id, typed)
     change((known) => known.map((note) => (note.id === id ? { ...note, ...typed } : note)))
-    setEdited((open) => (open === id ? null : open))
     await reload()
   }
   const remove = ({ id, title }: ProjectNote) => {

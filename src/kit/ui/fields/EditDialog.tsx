@@ -24,12 +24,19 @@ interface EditDialogProps {
   children: ReactNode
 }
 
-/** The fields of a record in a dialog. Once something is typed, only its buttons close it. */
+/** The fields of a record in a dialog. Once something is typed, "×" asks and "Cancel" doesn't. */
 export function EditDialog(props: EditDialogProps) {
   const { form, title, save, canSave, onClose, size = 'medium', columns = 1 } = props
-  const { closesBy = form.dirty ? 'buttons' : 'anything', noValidate, actions, children } = props
+  const { closesBy, noValidate, actions, children } = props
   return (
-    <ModalDialog title={title} size={size} busy={form.saving} closesBy={closesBy} onClose={onClose}>
+    <ModalDialog
+      title={title}
+      size={size}
+      form={form}
+      busy={form.saving}
+      closesBy={closesBy}
+      onClose={onClose}
+    >
       <form noValidate={noValidate} onSubmit={form.submit}>
         <FieldGrid columns={columns}>{children}</FieldGrid>
         <DialogFooter>

@@ -1,8 +1,12 @@
 import { useId, type ReactNode } from 'react'
+import { useTypedPart } from '../../context/useTypedPart.ts'
+import { TypedTextsContext } from '../../context/useTypedText.ts'
+import type { Form } from '../../data/useForm.ts'
 import { drawIcon, type IconChoice } from '../../icons/index.ts'
 import { IconButton } from '../controls/IconButton.tsx'
 import { classes } from '../classes.ts'
 import { usePhoneMark } from '../viewport.ts'
+import { confirmAction } from './ask.ts'
 import { DialogShell, type DialogShellProps } from './DialogShell.tsx'
 import './dialog.css'
 
@@ -15,12 +19,17 @@ interface ModalDialogProps extends Omit<DialogShellProps, 'closable'> {
   /** Buttons before the one that closes it. */
   actions?: ReactNode
   size?: 'small' | 'medium' | 'large' | 'full'
+  /**
+   * What is typed there. Once there is something, only buttons close the dialog, and "×" asks first.
+   * Forms that are made within the dialog are known without it.
+   */
+  form?: Pick<Form<object>, 'dirty' | 'discard'>
   /** Its work is running: the dialog stays until that has ended. */
   busy?: boolean
   closableWhileBusy?: boolean
   closeLabel?: string
   /** What was typed there is too dear for a slip: Escape and a press beside it do nothing. */
-  closesBy?: 'anything' | 'buttons'
+  closesBy?: 'anything' | 'buttons' | undefined
   /** What Escape does in place of closing it, also while it has to stay. */
   onEscape?: (() => void) | undefined
   /** The family of tools that it belongs to, where these fill the screen of a phone. */
@@ -40,7 +49,8 @@ export function ModalDialog({
   busy = false,
   closableWhileBusy = false,
   closeLabel = 'Close',
-  closesBy = 'anything',
+  form,
+  closesBy = form?.dirty ? 'buttons' : 'anything',
   onEscape,
   family,
   className,
@@ -49,6 +59,14 @@ export function ModalDialog({
 }: ModalDialogProps) {
   const heading = useId()
   const closable = !busy || closableWhileBusy
+  const typed = useTypedPart()
+  function leave() {
+    if (!typed.mayLeave(DISCARD)) return
+    if (form?.dirty && !typed.areHeld() && !confirmAction(DISCARD)) return
+    typed.giveUp()
+    form?.discard()
+    rest.onClose()
+  }
   return (
     <DialogShell
       aria-labelledby={heading}
@@ -56,7 +74,7 @@ export function ModalDialog({
       {...rest}
       closable={onEscape !== undefined || (closable && closesBy === 'anything')}
       backdropCloses={!onEscape && (rest.backdropCloses ?? true)}
-      onClose={onEscape ?? rest.onClose}
+      onClose={onEscape ?? leave}
       className={classes('qv-dialog qv-shape-container', className)}
       data-size={size}
       data-family={family}
@@ -75,16 +93,20 @@ export function ModalDialog({
           label={closeLabel}
           title="Close"
           disabled={!closable}
-          onClick={rest.onClose}
+          onClick={leave}
           data-qv-panel-control="close"
           data-qv-header-action=""
           data-qv-shape-preserve=""
         />
       </div>
-      <div className="qv-dialog-body">{children}</div>
+      <div className="qv-dialog-body">
+        <TypedTextsContext value={typed}>{children}</TypedTextsContext>
+      </div>
     </DialogShell>
   )
 }
+
+const DISCARD = 'Discard unsaved changes?'
 
 /** The buttons at the end of a dialog, within its form if it has one; they stay in view. */
 export const DialogFooter = ({ children }: { children: ReactNode }) => (

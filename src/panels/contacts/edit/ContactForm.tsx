@@ -32,33 +32,35 @@ interface ContactFormProps {
   /** None for a new contact. */
   detail?: ContactDetail
   personalOnly: boolean
-  onSaved: () => void
   /** Gets the record as it was saved. */
-  onChanged?: (contact: ContactDraft) => void
+  onChanged: (contact: ContactDraft) => void
+  /** Nothing more is typed. */
+  onSaved: () => void
   onClose: () => void
 }
 
 export function ContactForm(props: ContactFormProps) {
   const { detail, personalOnly, onSaved, onChanged, onClose } = props
-  const [created, setCreated] = useState<ContactDraft | null>(null)
+  const [id, setId] = useState(detail?.contact.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
-  const saved = detail ? draftOf(detail.contact) : (created ?? EMPTY_CONTACT)
+  const saved = detail ? draftOf(detail.contact) : EMPTY_CONTACT
   const [isAddressOpen, setAddressOpen] = useState(() => hasAddress(saved))
-  const form = useForm(saved, async (draft, changed) => {
-    setWasSaved(false)
-    if (!draft.first_name.trim()) throw new Error('First name is required.')
-    if (detail) onChanged?.(await saveContact(detail.contact.id, changed, personalOnly))
-    else {
-      await createContact(draft, personalOnly)
-      setCreated(draft)
-    }
-    setWasSaved(true)
-    onSaved()
-  })
+  const form = useForm(
+    saved,
+    async (draft, changed) => {
+      setWasSaved(false)
+      const contact = id === null ? draft : await saveContact(id, changed, personalOnly)
+      if (id === null) setId(await createContact(draft, personalOnly))
+      setWasSaved(true)
+      onChanged(contact)
+      return contact
+    },
+    { onSaved, checks: { first_name: 'First name is required.' } },
+  )
   usePanelAdapter({
     view: isAddressOpen ? 'edit:address' : 'edit',
-    selected: { contact_id: detail?.contact.id ?? null },
-    dirty: !detail || form.saving,
+    selected: { contact_id: id },
+    dirty: id === null || form.saving,
   })
 
   const { field } = form
@@ -158,13 +160,8 @@ export function ContactForm(props: ContactFormProps) {
       </Section>
       <FormFooter
         form={form}
-        save={detail ? 'Save Changes' : 'Create Contact'}
-        // Until the form has closed, a further press would make a second one.
-        canSave={created === null}
-        onCancel={() => {
-          form.discard()
-          onClose()
-        }}
+        save={id === null ? 'Create Contact' : 'Save Changes'}
+        onCancel={onClose}
       >
         {wasSaved && !form.dirty && <span role="status">✓ Saved</span>}
       </FormFooter>

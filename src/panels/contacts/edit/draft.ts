@@ -102,9 +102,12 @@ const filled = (rows: readonly Labelled[]) =>
 const retryIds = createRetryIds()
 
 /** A press after a lost answer makes no second one. */
-export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<void> {
+export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
   const body = bodyOf(draft, personalOnly)
-  await retryIds.send('create', body, (id) => write('/create', body, { 'X-Client-Request-Id': id }))
+  const { contact_id } = await retryIds.send('create', body, (id) =>
+    write('/create', body, { 'X-Client-Request-Id': id }),
+  )
+  return contact_id
 }
 
 /** The service takes whole records, so what others have changed meanwhile is read first. */
@@ -120,7 +123,12 @@ export async function saveContact(
 }
 
 const write = (address: string, json: object, headers: Record<string, string> = {}) =>
-  request(address, { method: 'POST', json, headers, ...saying('Save failed') })
+  request<{ contact_id: number }>(address, {
+    method: 'POST',
+    json,
+    headers,
+    ...saying('Save failed'),
+  })
 
 export interface CompanyOption {
   id: number

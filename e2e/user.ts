@@ -1,0 +1,53 @@
+import type { Locator, Page } from '@playwright/test'
+
+/** Presses a button of a page or a part of it. A text is its whole name. */
+export const press = (place: Page | Locator, name: string | RegExp): Promise<void> =>
+  place.getByRole('button', { name, exact: typeof name === 'string' }).click()
+
+/** Sends a message to the assistant. */
+export async function say(page: Page, text: string): Promise<void> {
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.fill(text)
+  await field.press('Enter')
+}
+
+/** Opens a tool from the menu: `openTool(page, 'MY WORKSPACE', 'Goals')`. */
+export async function openTool(page: Page, section: string, tool: string): Promise<void> {
+  const tools = page.getByRole('navigation', { name: 'Tools' })
+  await press(page, 'Open tools and settings')
+  const group = tools.getByRole('button', { name: new RegExp(`^${section}`) })
+  if ((await group.getAttribute('aria-expanded')) !== 'true') await group.click()
+  await press(tools, tool)
+}
+
+type Answer = 'yes' | 'no'
+
+const answers = new WeakMap<Page, { answer: Answer; text: string | undefined; said: string[] }>()
+
+/**
+ * Answers the page's own questions from now on, and gives what was said, oldest first. The next call
+ * changes the answer; `text` is what a question for a text gets.
+ */
+export function answerDialogs(page: Page, answer: Answer, text?: string): string[] {
+  const known = answers.get(page)
+  if (known) {
+    Object.assign(known, { answer, text })
+    return known.said
+  }
+  const current = { answer, text, said: [] as string[] }
+  answers.set(page, current)
+  page.on('dialog', (dialog) => {
+    current.said.push(dialog.type() === 'beforeunload' ? 'The browser asks' : dialog.message())
+    return current.answer === 'yes' ? dialog.accept(current.text) : dialog.dismiss()
+  })
+  return current.said
+}
+
+/** Types without a rest that a search would take for the end, however slow the machine is. */
+export async function typeQuickly(field: Locator, text: string): Promise<void> {
+  const { clock } = field.page()
+  await clock.install()
+  await clock.pauseAt(Date.now() + 10_000)
+  await field.pressSequentially(text)
+  await clock.resume()
+}
