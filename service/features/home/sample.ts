@@ -146,25 +146,6 @@ export const sampleSections = () => ({
     website_chats: { active: 2, quote_requests: 1 },
     actions: { campaigns: true, newsletters: true, website_manager: true, website_chats: true },
   },
-  website_posts: {
-    posts: [
-      {
-        id: 1,
-        title: 'Five signs that a roof won’t last the winter',
-        site_name: 'brightwater.example',
-        // A day alone: it is published some time on it.
-        scheduled_date: dateFromNow(3),
-        status: 'scheduled',
-      },
-      {
-        id: 2,
-        title: 'Before and after: Dunmore Hill chapel',
-        site_name: 'brightwater.example',
-        scheduled_date: `${dateFromNow(6)} 09:30:00`,
-        status: 'draft',
-      },
-    ],
-  },
   blog_posts: [
     {
       slug: 'quotes-that-answer-themselves',

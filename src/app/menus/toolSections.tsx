@@ -26,7 +26,7 @@ import {
 } from 'lucide-react'
 import { ProviderIcon, type IconChoice } from '../../kit/icons/index.ts'
 import type { PanelId, WorkspacePanelId } from '../../lib/panels.ts'
-import { ALL_PROJECTS, ALL_WEBSITES, MY_COMPANY, type Place } from '../panels/places.ts'
+import { ALL_PROJECTS, MY_COMPANY, type Place } from '../panels/places.ts'
 import {
   isTeam,
   isToolEnabled,
@@ -175,7 +175,7 @@ export const TOOL_SECTIONS: readonly ToolSection[] = [
       entry('Creatives', <Palette />, 'creatives', tool('creatives')),
       entry('Campaigns', <Megaphone />, 'campaigns', tool('campaigns')),
       entry('Newsletters', <Newspaper />, 'newsletters', tool('newsletters')),
-      entry('Website Manager', 'globe', ALL_WEBSITES, tool('website_manager')),
+      entry('Website Manager', 'globe', 'website_manager', tool('website_manager')),
       entry('Website Chats', <MessagesSquare />, 'website_conversations', tool('website_chats')),
     ],
   },

@@ -1,4 +1,4 @@
-import { ALL_WEBSITES, type Opening } from './places.ts'
+import type { Opening } from './places.ts'
 import { readRunId } from './readRunId.ts'
 
 type NamedOpening = Opening | ((id?: number, extra?: string) => Opening | null)
@@ -63,7 +63,6 @@ export const CLIENT_NAMES: Readonly<Record<string, NamedOpening>> = {
     id
       ? { panel: 'routine_runs', on: { subagentId: id } }
       : { panel: 'routines', on: { activeTab: 'routines' } },
-  websiteManager: ALL_WEBSITES,
   workflows: { panel: 'workflows' },
   documentReview: (id) =>
     id ? { panel: 'document_review', on: { reviewId: id } } : { panel: 'document_review_library' },

@@ -14,7 +14,6 @@ export type Place = Opening | Dialog
 export const MY_COMPANY: Opening = { panel: 'company_view', on: { companyId: 'my' } }
 export const ALL_PROJECTS: Opening = { panel: 'projects', on: { mode: 'all' } }
 export const MY_PROJECTS: Opening = { panel: 'projects', on: { mode: 'mine' } }
-export const ALL_WEBSITES: Opening = { panel: 'website_manager', on: { initialScreen: 'chooser' } }
 
 /** The panel whose registration says that it is called so. */
 export function findCalled(

@@ -1,5 +1,5 @@
 import type { UiEvent } from '../../lib/uiEvents.ts'
-import { ALL_WEBSITES, type Place } from './places.ts'
+import type { Place } from './places.ts'
 import { readRunId } from './readRunId.ts'
 
 type NamedPlace = Place | ((event: UiEvent) => Place)
@@ -20,7 +20,6 @@ export const SERVER_NAMES: Readonly<Record<string, NamedPlace>> = {
   help: { panel: 'help' },
   campaigns: { panel: 'campaigns' },
   newsletters: { panel: 'newsletters' },
-  website_manager: ALL_WEBSITES,
   website_chats: { panel: 'website_conversations' },
   workflows: { panel: 'workflows' },
   user_manager: { panel: 'users' },

@@ -1,14 +1,7 @@
 import type { StatusNotice } from '../../kit/panels/index.ts'
 import type { Role } from '../../lib/session.ts'
 import type { App } from '../state/app.ts'
-import {
-  ALL_WEBSITES,
-  findCalled,
-  MY_COMPANY,
-  MY_PROJECTS,
-  type Opening,
-  type Place,
-} from './places.ts'
+import { findCalled, MY_COMPANY, MY_PROJECTS, type Opening, type Place } from './places.ts'
 
 /** Reads from the page's address what a link into the app wants open. */
 type StartAddress = (query: URLSearchParams, role: Role) => Opening | null
@@ -42,7 +35,6 @@ const START_ADDRESSES: readonly StartAddress[] = [
     on: { conversationId },
   })),
   flag('openBlogManager', { panel: 'website_manager', on: { initialScreen: 'wordpress' } }),
-  flag('openWebsiteManager', ALL_WEBSITES),
   flag('openHelp', { panel: 'help' }),
   flag('openPrivacy', { panel: 'privacy' }),
   flag('openUsageAnalytics', { panel: 'usage' }),

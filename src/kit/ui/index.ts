@@ -129,6 +129,8 @@ export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'
 export { WrittenText } from './markdown/WrittenText.tsx'
 
+export { MonthCalendar, type DayEntry } from './month/MonthCalendar.tsx'
+
 export { usePan } from './pan/usePan.ts'
 
 export { hasPdfDisplay } from './pdf/hasPdfDisplay.ts'

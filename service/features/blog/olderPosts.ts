@@ -1,0 +1,55 @@
+import { dateFromNow } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { refuse } from '../../world/refusal.ts'
+import { isFound } from '../../world/search.ts'
+import type { BlogSite } from './sites.ts'
+
+/** What was on a website before it was connected, for reading alone. */
+export function olderPosts({ site_url: address }: BlogSite, query: URLSearchParams) {
+  const posts = OLDER.map(({ days, ...post }, place) => ({
+    id: place + 1,
+    date: `${dateFromNow(-days)}T10:00:00`,
+    status: 'publish',
+    excerpt: post.content.split('\n')[0] ?? '',
+    ...post,
+  }))
+  const wanted = query.get('wp_post_id')
+  if (wanted) {
+    const post = posts.find(({ id }) => String(id) === wanted)
+    if (!post) throw refuse(404, 'The website has no such post.')
+    const { id, excerpt: _excerpt, ...facts } = post
+    const url = `${address}/?p=${id}`
+    return { success: true, post: { ...facts, url, image_url: null, truncated: false } }
+  }
+  const status = query.get('status') || 'publish'
+  const found = posts
+    .filter((post) => status === 'any' || post.status === status)
+    .filter(({ title, content }) => isFound(query, title, content))
+  const { rows, pagination } = pageOf(found, query, 20)
+  return {
+    success: true,
+    total: pagination.total,
+    page: pagination.page,
+    total_pages: pagination.last_page,
+    posts: rows.map(({ content: _content, ...post }) => post),
+  }
+}
+
+const OLDER = [
+  {
+    days: 410,
+    title: 'We have moved to Harbor Street',
+    content: 'The yard has more room for slate now.\nCome by between seven and nine.',
+  },
+  {
+    days: 520,
+    title: 'A new van, and who drives it',
+    content:
+      'Tom has looked after our customers since spring.\nYou reach him under the old number.',
+  },
+  {
+    days: 700,
+    title: 'Twenty years of Brightwater',
+    content: 'It began with a ladder and a borrowed truck.\nThank you for every roof since.',
+  },
+]

@@ -1,0 +1,117 @@
+import { dateFromNow } from '../../company/dates.ts'
+import { pageOf } from '../../world/paging.ts'
+import { isChosen, isFound } from '../../world/search.ts'
+import type { Table, World } from '../../world/world.ts'
+import dashboard from '../home/dashboard.ts'
+import { SAMPLE } from './sample.ts'
+import blogSites from './sites.ts'
+
+/** An article that is written and published for a website on its day. */
+export interface BlogPost {
+  id: number
+  site_id: number
+  scheduled_date: string
+  topic: string
+  keywords: string
+  notes: string
+  word_count: number
+  status: PostStatus
+  requires_review: boolean
+  generated_title: string | null
+  generated_content: string | null
+  generated_excerpt: string | null
+  review_flags: string[]
+  error_message: string | null
+  content_hash: string | null
+  wp_post_url: string | null
+  published_at: string | null
+}
+
+type PostStatus =
+  | 'pending'
+  | 'generating'
+  | 'review'
+  | 'approved'
+  | 'published'
+  | 'failed'
+  | 'cancelled'
+
+const WAITING: readonly PostStatus[] = ['pending', 'generating', 'approved']
+
+export default function blogPosts(world: World): Table<BlogPost> {
+  const sites = world.use(blogSites)
+  const posts = world.table<BlogPost>({
+    item: 'post',
+    blank: BLANK,
+    sort: (a, b) => b.scheduled_date.localeCompare(a.scheduled_date) || b.id - a.id,
+  })
+  const [roofing] = sites.all()
+  if (roofing) for (const post of SAMPLE) posts.add({ ...post, site_id: roofing.id })
+
+  const named = (post: BlogPost) => ({ ...post, site_name: sites.find(post.site_id)?.site_name })
+  const ofSite = (query: URLSearchParams) =>
+    posts.all().filter((post) => isChosen(query, 'site_id', post.site_id))
+
+  world.on('GET /admin/blog-manager/calendar', ({ query }) => {
+    const month = query.get('month') ?? dateFromNow(0).slice(0, 7)
+    const found = ofSite(query).filter((post) => post.scheduled_date.startsWith(month))
+    return { posts: found.toReversed().map(named) }
+  })
+  world.on('GET /admin/blog-manager/history', ({ query }) => {
+    const found = ofSite(query).filter(({ status }) => status === 'published')
+    return { posts: found.slice(0, Number(query.get('limit')) || 100).map(named) }
+  })
+
+  world.use(dashboard).section('website_posts', () => ({
+    posts: posts
+      .all()
+      .filter((post) => WAITING.includes(post.status) && post.scheduled_date >= dateFromNow(0))
+      .toReversed()
+      .slice(0, 5)
+      .map((post) => ({
+        id: post.id,
+        title: post.generated_title ?? post.topic,
+        site_name: sites.find(post.site_id)?.site_name,
+        scheduled_date: post.scheduled_date,
+        status: post.status,
+      })),
+  }))
+  return posts
+}
+
+/** What the list of sites says of each. */
+export function countPosts(posts: Table<BlogPost>, siteId: number) {
+  const count = (...statuses: PostStatus[]) =>
+    posts.all().filter((post) => post.site_id === siteId && statuses.includes(post.status)).length
+  return {
+    scheduled_count: count(...WAITING),
+    review_count: count('review'),
+    published_count: count('published'),
+  }
+}
+
+/** The posts of one site as its list asks for them. */
+export function pageOfPosts(posts: Table<BlogPost>, siteId: number, query: URLSearchParams) {
+  const found = posts
+    .all()
+    .filter((post) => post.site_id === siteId && isChosen(query, 'status', post.status))
+    .filter((post) => isFound(query, post.topic, post.generated_title, post.keywords))
+  const { rows, pagination } = pageOf(found, query, 20)
+  return { posts: rows, pagination: { ...pagination, total_pages: pagination.last_page } }
+}
+
+const BLANK = {
+  keywords: '',
+  notes: '',
+  word_count: 500,
+  status: 'pending',
+  requires_review: false,
+  generated_title: null,
+  generated_content: null,
+  generated_excerpt: null,
+  review_flags: [],
+  error_message: null,
+  content_hash: null,
+  wp_post_url: null,
+  published_at: null,
+} satisfies Partial<BlogPost>

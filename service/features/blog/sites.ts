@@ -1,0 +1,99 @@
+import { ACCOUNT } from '../../company/company.ts'
+import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+import { olderPosts } from './olderPosts.ts'
+import blogPosts, { countPosts, pageOfPosts } from './posts.ts'
+
+/** A WordPress site that the company has connected. */
+export interface BlogSite {
+  id: number
+  site_name: string
+  site_url: string
+  content_format: 'gutenberg' | 'html'
+  default_status: 'draft' | 'publish'
+  company_context: string
+  forbidden_claims: string
+  sample_post_url: string
+  featured_image_width: number
+  featured_image_height: number
+  /** `blog_image` guides the pictures of future posts. */
+  style_config: { blog_image?: object }
+  wp_username: string
+  /** Colleagues who may only look at it. */
+  lookers: number[]
+}
+
+/** The company's own websites. Whoever has more to say of one finds it here. */
+export default function blogSites(world: World): Table<BlogSite> {
+  const sites = world.table<BlogSite>({ item: 'website', blank: BLANK, sample: SAMPLE })
+  const managesConnections = () => ['admin', 'super_admin'].includes(world.use(session).role)
+
+  world.on('GET /api/blog-manager/sites/list', () => {
+    const { user } = world.use(session)
+    const posts = world.use(blogPosts)
+    return {
+      sites: sites.all().map((site) => ({
+        id: site.id,
+        site_name: site.site_name,
+        site_url: site.site_url,
+        content_format: site.content_format,
+        default_status: site.default_status,
+        ...countPosts(posts, site.id),
+        can_manage_connection: managesConnections(),
+        can_work: !site.lookers.includes(user.id),
+      })),
+      can_manage_connection: managesConnections(),
+    }
+  })
+
+  world.on('GET /admin/blog-manager/sites/:id', ({ params, query }) => {
+    const site = sites.get(params.id)
+    if (query.get('source') === 'wordpress') return olderPosts(site, query)
+    if (query.has('page') || query.has('per_page'))
+      return pageOfPosts(world.use(blogPosts), site.id, query)
+    const { wp_username: _secret, lookers: _lookers, ...settings } = site
+    return { site: settings }
+  })
+
+  world.on('DELETE /admin/blog-manager/sites/:id', ({ params, json }) => {
+    if (!managesConnections()) throw refuse(403, 'An administrator manages website connections.')
+    const { confirm_disconnect: isConfirmed, request_id: asked } = json()
+    if (asked && isConfirmed !== true) throw refuse(422, 'Confirm that the website goes.')
+    const { id, site_name: name } = sites.get(params.id)
+    sites.remove(id)
+    const posts = world.use(blogPosts)
+    for (const post of posts.all()) if (post.site_id === id) posts.remove(post.id)
+    return { success: true, data: { id, site_name: name } }
+  })
+  return sites
+}
+
+const BLANK = {
+  content_format: 'gutenberg',
+  default_status: 'draft',
+  company_context: '',
+  forbidden_claims: '',
+  sample_post_url: '',
+  featured_image_width: 1200,
+  featured_image_height: 630,
+  style_config: {},
+  wp_username: 'office',
+  lookers: [],
+} satisfies Partial<BlogSite>
+
+const SAMPLE: Partial<BlogSite>[] = [
+  {
+    site_name: ACCOUNT.name,
+    site_url: `https://${ACCOUNT.slug}.example`,
+    company_context:
+      'A family company of five that repairs and replaces roofs around the harbor. Plain words, no pressure.',
+    forbidden_claims: 'Never promise a lifetime warranty.',
+  },
+  {
+    site_name: 'Brightwater Gutters',
+    site_url: `https://gutters.${ACCOUNT.slug}.example`,
+    content_format: 'html',
+    default_status: 'publish',
+    lookers: [12],
+  },
+]

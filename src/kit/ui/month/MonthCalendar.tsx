@@ -1,0 +1,194 @@
+import { useMemo, useState } from 'react'
+import { monthDays } from '../../../lib/period.ts'
+import { formatDate, localDate } from '../../../lib/time.ts'
+import { noonOf } from '../../../lib/zones.ts'
+import { useGrowing } from '../../data/useGrowing.ts'
+import { Badge, type Tone } from '../controls/Badge.tsx'
+import { IconButton } from '../controls/IconButton.tsx'
+import { Popover } from '../layers/Popover.tsx'
+import { EmptyState } from '../lists/EmptyState.tsx'
+import { ListEnd } from '../lists/ListEnd.tsx'
+import { List, Row } from '../lists/Row.tsx'
+import { Skeleton } from '../lists/Skeleton.tsx'
+import { useElementWidth } from '../useElementWidth.ts'
+import './month-calendar.css'
+
+/** Something on a day of the month. */
+export interface DayEntry {
+  key: string | number
+  /** "2026-12-24" */
+  day: string
+  title: string
+  /** What stands in a day's little room, where that isn't the title. */
+  short?: string | undefined
+  note?: string | undefined
+  /** A word for how it stands, in the colour of `tone`. */
+  state?: string | undefined
+  tone?: Tone | undefined
+  onOpen?: (() => void) | undefined
+}
+
+interface MonthCalendarProps {
+  /** What it is called: "Scheduled posts". */
+  label: string
+  /** Any day of the month, such as the `start` of its `Period`. */
+  month: string
+  /** Undefined until they are known. */
+  entries: readonly DayEntry[] | undefined
+  /** What a month without entries says where it is a list. */
+  empty: string
+}
+
+/** The page of a month; where there is no room for one, the list of its days. */
+export function MonthCalendar(props: MonthCalendarProps) {
+  const { ref, width } = useElementWidth()
+  const byDay = useMemo(() => groupByDay(props.entries ?? []), [props.entries])
+  const View = width < 560 ? Agenda : Page
+  return (
+    <div ref={ref} className="qv-month" aria-busy={!props.entries || undefined}>
+      <View {...props} byDay={byDay} />
+    </div>
+  )
+}
+
+interface ViewProps extends MonthCalendarProps {
+  byDay: ReadonlyMap<string, readonly DayEntry[]>
+}
+
+/** Entries of a day that show at once. */
+const ROOM = 3
+
+function Page({ label, month, byDay }: ViewProps) {
+  const days = monthDays(month)
+  return (
+    <div className="qv-month-page" role="group" aria-label={label}>
+      {days.slice(0, 7).map((day) => (
+        <span key={day} className="qv-month-weekday">
+          {nameDay(day, { weekday: 'short' })}
+        </span>
+      ))}
+      {days.map((day) => (
+        <section
+          key={day}
+          aria-label={longDay(day)}
+          aria-current={isToday(day) ? 'date' : undefined}
+          data-outside={day.slice(0, 7) !== month.slice(0, 7) || undefined}
+        >
+          <b aria-hidden="true">{Number(day.slice(8))}</b>
+          <DayEntries day={day} entries={byDay.get(day) ?? []} />
+        </section>
+      ))}
+    </div>
+  )
+}
+
+function DayEntries({ day, entries }: { day: string; entries: readonly DayEntry[] }) {
+  const [button, setButton] = useState<HTMLButtonElement | null>(null)
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <>
+      {entries.slice(0, ROOM).map((entry) => (
+        <DayChip key={entry.key} entry={entry} />
+      ))}
+      {entries.length > ROOM && (
+        <button
+          ref={setButton}
+          type="button"
+          className="qv-month-more"
+          aria-label={`Show all ${entries.length} on ${longDay(day)}`}
+          aria-haspopup="dialog"
+          aria-expanded={isOpen}
+          onClick={() => setOpen(!isOpen)}
+        >
+          +{entries.length - ROOM} more
+        </button>
+      )}
+      {isOpen && (
+        <Popover
+          anchor={button}
+          role="dialog"
+          aria-label={longDay(day)}
+          className="qv-month-day"
+          onClose={() => setOpen(false)}
+        >
+          <header>
+            <h4>{longDay(day)}</h4>
+            <IconButton icon="close" label="Close day" onClick={() => setOpen(false)} />
+          </header>
+          <DayList entries={entries} />
+        </Popover>
+      )}
+    </>
+  )
+}
+
+function DayChip({ entry }: { entry: DayEntry }) {
+  const { title, short = title, note, state, tone, onOpen } = entry
+  const facts = {
+    className: 'qv-month-entry',
+    'data-tone': tone,
+    title: [title, note, state].filter(Boolean).join(' · '),
+  }
+  return onOpen ? (
+    <button type="button" {...facts} aria-label={facts.title} onClick={onOpen}>
+      {short}
+    </button>
+  ) : (
+    <span {...facts}>{short}</span>
+  )
+}
+
+const DayList = ({ entries }: { entries: readonly DayEntry[] }) => (
+  <List>
+    {entries.map(({ key, title, note, state, tone, onOpen }) => (
+      <Row
+        key={key}
+        title={title}
+        note={note}
+        end={state && <Badge tone={tone}>{state}</Badge>}
+        onOpen={onOpen}
+      />
+    ))}
+  </List>
+)
+
+function Agenda({ label, month, entries, empty }: ViewProps) {
+  const known = useMemo(
+    () =>
+      (entries ?? [])
+        .filter(({ day }) => day.slice(0, 7) === month.slice(0, 7))
+        .toSorted((one, other) => one.day.localeCompare(other.day)),
+    [entries, month],
+  )
+  const growing = useGrowing(known, month)
+  if (!entries) return <Skeleton />
+  if (known.length === 0) return <EmptyState icon="calendar" title={empty} />
+  return (
+    <div role="group" aria-label={`${label} by day`}>
+      {[...groupByDay(growing.items)].map(([day, ofDay]) => (
+        <section key={day} className="qv-month-list" aria-label={longDay(day)}>
+          <h4>{nameDay(day, { weekday: 'short', month: 'short', day: 'numeric' })}</h4>
+          <DayList entries={ofDay} />
+        </section>
+      ))}
+      <ListEnd list={growing} />
+    </div>
+  )
+}
+
+function groupByDay(entries: readonly DayEntry[]): Map<string, DayEntry[]> {
+  const days = new Map<string, DayEntry[]>()
+  for (const entry of entries) {
+    const known = days.get(entry.day)
+    if (known) known.push(entry)
+    else days.set(entry.day, [entry])
+  }
+  return days
+}
+
+const nameDay = (day: string, options: Intl.DateTimeFormatOptions) =>
+  formatDate(noonOf(day), { ...options, timeZone: 'UTC' })
+
+const isToday = (day: string) => day === localDate(new Date())
+
+const longDay = (day: string) => nameDay(day, { weekday: 'long', month: 'long', day: 'numeric' })

@@ -1,0 +1,87 @@
+import { useMemo } from 'react'
+import { useLoad } from '../../kit/data/index.ts'
+import {
+  Badge,
+  Chips,
+  type DayEntry,
+  Failures,
+  MonthCalendar,
+  PeriodBar,
+  Toolbar,
+} from '../../kit/ui/index.ts'
+import type { Period } from '../../lib/period.ts'
+import { loadMonthPosts, postStatus, postTitle, POST_STATUSES, type BlogPost } from './records.ts'
+
+interface PostsCalendarProps {
+  /** Whose posts they are; those of all sites without it. */
+  siteId?: number | undefined
+  /** The panel keeps it: `useState(() => periodOf('month'))`. */
+  month: Period
+  onMonth: (month: Period) => void
+  /** Missing where the app can't show a post: its title is then a mere word. */
+  onOpen?: ((post: BlogPost) => void) | undefined
+}
+
+/** What is written and published on which day. */
+export function PostsCalendar({ siteId, month, onMonth, onOpen }: PostsCalendarProps) {
+  const load = useLoad(
+    ['blog-month', siteId, month.start],
+    (signal) => loadMonthPosts(month.start.slice(0, 7), siteId, signal),
+    { keepOld: true, news: ['websites'] },
+  )
+  // The posts of another month say nothing about this one.
+  const posts = load.outdated ? undefined : load.data?.posts
+  const ofAllSites = siteId === undefined
+  const entries = useMemo(
+    () => posts?.map((post) => entryOf(post, ofAllSites, onOpen)),
+    [posts, ofAllSites, onOpen],
+  )
+  return (
+    <>
+      <Toolbar>
+        <PeriodBar ahead value={month} onChange={onMonth} />
+        <Chips>
+          {SHOWN_STATUSES.map(({ value, label, tone }) => (
+            <Badge key={value} tone={tone}>
+              {label}
+            </Badge>
+          ))}
+        </Chips>
+      </Toolbar>
+      <Failures load={load} />
+      {(posts || !load.error) && (
+        <MonthCalendar
+          label="Scheduled posts"
+          month={month.start}
+          entries={entries}
+          empty="No scheduled posts to display for this month."
+        />
+      )}
+    </>
+  )
+}
+
+/** The colours of the others are seldom there. */
+const SHOWN_STATUSES = POST_STATUSES.filter(
+  ({ value }) => value !== 'generating' && value !== 'cancelled',
+)
+
+function entryOf(
+  post: BlogPost,
+  ofAllSites: boolean,
+  onOpen: PostsCalendarProps['onOpen'],
+): DayEntry {
+  const { label, tone } = postStatus(post)
+  const title = postTitle(post)
+  return {
+    key: post.id,
+    day: post.scheduled_date.slice(0, 10),
+    title,
+    // In a day's little room the sites are told apart first.
+    short: ofAllSites ? post.site_name.slice(0, 12) || title : title,
+    note: ofAllSites ? post.site_name : undefined,
+    state: label,
+    tone,
+    onOpen: onOpen && (() => onOpen(post)),
+  }
+}

@@ -1,0 +1,11 @@
+export { PostsCalendar } from './PostsCalendar.tsx'
+export {
+  canPublishBlogPost,
+  formatPostDate,
+  loadPublishedPosts,
+  loadSites,
+  POST_STATUSES,
+  postStatus,
+  postTitle,
+  type BlogPost,
+} from './records.ts'

@@ -1,0 +1,123 @@
+import type { WordPressSite } from '../../kit/panels/index.ts'
+import type { Tone } from '../../kit/ui/index.ts'
+import { createClient } from '../../lib/http.ts'
+import {
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+  type Reader,
+} from '../../lib/read.ts'
+import { formatDay } from '../../lib/time.ts'
+
+/** A right that holds until the service says otherwise. */
+const allowed = (value: unknown) => value !== false
+
+export const readSite: Reader<WordPressSite | undefined> = record({
+  id,
+  site_name: text,
+  site_url: text,
+  scheduled_count: number,
+  review_count: number,
+  published_count: number,
+  content_format: text,
+  default_status: text,
+  can_manage_connection: allowed,
+  can_work: allowed,
+})
+
+/** An article for one site, written by the service on the day that it is planned for. */
+export type BlogPost = Read<typeof readPost>
+export const readPost = record({
+  id,
+  site_id: maybe(id),
+  site_name: text,
+  /** Its first ten characters are the day. */
+  scheduled_date: text,
+  topic: text,
+  keywords: text,
+  notes: text,
+  word_count: number,
+  /** One of `POST_STATUSES`. */
+  status: text,
+  requires_review: flag,
+  generated_title: text,
+  /** Markup, once it is written. */
+  generated_content: text,
+  generated_excerpt: text,
+  review_flags: list(text),
+  error_message: text,
+  /** Where it is said, it alone decides: see `canPublishBlogPost`. */
+  can_publish: maybe(flag),
+  /** The version that a reader has seen; publishing names it. */
+  content_hash: text,
+  wp_post_url: text,
+  published_at: text,
+})
+
+interface PostStatus {
+  value: string
+  label: string
+  tone: Tone
+}
+
+export const POST_STATUSES: readonly PostStatus[] = [
+  { value: 'pending', label: 'Pending', tone: 'neutral' },
+  { value: 'generating', label: 'Generating', tone: 'info' },
+  { value: 'review', label: 'Review', tone: 'warning' },
+  { value: 'approved', label: 'Approved', tone: 'info' },
+  { value: 'published', label: 'Published', tone: 'success' },
+  { value: 'failed', label: 'Failed', tone: 'error' },
+  { value: 'cancelled', label: 'Cancelled', tone: 'neutral' },
+]
+
+/** A status that isn't known says itself, without a colour. */
+export const postStatus = ({ status }: Pick<BlogPost, 'status'>): PostStatus =>
+  POST_STATUSES.find(({ value }) => value === status) ?? {
+    value: status,
+    label: status,
+    tone: 'neutral',
+  }
+
+export const postTitle = ({ generated_title, topic }: BlogPost) => generated_title || topic
+
+const NOT_PUBLISHED_FROM = ['published', 'cancelled', 'generating']
+
+export const canPublishBlogPost = ({ can_publish, generated_content, status }: BlogPost) =>
+  can_publish ?? (generated_content !== '' && !NOT_PUBLISHED_FROM.includes(status))
+
+/** "Mar 5, 2026"; "-" without a date, and what can't be read stays as it is written. */
+export const formatPostDate = (date: string) => formatDay(date, { bare: 'local' }) || date || '-'
+
+const request = createClient({ errors: ['error'], fallback: 'The blog could not be read.' })
+
+export const loadSites = (signal?: AbortSignal) =>
+  request('/api/blog-manager/sites/list', {
+    signal,
+    read: record({ sites: list(readSite), can_manage_connection: allowed }),
+    fallback: 'Failed to load WordPress sites',
+  })
+
+const readPosts = record({ posts: list(readPost) })
+
+/** The posts of a month ("2026-12"), of one site or of all. */
+export const loadMonthPosts = (month: string, siteId?: number, signal?: AbortSignal) =>
+  request('/admin/blog-manager/calendar', {
+    query: { month, site_id: siteId },
+    signal,
+    read: readPosts,
+    fallback: 'The month could not be read.',
+  })
+
+/** What has been published, of one site or of all. */
+export const loadPublishedPosts = (siteId?: number, signal?: AbortSignal) =>
+  request('/admin/blog-manager/history', {
+    query: siteId ? { site_id: siteId, limit: 50 } : {},
+    signal,
+    read: readPosts,
+    fallback: 'The history could not be read.',
+  })
