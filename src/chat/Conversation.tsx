@@ -1,4 +1,5 @@
 import { useEffect, type ReactNode } from 'react'
+import { ErrorBoundary } from '../kit/ui/index.ts'
 import { ChatComposer } from './composer/ChatComposer.tsx'
 import { StreamingMessageBody } from './messages/body/MessageBody.tsx'
 import { useChatBubbleColors } from './messages/useChatBubbleColors.ts'
@@ -21,9 +22,13 @@ export function Conversation({ above, start, page }: ConversationProps) {
   useEffect(() => void StreamingMessageBody.load(), [])
   return (
     <>
-      {page ?? <MessageList above={above} start={start} />}
+      <ErrorBoundary name="The conversation">
+        {page ?? <MessageList above={above} start={start} />}
+      </ErrorBoundary>
       {!page && <VoiceBar />}
-      <ChatComposer />
+      <ErrorBoundary name="The place to write">
+        <ChatComposer />
+      </ErrorBoundary>
     </>
   )
 }

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, type ReactNode } from 'react'
-import { useStoredWidth } from '../../kit/ui/index.ts'
+import { ErrorBoundary, useStoredWidth } from '../../kit/ui/index.ts'
 import { frontPanel } from '../panels/frontPanel.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
@@ -39,7 +39,9 @@ export function ChatColumn({ children }: { children: ReactNode }) {
       <div className="qv-conversation" inert={isCovered}>
         {children}
       </div>
-      <SidePanels layout={side} edge={edge} />
+      <ErrorBoundary name="What belongs beside the conversation">
+        <SidePanels layout={side} edge={edge} />
+      </ErrorBoundary>
     </main>
   )
 }

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useState } from 'react'
 import { ChatProvider, VoiceSurfaces } from '../../chat/index.ts'
 import { TypedTextsContext } from '../../kit/context/index.ts'
+import { ErrorBoundary } from '../../kit/ui/index.ts'
 import { isIosBrowser } from '../../lib/iosBrowser.ts'
 import { Dialogs } from '../dialogs/Dialogs.tsx'
 import { ConversationsMenu } from '../menus/ConversationsMenu.tsx'
@@ -29,20 +30,34 @@ export function Frame() {
     <ChatProvider chat={app.chat} voice={app.voice} host={host}>
       <div className="qv-frame">
         <OutdatedBrowser />
-        <Header />
+        <ErrorBoundary name="The header">
+          <Header />
+        </ErrorBoundary>
         <TypedTextsContext value={app.typedInPlace}>
           <ChatColumn>
             <ConversationPlace host={host} />
           </ChatColumn>
         </TypedTextsContext>
-        <VoiceSurfaces />
-        <SplitView />
+        <ErrorBoundary name="The voice conversation">
+          <VoiceSurfaces />
+        </ErrorBoundary>
+        <ErrorBoundary name="The code beside the conversation">
+          <SplitView />
+        </ErrorBoundary>
         <PanelSlots host={host} />
-        <ConversationsMenu />
-        <ToolsMenu />
-        <Dialogs host={host} />
-        <InstallPrompt />
-        <UploadStatusToast />
+        <ErrorBoundary name="The list of conversations">
+          <ConversationsMenu />
+        </ErrorBoundary>
+        <ErrorBoundary name="The menu of tools">
+          <ToolsMenu />
+        </ErrorBoundary>
+        <ErrorBoundary name="What was opened">
+          <Dialogs host={host} />
+        </ErrorBoundary>
+        <ErrorBoundary name="A notice">
+          <InstallPrompt />
+          <UploadStatusToast />
+        </ErrorBoundary>
       </div>
     </ChatProvider>
   )

@@ -4,7 +4,6 @@ import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
 import type { PanelState } from '../state/panels.ts'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
-import { PanelBoundary } from './PanelBoundary.tsx'
 import { createOwnHost } from './panelHost.ts'
 import { PanelLoading, PanelProblem } from './PanelStandIn.tsx'
 import { useFrameFacts } from './useFrameFacts.ts'
@@ -42,18 +41,16 @@ export function PanelContent({ panel, host, state }: PanelContentProps) {
     )
   if (code.status !== 'ready') return <PanelLoading onClose={close} />
   return (
-    <PanelBoundary onClose={close}>
-      <TypedTextsContext value={app.panels.typed(panel.id) ?? null}>
-        <code.Panel
-          key={JSON.stringify(panel.selected?.(on))}
-          isOpen={isOpen}
-          onClose={close}
-          inPanel
-          {...(backLabel && { backLabel, onBack: () => own.back() })}
-          {...panel.props?.(own, on, live)}
-        />
-      </TypedTextsContext>
-    </PanelBoundary>
+    <TypedTextsContext value={app.panels.typed(panel.id) ?? null}>
+      <code.Panel
+        key={JSON.stringify(panel.selected?.(on))}
+        isOpen={isOpen}
+        onClose={close}
+        inPanel
+        {...(backLabel && { backLabel, onBack: () => own.back() })}
+        {...panel.props?.(own, on, live)}
+      />
+    </TypedTextsContext>
   )
 }
 

@@ -1,8 +1,10 @@
 import type { PanelHost, RegisteredPanel } from '../../kit/panels/index.ts'
+import { ErrorBoundary } from '../../kit/ui/index.ts'
 import { SlidePanel } from '../layout/SlidePanel.tsx'
 import { useApp } from '../state/useApp.ts'
 import { useStore } from '../state/useStore.ts'
 import { PanelContent } from './PanelContent.tsx'
+import { PanelProblem } from './PanelStandIn.tsx'
 
 /** A place for every panel: drawn once, and from then on each follows its own panel alone. */
 export function PanelSlots({ host }: { host: PanelHost }) {
@@ -27,7 +29,18 @@ function PanelSlot({ panel, host }: PanelSlotProps) {
       raised={state.raised}
       {...(panel.selected && { selected: panel.selected(state.on) })}
     >
-      <PanelContent panel={panel} host={host} state={state} />
+      <ErrorBoundary
+        broken={(retry) => (
+          <PanelProblem
+            title="Something went wrong in this panel"
+            text="The rest of the app is not affected."
+            onRetry={retry}
+            onClose={() => host.close(panel.id)}
+          />
+        )}
+      >
+        <PanelContent panel={panel} host={host} state={state} />
+      </ErrorBoundary>
     </SlidePanel>
   )
 }

@@ -29,7 +29,7 @@ export function useVoiceStatus(): VoicePresentation {
     if (!isAwaited) return undefined
     let isCurrent = true
     loadModelRoster().then(
-      ({ models = [] }) => {
+      ({ models }) => {
         const model = models.find(({ id }) => id === status.model)
         if (isCurrent) status.modelGroup = model?.group ?? ''
       },

@@ -1,9 +1,13 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { firstLines, reportClientError } from '../../lib/clientErrors.ts'
+import { Button } from './controls/Button.tsx'
+import './error-boundary.css'
 
 interface ErrorBoundaryProps {
-  /** Stands in the place of what broke. */
-  broken: (retry: () => void) => ReactNode
+  /** Stands in the place of what broke, unless a line with its `name` is enough. */
+  broken?: (retry: () => void) => ReactNode
+  /** "The header" */
+  name?: string
   children: ReactNode
 }
 
@@ -22,7 +26,16 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { isBroken: boo
   }
 
   override render() {
-    const { broken, children } = this.props
+    const { name = 'This', broken = brokenLine(name), children } = this.props
     return this.state.isBroken ? broken(() => this.setState({ isBroken: false })) : children
   }
 }
+
+const brokenLine = (name: string) => (retry: () => void) => (
+  <p className="qv-broken" role="alert">
+    {name} could not be shown.{' '}
+    <Button size="small" tone="quiet" onClick={retry}>
+      Try again
+    </Button>
+  </p>
+)

@@ -1,6 +1,5 @@
 import { loadModelRoster } from '../../chat/index.ts'
 import { localStore } from '../../lib/storage.ts'
-import { textOf, textsOf } from '../record/read.ts'
 
 /** A model that can give a second opinion. */
 export interface AvailableReviewer {
@@ -16,13 +15,13 @@ export const MOST_REVIEWERS = 5
 /** Those that the account may use, without the one that made the review. */
 export async function loadReviewers(own: string): Promise<AvailableReviewer[]> {
   const { models } = await loadModelRoster()
-  return (models ?? [])
+  return models
     .filter(({ id }) => id !== own)
     .map(({ id, label, family, model_subtitle, details }) => ({
       id,
-      label: textOf(label) || id,
-      note: textOf(model_subtitle) || textOf(family).toUpperCase(),
-      details: textsOf(details),
+      label: label || id,
+      note: model_subtitle || family.toUpperCase(),
+      details,
     }))
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { resolveDefaultModel } from './defaultModel.ts'
-import { groupModels } from './roster.ts'
+import { groupModels, readModelRoster } from './roster.ts'
 
 test.each([
   ['gpt-4o', 'gpt-5.6-luna'],
@@ -12,7 +12,7 @@ test.each([
   expect(resolveDefaultModel(preferred)).toBe(model)
 })
 
-const model = (id: string, group: string) => ({ id, group, label: id, family: '', dot: '' })
+const model = (id: string, group: string) => ({ id, group, label: id })
 
 test.each([
   [
@@ -23,14 +23,14 @@ test.each([
   ['not at all without a purpose that we know', [model('a', 'image')], []],
   [
     'as they are known while the service names none',
-    [],
+    null,
     [
       'Quality Over Speed: qv-2 claude-sonnet-4-6-thinking',
       'Good for Quick Questions: qv-1 gpt-5.6-luna',
     ],
   ],
 ])('models are offered %s', (_, models, expected) => {
-  const groups = groupModels({ models }).map(
+  const groups = groupModels(readModelRoster({ models })).map(
     (group) => `${group.heading}: ${group.models.map(({ id }) => id).join(' ')}`,
   )
   expect(groups).toEqual(expected)

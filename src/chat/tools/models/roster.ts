@@ -1,28 +1,32 @@
 import { createClient } from '../../../lib/http.ts'
+import { flag, list, record, text, textId, type Read } from '../../../lib/read.ts'
 
-export interface ModelRoster {
-  models?: readonly ModelRecord[]
-  default?: string
-  /** The account may only use models that are fit for health information. */
-  phi_mode?: boolean
-  phi_mode_message?: string | null
-  confidential_mode?: boolean
-  confidential_mode_message?: string | null
-}
-
-export interface ModelRecord {
-  id: string
-  label: string
+const readModel = record({
+  id: textId,
+  label: text,
   /** Who makes it. */
-  family: string
+  family: text,
   /** What it is good for; the picker shows those that it has a heading for. */
-  group: string
+  group: text,
   /** A colour. */
-  dot: string
+  dot: text,
   /** One line about it, for those who choose reviewers. */
-  model_subtitle?: string
-  details?: readonly string[]
-}
+  model_subtitle: text,
+  details: list(text),
+})
+
+export type ModelRecord = Read<typeof readModel>
+
+export const readModelRoster = record({
+  models: list(readModel),
+  /** The account may only use models that are fit for health information. */
+  phi_mode: flag,
+  phi_mode_message: text,
+  confidential_mode: flag,
+  confidential_mode_message: text,
+})
+
+export type ModelRoster = Read<typeof readModelRoster>
 
 declare global {
   interface Window {
@@ -35,7 +39,7 @@ const request = createClient({ fallback: 'The models could not be loaded.' })
 
 export function loadModelRoster(): Promise<ModelRoster> {
   if (window.__qvModelsPromise) return window.__qvModelsPromise
-  const loading = request<ModelRoster>('/api/models/available')
+  const loading = request('/api/models/available', { read: readModelRoster })
   window.__qvModelsPromise = loading
   loading.catch(() => {
     if (window.__qvModelsPromise === loading) window.__qvModelsPromise = null
@@ -72,7 +76,7 @@ const KNOWN_GROUPS: readonly ModelGroup[] = [
   },
 ]
 
-export function groupModels({ models = [] }: ModelRoster): readonly ModelGroup[] {
+export function groupModels({ models }: Pick<ModelRoster, 'models'>): readonly ModelGroup[] {
   if (models.length === 0) return KNOWN_GROUPS
   return Object.entries(HEADINGS)
     .map(([group, heading]) => ({

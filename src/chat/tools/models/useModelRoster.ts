@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
-import { loadModelRoster, type ModelRoster } from './roster.ts'
+import { loadModelRoster, readModelRoster, type ModelRoster } from './roster.ts'
 
 /** Empty until the service has answered, and while it can't. */
 export function useModelRoster(): ModelRoster {
-  const [roster, setRoster] = useState<ModelRoster>({})
+  const [roster, setRoster] = useState(() => readModelRoster({}))
   useEffect(() => {
     let isCurrent = true
     loadModelRoster().then(

@@ -14,8 +14,10 @@ const KNOWN: readonly Reviewer[] = [
 ]
 
 /** All models but the one that answers new messages. */
-export const reviewersFor = ({ models = [] }: ModelRoster, current: string): readonly Reviewer[] =>
-  (models.length > 0 ? models : KNOWN).filter(({ id }) => id !== current)
+export const reviewersFor = (
+  { models }: Pick<ModelRoster, 'models'>,
+  current: string,
+): readonly Reviewer[] => (models.length > 0 ? models : KNOWN).filter(({ id }) => id !== current)
 
 /** The team may ask several at once; for all others a new choice takes the place of the last. */
 export function toggleReviewer(chosen: readonly string[], id: string, role: Role = 'client') {

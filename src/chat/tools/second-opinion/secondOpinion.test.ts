@@ -15,7 +15,7 @@ test.each([
 })
 
 test('the model that answers is not asked, also while the service names none', () => {
-  expect(reviewersFor({}, 'gpt-5.6-luna').map(({ id }) => id)).toEqual([
+  expect(reviewersFor({ models: [] }, 'gpt-5.6-luna').map(({ id }) => id)).toEqual([
     'qv-2',
     'qv-1',
     'claude-sonnet-4-6',
