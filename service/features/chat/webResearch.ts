@@ -1,7 +1,9 @@
+import { pdf } from '../../company/pdf.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations, { type StoredMessage } from './conversations.ts'
 import files from '../files/files.ts'
+import dashboard from '../home/dashboard.ts'
 
 interface Research {
   thread_id: number
@@ -57,31 +59,19 @@ export default function webResearch(world: World) {
   world.on('POST /api/web-research/background/:id/save-pdf', ({ params }) => {
     const run = find(params.id)
     if (!run.report) throw refuse(409, 'The report isn’t finished yet.')
-    run.pdf ??= storedFiles.add({ content: pdfOf(run.report.message) }).id
+    run.pdf ??= storedFiles.add({ content: pdf('research-report.pdf', run.report.message) }).id
     return { file: savedPdf(run.pdf) }
   })
+
+  world
+    .use(dashboard)
+    .section('background_research', () =>
+      [...runs.values()].filter((run) => !run.report).map(withoutProgress),
+    )
 
   return {
     cancel,
     runs: () => [...runs.values()],
-    /** Without what changes by the second. */
-    underWay: () =>
-      [...runs.values()]
-        .filter((run) => !run.report)
-        .map((run) => {
-          const { operation_uuid, thread_id, thread_title, status, ...facts } = describe(run)
-          const { stage, eta, cancel_requested, started_at } = facts
-          return {
-            operation_uuid,
-            thread_id,
-            thread_title,
-            status,
-            stage,
-            eta,
-            cancel_requested,
-            last_activity_at: started_at,
-          }
-        }),
     start(thread_id: number): Research {
       const job = world.job(14_000, () => report(run, 'succeeded', REPORT))
       const run: Research = { thread_id, job }
@@ -89,6 +79,14 @@ export default function webResearch(world: World) {
       return run
     },
   }
+}
+
+/** What changes by the second would be news each time. */
+function withoutProgress(run: Research) {
+  const { operation_uuid, thread_id, thread_title, status, ...facts } = describe(run)
+  const { stage, eta, cancel_requested, started_at: last_activity_at } = facts
+  const told = { operation_uuid, thread_id, thread_title, status }
+  return { ...told, stage, eta, cancel_requested, last_activity_at }
 }
 
 const completion = (message: StoredMessage) => ({
@@ -144,21 +142,6 @@ function describe({ thread_id, job, report, pdf }: Research) {
 }
 
 const savedPdf = (id: number) => ({ id, download_url: `/api/files/${id}/download` })
-
-/** The smallest page that a reader opens; its text stands in it as it is. */
-const pdfOf = (text: string) =>
-  new File(
-    [
-      `%PDF-1.4
-1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
-2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj
-3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]>>endobj
-trailer<</Root 1 0 R>>
-% ${text.replaceAll('\n', '\n% ')}`,
-    ],
-    'research-report.pdf',
-    { type: 'application/pdf' },
-  )
 
 const SEARCHES = [
   { query: 'asphalt shingle prices', page: 1, status: 'completed', result_count: 14 },

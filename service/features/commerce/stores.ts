@@ -1,6 +1,8 @@
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import dashboard from '../home/dashboard.ts'
+import supplies from '../shopping/supplies.ts'
 
 /** A store system that can be connected. */
 export interface Store {
@@ -106,7 +108,29 @@ export default function commerce(world: World) {
     Object.assign(store, { connected: false, status: null })
     return { success: true, message: `${store.display_name} disconnected.` }
   })
-  return stores
+
+  world.use(dashboard).section('commerce', () => {
+    const waiting = world
+      .use(supplies)
+      .all()
+      .filter(({ status }) => status === 'needed' || status === 'approved')
+    return {
+      purchasing: {
+        pending: waiting.length,
+        urgent: waiting.filter(({ priority }) => priority === 'urgent').length,
+        estimated_total: waiting.reduce((sum, item) => sum + (item.estimated_cost ?? 0), 0),
+      },
+      connected_vendors: [...stores.values()]
+        .filter(({ connected }) => connected)
+        .map(({ vendor, display_name, last_error, synced_at }) => ({
+          vendor_key: vendor,
+          name: display_name,
+          needs_attention: last_error !== null,
+          last_synced_at: synced_at,
+        })),
+      actions: { commerce_desk: true, purchasing: true },
+    }
+  })
 }
 
 /** One of these sets of keys has to be complete. */

@@ -4,6 +4,8 @@ import { CONTACTS } from './sample.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
+import dashboard from '../home/dashboard.ts'
+import integrations from '../integrations/integrations.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import serviceRequests from '../service-requests/requests.ts'
 import session from '../app/session.ts'
@@ -223,6 +225,22 @@ export default function contacts(world: World): Table<Contact> {
       if (lead.contact_id === duplicate.id) leads.change(lead.id, { contact_id: survivor.id })
     table.remove(duplicate.id)
     return { success: true, message: 'The two contacts are one now.' }
+  })
+
+  world.use(dashboard).section('contacts_crm', () => {
+    const { service, isConnected } = world.use(integrations)
+    const all = table.all()
+    const count = (type: Contact['type']) => all.filter((contact) => contact.type === type).length
+    return {
+      stats: { total: all.length, lead: count('lead'), client: count('client') },
+      crm_connections: ['jobnimbus', 'hubspot'].filter(isConnected).map((key) => ({
+        key,
+        name: service(key).name,
+        status: 'connected',
+        scope: service(key).scope,
+      })),
+      can_search_staff: facts.role !== 'client',
+    }
   })
   return table
 }

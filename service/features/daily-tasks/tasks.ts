@@ -1,5 +1,6 @@
-import { daysFromNow } from '../../company/dates.ts'
+import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
+import dashboard from '../home/dashboard.ts'
 
 export interface DailyTask {
   id: number
@@ -52,6 +53,23 @@ export default function dailyTasks(world: World): Table<DailyTask> {
     const ordered = order.map(tasks.get)
     ordered.forEach(({ id }, place) => tasks.change(id, { sort_order: place }))
     return { success: true }
+  })
+
+  const { section } = world.use(dashboard)
+  const open = () => tasks.all().filter(({ completed_at }) => !completed_at)
+  section('tasks', () =>
+    open().map(({ id, title, priority, due_date }) => ({
+      id,
+      title,
+      priority,
+      due_date: due_date ?? '',
+    })),
+  )
+  section('task_summary', () => {
+    const today = dateFromNow(0)
+    const due = open().filter(({ due_date }) => !due_date || due_date <= today)
+    const overdue = due.filter(({ due_date }) => due_date && due_date < today).length
+    return { open_due: due.length, due_today: due.length - overdue, overdue }
   })
   return tasks
 }

@@ -1,7 +1,7 @@
 import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
-import { pdf } from '../files/sample.ts'
+import { pdf } from '../../company/pdf.ts'
 import { refuse, type World } from '../../world/world.ts'
 import expenses, {
   ALL,

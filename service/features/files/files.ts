@@ -7,6 +7,8 @@ import { SAMPLES } from './sample.ts'
 import { POSTER } from '../../company/photo.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
+import conversations from '../chat/conversations.ts'
+import dashboard from '../home/dashboard.ts'
 
 export interface StoredFile {
   id: number
@@ -154,6 +156,33 @@ export default function files(world: World): Table<StoredFile> {
   world.on('POST /api/files/:id/reindex', ({ params }) => {
     table.change(params.id, { reading: world.job(INDEXING_MS, () => {}) })
     return { success: true }
+  })
+
+  const { section } = world.use(dashboard)
+  const newest = () =>
+    table
+      .all()
+      .filter(({ archived, status }) => !archived && status === 'stored')
+      .toSorted(orderOf('recent'))
+      .map(({ id, title, content, origin, review, created_at }) => ({
+        id,
+        name: title ?? content.name,
+        origin: review ? 'reviewed' : origin === 'outputs' ? 'output' : 'uploads',
+        created_at,
+        preview_url: `/api/files/${id}/preview`,
+      }))
+  section('files', () => newest().slice(0, 6))
+  section('recent_activity', () => {
+    const { threads } = world.use(conversations)
+    const all = newest()
+    return {
+      threads: threads
+        .all()
+        .slice(0, 5)
+        .map(({ id, title, updated_at }) => ({ id, title, updated_at })),
+      uploads: all.filter(({ origin }) => origin === 'uploads').slice(0, 3),
+      outputs: all.filter(({ origin }) => origin !== 'uploads').slice(0, 3),
+    }
   })
   return table
 }

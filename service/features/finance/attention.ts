@@ -1,7 +1,9 @@
+import { periodOf } from '../../../src/lib/period.ts'
 import { JOBS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
-import expenses from '../expenses/expenses.ts'
+import expenses, { isSpent, sumOf, totalsBy } from '../expenses/expenses.ts'
+import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import session from '../app/session.ts'
 
@@ -92,6 +94,28 @@ export default function finance(world: World): Table<FinanceItem> {
     },
     { repeats: 'id' },
   )
+
+  world.use(dashboard).section('finance', () => {
+    const open = items.all().filter(({ item_state }) => item_state === 'open')
+    const month = world.use(expenses).own(periodOf('month'))
+    const spent = month.filter(isSpent)
+    return {
+      expenses: {
+        month_expenses: sumOf(spent),
+        month_income: sumOf(month.filter((entry) => !isSpent(entry))),
+        needs_review: month.filter(({ needs_review }) => needs_review === 1).length,
+        top_categories: totalsBy(spent)
+          .slice(0, 3)
+          .map(([name, total]) => ({ name, total })),
+      },
+      finance_attention: {
+        open: open.length,
+        failed_or_uncertain: items.all().length - open.length,
+        latest_title: open[0]?.title ?? '',
+      },
+      actions: { expense_tracker: true, finance_desk: true },
+    }
+  })
   return items
 }
 

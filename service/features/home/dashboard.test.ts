@@ -10,8 +10,6 @@ test('a section that changes gets a new version, and the others keep theirs', as
   const versions = async () =>
     (await ask(world, 'GET /api/dashboard/changes')).body['versions'] as Record<string, number>
 
-  // Features that are used for the first time may bring sections of their own.
-  await versions()
   const before = await versions()
   expect(await versions()).toEqual(before)
   plans.push({ name: 'Winter' })

@@ -1,10 +1,6 @@
 import { sampleBriefing, sampleSections } from './sample.ts'
 import type { World } from '../../world/world.ts'
-import { dashboardCalendar } from './calendar.ts'
-import { companySections } from './company.ts'
-import { dashboardEmail } from './email.ts'
 import { dashboardPreferences } from './preferences.ts'
-import { dashboardWidgets } from './widgets.ts'
 
 /** The home screen's sections, each with a version by which the app notices changes. */
 export default function dashboard(world: World) {
@@ -16,13 +12,6 @@ export default function dashboard(world: World) {
 
   const preferences = dashboardPreferences(world)
   section('preferences', preferences.get)
-  const more = {
-    ...companySections(world, preferences),
-    ...dashboardCalendar(world, preferences),
-    ...dashboardEmail(world),
-    ...dashboardWidgets(world),
-  }
-  for (const [name, read] of Object.entries(more)) section(name, read)
 
   const briefing = sampleBriefing()
   section('briefing', () => briefing)
@@ -45,8 +34,9 @@ export default function dashboard(world: World) {
   })
 
   return {
+    preferences,
     /**
-     * Gives a section from the feature's own records, in the place of the sample:
+     * Gives a section from the feature's own records:
      * `world.use(dashboard).section('plans', () => …)`. Its times must not move by themselves, since
      * whatever changes in it counts as news.
      */

@@ -1,12 +1,9 @@
-import { CUSTOMERS, JOBS, PEOPLE, SUPPLIERS } from '../../company/company.ts'
-import { dateFromNow, dateAndTime, daysFromNow } from '../../company/dates.ts'
-import { MAILBOXES } from '../integrations/sample.ts'
+import { CUSTOMERS, JOBS, SUPPLIERS } from '../../company/company.ts'
+import { dateFromNow, daysFromNow } from '../../company/dates.ts'
 
-const [harborStreet, bakery, oakLane] = JOBS
-const [whitfield, milton, dunmore] = CUSTOMERS
-const [alder, northyard] = SUPPLIERS
-const [, tom] = PEOPLE
-const [office, estimates] = MAILBOXES
+const [harborStreet] = JOBS
+const [whitfield, milton] = CUSTOMERS
+const [alder] = SUPPLIERS
 
 /** What the dashboard can show, with the words of its settings. */
 export const MODULES: [key: string, label: string, description: string][] = [
@@ -82,7 +79,7 @@ export const TEMPLATES: Record<string, { label: string; description: string; mod
     },
   }
 
-/** Sections that no feature keeps records for yet, dated from when the world is made. */
+/** Sections that no feature gives yet, dated from when the world is made. */
 export const sampleSections = () => ({
   capabilities: {
     image_generation: true,
@@ -93,10 +90,6 @@ export const sampleSections = () => ({
   },
   announcement: null,
   completion: null,
-  reminders: [
-    { id: 1, message: 'Take the harness to the inspection', display_time: at(1, '08:00') },
-    { id: 2, message: `Call ${whitfield.name} about the colour`, display_time: at(2, '10:30') },
-  ],
   news: [
     {
       headline: 'Shingle prices fall for the second month',
@@ -111,35 +104,6 @@ export const sampleSections = () => ({
       source_url: 'https://portalder.example/permits',
     },
   ],
-  market_intelligence: {
-    lead_searches: [
-      {
-        id: 1,
-        title: 'Property managers in Port Alder',
-        rows_found: 42,
-        results_enriched: 18,
-        updated_at: daysFromNow(-2, '15:10'),
-      },
-    ],
-    competitor_searches: [
-      {
-        id: 2,
-        title: 'Roofers within 20 miles',
-        rows_found: 11,
-        updated_at: daysFromNow(-9, '11:00'),
-      },
-    ],
-    research_documents: [
-      {
-        id: 3,
-        kind: 'location_report',
-        thread_id: null,
-        title: 'A second yard in Northbay',
-        detail: 'Location report',
-        updated_at: daysFromNow(-14, '16:45'),
-      },
-    ],
-  },
   marketing: {
     campaigns: { active: 1, planning: 2, total: 3 },
     newsletters: { active_programs: 1, needs_attention: 1 },
@@ -168,8 +132,6 @@ export const sampleSections = () => ({
   ],
 })
 
-const at = (days: number, time: string) => dateAndTime(daysFromNow(days, time))
-
 export const sampleBriefing = () => ({
   key: `briefing-${dateFromNow(0)}`,
   dismissed: false,
@@ -189,132 +151,3 @@ export const sampleBriefing = () => ({
   generated_at: daysFromNow(0, '06:30'),
   action_prompt: 'Which quotes are open, and what comes first today?',
 })
-
-/** What the monitoring of two inboxes has found; one of them wasn't checked for a while. */
-export const sampleEmail = () => ({
-  section: {
-    connections: [office, estimates].map((box) => ({
-      uuid: box?.uuid,
-      label: box?.label,
-      email_address: box?.email_address,
-    })),
-    runs: [
-      {
-        uuid: '0b6a1c52-7a40-4d6e-9f0e-2d7b1f6a1901',
-        connection_uuid: office?.uuid,
-        checked_at_iso: daysFromNow(0, '07:05'),
-        is_search: false,
-        scope_label: 'Morning review',
-        summary: {
-          fetched: 24,
-          unread: 9,
-          matched_unread: null,
-          priority: 1,
-          useful: 3,
-          has_more: false,
-        },
-        items: [
-          {
-            id: 1,
-            from: whitfield.name,
-            subject: 'One more question about the roof',
-            category: 'priority',
-          },
-          { id: 2, from: northyard.name, subject: 'Winter price list', category: 'useful' },
-        ],
-      },
-    ],
-    error: '',
-  },
-  items: [
-    {
-      id: 1,
-      from: whitfield.name,
-      subject: 'One more question about the roof',
-      excerpt: 'Would slate grey still be possible? I would sign this week.',
-      occurred_at: daysFromNow(0, '06:40'),
-      reasons: ['Priority Watch: Harbor Street'],
-      account_labels: ['Office'],
-      urgent: true,
-      source_url: 'https://mail.google.com/mail/u/0/#inbox/1',
-    },
-    {
-      id: 2,
-      from: milton.name,
-      subject: 'Water over the loading door',
-      excerpt: 'It came in again last night. Can Tom have a look today?',
-      occurred_at: daysFromNow(-1, '21:50'),
-      reasons: ['Service request'],
-      account_labels: ['Office'],
-      urgent: true,
-      request_type: 'support',
-    },
-    {
-      id: 3,
-      from: dunmore.name,
-      subject: 'Gutters for the parish hall',
-      excerpt: '',
-      occurred_at: daysFromNow(-1, '08:10'),
-      reasons: ['Priority Watch: quotes'],
-      account_labels: ['Estimates'],
-      urgent: false,
-    },
-    {
-      id: 4,
-      from: alder.name,
-      subject: 'Your order is ready',
-      excerpt: 'Two pallets wait at the gate until Friday.',
-      occurred_at: daysFromNow(-2, '15:30'),
-      reasons: ['Priority Watch: suppliers'],
-      account_labels: ['Office'],
-      urgent: false,
-    },
-  ],
-  accounts: [
-    {
-      uuid: office?.uuid,
-      watch_count: 3,
-      state: 'current',
-      message: 'Checked every 15 minutes.',
-      last_checked_at: daysFromNow(0, '07:05'),
-    },
-    {
-      uuid: estimates?.uuid,
-      watch_count: 1,
-      state: 'stale',
-      message: 'The last check was more than a day ago.',
-      last_checked_at: daysFromNow(-2, '18:20'),
-    },
-  ],
-})
-
-interface Widget {
-  source_label: string
-  sources: string[]
-  items: { title: string; status?: string; assignee?: string; detail?: string; url?: string }[]
-}
-
-/** What outside tools have, by their keys. */
-export const WIDGETS: Record<string, Widget | undefined> = {
-  slack: {
-    source_label: 'Channel',
-    sources: ['#crew', '#office', '#suppliers'],
-    items: [
-      {
-        title: 'Ladder is back in the van',
-        assignee: tom.name,
-        url: 'https://brightwater.slack.example/1',
-      },
-      { title: 'Who takes the trailer tomorrow?', detail: '3 replies' },
-    ],
-  },
-  jobnimbus: {
-    source_label: 'Board',
-    sources: ['Jobs', 'Repairs'],
-    items: [
-      { title: harborStreet.name, status: 'Quoted' },
-      { title: bakery.name, status: 'Quoted' },
-      { title: oakLane.name, status: 'Scheduled', assignee: tom.name },
-    ],
-  },
-}

@@ -5,6 +5,7 @@ import { LEADS } from './sample.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
+import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import session from '../app/session.ts'
 
@@ -150,7 +151,7 @@ export default function leadTracker(world: World) {
     )
     const ofAll = query.get('scope') === 'company' && isTeam()
     const open = visible().filter(
-      (lead) => VIEWS['active']!(lead) && (ofAll || lead.assigned_user_id === facts.user.id),
+      (lead) => isActive(lead) && (ofAll || lead.assigned_user_id === facts.user.id),
     )
     return {
       leads: rows.map(recordOf),
@@ -326,6 +327,25 @@ export default function leadTracker(world: World) {
       recent: open.slice(0, 5).map(recordOf),
     }
   })
+
+  const { section } = world.use(dashboard)
+  section('lead_tracker', () => {
+    const own = leads
+      .all()
+      .filter((lead) => isActive(lead) && lead.assigned_user_id === facts.user.id)
+    return {
+      team: isTeam(),
+      open: own.length,
+      needs_attention: own.filter(isDue).length,
+      recent: own.slice(0, 5).map(recordOf),
+    }
+  })
+  const observed_at = now()
+  section('sales_performance', () => ({
+    eligible: isTeam(),
+    current_month: monthFromNow(0),
+    observed_at,
+  }))
   return { leads, targets, listed, handToContacts }
 }
 
@@ -347,8 +367,9 @@ const valueOf = (leads: Lead[]) => leads.reduce((sum, { deal_value }) => sum + (
 const nameOfUser = (user: number | null) => PEOPLE.find(({ id }) => id === user)?.name ?? null
 
 const isKept = (lead: Lead) => !lead.archived_at && !lead.deleted_at
+export const isActive = (lead: Lead) => isKept(lead) && isOpen(lead)
 const VIEWS: Record<string, (lead: Lead) => boolean> = {
-  active: (lead) => isKept(lead) && isOpen(lead),
+  active: isActive,
   resolved: (lead) => isKept(lead) && !isOpen(lead),
   all: isKept,
   archive: (lead) => lead.archived_at !== null && !lead.deleted_at,

@@ -1,7 +1,7 @@
 import type { MarketReport } from '../../../src/panels/market-intelligence/reports/report.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { download } from '../../world/download.ts'
-import { pdf } from '../files/sample.ts'
+import { pdf } from '../../company/pdf.ts'
 import { BUSINESSES, TOWN } from './town.ts'
 import { CENSUS, VIABILITY } from './places.ts'
 import { refuse, type World } from '../../world/world.ts'

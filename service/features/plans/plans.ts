@@ -3,9 +3,11 @@ import { DEFAULT_PLAN_ENTRY_TYPES } from '../../../src/panels/plans/kinds.ts'
 import { applyOperation, type Operation } from './changes.ts'
 import { blankEntry, childrenOf, itemOf, nodeOf, type StoredEntry } from './storedEntries.ts'
 import { PLANS, type SampleEntry } from './sample.ts'
+import { daysFromNow } from '../../company/dates.ts'
 import { isChosen } from '../../world/search.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
 import calendar from '../calendar/events.ts'
+import dashboard from '../home/dashboard.ts'
 import reminders from '../reminders/reminders.ts'
 import supplies from '../shopping/supplies.ts'
 
@@ -19,6 +21,7 @@ export interface Plan {
   /** What was stored can't be read any more. */
   product_state: 'unsupported_schema' | null
   row_version: number
+  updated_at: string
   tags: string | null
   start_date: string | null
   end_date: string | null
@@ -47,7 +50,11 @@ export default function plans(world: World) {
     change()
     return { row_version: touch(plan.id).row_version }
   }
-  const touch = (id: number) => table.change(id, { row_version: table.get(id).row_version + 1 })
+  const touch = (id: number) =>
+    table.change(id, {
+      row_version: table.get(id).row_version + 1,
+      updated_at: new Date().toISOString(),
+    })
 
   const fill = (planId: number, samples: readonly SampleEntry[], parent: string | null = null) =>
     samples.forEach(({ inside = [], needs = [], ...sample }, place) => {
@@ -80,8 +87,10 @@ export default function plans(world: World) {
     return plan
   }
 
-  for (const { entries: samples = [], ...sample } of PLANS)
-    fill(table.add({ full_text: textOf(samples), ...sample }).id, samples)
+  PLANS.forEach(({ entries: samples = [], ...sample }, place) => {
+    const updated_at = daysFromNow(-2 - 3 * place, '16:00')
+    fill(table.add({ full_text: textOf(samples), updated_at, ...sample }).id, samples)
+  })
 
   const linkedTo = ({ id, name }: Plan) => ({
     calendar: events
@@ -258,10 +267,25 @@ export default function plans(world: World) {
     })
   }
 
+  world.use(dashboard).section('plans', () =>
+    table
+      .all()
+      .filter(({ status }) => status === 'active' || status === 'draft')
+      .toSorted((a, b) => b.updated_at.localeCompare(a.updated_at))
+      .map(({ id, name, plan_type, status, row_version, updated_at }) => ({
+        id,
+        name,
+        plan_type,
+        status,
+        latest_change_label: row_version > 1 ? 'Edited' : 'Created',
+        updated_at,
+      })),
+  )
+
   return Object.assign(table, { entriesOf, entries, write, buy, changeEntry, fill, create, linked })
 }
 
-const BLANK: Partial<Plan> = {
+const BLANK = (): Partial<Plan> => ({
   plan_type: 'generic',
   status: 'active',
   structure_mode: 'canonical_v2',
@@ -273,7 +297,8 @@ const BLANK: Partial<Plan> = {
   instructions: null,
   folder_id: null,
   full_text: '',
-}
+  updated_at: new Date().toISOString(),
+})
 
 const textOf = (samples: readonly SampleEntry[]): string =>
   samples

@@ -4,6 +4,7 @@ import { isChosen } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
+import dashboard from '../home/dashboard.ts'
 import routineResults from '../routines/results.ts'
 import routines, { isComparison, type RoutineRun } from '../routines/routines.ts'
 import session from '../app/session.ts'
@@ -201,6 +202,18 @@ export default function documentReviews(world: World): Table<SavedReview> {
       runs.change(review.id, { deleted_at: new Date().toISOString() })
     else reviews.remove(review.id)
     return { status: 'deleted' }
+  })
+
+  world.use(dashboard).section('document_intelligence', () => {
+    const isTeam = user.role !== 'client'
+    return {
+      reviews: stored
+        .all()
+        .flatMap(({ review, title, content, created_at }) =>
+          review ? [{ ...review, name: title ?? content.name, reviewed_at: created_at }] : [],
+        ),
+      actions: { full_review: isTeam, compare: isTeam },
+    }
   })
   return reviews
 }

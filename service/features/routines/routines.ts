@@ -1,7 +1,9 @@
 import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, resultOf } from './sample.ts'
+import { daysFromNow } from '../../company/dates.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files from '../files/files.ts'
+import dashboard from '../home/dashboard.ts'
 import session from '../app/session.ts'
 
 export interface Routine {
@@ -292,6 +294,35 @@ export default function routines(world: World) {
     changes++
     return { success: true, message: `Deleted “${routine.name}”.` }
   })
+
+  const { section, preferences } = world.use(dashboard)
+  const isManual = ({ trigger_type }: Routine) => trigger_type === 'manual'
+  preferences.pinAtFirst(() =>
+    listed()
+      .filter((routine) => isManual(routine) && routine.status !== 'draft')
+      .map(({ id }) => id),
+  )
+  section('routines', () => ({
+    eligible: user.role !== 'client',
+    available: listed()
+      .filter((routine) => isManual(routine) && routine.status === 'active')
+      .map(({ id, name, status }) => ({ id, name, status })),
+    pinned: preferences.get().pinned_routine_ids.flatMap((id) => table.find(id) ?? []),
+    findings: runs
+      .all()
+      .filter(({ status }) => !IN_FLIGHT.has(status))
+      .toSorted((a, b) => b.started_at.localeCompare(a.started_at))
+      .slice(0, 5)
+      .map((run) => ({
+        id: run.id,
+        routine_id: run.routine_id,
+        routine_name: table.find(run.routine_id)?.name ?? 'Routine',
+        is_today: run.started_at >= daysFromNow(0, '00:00'),
+        summary: run.output,
+        run_status: run.status,
+        error_message: run.error_message,
+      })),
+  }))
 
   return {
     routines: table,

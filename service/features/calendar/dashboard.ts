@@ -1,11 +1,12 @@
 import { dateAndTime } from '../../company/dates.ts'
-import calendarWorkspace from '../calendar/calendar.ts'
-import calendar, { type StoredEvent } from '../calendar/events.ts'
 import { refuse, type World } from '../../world/world.ts'
-import type { DashboardPreferences } from './preferences.ts'
+import dashboard from '../home/dashboard.ts'
+import calendarWorkspace from './calendar.ts'
+import calendar, { type StoredEvent } from './events.ts'
 
 /** One of the company's calendars at a time, as far ahead as the user wants to look. */
-export function dashboardCalendar(world: World, preferences: DashboardPreferences) {
+export default function dashboardCalendar(world: World) {
+  const { section, preferences } = world.use(dashboard)
   let synced_at = new Date().toISOString()
 
   const sources = () =>
@@ -45,16 +46,14 @@ export function dashboardCalendar(world: World, preferences: DashboardPreference
     if (!answer.source) throw refuse(404, 'This calendar is gone.')
     return answer
   })
-  return {
-    calendar() {
-      const all = sources()
-      const { source, ...shown } = view(
-        preferences.calendar() || (all[0]?.key ?? ''),
-        preferences.get().calendar_horizon_weeks,
-      )
-      return { sources: all, selected_source: source, ...shown }
-    },
-  }
+  section('calendar', () => {
+    const all = sources()
+    const { source, ...shown } = view(
+      preferences.calendar() || (all[0]?.key ?? ''),
+      preferences.get().calendar_horizon_weeks,
+    )
+    return { sources: all, selected_source: source, ...shown }
+  })
 }
 
 function displayTime({ start, isAllDay }: Pick<StoredEvent, 'start' | 'isAllDay'>): string {

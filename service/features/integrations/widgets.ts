@@ -1,11 +1,12 @@
-import integrations from '../integrations/integrations.ts'
-import { WIDGETS } from './sample.ts'
+import { JOBS, PEOPLE } from '../../company/company.ts'
 import { refuse, type World } from '../../world/world.ts'
+import dashboard from '../home/dashboard.ts'
+import integrations from './integrations.ts'
 
 const PROVIDERS = ['jira', 'jobnimbus', 'slack', 'github', 'mailchimp']
 
 /** The latest records of connected work tools, one source of each at a time. */
-export function dashboardWidgets(world: World) {
+export default function dashboardWidgets(world: World) {
   const chosen = new Map<string, string>()
   const synced = new Map<string, string>()
 
@@ -41,16 +42,48 @@ export function dashboardWidgets(world: World) {
       throw refuse(422, 'There is no such source.')
     chosen.set(provider, source_key)
   })
-  return {
-    integration_widgets: () =>
+  world
+    .use(dashboard)
+    .section('integration_widgets', () =>
       Object.fromEntries(
         PROVIDERS.map((provider) => [
           provider,
-          {
-            name: world.use(integrations).service(provider).name,
-            status: statusOf(provider),
-          },
+          { name: world.use(integrations).service(provider).name, status: statusOf(provider) },
         ]),
       ),
-  }
+    )
+}
+
+const [harborStreet, bakery, oakLane] = JOBS
+const [, tom] = PEOPLE
+
+interface Widget {
+  source_label: string
+  sources: string[]
+  items: { title: string; status?: string; assignee?: string; detail?: string; url?: string }[]
+}
+
+/** What outside tools have, by their keys. */
+const WIDGETS: Record<string, Widget | undefined> = {
+  slack: {
+    source_label: 'Channel',
+    sources: ['#crew', '#office', '#suppliers'],
+    items: [
+      {
+        title: 'Ladder is back in the van',
+        assignee: tom.name,
+        url: 'https://brightwater.slack.example/1',
+      },
+      { title: 'Who takes the trailer tomorrow?', detail: '3 replies' },
+    ],
+  },
+  jobnimbus: {
+    source_label: 'Board',
+    sources: ['Jobs', 'Repairs'],
+    items: [
+      { title: harborStreet.name, status: 'Quoted' },
+      { title: bakery.name, status: 'Quoted' },
+      { title: oakLane.name, status: 'Scheduled', assignee: tom.name },
+    ],
+  },
 }

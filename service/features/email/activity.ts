@@ -1,0 +1,104 @@
+import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import dashboard from '../home/dashboard.ts'
+import integrations from '../integrations/integrations.ts'
+import { LETTERS, type Letter } from './letters.ts'
+import emailTriage, { type Review } from './reviews.ts'
+
+/** What the monitoring of the inboxes tells on the dashboard, and what the user has looked at. */
+export default function emailActivity(world: World) {
+  const { reviewsOf } = world.use(emailTriage)
+  const [office, estimates] = world.use(integrations).mailboxes.all()
+  const watched = [office, estimates].flatMap((box) => box ?? [])
+  const reviewed = new Set<unknown>()
+
+  const section = () => ({
+    connections: watched.map(({ uuid, label, email_address }) => ({ uuid, label, email_address })),
+    // All mailboxes of the sample hold the same letters: one review tells them once.
+    runs: watched
+      .flatMap(({ uuid }) => reviewsOf(uuid))
+      .filter(({ job }) => job.state !== 'running')
+      .toSorted((a, b) => b.created_at.localeCompare(a.created_at))
+      .slice(0, 1)
+      .map(runOf),
+    error: '',
+  })
+  const activity = () => ({
+    items: ITEMS.map((item) => ({ ...item, reviewed: reviewed.has(item.id) })),
+    accounts: [
+      {
+        uuid: office?.uuid,
+        watch_count: 3,
+        state: 'current',
+        message: 'Checked every 15 minutes.',
+        last_checked_at: daysFromNow(0, '07:05'),
+      },
+      // One wasn't checked for a while.
+      {
+        uuid: estimates?.uuid,
+        watch_count: 1,
+        state: 'stale',
+        message: 'The last check was more than a day ago.',
+        last_checked_at: daysFromNow(-2, '18:20'),
+      },
+    ],
+    to_review: ITEMS.length - reviewed.size,
+    review_available: true,
+    monitoring_available: true,
+    limited: false,
+    error: null,
+    refreshed_at: new Date().toISOString(),
+  })
+  world.on('GET /api/dashboard/email-activity', () => ({ ...activity(), email: section() }))
+  world.on('PUT /api/dashboard/email-activity/review', ({ json }) => {
+    const { id, reviewed: isReviewed } = json<{ id: number; reviewed: boolean }>()
+    if (!ITEMS.some((item) => item.id === id)) throw refuse(404, 'This message is gone.')
+    if (isReviewed) reviewed.add(id)
+    else reviewed.delete(id)
+    return activity()
+  })
+  world.use(dashboard).section('email', section)
+}
+
+const isUrgent = ({ category }: Letter) => category === 'priority'
+
+const runOf = ({ uuid, mailbox, created_at, scope, scope_label, items }: Review) => {
+  const count = (wanted: string) => items.filter(({ category }) => category === wanted).length
+  return {
+    uuid,
+    connection_uuid: mailbox.uuid,
+    checked_at_iso: created_at,
+    is_search: scope === 'search',
+    scope_label,
+    summary: {
+      fetched: items.length,
+      unread: items.filter(({ is_unread }) => is_unread).length,
+      matched_unread: null,
+      priority: count('priority'),
+      useful: count('useful'),
+      has_more: false,
+    },
+    items: items
+      .filter(({ category }) => category !== 'skipped')
+      .slice(0, 5)
+      .map(({ id, from_name: from, subject, category }) => ({ id, from, subject, category })),
+  }
+}
+
+/** The newest that matter, each with why it does: urgent ones first, then whoever waits longest. */
+const ITEMS = LETTERS.slice(0, 4)
+  .toSorted(
+    (a, b) =>
+      Number(isUrgent(b)) - Number(isUrgent(a)) || a.received_at.localeCompare(b.received_at),
+  )
+  .map((letter, place) => ({
+    id: place + 1,
+    from: letter.from_name,
+    subject: letter.subject,
+    excerpt: letter.summary,
+    occurred_at: letter.received_at,
+    reasons: [`Priority Watch: ${letter.priority_reason || 'people you know'}`],
+    account_labels: [place === 2 ? 'Estimates' : 'Office'],
+    urgent: isUrgent(letter),
+    source_url: place === 0 ? 'https://mail.google.com/mail/u/0/#inbox/1' : null,
+  }))

@@ -1,0 +1,54 @@
+import { dateFromNow } from '../../company/dates.ts'
+import type { World } from '../../world/world.ts'
+import dashboard from '../home/dashboard.ts'
+import meetings from '../meeting-notes/meetings.ts'
+import serviceRequests, { isClosed } from '../service-requests/requests.ts'
+import time from '../time-tracking/time.ts'
+import projects from './projects.ts'
+
+/** How the company's work goes, over several features. */
+export default function operations(world: World) {
+  const jobs = world.use(projects)
+  const requests = world.use(serviceRequests)
+  const talks = world.use(meetings)
+  const entries = world.use(time)
+
+  world.use(dashboard).section('executive_operations', () => {
+    const active = jobs.all().filter(({ status }) => status === 'active')
+    const received = requests.all()
+    const [latest] = talks.all()
+    const hours = entries
+      .all()
+      .filter(({ work_date }) => work_date > dateFromNow(-7))
+      .reduce((sum, entry) => sum + Number(entry.hours), 0)
+    return {
+      projects: {
+        active: active.length,
+        due_soon: active.filter(({ due_date }) => due_date && due_date <= dateFromNow(14)).length,
+        on_hold: jobs.all().filter(({ status }) => status === 'on_hold').length,
+      },
+      service_requests: {
+        open: received.filter((request) => !isClosed(request)).length,
+        unread: received.filter(({ read_at, is_spam }) => !read_at && !is_spam).length,
+      },
+      meetings: {
+        total: talks.all().length,
+        latest: latest && {
+          title: latest.title,
+          status: latest.status,
+          meeting_date: latest.meeting_date,
+        },
+      },
+      time: { hours_7_days: Math.round(hours * 10) / 10 },
+      client_companies: new Set(jobs.all().map(({ company_name }) => company_name)).size,
+      actions: {
+        projects: true,
+        client_companies: true,
+        service_requests: true,
+        meeting_notes: true,
+        time_tracking: true,
+        workflows: true,
+      },
+    }
+  })
+}
