@@ -1,5 +1,10 @@
 import { useStore } from 'zustand'
-import { usePanelAdapter, usePanelTabRequests, type PanelFacts } from '../../kit/context/index.ts'
+import {
+  useNews,
+  usePanelAdapter,
+  usePanelTabRequests,
+  type PanelFacts,
+} from '../../kit/context/index.ts'
 import { refreshOpenDesign } from '../designs/openings/openings.ts'
 import { isAnyBusy, type StudioCore } from './createStudio.ts'
 import { CREATIVE_TABS, type TabKey } from './tabs.ts'
@@ -23,11 +28,8 @@ export function useAssistant(studio: StudioCore, isOpen: boolean): void {
     loading,
   }
   const speaks = !OWN_VOICE.includes(tab)
-  usePanelAdapter(
-    speaks ? facts : {},
-    speaks ? ['creatives'] : [],
-    speaks ? (isStillValid) => refreshOpenDesign(studio, isStillValid) : undefined,
-  )
+  usePanelAdapter(speaks ? facts : {})
+  useNews(speaks ? ['creatives'] : [], (isStillValid) => refreshOpenDesign(studio, isStillValid))
   const isRetained = document !== null && !isInView
   usePanelAdapter(isRetained ? { view: 'Retained design', selected, dirty, loading } : {})
 

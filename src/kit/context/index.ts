@@ -6,6 +6,7 @@ export type { IntegrationObservation, PanelFacts, RefreshPanel } from './facts.t
 export { PanelWorkspace, type PanelWorkspaceProps } from './PanelWorkspace.tsx'
 export { guardPage } from './guardPage.ts'
 export { isResource, type Resource } from './resources.ts'
+export { useNews } from './useNews.ts'
 export { usePanelAdapter } from './usePanelAdapter.ts'
 export {
   createTypedText,

@@ -1,23 +1,15 @@
 import { use, useLayoutEffect, useRef } from 'react'
-import type { PanelFacts, RefreshPanel } from './facts.ts'
+import type { PanelFacts } from './facts.ts'
 import { WorkspaceContext } from './PanelWorkspace.tsx'
-import type { NewsTarget } from './useNews.ts'
-
-const NONE: readonly NewsTarget[] = []
 
 /**
- * Tells the workspace around a panel what the panel shows, which resources it depends on and how to
- * load them again. Answers whether there is a workspace.
+ * Tells the workspace around a panel what the panel shows. What it follows of the assistant's news
+ * stands with its loads: `useLoad(key, load, { news })`, or `useNews` for what is loaded otherwise.
  */
-export function usePanelAdapter(
-  facts: PanelFacts,
-  targets: readonly NewsTarget[] = NONE,
-  refresh?: RefreshPanel,
-): boolean {
+export function usePanelAdapter(facts: PanelFacts): void {
   const workspace = use(WorkspaceContext)
   const owner = useRef(null)
 
-  useLayoutEffect(() => workspace?.place(owner, { facts, targets, refresh }))
+  useLayoutEffect(() => workspace?.place(owner, { facts, targets: [] }))
   useLayoutEffect(() => () => workspace?.remove(owner), [workspace])
-  return workspace !== null
 }

@@ -2,7 +2,13 @@ import { useState } from 'react'
 import { useForm } from '../data/index.ts'
 import type { GalleryEntry } from '../gallery/entries.ts'
 import { Button, CheckboxField, List, Row, TextField } from '../ui/index.ts'
-import { buildPanelContext, emitResourceChanged, PanelWorkspace, usePanelAdapter } from './index.ts'
+import {
+  buildPanelContext,
+  emitResourceChanged,
+  PanelWorkspace,
+  useNews,
+  usePanelAdapter,
+} from './index.ts'
 
 /** The appointments as a colleague sees them: news reaches the panel by an announcement. */
 const source = {
@@ -23,24 +29,21 @@ function Appointments() {
     return { title: '' }
   })
 
-  usePanelAdapter(
-    {
-      view: 'week',
-      observation: {
-        kind: 'calendar',
-        label: 'This week',
-        total: titles.length,
-        coverage: 'All appointments of the week.',
-        records: titles.map((title) => ({ title })),
-      },
+  usePanelAdapter({
+    view: 'week',
+    observation: {
+      kind: 'calendar',
+      label: 'This week',
+      total: titles.length,
+      coverage: 'All appointments of the week.',
+      records: titles.map((title) => ({ title })),
     },
-    ['calendar'],
-    async (isStillValid) => {
-      const latest = await load()
-      if (!isStillValid()) return false
-      setTitles(latest)
-    },
-  )
+  })
+  useNews(['calendar'], async (isStillValid) => {
+    const latest = await load()
+    if (!isStillValid()) return false
+    setTitles(latest)
+  })
 
   return (
     <>

@@ -22,7 +22,7 @@ export interface Loaded<Data> {
   current: () => Promise<Data>
   /** Loads again and tells whether it worked; `error` says why not. */
   reload: () => Promise<boolean>
-  /** For the assistant's news: hand it to `usePanelAdapter`. */
+  /** Loads beside what is shown, without a sign of it. Fails where that fails; false when it came too late. */
   refresh: (isStillValid: () => boolean) => Promise<boolean>
   /** Changes what is shown, for example by the record that a write answered. */
   change: (update: Update<Data>) => void

@@ -77,12 +77,13 @@ function ExpensesPanel(props: PanelProps) {
   const list = useLoad(['expenses', period.start, period.end], () => loadExpenses(period), {
     when: props.isOpen,
     keepOld: true,
+    news: ['budget'],
   })
-  usePanelAdapter(
-    { view: tab, filters: { search, from: period.start, to: period.end }, loading: list.loading },
-    ['budget'],
-    list.refresh,
-  )
+  usePanelAdapter({
+    view: tab,
+    filters: { search, from: period.start, to: period.end },
+    loading: list.loading,
+  })
 
   // The rows of another month may stay until the new ones come, its figures may not.
   const known = list.outdated ? undefined : list.data?.expenses

@@ -53,7 +53,7 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
   const load = useFreshLoad(
     ['calendar', from, to, projectId],
     (isFresh, signal) => loadCalendar({ from, to, projectId }, isFresh, signal),
-    { when: isOpen, keepOld: true },
+    { when: isOpen, keepOld: true, news: ['calendar'] },
   )
   const { data } = load
   const zone = data?.zone ?? deviceTimeZone()
@@ -116,8 +116,6 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
           ...(observation && !isEditing && { observation }),
         }
       : { dirty: isEditing },
-    isOpen ? ['calendar'] : [],
-    load.refresh,
   )
 
   const reload = () => {

@@ -42,6 +42,7 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
     (signal) => loadCommerceDashboard(selected, signal),
     {
       when: props.isOpen,
+      news: ['commerce'],
     },
   )
   /** Which stores there are holds for all of them, also while one is being read. */
@@ -64,15 +65,11 @@ export default function CommerceDeskPanel(props: CommerceDeskPanelProps) {
       ? toggled.isOpen
       : !isConnected && known?.access?.can_manage_connections === true
 
-  usePanelAdapter(
-    {
-      view: `${selected}:${isOpen ? 'connect' : 'overview'}`,
-      loading: load.loading,
-      dirty: (isOpen && vendor !== undefined) || action.busy,
-    },
-    ['commerce'],
-    load.refresh,
-  )
+  usePanelAdapter({
+    view: `${selected}:${isOpen ? 'connect' : 'overview'}`,
+    loading: load.loading,
+    dirty: (isOpen && vendor !== undefined) || action.busy,
+  })
 
   const select = (next: string) => {
     tell(null)

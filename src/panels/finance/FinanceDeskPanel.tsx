@@ -54,8 +54,9 @@ interface FinanceDeskPanelProps extends PanelProps {
 export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const { onAskQuorvin, onOpenIntegrations, ...frame } = props
   const { isOpen, onClose } = props
-  const desk = useLoad(['finance attention'], loadAttention, { when: isOpen })
-  const settings = useLoad(['finance providers'], loadSettingsStatus, { when: isOpen })
+  const follow = { when: isOpen, news: ['finance'] } as const
+  const desk = useLoad(['finance attention'], loadAttention, follow)
+  const settings = useLoad(['finance providers'], loadSettingsStatus, follow)
   const action = useAction()
   const { notice, tell } = useNotice(Infinity)
   const [dismissed, setDismissed] = useState(dismissedNotes)
@@ -65,18 +66,11 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const connected = providers?.filter((provider) => provider.connected) ?? []
   const showsConnections = opened ?? connected.length === 0
 
-  usePanelAdapter(
-    {
-      view: `finance:${showsConnections ? 'connections_and_' : ''}attention`,
-      loading: desk.loading,
-      dirty: action.running.some((name) => name !== 'refresh' && name !== 'ask'),
-    },
-    ['finance'],
-    async (isStillValid) => {
-      const news = await Promise.all([desk, settings].map((load) => load.refresh(isStillValid)))
-      return news.every(Boolean)
-    },
-  )
+  usePanelAdapter({
+    view: `finance:${showsConnections ? 'connections_and_' : ''}attention`,
+    loading: desk.loading,
+    dirty: action.running.some((name) => name !== 'refresh' && name !== 'ask'),
+  })
 
   const reload = () => Promise.all([desk.reload(), settings.reload()])
   const ask = (text: string) =>

@@ -2,7 +2,7 @@ import { Mic } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
 import { useMayLeave, usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useDirtyGuard, useLoad } from '../../kit/data/index.ts'
+import { useAction, useDirtyGuard, useLoad, useRecord } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   EmptyState,
@@ -55,10 +55,12 @@ export default function MeetingNotesPanel(props: PanelProps) {
   const list = useLoad(['meetings', search], (signal) => loadMeetings(search, signal), {
     when: isOpen && isAllowed && view.at === 'list',
     keepOld: true,
+    news: ['meeting_notes'],
   })
   const id = view.at === 'meeting' ? view.id : null
-  const record = useLoad(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
+  const record = useRecord(['meeting', id], (signal) => loadMeeting(id ?? 0, signal), {
     when: isOpen && isAllowed && id !== null,
+    news: ['meeting_notes'],
   })
   const isWorking = action.busy || uploading || isInWork(record.data?.meeting)
 
@@ -75,17 +77,13 @@ export default function MeetingNotesPanel(props: PanelProps) {
     }
   }, [isOpen])
 
-  usePanelAdapter(
-    {
-      view: view.at === 'meeting' ? 'detail' : view.at,
-      selected: { meeting_id: id },
-      filters: { search },
-      loading: list.loading || record.loading,
-      dirty: view.at === 'new' || isWorking,
-    },
-    ['meeting_notes'],
-    (isStillValid) => (id === null ? list : record).refresh(isStillValid),
-  )
+  usePanelAdapter({
+    view: view.at === 'meeting' ? 'detail' : view.at,
+    selected: { meeting_id: id },
+    filters: { search },
+    loading: list.loading || record.loading,
+    dirty: view.at === 'new' || isWorking,
+  })
   useDirtyGuard(recorder.holds, LEAVE_QUESTION)
   const mayDiscard = useMayLeave(LEAVE_QUESTION)
 

@@ -49,17 +49,14 @@ export function CalendarAdvanceNotice({ value, minutes, zone, onSelect }: Notice
   /** What was chosen from an older list doesn't outlive it. */
   const withdraw = () => select('')
 
-  usePanelAdapter(
-    {
-      view: 'calendar advance notice',
-      selected: { connection, calendar, event_reference: value },
-      draft: { advance_minutes: minutes, from_date: from },
-      dirty: value !== '',
-      loading: isLoading,
-      guidance: GUIDANCE,
-    },
-    ['reminders'],
-  )
+  usePanelAdapter({
+    view: 'calendar advance notice',
+    selected: { connection, calendar, event_reference: value },
+    draft: { advance_minutes: minutes, from_date: from },
+    dirty: value !== '',
+    loading: isLoading,
+    guidance: GUIDANCE,
+  })
 
   const refreshEvents = () => {
     withdraw()

@@ -29,7 +29,7 @@ export const useTyped = ({ typed }: RemindersState) => useStore(typed)
 
 /** What the panel shows, and what the user can do with it. */
 export function useReminders(isOpen: boolean) {
-  const list = useLoad(['reminders'], loadReminders, { when: isOpen })
+  const list = useLoad(['reminders'], loadReminders, { when: isOpen, news: ['reminders'] })
   const action = useAction()
   const [filter, setFilter] = useState<ReminderFilter>('pending')
   const [isAdding, setAdding] = useState(false)
@@ -62,27 +62,23 @@ export function useReminders(isOpen: boolean) {
     return true
   }
 
-  usePanelAdapter(
-    {
-      // The form tells of itself.
-      ...(!isAdding && { view: filter }),
-      selected: { reminder_id: editing?.id ?? rescheduling?.id ?? find(askedId)?.id ?? null },
-      filters: { status: filter },
-      loading: list.loading,
-      dirty: editing !== null || rescheduling !== null,
-      // As it stands when the assistant looks.
-      get draft() {
-        const { message, remindAt } = typed.getState()
-        return {
-          ...(editing && { message }),
-          ...(rescheduling && { remind_at: remindAt }),
-        }
-      },
-      guidance: GUIDANCE,
+  usePanelAdapter({
+    // The form tells of itself.
+    ...(!isAdding && { view: filter }),
+    selected: { reminder_id: editing?.id ?? rescheduling?.id ?? find(askedId)?.id ?? null },
+    filters: { status: filter },
+    loading: list.loading,
+    dirty: editing !== null || rescheduling !== null,
+    // As it stands when the assistant looks.
+    get draft() {
+      const { message, remindAt } = typed.getState()
+      return {
+        ...(editing && { message }),
+        ...(rescheduling && { remind_at: remindAt }),
+      }
     },
-    ['reminders'],
-    list.refresh,
-  )
+    guidance: GUIDANCE,
+  })
 
   /** The service works out the next times, so its list shows after a change. */
   const save = (name: string, change: () => Promise<unknown>, onSaved = () => {}) =>

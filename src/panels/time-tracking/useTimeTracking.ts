@@ -47,19 +47,20 @@ export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOption
 
   const asked = { ...filters, ...rangeOf(filters, week) }
   const when = isOpen
+  const follow = { when, news: ['time_tracking'] } as const
   const entries = useLoad(['time entries', asked], (signal) => loadEntries(asked, signal), {
-    when,
+    ...follow,
     keepOld: true,
   })
-  const timer = useLoad(['running timer'], loadTimer, { when })
-  const budgets = useLoad(['hour budgets'], loadBudgets, { when })
+  const timer = useLoad(['running timer'], loadTimer, follow)
+  const budgets = useLoad(['hour budgets'], loadBudgets, follow)
   const workers = useLoad(
     ['time workers', showArchived],
     (signal) => loadWorkers(showArchived, signal),
-    { when, keepOld: true },
+    { ...follow, keepOld: true },
   )
   const maps = useLoad(['time names', showArchived], (signal) => loadMaps(showArchived, signal), {
-    when,
+    ...follow,
     keepOld: true,
   })
   const projects = useProjects({ when })
@@ -84,21 +85,13 @@ export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOption
     reloadRest()
   }, [looksAt])
 
-  usePanelAdapter(
-    {
-      view,
-      selected: { entry_id: edited?.id ?? null, budget_id: budgetId },
-      filters: { ...filters },
-      loading: entries.loading,
-      dirty: edited !== undefined || budgetId !== null || action.busy,
-    },
-    ['time_tracking'],
-    async (isStillValid) => {
-      const loads = [entries, timer, budgets, maps, workers]
-      const news = await Promise.all(loads.map((load) => load.refresh(isStillValid)))
-      return news.every(Boolean)
-    },
-  )
+  usePanelAdapter({
+    view,
+    selected: { entry_id: edited?.id ?? null, budget_id: budgetId },
+    filters: { ...filters },
+    loading: entries.loading,
+    dirty: edited !== undefined || budgetId !== null || action.busy,
+  })
 
   const known = entries.data ?? []
   const active = (workers.data ?? []).filter((worker) => !worker.is_archived)

@@ -57,6 +57,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const asked = useSettled(query, TYPING_MS)
   const list = useLoad(['document-reviews', asked], (signal) => loadReviews(asked, signal), {
     when: isOpen,
+    news: ['document_review_library'],
   })
   const [known, setKnown] = useState(NO_REVIEWS)
   if (list.data && list.data !== known) setKnown(list.data)
@@ -87,17 +88,13 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
     void list.reload()
   }
 
-  usePanelAdapter(
-    {
-      ...whatIsRead(previewed, item),
-      filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
-      dirty: savedThread !== null,
-      loading: isLoading,
-      guidance: GUIDANCE,
-    },
-    ['document_review_library'],
-    list.refresh,
-  )
+  usePanelAdapter({
+    ...whatIsRead(previewed, item),
+    filters: { kind: query.kind, status: query.status, query: query.q, page: query.page },
+    dirty: savedThread !== null,
+    loading: isLoading,
+    guidance: GUIDANCE,
+  })
 
   const isDetail = isOpen && (item !== null || previewed !== null)
   const tellDetail = useEffectEvent(props.onDetailChange)

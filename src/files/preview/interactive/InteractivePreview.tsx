@@ -1,6 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import {
   setInteractivePreviewSnapshot,
+  useNews,
   usePanelAdapter,
   type InteractivePreviewState,
 } from '../../../kit/context/index.ts'
@@ -68,33 +69,31 @@ export default function InteractivePreview({
     else if (isShown) setInteractivePreviewSnapshot(threadId, { html, width, height })
   }, [threadId, html, width, height, isShown, streaming])
 
-  usePanelAdapter(
-    {
-      view: `interactive-preview:${view.tab}`,
-      selected: {
-        file_id: state.fileId,
-        design_id: managed?.id,
-        revision: managed?.revision,
-        title,
-        source_sha256: digest,
-        viewport: view.viewport,
-        orientation: view.isLandscape ? 'landscape' : 'portrait',
-      },
-      preview: {
-        rendered_text: said.text,
-        controls: said.controls,
-        last_action: said.lastAction,
-        error: said.error,
-        running: isShown,
-        saved: managed !== undefined || state.fileId !== null,
-        source_sha256: digest,
-      },
-      loading: busy || streaming,
-      guidance: managed ? DESIGN_GUIDANCE : GUIDANCE,
+  usePanelAdapter({
+    view: `interactive-preview:${view.tab}`,
+    selected: {
+      file_id: state.fileId,
+      design_id: managed?.id,
+      revision: managed?.revision,
+      title,
+      source_sha256: digest,
+      viewport: view.viewport,
+      orientation: view.isLandscape ? 'landscape' : 'portrait',
     },
-    ['files'],
-    page.refresh,
-  )
+    preview: {
+      rendered_text: said.text,
+      controls: said.controls,
+      last_action: said.lastAction,
+      error: said.error,
+      running: isShown,
+      saved: managed !== undefined || state.fileId !== null,
+      source_sha256: digest,
+    },
+    loading: busy || streaming,
+    guidance: managed ? DESIGN_GUIDANCE : GUIDANCE,
+  })
+
+  useNews(['files'], page.refresh)
 
   return (
     <div className="qv-preview" data-panel-section="Interactive preview">

@@ -1,5 +1,5 @@
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
-import { useLoad } from '../../../kit/data/index.ts'
+import { useRecord } from '../../../kit/data/index.ts'
 import type { CompanyRef, PanelProps } from '../../../kit/panels/index.ts'
 import { PanelFrame, PanelTabs, RecordStates, ToolHint } from '../../../kit/ui/index.ts'
 import { loadCompany, newCompany, noCompanyIn } from '../company.ts'
@@ -24,8 +24,10 @@ const NOTHING: TabOpening = { documentId: null, templateAction: null }
 export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const { companyId, isOwn, opening, onTab, onSaved, ...frame } = props
   const isNew = companyId === 'new'
-  const record = useLoad(['company', companyId], (signal) =>
-    isNew ? Promise.resolve(newCompany(isOwn)) : loadEditable(companyId, signal),
+  const record = useRecord(
+    ['company', companyId],
+    (signal) => (isNew ? Promise.resolve(newCompany(isOwn)) : loadEditable(companyId, signal)),
+    { news: ['companies'] },
   )
   const detail = record.data ?? newCompany(isOwn)
   const { company, role } = detail
@@ -35,11 +37,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
   const tabs = record.data ? tabsFor(detail) : []
   // One that this company lacks gives way.
   const tab = tabs.find(({ id }) => id === props.tab) ?? tabs[0]
-  usePanelAdapter(
-    { view: tab?.id ?? props.tab, selected: { company_id: companyId } },
-    ['companies'],
-    record.refresh,
-  )
+  usePanelAdapter({ view: tab?.id ?? props.tab, selected: { company_id: companyId } })
 
   const openTab = (id: TabId, on: Partial<TabOpening> = {}) => {
     if (id !== tab?.id && typedInTab.mayLeave('Discard unsaved Company changes?'))

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { usePanelAdapter } from '../../../kit/context/index.ts'
+import { useNews } from '../../../kit/context/index.ts'
 import { usePoll } from '../../../kit/data/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import type { CompanyProduct } from '../company.ts'
@@ -82,7 +82,7 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
     }
   }, [])
   // What the assistant changes shows at once.
-  usePanelAdapter({}, ['companies'], () => refresh(true))
+  useNews(['companies'], () => refresh(true))
 
   return { label, error: error?.text, status, setStatus, run, refresh: () => refresh(true) }
 }

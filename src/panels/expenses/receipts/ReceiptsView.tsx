@@ -61,7 +61,7 @@ export function ReceiptsView({
   const list = usePagedList(
     ['receipts', period.start, period.end, search],
     (page, signal) => loadReceipts(period, page, search, signal),
-    { keepOld: true },
+    { keepOld: true, news: ['budget'] },
   )
   const follow = useEffectEvent(() => void list.reload())
   const newest = received.at(-1)?.id
@@ -72,25 +72,21 @@ export function ReceiptsView({
   // What has just arrived is looked at next, one after the other.
   const reviewed = chosen ?? received[0]
   const scanner = window.QuorvinReceiptScanner
-  usePanelAdapter(
-    {
-      view: reviewed ? 'receipt_review' : 'receipt_archive',
-      selected: { receipt_id: reviewed?.id, entry_id: undefined },
-      filters: {
-        scope: 'personal',
-        receipt_view: true,
-        receipt_scanner_available: scanner !== undefined,
-        period: periodFact(period),
-        search,
-        page: list.page,
-      },
-      loading: list.loading,
-      dirty: reviewed !== undefined,
-      guidance: GUIDANCE,
+  usePanelAdapter({
+    view: reviewed ? 'receipt_review' : 'receipt_archive',
+    selected: { receipt_id: reviewed?.id, entry_id: undefined },
+    filters: {
+      scope: 'personal',
+      receipt_view: true,
+      receipt_scanner_available: scanner !== undefined,
+      period: periodFact(period),
+      search,
+      page: list.page,
     },
-    ['budget'],
-    list.refresh,
-  )
+    loading: list.loading,
+    dirty: reviewed !== undefined,
+    guidance: GUIDANCE,
+  })
 
   const closeReview = () => {
     if (reviewed) uploads.take(reviewed.id)

@@ -324,29 +324,25 @@ function useReport({ description, workspace, filters, records, openId }: Reporte
           : record,
       )
     : records
-  usePanelAdapter(
-    {
-      view: 'list',
-      selected: {
-        provider,
-        scope,
-        provider_view: view,
-        ...where,
-        record_id: openId,
-        ...(isSample && { preview: 'sample' }),
-      },
-      filters: { ...filters },
-      loading: load.loading || workspace.action.busy || workspace.isUpdating,
-      guidance: isSample
-        ? 'Sample Procore screen, not live records. Never save these fixtures to memory or submit actions.'
-        : guidance,
-      ...(isCurrent && {
-        observation: buildIntegrationRecordsObservation(snapshot, told, openId),
-      }),
+  usePanelAdapter({
+    view: 'list',
+    selected: {
+      provider,
+      scope,
+      provider_view: view,
+      ...where,
+      record_id: openId,
+      ...(isSample && { preview: 'sample' }),
     },
-    [provider, `${provider}_workspace`],
-    load.refresh,
-  )
+    filters: { ...filters },
+    loading: load.loading || workspace.action.busy || workspace.isUpdating,
+    guidance: isSample
+      ? 'Sample Procore screen, not live records. Never save these fixtures to memory or submit actions.'
+      : guidance,
+    ...(isCurrent && {
+      observation: buildIntegrationRecordsObservation(snapshot, told, openId),
+    }),
+  })
 }
 
 function columnsOf(description: Description, place: Place): Column<WorkspaceRecord>[] {

@@ -42,7 +42,7 @@ export function useWorkspace(
     ['integration workspace', provider, connection, scope],
     (signal) =>
       isSample ? requests.sample(sampleView, signal) : requests.snapshot({ scope }, signal),
-    { when: isOpen, lostAfter },
+    { when: isOpen, lostAfter, news: [provider, `${provider}_workspace`] },
   )
   const snapshot = load.data
   const follow = useFollowing(

@@ -36,8 +36,9 @@ export interface LeadEditorProps {
 export function LeadEditor({ leadId, listed, ...props }: LeadEditorProps) {
   const load = useRecord(['lead', leadId], (signal) => loadLead(leadId ?? 0, signal), {
     when: leadId !== null,
+    news: ['lead_tracker'],
   })
-  usePanelAdapter({ loading: load.loading }, ['lead_tracker'], load.refresh)
+  usePanelAdapter({ loading: load.loading })
   if (leadId === null) return <LeadForm {...props} lead={null} />
 
   // A service that is only busy takes no typed text away.

@@ -35,8 +35,10 @@ interface ClauseLibraryProps {
 
 /** Approved wording that documents take in: the company's own, and what its policies say. */
 export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
-  const list = useLoad(['document clauses', companyId], (signal) =>
-    loadClauses(companyId, undefined, signal),
+  const list = useLoad(
+    ['document clauses', companyId],
+    (signal) => loadClauses(companyId, undefined, signal),
+    { news: ['company_documents'] },
   )
   const standards = useLoad(['document standards', companyId], (signal) =>
     loadStandards(companyId, signal),
@@ -45,16 +47,12 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
   const [edited, setEdited] = useState<ClauseFields | null>(null)
   const [nothingNew, setNothingNew] = useState(false)
   const mayLeave = useMayLeave('Discard unsaved clause changes?')
-  usePanelAdapter(
-    {
-      view: 'templates:clauses:structure',
-      selected: { company_id: companyId },
-      loading: list.loading,
-      ...((edited || action.busy) && { dirty: true }),
-    },
-    ['company_documents'],
-    list.refresh,
-  )
+  usePanelAdapter({
+    view: 'templates:clauses:structure',
+    selected: { company_id: companyId },
+    loading: list.loading,
+    ...((edited || action.busy) && { dirty: true }),
+  })
   const show = (clauses: Clause[]) => list.change(() => clauses)
   const edit = (clause: ClauseFields) => {
     if (mayLeave()) setEdited(clause)

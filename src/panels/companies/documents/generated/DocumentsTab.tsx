@@ -29,8 +29,11 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
   const toTemplates = ['admin', 'individual_pro'].includes(role)
     ? () => openTab('templates')
     : undefined
-  const list = useLoad(['company documents', company.id], (signal) =>
-    loadGeneratedDocuments(company.id, MOST, signal, 'Could not load company documents.'),
+  const list = useLoad(
+    ['company documents', company.id],
+    (signal) =>
+      loadGeneratedDocuments(company.id, MOST, signal, 'Could not load company documents.'),
+    { news: ['company_documents'] },
   )
   const action = useAction()
   const [opened, setOpened] = useState<OpenDocument | null>(null)
@@ -54,15 +57,11 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
     if (documentId) openAsked(documentId)
   }, [documentId])
 
-  usePanelAdapter(
-    {
-      view: opened ? 'document_editor' : 'documents',
-      selected: { company_id: company.id, document_id: opened?.id ?? null },
-      loading: list.loading,
-    },
-    ['company_documents'],
-    list.refresh,
-  )
+  usePanelAdapter({
+    view: opened ? 'document_editor' : 'documents',
+    selected: { company_id: company.id, document_id: opened?.id ?? null },
+    loading: list.loading,
+  })
 
   if (opened)
     return (

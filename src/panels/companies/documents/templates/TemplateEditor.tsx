@@ -118,15 +118,11 @@ function Builder(props: BuilderProps) {
   const phone = useIsPhone()
   const isChanging = action.busy || appearance.saving
 
-  usePanelAdapter(
-    {
-      view: `templates:templates:${shown.view}`,
-      selected: { company_id: companyId, template_id: id, block_id: shown.activeId },
-      ...((isChanging || step === 3 || choosing !== null || isGenerating) && { dirty: true }),
-    },
-    ['company_documents'],
-    state.record.refresh,
-  )
+  usePanelAdapter({
+    view: `templates:templates:${shown.view}`,
+    selected: { company_id: companyId, template_id: id, block_id: shown.activeId },
+    ...((isChanging || step === 3 || choosing !== null || isGenerating) && { dirty: true }),
+  })
 
   /** A text that was just left is saved first, and stays in view if that fails. */
   async function leave(next: () => void) {

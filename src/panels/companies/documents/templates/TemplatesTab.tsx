@@ -37,8 +37,10 @@ interface Opened {
 /** "Document Templates": what a company's estimates, contracts and invoices are made from. */
 export default function TemplatesTab({ detail, opening, onOpened, onSaved, openTab }: TabProps) {
   const companyId = detail.company.id
-  const list = useLoad(['document templates', companyId], (signal) =>
-    loadTemplates(companyId, signal),
+  const list = useLoad(
+    ['document templates', companyId],
+    (signal) => loadTemplates(companyId, signal),
+    { news: ['company_documents'] },
   )
   const [opened, setOpened] = useState<Opened | null>(null)
   const [view, setView] = useState<'templates' | 'clauses'>('templates')
@@ -61,15 +63,11 @@ export default function TemplatesTab({ detail, opening, onOpened, onSaved, openT
     if (begun) finish()
   }, [begun])
 
-  usePanelAdapter(
-    {
-      view: `templates:${view}:structure`,
-      selected: { company_id: companyId },
-      loading: list.loading,
-    },
-    ['company_documents'],
-    list.refresh,
-  )
+  usePanelAdapter({
+    view: `templates:${view}:structure`,
+    selected: { company_id: companyId },
+    loading: list.loading,
+  })
   const show = (id: number) => {
     setOpened({ id, generates: false })
     void list.reload()

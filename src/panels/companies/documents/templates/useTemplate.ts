@@ -12,8 +12,10 @@ const unchanged: Change = (template) => template
 
 /** One open template. Each change shows at once and is saved by itself, one after the other. */
 export function useTemplate(companyId: number, id: number) {
-  const record = useRecord(['document template', companyId, id], (signal) =>
-    loadTemplate(companyId, id, signal),
+  const record = useRecord(
+    ['document template', companyId, id],
+    (signal) => loadTemplate(companyId, id, signal),
+    { news: ['company_documents'] },
   )
   const action = useAction()
   const writes = useMemo(() => templateWrites(companyId, id), [companyId, id])
