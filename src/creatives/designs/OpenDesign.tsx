@@ -4,6 +4,7 @@ import { useDesign, useStudio } from '../panel/useStudio.ts'
 import { CreativeCardArt } from '../render/CreativeCardArt.tsx'
 import { DESIGN_SECTIONS } from './defineSection.ts'
 import { SECTIONS } from './registered.ts'
+import { useDesignFonts } from './useDesignFonts.ts'
 import './open-design.css'
 
 /** The open design with its sections. While there are none, its pages are shown. */
@@ -13,6 +14,7 @@ export function OpenDesign() {
     title: document?.title,
     section: name,
   }))
+  useDesignFonts()
   const shown = SECTIONS.find(({ name }) => name === section) ?? SECTIONS[0]
   return (
     <>

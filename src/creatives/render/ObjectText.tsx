@@ -1,11 +1,13 @@
-import { useMemo } from 'react'
+import { useSyncExternalStore } from 'react'
 import type { TextElement } from '../document/records.ts'
-import { fontFamily, wrapTextLines } from './lines.ts'
+import { followFonts } from './fonts.ts'
+import { fontFamily, linesOf } from './lines.ts'
 
 /** Its first line stands one font size below the top of the box. */
 export function ObjectText({ object }: { object: TextElement }) {
   const { width, align = 'left', font_size, line_height, letter_spacing } = object
-  const lines = useMemo(() => wrapTextLines(object), [object])
+  const readLines = () => linesOf(object)
+  const lines = useSyncExternalStore(followFonts, readLines, readLines)
   const size = font_size || 24
   const [anchor, x] = ANCHORS[align] ?? ANCHORS.left
   return (

@@ -1,31 +1,48 @@
 import { createClient, saying } from '../../lib/http.ts'
 import type { FontCatalogEntry } from '../document/fonts.ts'
 
-/** What is on its way or there, by the address of its file. Whatever fails may be tried again. */
+/** What is on its way or there, by the address of its file. What has failed may be tried again. */
 const faces = new Map<string, Promise<void>>()
 
-const request = createClient(saying('Font could not be loaded. Please try again.'))
-
-/** Makes a hosted family ready to be drawn with; the fonts of the device are ready. */
+/** Makes a hosted family ready to draw with. Those of the device are ready. */
 export async function loadCreativeFont(
   family: string,
   catalog: readonly FontCatalogEntry[],
 ): Promise<void> {
   const entry = catalog.find((known) => known.family === family)
-  const loading = entry?.faces.map((face) => {
-    const begun = faces.get(face.url) ?? register(family, face)
-    faces.set(face.url, begun)
-    begun.catch(() => faces.delete(face.url))
-    return begun
-  })
-  await Promise.all(loading ?? [])
+  await Promise.all(entry?.faces.map((face) => loadFace(family, face)) ?? [])
 }
 
-async function register(
-  family: string,
-  { url, style, weight }: FontCatalogEntry['faces'][number],
-): Promise<void> {
-  const file = await request<Blob>(url, { headers: { Accept: 'font/ttf' }, read: 'blob' })
-  const face = new FontFace(family, await file.arrayBuffer(), { style, weight: String(weight) })
-  document.fonts.add(await face.load())
+type Face = FontCatalogEntry['faces'][number]
+
+function loadFace(family: string, face: Face): Promise<void> {
+  const known = faces.get(face.url)
+  if (known) return known
+  const loading = register(family, face).catch((failure: unknown) => {
+    faces.delete(face.url)
+    throw failure
+  })
+  faces.set(face.url, loading)
+  return loading
 }
+
+const request = createClient(saying('Font could not be loaded. Please try again.'))
+
+async function register(family: string, { url, style, weight }: Face): Promise<void> {
+  const file = await request<Blob>(url, { headers: { Accept: 'font/ttf' }, read: 'blob' })
+  const face = new FontFace(family, await file.arrayBuffer(), { style, weight })
+  document.fonts.add(await face.load())
+  arrived++
+  for (const hear of followers) hear()
+}
+
+let arrived = 0
+const followers = new Set<() => void>()
+
+/** Lines that were measured with the font's stand-in break elsewhere once it is there. */
+export function followFonts(hear: () => void): () => void {
+  followers.add(hear)
+  return () => void followers.delete(hear)
+}
+
+export const fontsArrived = (): number => arrived

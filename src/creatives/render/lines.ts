@@ -1,7 +1,18 @@
 import type { TextElement } from '../document/records.ts'
+import { fontsArrived } from './fonts.ts'
 
 /** How wide a text is in the letters of this object; null where nothing can be measured. */
 export type Ruler = (object: TextElement) => ((text: string) => number) | null
+
+let measured = { fonts: 0, lines: new WeakMap<TextElement, string[]>() }
+
+/** The lines of an object, measured once, and again when a font has arrived. */
+export function linesOf(object: TextElement): string[] {
+  if (measured.fonts !== fontsArrived()) measured = { fonts: fontsArrived(), lines: new WeakMap() }
+  const lines = measured.lines.get(object) ?? wrapTextLines(object)
+  measured.lines.set(object, lines)
+  return lines
+}
 
 /** The lines of a text as they are drawn: broken at its line breaks and, if it wraps, at its box. */
 export function wrapTextLines(object: TextElement, ruler: Ruler = measureOnCanvas): string[] {

@@ -30,8 +30,8 @@ const FLYER: DesignPage = {
       },
     },
     {
-      ...{ type: 'text', text: 'Dry by tonight, whatever comes', wrap: true, bold: true },
-      ...{ x: 40, y: 60, width: 380, height: 160, font_size: 52, line_height: 1.1 },
+      ...{ type: 'text', text: 'Dry by tonight', wrap: true, bold: true },
+      ...{ x: 40, y: 60, width: 300, height: 160, font_size: 64, line_height: 1.1 },
     },
     {
       ...{ type: 'rect', x: 40, y: 240, width: 200, height: 50, radius: 25, fill_enabled: false },

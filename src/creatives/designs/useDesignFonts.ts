@@ -1,0 +1,23 @@
+import { useEffect } from 'react'
+import { pagesOf } from '../document/pages.ts'
+import type { CreativeDocument } from '../document/records.ts'
+import { useWorkspace } from '../items/useItems.ts'
+import { useDesign } from '../panel/useStudio.ts'
+import { loadCreativeFont } from '../render/fonts.ts'
+
+/** Fetches the hosted fonts that the open design uses. Until they are there, others stand in. */
+export function useDesignFonts(): void {
+  const families = useDesign(({ document }) => (document ? familiesIn(document) : []))
+  const { data } = useWorkspace()
+  useEffect(() => {
+    for (const family of families) loadCreativeFont(family, data?.fonts ?? []).catch(() => {})
+  }, [families, data])
+}
+
+const familiesIn = (document: CreativeDocument): string[] => [
+  ...new Set(
+    pagesOf(document).flatMap(({ elements }) =>
+      elements.flatMap((element) => (element.type === 'text' && element.font) || []),
+    ),
+  ),
+]

@@ -1,0 +1,36 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { fontsArrived, followFonts, loadCreativeFont } from './fonts.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('a font is fetched once for all who ask, and again after a failure', async () => {
+  const added: string[] = []
+  const fetch = vi.fn(async () => new Response('', { status: 503 }))
+  vi.stubGlobal('fetch', fetch)
+  vi.stubGlobal('document', {
+    querySelector: () => null,
+    fonts: { add: (face: { family: string }) => added.push(face.family) },
+  })
+  vi.stubGlobal(
+    'FontFace',
+    class {
+      constructor(readonly family: string) {}
+      load = async () => this
+    },
+  )
+  const faces = [{ url: '/fonts/lato.ttf', style: 'normal', weight: '400' }]
+  const catalog = [
+    { family: 'Lato', category: 'sans-serif', source: 'hosted', faces },
+    { family: 'Arial', category: 'sans-serif', source: 'system', faces: [] },
+  ]
+  await expect(loadCreativeFont('Lato', catalog)).rejects.toThrow('Font could not be loaded.')
+  fetch.mockImplementation(async () => new Response('letters'))
+  const heard = vi.fn()
+  const stop = followFonts(heard)
+  const before = fontsArrived()
+  const asked = ['Lato', 'Lato', 'Arial', 'Comic'].map((name) => loadCreativeFont(name, catalog))
+  await Promise.all(asked)
+  stop()
+  expect([fetch.mock.calls.length, added, fontsArrived() - before]).toEqual([2, ['Lato'], 1])
+  expect(heard).toHaveBeenCalledOnce()
+})
