@@ -3,7 +3,14 @@ import { use, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { guardPage, TypedTextsContext } from '../../kit/context/index.ts'
 import type { OwnHost, PanelProps } from '../../kit/panels/index.ts'
-import { Button, confirmAction, PanelFrame, PanelTabs, useNotice } from '../../kit/ui/index.ts'
+import {
+  Button,
+  confirmAction,
+  PanelFrame,
+  PanelTabs,
+  useIsPhone,
+  useNotice,
+} from '../../kit/ui/index.ts'
 import { createStudio, isAnyBusy } from './createStudio.ts'
 import { offeredTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
@@ -31,6 +38,7 @@ export default function StudioPanel(props: StudioPanelProps) {
   const [places] = useState(() => new Map<string, number>())
   const { tab, visited, work } = useStore(core)
   const texts = use(TypedTextsContext)
+  const isPhone = useIsPhone()
   const isBusy = isAnyBusy(work)
   useAssistant(core, isOpen)
   useEffect(() => guardPage(core.isUnsaved), [core])
@@ -54,14 +62,17 @@ export default function StudioPanel(props: StudioPanelProps) {
         title="Creatives"
         note="Your ideas, working together"
         actions={
-          <Button
-            tone="quiet"
-            size="small"
-            aria-label={isExpanded ? 'Restore panel width' : 'Expand Creatives'}
-            onClick={host.toggleWidth}
-          >
-            {isExpanded ? 'Restore width' : 'Expand'}
-          </Button>
+          // In a window this narrow it has the whole width.
+          !isPhone && (
+            <Button
+              tone="quiet"
+              size="small"
+              aria-label={isExpanded ? 'Restore panel width' : 'Expand Creatives'}
+              onClick={host.toggleWidth}
+            >
+              {isExpanded ? 'Restore width' : 'Expand'}
+            </Button>
+          )
         }
         closeLabel="Close Creatives"
         closeDisabled={isBusy}
