@@ -54,6 +54,10 @@ test('a list leads through its months', async ({ page, kit }) => {
   await expect(allTime).toHaveAttribute('aria-pressed', 'true')
   await next.click()
   await expect(bar).toContainText('January 2027')
+
+  const planned = page.getByRole('group', { name: 'Period' }).nth(1)
+  await planned.getByRole('button', { name: 'Next week' }).click()
+  await expect(planned).toContainText('Week 4, 2027')
 })
 
 test('a second press may have two answers, and tells while it asks', async ({ page, kit }) => {
@@ -76,6 +80,17 @@ test('limits hold once a field is left', async ({ page, kit }) => {
   await expect(size).toHaveValue('120')
   await size.blur()
   await expect(size).toHaveValue('72')
+
+  const seconds = page.getByLabel('Seconds')
+  await seconds.fill('')
+  await seconds.pressSequentially('45')
+  await expect(page.getByLabel('Length')).toHaveText('10 s')
+  await seconds.press('Enter')
+  await expect(page.getByLabel('Length')).toHaveText('45 s')
+  await seconds.fill('')
+  await seconds.blur()
+  await expect(seconds).toHaveValue('10')
+  await expect(page.getByLabel('Length')).toHaveText('10 s')
 
   const values = page.getByLabel('Values', { exact: true })
   await values.fill('care,\nplain words\nroofs, ladders')

@@ -399,7 +399,58 @@ test('a dragged width is kept within its limits', async ({ page, kit }) => {
   await expect(edge).toHaveAttribute('aria-valuenow', '520')
   await page.reload()
   await expect(edge).toHaveAttribute('aria-valuenow', '520')
+
+  await edge.press('Home')
+  await expect(edge).toHaveAttribute('aria-valuenow', '160')
+  await edge.hover()
+  await page.mouse.down()
+  await page.mouse.move(400, 100)
+  await expect(edge).not.toHaveAttribute('aria-valuenow', '160')
+  await page.keyboard.press('Escape')
+  await expect(edge).toHaveAttribute('aria-valuenow', '160')
+  await page.mouse.up()
+  await edge.dblclick()
+  await expect(edge).toHaveAttribute('aria-valuenow', '300')
 })
+
+test('nothing leads away from a page on paper, however it is written', async ({ page, kit }) => {
+  await kit.open('media')
+  const paper = page.frameLocator('iframe[title="Newsletter"]')
+  await expect(paper.getByText('Have your roof checked')).toBeVisible()
+  await expect(page).not.toHaveTitle('ran')
+
+  const away = 'https://elsewhere.example'
+  const paperPage = await kit.load<PaperPage>('ui/media/withoutWaysOut.ts')
+  for (const html of [
+    `<a href="${away}">x</a><map><area href="${away}"></map>`,
+    `<svg><a xlink:href="${away}"><text>x</text></a></svg>`,
+    `<svg><a><set attributeName="href" to="${away}"/><text>x</text></a></svg>`,
+    `<div><template shadowrootmode="open"><a href="${away}">x</a></template></div>`,
+    `<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;a href='${away}'&gt;x">`,
+    `<noscript><p title="</noscript><a href='${away}'>x</a>"></noscript>`,
+    `<meta http-equiv="refresh" content="0;${away}"><iframe srcdoc="<a href='${away}'>x</a>">`,
+  ])
+    expect(await paperPage.evaluate(countWaysOut, html), html).toBe(0)
+})
+
+type PaperPage = typeof import('../src/kit/ui/media/withoutWaysOut.ts')
+
+/** In the page as the browser reads it. */
+async function countWaysOut({ withoutWaysOut }: PaperPage, html: string): Promise<number> {
+  const frame = document.createElement('iframe')
+  frame.sandbox.add('allow-same-origin')
+  frame.srcdoc = withoutWaysOut(html)
+  const isLoaded = new Promise((resolve) => frame.addEventListener('load', resolve))
+  document.body.append(frame)
+  await isLoaded
+  const count = (root: ParentNode): number =>
+    root.querySelectorAll(':any-link, iframe, meta, set').length +
+    Array.from(root.querySelectorAll('*'), ({ shadowRoot }) => shadowRoot).reduce(
+      (sum, shadow) => sum + (shadow ? count(shadow) : 0),
+      0,
+    )
+  return count(frame.contentDocument!)
+}
 
 test.describe('downloads', () => {
   test('a browser keeps the file', async ({ page, kit }) => {
@@ -550,15 +601,20 @@ test('the phone shell fetches stored images itself', async ({ page, kit }) => {
     const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9" />'
     await route.fulfill({ contentType: isImage ? 'image/svg+xml' : 'text/html', body: svg })
   })
-  await page.addInitScript(() => Object.assign(window, { QuorvinMobile: { native: true } }))
+  await page.addInitScript(() => {
+    const assetUrl = (address: string) => address
+    Object.assign(window, { QuorvinMobile: { native: true, assetUrl } })
+  })
   await kit.open('media')
   await expect(page.getByRole('img', { name: 'Roof' })).toHaveAttribute('src', /^blob:/)
   await expect(page.getByLabel('Image preview unavailable')).toHaveCount(1)
   expect(asked).toEqual(['/api/files/7/preview'])
+  await expect(page.getByRole('img', { name: 'Van' })).toHaveText('Loading artwork…')
 
   await page.getByLabel('Loading image preview').scrollIntoViewIfNeeded()
   await expect(page.getByLabel('Image preview unavailable')).toHaveCount(2)
   expect(asked).toEqual(['/api/files/7/preview', '/api/files/8/preview'])
+  await expect(page.getByRole('img', { name: 'Van' })).toHaveAttribute('src', /^blob:/)
 })
 
 for (const theme of ['classic', 'light_clean', 'gpt_mono'])

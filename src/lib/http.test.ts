@@ -3,6 +3,7 @@ import {
   createClient,
   errorText,
   fieldErrors,
+  isNoRefusal,
   RequestError,
   withQuery,
   type ErrorText,
@@ -87,6 +88,17 @@ test.each<[unknown, ErrorText[] | undefined, string | null]>([
   [null, undefined, null],
 ])('the text of %j in the order %j is %j', (body, order, text) => {
   expect(errorText(body, order)).toBe(text)
+})
+
+test.each([
+  [{ success: true, status: 'succeeded' }, true],
+  [{ success: false, status: 'generating' }, true],
+  [{ success: false, status: 'failed' }, false],
+  [{ success: true, tool_result: { status: 'failed' } }, false],
+  [{ success: false, tool_result: null }, false],
+  [{}, true],
+])('whether the service refuses with %j', (body, expected) => {
+  expect(isNoRefusal(body)).toBe(expected)
 })
 
 test('a refusal tells what is wrong with each field', () => {

@@ -74,3 +74,27 @@ test('a hidden page skips requests and makes up for one when it is seen again', 
   await vi.advanceTimersByTimeAsync(9000)
   expect(work).toHaveBeenCalledTimes(2)
 })
+
+test('a minute of nothing but failures is told once, until an answer comes', async () => {
+  const onLost = vi.fn()
+  let isDown = true
+  const work = () => {
+    if (isDown) throw new Error('down')
+  }
+  const stop = startPoll(work, { everyMs: 10_000, onLost })
+  await vi.advanceTimersByTimeAsync(59_000)
+  // Nobody has asked while the page was hidden.
+  show(true)
+  await vi.advanceTimersByTimeAsync(300_000)
+  show(false)
+  await vi.advanceTimersByTimeAsync(59_000)
+  expect(onLost).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect(onLost).toHaveBeenCalledTimes(1)
+  isDown = false
+  await vi.advanceTimersByTimeAsync(10_000)
+  isDown = true
+  await vi.advanceTimersByTimeAsync(80_000)
+  expect(onLost).toHaveBeenCalledTimes(2)
+  stop()
+})

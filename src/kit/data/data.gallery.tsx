@@ -352,6 +352,9 @@ function Letter() {
   return (
     <>
       {letter.recovered && <Notice>Your unsaved letter is back.</Notice>}
+      {!letter.stored && (
+        <Notice tone="warning">Your browser is full: the letter goes with this page.</Notice>
+      )}
       <TextField label="Letter" value={letter.value} onChange={letter.change} />
       <Button onClick={() => mayDiscard() && letter.clear()}>Start again</Button>
     </>

@@ -98,6 +98,7 @@ export default {
     'Progress of a picture': () => (
       <div className="qv-gallery-form">
         <ImageProgress label="Drawing the front of Harbor Street" />
+        <ImageProgress label="Putting the film together" note="This takes about two minutes." />
       </div>
     ),
     'Files and copies': () => {
@@ -155,7 +156,7 @@ export default {
             allTime
             monthField={{ label: 'Month', field: 'month' }}
           />
-          <PeriodBar value={week} onChange={setWeek} />
+          <PeriodBar value={week} onChange={setWeek} ahead />
         </>
       )
     },

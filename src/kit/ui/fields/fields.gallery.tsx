@@ -7,6 +7,7 @@ import { ConfirmInPlace } from '../controls/ConfirmInPlace.tsx'
 import { PanelFrame } from '../header/PanelFrame.tsx'
 import { CheckboxesField } from './CheckboxesField.tsx'
 import { CheckboxField, ToggleRow } from './CheckboxField.tsx'
+import { ColourField } from './ColourField.tsx'
 import { EditDialog } from './EditDialog.tsx'
 import { EditInPlace } from './EditInPlace.tsx'
 import { FieldGrid } from './FieldGrid.tsx'
@@ -153,6 +154,8 @@ export default {
     'Groups, ranges, long lists': () => {
       const [vehicle, setVehicle] = useState('Large van')
       const [size, setSize] = useState(12)
+      const [seconds, setSeconds] = useState(10)
+      const [colour, setColour] = useState('#2f6f4f')
       const [values, setValues] = useState(['care', 'plain words'])
       return (
         <div className="qv-gallery-form">
@@ -167,6 +170,18 @@ export default {
             value={size}
             onChange={setSize}
           />
+          <NumberField
+            label="Seconds"
+            help="Counts when the field is left; 10 if it is empty"
+            whenLeft
+            usual={10}
+            min={1}
+            max={60}
+            value={seconds}
+            onChange={setSeconds}
+          />
+          <output aria-label="Length">{seconds} s</output>
+          <ColourField label="Line colour" value={colour} onChange={setColour} />
           <RangeField
             label="Opacity"
             help="How much of the picture can be seen"

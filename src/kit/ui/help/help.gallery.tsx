@@ -1,4 +1,5 @@
 import type { GalleryEntry } from '../../gallery/entries.ts'
+import { Button } from '../controls/Button.tsx'
 import { HelpPopover } from './HelpPopover.tsx'
 import { HelpTrigger } from './HelpTrigger.tsx'
 import { ImportGuides } from './ImportGuides.tsx'
@@ -15,6 +16,11 @@ export default {
         </HelpTrigger>
       </p>
     ),
+    'With words': () => (
+      <HelpTrigger icon="info" words="Learn more" title="Reference pictures">
+        <p>Take them in daylight, from the front and from one side.</p>
+      </HelpTrigger>
+    ),
     'In the page, or behind a button on phones': () => (
       <HelpPopover title="Referrals">
         <p>You get a month free for each company that joins through you.</p>
@@ -23,6 +29,7 @@ export default {
     'Files from other services': () => (
       <ImportGuides
         label="Import a board"
+        checklist="What to export"
         guides={[
           {
             id: 'trello',
@@ -43,6 +50,7 @@ export default {
             steps: [['Open the filter', 'Choose Export.']],
             columns: ['CSV with all fields'],
             note: 'At most 1,000 issues come at a time.',
+            action: <Button size="small">Type them in</Button>,
           },
         ]}
       >

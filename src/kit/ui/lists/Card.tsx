@@ -42,7 +42,8 @@ export function Card(props: CardProps) {
     <li
       {...rest}
       className={classes('qv-card qv-shape-container', className)}
-      data-selected={selected || pressed || undefined}
+      data-selected={selected || undefined}
+      data-pressed={pressed || undefined}
     >
       {picture && <div className="qv-card-picture">{picture}</div>}
       <header>

@@ -104,6 +104,23 @@ export default {
         )}
       />
     ),
+    'Choices of which several hold': () => {
+      const [goals, setGoals] = useState(['More customers'])
+      const toggle = (goal: string) =>
+        setGoals(goals.includes(goal) ? goals.filter((it) => it !== goal) : [...goals, goal])
+      return (
+        <Cards size="small">
+          {['More customers', 'Less paperwork', 'Happy team'].map((goal) => (
+            <Card
+              key={goal}
+              title={goal}
+              pressed={goals.includes(goal)}
+              onOpen={() => toggle(goal)}
+            />
+          ))}
+        </Cards>
+      )
+    },
     'At most two': () => {
       const selection = useSelection<number>({ limit: 2 })
       return (

@@ -1,6 +1,6 @@
 import { useMemo, type ComponentProps } from 'react'
-import { cleanPage } from '../../../lib/cleanPage.ts'
 import { classes } from '../classes.ts'
+import { withoutWaysOut } from './withoutWaysOut.ts'
 import './paper-frame.css'
 
 interface PaperFrameProps extends Omit<
@@ -18,7 +18,7 @@ interface PaperFrameProps extends Omit<
  * nothing leads away.
  */
 export function PaperFrame({ html, title, onDocument, className, ...frame }: PaperFrameProps) {
-  const page = useMemo(() => cleanPage(html, removeWaysOut), [html])
+  const page = useMemo(() => withoutWaysOut(html), [html])
   return (
     <iframe
       referrerPolicy="no-referrer"
@@ -33,19 +33,4 @@ export function PaperFrame({ html, title, onDocument, className, ...frame }: Pap
       }}
     />
   )
-}
-
-/** Other pages, what would load the next one, and what could bring a link back. */
-const REMOVED =
-  'meta[http-equiv], iframe, frame, object, embed, fencedframe, template, [attributeName$="href" i]'
-const LINKS = ':is(a, area, math, math *)[*|href]'
-
-function removeWaysOut(page: Document): boolean {
-  const removed = page.querySelectorAll(REMOVED)
-  for (const element of removed) element.remove()
-  const links = page.querySelectorAll(LINKS)
-  for (const link of links)
-    for (const { name } of [...link.attributes])
-      if (/(^|:)href$/i.test(name)) link.removeAttribute(name)
-  return removed.length + links.length > 0
 }

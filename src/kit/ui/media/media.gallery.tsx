@@ -1,6 +1,11 @@
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { ArtworkImage } from './ArtworkImage.tsx'
 import { AuthImage } from './AuthImage.tsx'
+import { PaperFrame } from './PaperFrame.tsx'
+
+const NEWSLETTER = `<body style="font-family: sans-serif"><h1>Storm season</h1>
+<p>Have your roof <a href="https://roofs.example">checked</a> before October.</p>
+<script>document.title = 'ran'</script></body>`
 
 export default {
   title: 'Stored media',
@@ -9,9 +14,15 @@ export default {
     'No stored file': () => <AuthImage fileId={0} src="/favicon.svg" width={64} height={64} />,
     Artwork: () => <ArtworkImage src="/favicon.svg" alt="Yard sign" width={64} height={64} />,
     'Artwork that is gone': () => <ArtworkImage src="" alt="Yard sign" />,
+    'A page from outside': () => (
+      <div style={{ height: 180 }}>
+        <PaperFrame title="Newsletter" html={NEWSLETTER} />
+      </div>
+    ),
     'When it comes into view': () => (
       <div style={{ paddingTop: '200vh' }}>
         <AuthImage fileId={8} src="/favicon.svg" alt="Gutter" loading="lazy" width={64} />
+        <ArtworkImage src="/favicon.svg?van" alt="Van" loading="lazy" width={64} />
       </div>
     ),
   },

@@ -1,0 +1,19 @@
+import { cleanPage } from '../../../lib/cleanPage.ts'
+
+/** Other pages, what would load the next one, and what could bring a link back. */
+const REMOVED =
+  'meta[http-equiv], iframe, frame, object, embed, fencedframe, template, [attributeName$="href" i]'
+const LINKS = ':is(a, area, math, math *)[*|href]'
+
+/** The page with its words and pictures, but without links. */
+export const withoutWaysOut = (html: string): string => cleanPage(html, removeWaysOut)
+
+function removeWaysOut(page: Document): boolean {
+  const removed = page.querySelectorAll(REMOVED)
+  for (const element of removed) element.remove()
+  const links = page.querySelectorAll(LINKS)
+  for (const link of links)
+    for (const { name } of [...link.attributes])
+      if (/(^|:)href$/i.test(name)) link.removeAttribute(name)
+  return removed.length + links.length > 0
+}

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { isToolTied, readToolMenu, setGroupTools, toggleTool } from './toolMenu.ts'
+
+const { groups } = readToolMenu({
+  groups: [{ key: 'work', tools: [{ key: 'client_companies' }, { key: 'time' }] }],
+})
+
+test('the Project Manager keeps the companies with it', () => {
+  const projects = toggleTool({}, 'project_manager', true)
+  expect(projects).toEqual({ project_manager: true, client_companies: true })
+  expect(isToolTied(projects, 'client_companies')).toBe(true)
+  expect(toggleTool(projects, 'client_companies', false)).toEqual(projects)
+  expect(setGroupTools(projects, groups[0]!, false)).toEqual({ ...projects, time: false })
+
+  const without = toggleTool(projects, 'project_manager', false)
+  expect(isToolTied(without, 'client_companies')).toBe(false)
+  expect(toggleTool(without, 'client_companies', false)['client_companies']).toBe(false)
+})
