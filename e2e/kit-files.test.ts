@@ -1,0 +1,33 @@
+import { expect, test } from './kit.ts'
+
+test('another tool takes an image from My Files as if it came from the device', async ({
+  page,
+  kit,
+  service,
+}) => {
+  await kit.withService()
+  await kit.open('picker')
+  const open = page.getByRole('button', { name: 'Choose from Quorvin Files' })
+  await open.click()
+  const picker = page.getByRole('dialog', { name: 'Choose an image from Quorvin Files' })
+  const use = picker.getByRole('button', { name: /^Use image: / }).first()
+
+  // Closed on the way, it hands over nothing and has nothing to say.
+  await service.stage('GET /chat/file/*', { hold: 'status' })
+  await use.click()
+  await expect(picker.getByText('Loading selected image…')).toBeVisible()
+  await picker.getByRole('button', { name: 'Close file picker' }).click()
+  await service.clear()
+  await expect(open).toBeFocused()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+
+  const message = 'Quorvin is still reading this image.'
+  await service.stage('GET /chat/file/*', { body: { document: { pending: true, message } } })
+  await open.click()
+  await use.click()
+  await expect(picker.getByText(message)).toBeVisible()
+
+  await use.click()
+  await expect(picker).toBeHidden()
+  await expect(page.getByLabel('Chosen image')).toHaveText(/^library-\d+\.(png|jpg|webp)$/)
+})
