@@ -205,9 +205,11 @@ const taken = new RequestError('This name is taken.', 'http', 422, {
 async function saveLadder(ladder: Ladder) {
   const others = ladders.filter(({ id }) => id !== ladder.id)
   if (others.some(({ name }) => name === ladder.name)) throw taken
+  const saved = { ...ladder, id: ladder.id || ladders.length + 1 }
   ladders = ladder.id
-    ? ladders.map((known) => (known.id === ladder.id ? ladder : known))
-    : [...ladders, { ...ladder, id: ladders.length + 1 }]
+    ? ladders.map((known) => (known.id === ladder.id ? saved : known))
+    : [...ladders, saved]
+  return saved
 }
 
 function Ladders() {
@@ -332,11 +334,15 @@ interface LadderFormProps {
 }
 
 function LadderForm({ ladder, onSaved, onClose }: LadderFormProps) {
-  const form = useForm(ladder, async (typed) => {
-    await saveLadder(typed)
-    await onSaved()
-    onClose()
-  })
+  const form = useForm(
+    ladder,
+    async (typed) => {
+      const saved = await saveLadder(typed)
+      await onSaved()
+      return saved
+    },
+    { onSaved: onClose },
+  )
   return (
     <EditForm form={form} label={ladder.name || 'New ladder'} onCancel={onClose}>
       <TextField label="Name" required autoFocus {...form.field('name')} />

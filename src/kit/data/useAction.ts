@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { RequestError } from '../../lib/http.ts'
 import { messageOf } from '../../lib/messageOf.ts'
+import { useOutcomes } from './outcomes.ts'
 import { isGone, isOutdated, loadListsAgain } from './shownLists.ts'
 
 export interface Action {
@@ -14,7 +15,7 @@ export interface Action {
   /** The names of what runs. */
   running: readonly string[]
   isBusy: (name: string) => boolean
-  /** Why the last one failed, until the next begins. */
+  /** Why the last one failed, until the next begins or another thing works in the same panel. */
   error: string | null
   /** The same, if it was the one of this name. */
   errorOf: (name: string) => string | null
@@ -34,14 +35,18 @@ export function useAction(whenGone: () => unknown = loadListsAgain): Action {
   const running = useRef(new Set<string>())
   const [busy, setBusy] = useState<string[]>([])
   const [failed, setFailed] = useState<Failure | null>(null)
+  const outcomes = useOutcomes()
+  useEffect(() => (failed ? outcomes.follow(() => setFailed(null)) : undefined), [outcomes, failed])
 
   async function run(name: string, work: () => unknown): Promise<boolean> {
     if (running.current.has(name)) return false
     running.current.add(name)
     setBusy([...running.current])
     setFailed(null)
+    const hasWorked = outcomes.begin()
     try {
       await work()
+      hasWorked()
       return true
     } catch (failure) {
       if (isGone(failure)) await whenGone()

@@ -60,7 +60,9 @@ const loadExpenses = async ({ start, end }: Period) => ({
 
 async function saveExpense(expense: Expense) {
   const others = expenses.filter(({ id }) => id !== expense.id)
-  expenses = [...others, { ...expense, id: expense.id || Date.now() }]
+  const saved = { ...expense, id: expense.id || Date.now() }
+  expenses = [...others, saved]
+  return saved
 }
 
 async function deleteExpenses(gone: readonly number[]) {
@@ -195,16 +197,21 @@ interface ExpenseDialogProps {
 }
 
 function ExpenseDialog({ expense, onSaved, onClose }: ExpenseDialogProps) {
-  const form = useForm(expense, async (typed) => {
-    await saveExpense(typed)
-    await onSaved()
-    onClose()
-  })
+  const form = useForm(
+    expense,
+    async (typed) => {
+      const saved = await saveExpense(typed)
+      await onSaved()
+      return saved
+    },
+    { onSaved: onClose, checks: { name: 'Say what it was for.' } },
+  )
   return (
     <EditDialog
       form={form}
       title={expense.id ? 'Edit expense' : 'New expense'}
       columns={2}
+      noValidate
       onClose={onClose}
     >
       <TextField className="qv-field-wide" label="What for" required {...form.field('name')} />

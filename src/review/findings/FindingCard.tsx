@@ -1,6 +1,6 @@
 import { memo, useEffect, useRef, useState, type ReactNode } from 'react'
 import { useAction } from '../../kit/data/index.ts'
-import { Badge, Button, Notice, openAround, OutsideLink, Section } from '../../kit/ui/index.ts'
+import { Badge, Button, openAround, OutsideLink, Refusal, Section } from '../../kit/ui/index.ts'
 import { isWebAddress } from '../../lib/urls.ts'
 import { flash } from '../document/jump.ts'
 import type { FindingOpinion, ReviewFinding } from '../record/review.ts'
@@ -154,11 +154,7 @@ function Body({
           ))}
         </Part>
       )}
-      {action.error && (
-        <Notice tone="error" onDismiss={action.clearError}>
-          {action.error}
-        </Notice>
-      )}
+      <Refusal onDismiss={action.clearError}>{action.error}</Refusal>
       <footer>
         <Button
           size="small"

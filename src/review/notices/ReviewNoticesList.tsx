@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { useAction, useCopy } from '../../kit/data/index.ts'
 import { UiIcon } from '../../kit/icons/index.ts'
-import { Badge, Button, Notice, saveBlob, Section } from '../../kit/ui/index.ts'
+import { Badge, Button, Refusal, saveBlob, Section } from '../../kit/ui/index.ts'
 import type { ReviewNotice } from '../record/review.ts'
 import { audienceLine, noticeTone, wordDocument, wordFileName } from './notice.ts'
 import './notices.css'
@@ -41,7 +41,7 @@ function DraftedMessage({ notice }: { notice: ReviewNotice }) {
       figure={tone && <Badge tone={noticeTone(notice)}>{tone.toUpperCase()}</Badge>}
     >
       <p className="qv-letter">{body}</p>
-      {action.error && <Notice tone="error">{action.error}</Notice>}
+      <Refusal>{action.error}</Refusal>
       <footer>
         <Button size="small" icon="clipboard" onClick={() => void copy(body)}>
           {said === 'Copied' ? '✓ Copied' : (said ?? 'Copy')}

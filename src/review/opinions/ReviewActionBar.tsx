@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Button, Notice } from '../../kit/ui/index.ts'
+import { Button, Refusal } from '../../kit/ui/index.ts'
 import type { Review } from '../record/useReview.ts'
 import type { DocumentReview } from '../record/review.ts'
 
@@ -21,11 +21,7 @@ export function ReviewActionBar({ review, record, ...props }: ActionBarProps) {
   if (!hasReviewers && !reviewersFailure && total === 0) return null
   return (
     <footer className="qv-review-actions">
-      {draft.error && (
-        <Notice tone="error" onDismiss={draft.clearError}>
-          {draft.error}
-        </Notice>
-      )}
+      <Refusal onDismiss={draft.clearError}>{draft.error}</Refusal>
       {reviewersFailure}
       <div>
         {hasReviewers && (

@@ -8,6 +8,7 @@ import {
   Notice,
   PanelFrame,
   PanelTabs,
+  Refusal,
   Section,
   Skeleton,
 } from '../../kit/ui/index.ts'
@@ -273,11 +274,7 @@ function SecondOpinion({ review, record }: BannerProps) {
     <>
       {record.consensus && <ReviewConsensusBanner consensus={record.consensus} />}
       {check.busy && <DoubleCheckProgress reviewers={reviewers} />}
-      {check.error && (
-        <Notice tone="error" onDismiss={check.clearError}>
-          {check.error}
-        </Notice>
-      )}
+      <Refusal onDismiss={check.clearError}>{check.error}</Refusal>
     </>
   )
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
-import { Button, DialogFooter, Field, ModalDialog, Notice } from '../../kit/ui/index.ts'
+import { Button, DialogFooter, Field, ModalDialog, Refusal } from '../../kit/ui/index.ts'
 import { enableConfidentialMode, type ConfidentialStatus } from './confidentialMode.ts'
 
 interface ConfidentialWarningProps {
@@ -53,7 +53,7 @@ export function ConfidentialWarning({ accountName, onClose, onEnabled }: Confide
             />
           )}
         </Field>
-        {action.error && <Notice tone="error">{action.error}</Notice>}
+        <Refusal>{action.error}</Refusal>
         <DialogFooter>
           <Button disabled={action.busy} onClick={onClose}>
             Cancel

@@ -8,7 +8,7 @@ import {
   EmptyState,
   FieldGrid,
   ModalDialog,
-  Notice,
+  Refusal,
   SelectField,
   TextAreaField,
   TextField,
@@ -87,7 +87,7 @@ export default function BugReportDialog({ dialog, onClose }: DialogProps<'bug_re
             </aside>
           </FieldGrid>
           <DialogFooter>
-            {form.error && <Notice tone="error">{form.error}</Notice>}
+            <Refusal>{form.error}</Refusal>
             <Button
               type="submit"
               tone="primary"

@@ -1,4 +1,4 @@
-import { Button, keepsPlace, Notice, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
+import { Button, keepsPlace, Refusal, ServiceDownload, useLayer } from '../../../kit/ui/index.ts'
 import { isSafeLinkHref } from '../../../lib/urls.ts'
 import type { DeepResearchPanelProps } from './DeepResearchPanel.tsx'
 import { isFinished } from './research.ts'
@@ -13,7 +13,7 @@ interface ResearchActionsProps extends DeepResearchPanelProps {
 /** What can be done with the run as it is: stop it, or keep its report. */
 export const ResearchActions = (props: ResearchActionsProps) => (
   <div className="qv-research-actions">
-    {props.actionError && <Notice tone="error">{props.actionError}</Notice>}
+    <Refusal>{props.actionError}</Refusal>
     {/* Its buttons give way to one another. */}
     <div {...keepsPlace}>
       {isFinished(props.research) ? <Keeping {...props} /> : <Stopping {...props} />}

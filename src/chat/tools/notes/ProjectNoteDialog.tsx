@@ -10,6 +10,7 @@ import {
   ModalDialog,
   Notice,
   PhoneHelp,
+  Refusal,
   SelectField,
   Skeleton,
   useIsPhone,
@@ -116,7 +117,7 @@ export default function ProjectNoteDialog({ dialog, onClose }: DialogProps<'proj
             Your projects could not be loaded.
           </Notice>
         )}
-        {(action.error ?? form.error) && <Notice tone="error">{action.error ?? form.error}</Notice>}
+        <Refusal>{action.error ?? form.error}</Refusal>
         <Button disabled={busy} onClick={onClose}>
           Cancel
         </Button>

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { UiIcon } from '../../../kit/icons/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Button, Notice } from '../../../kit/ui/index.ts'
+import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { PlainList } from '../../../kit/ui/lists/PlainList.tsx'
 import { createClient } from '../../../lib/http.ts'
 import { useHome } from '../../useHome.ts'
@@ -71,7 +71,7 @@ export function BriefingCard() {
               ))}
             </PlainList>
           )}
-          {error && <Notice tone="error">{error}</Notice>}
+          <Refusal>{error}</Refusal>
           <footer>
             <Button size="small" tone="quiet" onClick={() => void dismiss()}>
               Dismiss

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction, usePoll } from '../../../kit/data/index.ts'
-import { Button, Notice } from '../../../kit/ui/index.ts'
+import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
 import { useDashboard, useHome } from '../../useHome.ts'
@@ -52,7 +52,7 @@ export function ResearchCards() {
           onCancel={(summarize) => cancel(job.operation_uuid, summarize)}
         />
       ))}
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
     </div>
   )
 }

@@ -5,6 +5,7 @@ import {
   HeaderNote,
   ModalDialog,
   Notice,
+  Refusal,
   SelectField,
 } from '../../../kit/ui/index.ts'
 import { horizonLabel, LAYOUT } from './choices.ts'
@@ -79,7 +80,7 @@ export default function ConfigureDialog({ onClose }: { onClose: () => void }) {
         )}
       </div>
       <DialogFooter>
-        {configuration.error && <Notice tone="error">{configuration.error}</Notice>}
+        <Refusal>{configuration.error}</Refusal>
         {configuration.notice && <output>{configuration.notice}</output>}
         <div>
           <Button tone="quiet" disabled={!canSave || isSaving} onClick={() => void restore()}>

@@ -1,7 +1,7 @@
 import type { FormEvent } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Badge, Button, Notice, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
+import { Badge, Button, Refusal, SelectField, TextAreaField } from '../../../kit/ui/index.ts'
 import {
   CrmOwnershipLines,
   leadDisplayName,
@@ -132,7 +132,7 @@ function QuestionForm({ lead, usable, question, onChange }: QuestionFormProps) {
         value={text}
         onChange={(typed) => onChange({ text: typed })}
       />
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
       <Button type="submit" size="small" busy={busy} disabled={!record || !text.trim()}>
         Ask Quorvin
       </Button>

@@ -1,6 +1,6 @@
 import { useState, type FormEvent } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, Notice } from '../../../kit/ui/index.ts'
+import { Button, Refusal } from '../../../kit/ui/index.ts'
 import { useHome } from '../../useHome.ts'
 import { useSection, useWords } from '../useSection.ts'
 import { CardContent, Empty, LineGroups, Lines, ModuleCard, Tiles, type Line } from './frames.tsx'
@@ -45,7 +45,7 @@ function ContactSearch() {
         busy={busy}
         onSearch={() => void search()}
       />
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
       {results && results.length > 0 && <Lines lines={results} />}
       {results?.length === 0 && !busy && <Empty>Nobody was found.</Empty>}
       {text && (

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Form } from '../../data/useForm.ts'
 import { Button } from '../controls/Button.tsx'
-import { Notice } from '../lists/Notice.tsx'
+import { Refusal } from '../lists/Refusal.tsx'
 import './form-footer.css'
 
 interface FormButtonsProps {
@@ -39,7 +39,7 @@ export const FormButtons = ({
   onCancel,
 }: FormButtonsProps) => (
   <>
-    {form.error && <Notice tone="error">{form.error}</Notice>}
+    <Refusal>{form.error}</Refusal>
     {onCancel && (
       <Button
         disabled={form.saving}

@@ -18,11 +18,15 @@ interface RenameFormProps {
 /** A new name for a record of a list, in its place: the child of an `li`. */
 export function RenameForm(props: RenameFormProps) {
   const { label, name, onSave, onClose, maxLength, field } = props
-  const form = useForm({ name }, async (typed) => {
-    const next = typed.name.trim()
-    if (next !== name) await onSave(next)
-    onClose()
-  })
+  const form = useForm(
+    { name },
+    async (typed) => {
+      const next = typed.name.trim()
+      if (next !== name) await onSave(next)
+      return typed
+    },
+    { onSaved: onClose },
+  )
   usePanelAdapter({ dirty: true })
   const isEmpty = form.values.name.trim() === ''
   const input = form.field('name')
@@ -32,10 +36,7 @@ export function RenameForm(props: RenameFormProps) {
       label={`${label}: ${name}`}
       columns={1}
       canSave={!isEmpty}
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <TextField
         label={label}

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import type { Form } from '../../data/useForm.ts'
 import { AnimatedCollapse } from '../../motion/index.ts'
 import { Button } from '../controls/Button.tsx'
+import { bringIntoView } from '../sections/useRequest.ts'
 import './save-bar.css'
 
 interface SaveBarProps {
@@ -27,7 +28,12 @@ export function SaveBar({ form, save = 'Save', canSave = true }: SaveBarProps) {
   return (
     <AnimatedCollapse open={dirty || saving || saved || Boolean(error)} className="qv-save-bar">
       <div className="qv-shape-container">
-        <span role={error ? 'alert' : 'status'} data-tone={error ? 'error' : undefined}>
+        <span
+          key={error}
+          ref={error ? bringIntoView : undefined}
+          role={error ? 'alert' : 'status'}
+          data-tone={error ? 'error' : undefined}
+        >
           {error ?? state}
         </span>
         {dirty && (

@@ -85,6 +85,7 @@ export default {
       const form = useForm(company, (typed) => {
         if (/\d/.test(typed.name)) throw NO_DIGITS
         setCompany(typed)
+        return typed
       })
       return (
         <form className="qv-gallery-form" onSubmit={form.submit}>
@@ -99,7 +100,10 @@ export default {
     },
     'A form that fills a panel': () => {
       const [reminder, setReminder] = useState(REMINDER)
-      const form = useForm(reminder, setReminder)
+      const form = useForm(reminder, (typed) => {
+        setReminder(typed)
+        return typed
+      })
       return (
         <>
           <div className="qv-gallery-panel">
@@ -217,15 +221,16 @@ export default {
     'A record in a dialog': () => {
       const [isOpen, setOpen] = useState(false)
       const [company, setCompany] = useState(COMPANY)
-      const form = useForm(company, (typed) => {
-        if (/\d/.test(typed.name)) throw NO_DIGITS
-        setCompany(typed)
-        setOpen(false)
-      })
-      const close = () => {
-        form.discard()
-        setOpen(false)
-      }
+      const close = () => setOpen(false)
+      const form = useForm(
+        company,
+        (typed) => {
+          if (/\d/.test(typed.name)) throw NO_DIGITS
+          setCompany(typed)
+          return typed
+        },
+        { onSaved: close },
+      )
       if (!isOpen) return <Button onClick={() => setOpen(true)}>Edit {company.name}</Button>
       return (
         <EditDialog

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react'
+import { useOutcomes } from '../../data/outcomes.ts'
 import type { SelectOption } from '../fields/options.ts'
 import { Select } from '../fields/Select.tsx'
 import './panel-tabs.css'
@@ -18,7 +19,12 @@ interface PanelTabsProps<Value extends string> {
 
 /** A row of tabs, which turns into a select where it doesn't fit. */
 export function PanelTabs<Value extends string>(props: PanelTabsProps<Value>) {
-  const { label, value, onChange, disabled = false } = props
+  const { label, value, disabled = false } = props
+  const { leaveView } = useOutcomes()
+  const onChange = (next: Value) => {
+    leaveView()
+    props.onChange(next)
+  }
   const options = props.options.map(({ count, ...option }) => ({
     ...option,
     label: count === undefined ? option.label : `${option.label} (${count})`,

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useOutcomes } from '../../data/outcomes.ts'
 import { drawIcon, UiIcon, type IconChoice } from '../../icons/index.ts'
 import { classes } from '../classes.ts'
 import { IconButton } from '../controls/IconButton.tsx'
@@ -48,10 +49,15 @@ export function ToolPanelHeader({
   onBack,
   className,
 }: ToolPanelHeaderProps) {
+  const { leaveView } = useOutcomes()
+  function goBack() {
+    leaveView()
+    onBack?.()
+  }
   return (
     <>
       {backLabel && onBack && (
-        <button type="button" className="qv-tool-back" onClick={onBack}>
+        <button type="button" className="qv-tool-back" onClick={goBack}>
           <UiIcon name="back" />
           {backLabel}
         </button>

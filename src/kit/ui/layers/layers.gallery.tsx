@@ -15,10 +15,11 @@ export default {
     'A dialog, plain and with fields': () => {
       const [open, setOpen] = useState('')
       const [project, setProject] = useState({ name: 'Harbor Street' })
-      const form = useForm(project, (typed) => {
+      const rename = (typed: typeof project) => {
         setProject(typed)
-        setOpen('')
-      })
+        return typed
+      }
+      const form = useForm(project, rename, { onSaved: () => setOpen('') })
       return (
         <div className="qv-gallery-row">
           <Button onClick={() => setOpen('share')}>Share project</Button>
@@ -49,12 +50,13 @@ export default {
     },
     'A dialog that a form opens': () => {
       const [project, setProject] = useState({ name: 'Harbor Street' })
+      const rename = (typed: typeof project) => {
+        setProject(typed)
+        return typed
+      }
       const [isOpen, setOpen] = useState(false)
       const [sent, setSent] = useState('')
-      const form = useForm(project, (typed) => {
-        setProject(typed)
-        setOpen(false)
-      })
+      const form = useForm(project, rename, { onSaved: () => setOpen(false) })
       return (
         <form
           className="qv-gallery-row"

@@ -1,6 +1,7 @@
 import type { Action } from '../../data/useAction.ts'
 import type { Loaded } from '../../data/useLoad.ts'
 import { Notice } from './Notice.tsx'
+import { Refusal } from './Refusal.tsx'
 import './failures.css'
 
 export interface FailuresProps {
@@ -20,11 +21,7 @@ export function Failures({ load, action }: FailuresProps) {
           {load.error}
         </Notice>
       )}
-      {action?.error && (
-        <Notice tone="error" onDismiss={action.clearError}>
-          {action.error}
-        </Notice>
-      )}
+      <Refusal onDismiss={action?.clearError}>{action?.error}</Refusal>
     </div>
   )
 }

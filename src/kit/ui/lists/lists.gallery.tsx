@@ -17,6 +17,7 @@ import { List, Row } from './Row.tsx'
 import { Skeleton } from './Skeleton.tsx'
 import { Stat, Stats } from './Stat.tsx'
 import { Toolbar } from './Toolbar.tsx'
+import { Refusal } from './Refusal.tsx'
 import { useNotice } from './useNotice.tsx'
 
 const nothingYet = {
@@ -123,6 +124,7 @@ export default {
     },
     Notices: () => {
       const [there, setThere] = useState(true)
+      const [refusal, setRefusal] = useState('')
       return (
         <div className="qv-gallery-form">
           <Notice>Prices are kept in US dollars.</Notice>
@@ -135,6 +137,12 @@ export default {
           <Notice tone="error" onRetry={() => {}}>
             The contacts could not be loaded.
           </Notice>
+          <div>
+            <Button onClick={() => setRefusal('The quote could not be sent.')}>
+              Send the quote
+            </Button>
+          </div>
+          <Refusal onDismiss={() => setRefusal('')}>{refusal}</Refusal>
         </div>
       )
     },

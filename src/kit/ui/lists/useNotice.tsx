@@ -1,4 +1,5 @@
 import { useEffect, useState, type ReactNode } from 'react'
+import { useOutcomes } from '../../data/outcomes.ts'
 import { Notice, type NoticeTone } from './Notice.tsx'
 
 interface Told {
@@ -9,8 +10,8 @@ interface Told {
 
 /**
  * What just happened, in one line: draw `notice`, then `tell('The quote went to Dana.')`. Good news
- * goes by itself unless someone is reading it; an error stays until the next thing is told, and with
- * `useNotice(Infinity)` so does all. `tell(text, tone, 4000)` says it for this one, errors too.
+ * goes by itself unless someone is reading it; an error stays until the next thing is told or works, and
+ * with `useNotice(Infinity)` so does all. `tell(text, tone, 4000)` says it for this one, errors too.
  */
 export function useNotice(shownMs = 6000, dismissLabel = 'Dismiss') {
   const [told, setTold] = useState<Told | null>(null)
@@ -21,6 +22,11 @@ export function useNotice(shownMs = 6000, dismissLabel = 'Dismiss') {
     const timer = setTimeout(() => setTold(null), told.shownMs)
     return () => clearTimeout(timer)
   }, [told, stays])
+  const outcomes = useOutcomes()
+  useEffect(
+    () => (told?.tone === 'error' ? outcomes.follow(() => setTold(null)) : undefined),
+    [outcomes, told],
+  )
 
   const reading = {
     onPointerEnter: () => setRead(true),

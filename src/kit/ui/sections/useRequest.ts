@@ -29,3 +29,10 @@ export function openAround(part: Element | null) {
   fold.open = true
   openAround(fold)
 }
+
+/** For what answers a press: `ref={bringIntoView}` shows it as soon as it is there. */
+export function bringIntoView(part: Element | null) {
+  if (!part) return
+  openAround(part)
+  part.scrollIntoView({ block: 'nearest', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+}

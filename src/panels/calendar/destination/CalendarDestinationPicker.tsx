@@ -3,6 +3,7 @@ import { useAction } from '../../../kit/data/index.ts'
 import {
   Button,
   Notice,
+  Refusal,
   Section,
   SelectField,
   Skeleton,
@@ -93,7 +94,7 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
 
   return (
     <div className="qv-calendar-destination-body">
-      {action.error && <Notice tone="error">{action.error}</Notice>}
+      <Refusal>{action.error}</Refusal>
       {load.error && (
         <Notice
           tone="error"

@@ -7,6 +7,7 @@ import {
   FieldGrid,
   FormFooter,
   Notice,
+  Refusal,
   Section,
   SelectField,
   TextAreaField,
@@ -142,7 +143,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
         label="Save even if there are conflicts or unchecked calendars"
         {...form.field('allow_conflicts')}
       />
-      {action.error && <Notice tone="error">{action.error}</Notice>}
+      <Refusal>{action.error}</Refusal>
       {report && <Report {...report} />}
       <FormFooter
         form={form}

@@ -7,6 +7,7 @@ import {
   FieldGrid,
   IconButton,
   Notice,
+  Refusal,
   SecretField,
   Section,
   SupportCallout,
@@ -113,7 +114,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
             )}
             {vendor.last_error && <Notice tone="warning">{vendor.last_error}</Notice>}
             <SupportCallout />
-            {form.error && <Notice tone="error">{form.error}</Notice>}
+            <Refusal>{form.error}</Refusal>
             <footer>
               {vendor.connected && (
                 <IconButton icon="close" label="Close" onClick={() => onToggle(false)} />

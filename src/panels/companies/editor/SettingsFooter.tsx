@@ -1,5 +1,5 @@
 import type { Form } from '../../../kit/data/index.ts'
-import { Button, Notice } from '../../../kit/ui/index.ts'
+import { Button, Refusal } from '../../../kit/ui/index.ts'
 
 interface SettingsFooterProps {
   form: Pick<Form<object>, 'saving' | 'error'>
@@ -11,7 +11,7 @@ interface SettingsFooterProps {
 /** Saves settings that are always there, touched or not. */
 export const SettingsFooter = ({ form, saved, save }: SettingsFooterProps) => (
   <div className="qv-company-footer">
-    {form.error && <Notice tone="error">{form.error}</Notice>}
+    <Refusal>{form.error}</Refusal>
     {saved && <span role="status">{saved}</span>}
     <Button type="submit" tone="primary" busy={form.saving}>
       {form.saving ? 'Saving…' : save}

@@ -7,6 +7,7 @@ import {
   confirmAction,
   EmptyState,
   Notice,
+  Refusal,
   Section,
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
@@ -119,7 +120,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
         </Button>
       )}
       {label && <LongWork label={label} />}
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
       {status && (
         <Notice dismissLabel="Dismiss status" onDismiss={() => setStatus(null)}>
           {status}

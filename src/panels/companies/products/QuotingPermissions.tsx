@@ -1,5 +1,5 @@
 import { useAction, useFlash } from '../../../kit/data/index.ts'
-import { Badge, Notice, Section, SelectField } from '../../../kit/ui/index.ts'
+import { Badge, Refusal, Section, SelectField } from '../../../kit/ui/index.ts'
 import type { Company } from '../company.ts'
 import { changeCompany } from '../editor/profile.ts'
 import type { TabProps } from '../editor/tabs.ts'
@@ -51,7 +51,7 @@ export function QuotingPermissions({ company, changeWhile }: QuotingPermissionsP
         />
         {saved && <span role="status">{saved}</span>}
       </div>
-      {action.error && <Notice tone="error">{action.error}</Notice>}
+      <Refusal>{action.error}</Refusal>
     </Section>
   )
 }

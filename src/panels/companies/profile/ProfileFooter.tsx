@@ -1,4 +1,4 @@
-import { Button, Notice } from '../../../kit/ui/index.ts'
+import { Button, Refusal } from '../../../kit/ui/index.ts'
 import type { ProfileForm } from '../editor/useProfile.ts'
 import { PROFILE_FORM } from './profileFields.ts'
 
@@ -10,7 +10,7 @@ interface ProfileFooterProps {
 /** Saves the profile from outside its form, which scrolls. */
 export const ProfileFooter = ({ profile, isNew }: ProfileFooterProps) => (
   <div className="qv-company-footer">
-    {profile.error && <Notice tone="error">{profile.error}</Notice>}
+    <Refusal>{profile.error}</Refusal>
     {profile.isSaved && (
       <span role="status" data-tone="success">
         ✓ Saved

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction, useProviderSignIn } from '../../../kit/data/index.ts'
-import { Button, List, Notice, Row, useNotice, usePhoneMark } from '../../../kit/ui/index.ts'
+import { Button, List, Refusal, Row, useNotice, usePhoneMark } from '../../../kit/ui/index.ts'
 import '../email.css'
 import { ImapAccountForm } from './ImapAccountForm.tsx'
 
@@ -52,7 +52,7 @@ export function AddEmailAccount(props: AddEmailAccountProps) {
     <div className="qv-mailbox-stack" {...mark}>
       <p>Choose your email provider to get started.</p>
       {notice}
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
       <List>
         <Row
           lead="mail"

@@ -6,6 +6,7 @@ import {
   Notice,
   OutsideLink,
   RecordStates,
+  Refusal,
   SecretField,
   SelectField,
   TextField,
@@ -138,7 +139,7 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
           onChange={(password) => form.change({ password })}
         />
       </FieldGrid>
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       {isDone && !form.dirty && <Notice tone="success">Connection verified and saved.</Notice>}
       <div className="qv-mailbox-buttons">
         <Button type="submit" tone="primary" busy={form.saving}>

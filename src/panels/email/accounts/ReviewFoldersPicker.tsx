@@ -7,6 +7,7 @@ import {
   Notice,
   RadioField,
   RecordStates,
+  Refusal,
   useNotice,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
@@ -161,7 +162,7 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
         other folders. Email Assistant, priority watches and receipt scanning keep their existing
         controls.
       </p>
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       {notice}
       <div className="qv-mailbox-buttons">
         <Button

@@ -1,6 +1,6 @@
 import { useAction, useForm } from '../../../kit/data/index.ts'
 import { drawIcon } from '../../../kit/icons/index.ts'
-import { Badge, Button, Notice, TextAreaField, type Tone } from '../../../kit/ui/index.ts'
+import { Badge, Button, Notice, Refusal, TextAreaField, type Tone } from '../../../kit/ui/index.ts'
 import { ACTION_ICONS } from './actions.tsx'
 import { decide, isUnderWay, statusLabel, type Decision, type MailboxAction } from './mailbox.ts'
 import { orReload } from '../orReload.ts'
@@ -68,7 +68,7 @@ export function MailboxActionCard({ action, onChange, onOutdated }: MailboxActio
           {...form.field('content')}
         />
       )}
-      {action.error && <Notice tone="error">{action.error}</Notice>}
+      <Refusal>{action.error}</Refusal>
       {status === 'completed' && <p role="status">{result?.message || message}</p>}
       {isUnderWay(action) && (
         <Notice>
@@ -82,7 +82,7 @@ export function MailboxActionCard({ action, onChange, onOutdated }: MailboxActio
           Check your mailbox before trying again. Quorvin has not repeated this action.
         </Notice>
       )}
-      {(error ?? form.error) && <Notice tone="error">{error ?? form.error}</Notice>}
+      <Refusal>{error ?? form.error}</Refusal>
       {isPending && (
         <div className="qv-mailbox-buttons">
           {form.dirty && (

@@ -8,6 +8,7 @@ import {
   Notice,
   PanelTabs,
   RecordStates,
+  Refusal,
   Row,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
@@ -311,7 +312,7 @@ function MicrosoftAccess({ uuid, onReturn }: MicrosoftAccessProps) {
           {isOpening ? 'Opening Microsoft…' : 'Continue to Microsoft'}
         </Button>
       </div>
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
     </div>
   )
 }

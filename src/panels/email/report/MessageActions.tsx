@@ -4,6 +4,7 @@ import {
   Button,
   Notice,
   RecordStates,
+  Refusal,
   Section,
   SelectField,
   TextAreaField,
@@ -171,7 +172,7 @@ function ActionForm({ place, details, refreshing, onRefresh }: ActionFormProps) 
           </div>
         </>
       )}
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
       {record && (
         <MailboxActionCard
           key={record.id}
@@ -286,7 +287,7 @@ function FollowupForm({ place }: { place: EmailPlace }) {
         </Button>
       </div>
       {said && <Notice tone="success">{said}</Notice>}
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
       <p className="qv-mailbox-muted">
         Choose your Sent folder in Email Preferences first. A matching reply clears the reminder.
       </p>

@@ -1,7 +1,14 @@
 import { Paperclip } from 'lucide-react'
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { Button, Notice, RecordStates, Section, SelectField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  Notice,
+  RecordStates,
+  Refusal,
+  Section,
+  SelectField,
+} from '../../../kit/ui/index.ts'
 import { orReload } from '../orReload.ts'
 import type { EmailRowProps } from './EmailRow.tsx'
 import { MessageActions } from './MessageActions.tsx'
@@ -201,7 +208,7 @@ function SenderActions(props: MessageAreaProps) {
         </Button>
       </div>
       {said && <Notice tone="success">{said}</Notice>}
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
     </Section>
   )
 }

@@ -6,6 +6,7 @@ import {
   IconButton,
   List,
   Notice,
+  Refusal,
   Row,
   Section,
   SelectField,
@@ -25,7 +26,7 @@ export function Connections({ open }: { open: OpenGoal }) {
   const { outputs } = open.goal
   return (
     <div className="qv-goal-form">
-      {related.failures && <Notice tone="error">{related.failures}</Notice>}
+      <Refusal>{related.failures}</Refusal>
       <Heading
         about="About linked work"
         help="Plans, Daily Tasks and Reminders link to existing records. Other available tools can be saved as context for Quorvin to use when you ask. Context links do not turn on automatic monitoring. Tool permissions still apply."

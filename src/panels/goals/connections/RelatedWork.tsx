@@ -1,4 +1,4 @@
-import { Button, CheckboxesField, CheckboxField, Notice } from '../../../kit/ui/index.ts'
+import { Button, CheckboxesField, CheckboxField, Refusal } from '../../../kit/ui/index.ts'
 import { Heading } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 import type { RelatedRun, Selection } from './useRelatedWork.ts'
@@ -32,7 +32,7 @@ export function RelatedWork({ open, related }: { open: OpenGoal; related: Relate
           {...form.field('steps')}
         />
       )}
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       <div>
         <Button
           type="submit"

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Button, Failures, Notice, SelectField, TextField } from '../../../kit/ui/index.ts'
+import { Button, Failures, Refusal, SelectField, TextField } from '../../../kit/ui/index.ts'
 import { GoalLongField } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
 import { loadToolUses, toolGroups, useLabel as labelOfUse, type GoalToolUse } from './tools.ts'
@@ -101,7 +101,7 @@ function ReferenceForm({ open, use, onSaved }: ReferenceFormProps) {
         onBusy={setSpeaking}
         {...form.field('context')}
       />
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       <div>
         <Button
           type="submit"

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, confirmAction, FieldGrid, Notice, TextField } from '../../../kit/ui/index.ts'
+import { Button, confirmAction, FieldGrid, Refusal, TextField } from '../../../kit/ui/index.ts'
 import { localDateTime } from '../../../lib/time.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
@@ -111,7 +111,7 @@ export function CheckIn({ open }: { open: OpenGoal }) {
         onBusy={setSpeaking}
         {...form.field('note')}
       />
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       <div>
         <Button type="submit" tone="primary" busy={form.saving} disabled={!canSave}>
           Save update

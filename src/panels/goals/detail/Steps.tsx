@@ -3,7 +3,7 @@ import {
   HelpTrigger,
   IconButton,
   List,
-  Notice,
+  Refusal,
   Row,
   TextField,
 } from '../../../kit/ui/index.ts'
@@ -49,7 +49,7 @@ export function Steps({ open }: { open: OpenGoal }) {
           }
           {...form.field('title')}
         />
-        {form.error && <Notice tone="error">{form.error}</Notice>}
+        <Refusal>{form.error}</Refusal>
         <div>
           <Button
             type="submit"

@@ -8,6 +8,7 @@ import {
   FieldGrid,
   ModalDialog,
   Notice,
+  Refusal,
   SelectField,
   TextAreaField,
   TextField,
@@ -124,7 +125,7 @@ export function ActionDialog(props: ActionDialogProps) {
             isUnsure={isUnsure}
           />
           <DialogFooter>
-            {work.error && <Notice tone="error">{work.error}</Notice>}
+            <Refusal>{work.error}</Refusal>
             {isPreview && !isUnsure ? (
               <>
                 <Button disabled={work.busy} onClick={() => void decide(action.id, false)}>
@@ -170,7 +171,7 @@ export function ActionDialog(props: ActionDialogProps) {
             ))}
           </FieldGrid>
           <DialogFooter>
-            {form.error && <Notice tone="error">{form.error}</Notice>}
+            <Refusal>{form.error}</Refusal>
             <Button
               disabled={form.saving}
               onClick={() => {

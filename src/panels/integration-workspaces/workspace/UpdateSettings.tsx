@@ -4,7 +4,7 @@ import {
   Button,
   CheckboxesField,
   CheckboxField,
-  Notice,
+  Refusal,
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
@@ -103,7 +103,7 @@ export function UpdateSettings(props: UpdateSettingsProps) {
           }))}
         />
       )}
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       <div className="qv-workspace-buttons">
         <Button
           type="submit"

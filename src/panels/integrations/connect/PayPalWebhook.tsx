@@ -6,6 +6,7 @@ import {
   DialogFooter,
   ModalDialog,
   Notice,
+  Refusal,
   SecretField,
   Section,
   SupportCallout,
@@ -101,7 +102,7 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
         )}
         <SupportCallout />
         <DialogFooter>
-          {form.error && <Notice tone="error">{form.error}</Notice>}
+          <Refusal>{form.error}</Refusal>
           <Button disabled={saving} onClick={onClose}>
             {isSaved ? 'Done' : 'Skip for now'}
           </Button>

@@ -4,9 +4,9 @@ import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
-  Notice,
   ProgressBar,
   RecordStates,
+  Refusal,
   SelectField,
   Stat,
   Stats,
@@ -289,7 +289,7 @@ function MonthTarget({ month, query, onSaved, onOutdated }: MonthTargetProps) {
       >
         Save target
       </Button>
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       {form.dirty && (
         <p className="qv-lead-hint">
           Unsaved target change. The summary below uses your saved target until you save.

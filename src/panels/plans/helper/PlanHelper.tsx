@@ -7,6 +7,7 @@ import {
   Button,
   canRecord,
   Notice,
+  Refusal,
   TextAreaField,
   useDictation,
 } from '../../../kit/ui/index.ts'
@@ -138,9 +139,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
           </div>
           {!canRecord() && <p>Type your idea or use your keyboard’s microphone to dictate it.</p>}
           {status && <p role="status">{status}</p>}
-          {(action.error ?? spoken.error) && (
-            <Notice tone="error">{action.error ?? spoken.error}</Notice>
-          )}
+          <Refusal>{action.error ?? spoken.error}</Refusal>
           {isStale && (
             <Notice tone="error">
               Your plan fields have changed. Choose Suggest again before using this result.

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import type { PanelProps } from '../../../kit/panels/index.ts'
-import { Button, Notice, PanelFrame, Section, ServiceDownload } from '../../../kit/ui/index.ts'
+import { Button, PanelFrame, Refusal, Section, ServiceDownload } from '../../../kit/ui/index.ts'
 import { path } from '../../../lib/urls.ts'
 import { formatLongDate, formatShortTime } from './dates.ts'
 import { isPartialRoutineRun } from './partialRuns.ts'
@@ -97,7 +97,7 @@ export default function RoutineFindingsReport(props: RoutineFindingsReportProps)
       )}
       {attachments ?? <RoutineRunAttachments runId={runId} />}
       {extraDetails}
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
       <ReportBody
         isPlain={isPlain}
         isPartial={isPartial}

@@ -8,6 +8,7 @@ import {
   confirmAction,
   Facts,
   Notice,
+  Refusal,
   Select,
   useNotice,
 } from '../../../kit/ui/index.ts'
@@ -197,11 +198,7 @@ export function RequestDetail(props: RequestDetailProps) {
           </Button>
         )}
       </div>
-      {action.error && (
-        <Notice tone="error" onDismiss={action.clearError}>
-          {action.error}
-        </Notice>
-      )}
+      <Refusal onDismiss={action.clearError}>{action.error}</Refusal>
 
       <History activity={request.activity ?? []} />
     </article>

@@ -9,9 +9,9 @@ import {
   IconButton,
   List,
   ListStates,
-  Notice,
   NumberField,
   ProgressBar,
+  Refusal,
   Row,
   SelectField,
   WorkSection,
@@ -116,7 +116,7 @@ function NewBudget({ panel }: { panel: TimeTracking }) {
       >
         Save
       </Button>
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       {panel.areProjectsKnown && projectChoices.length === 0 && (
         <p className="qv-time-hint">
           No project names found yet. Log some time on the Entries tab or{' '}

@@ -6,6 +6,7 @@ import {
   List,
   Notice,
   OutsideLink,
+  Refusal,
   Row,
   SecretField,
   Section,
@@ -147,7 +148,7 @@ function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
       >
         {form.saving ? 'Connecting…' : 'Connect'}
       </Button>
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       <p className="qv-time-hint">
         <OutsideLink href={PAYMO_APP}>Open Paymo</OutsideLink>, then click your profile picture →
         Your Settings → App Passwords (API Keys) → Generate.

@@ -1,5 +1,12 @@
 import { Newspaper } from 'lucide-react'
-import { CheckboxField, FieldGrid, Notice, RecordStates, Section } from '../../../kit/ui/index.ts'
+import {
+  CheckboxField,
+  FieldGrid,
+  Notice,
+  RecordStates,
+  Refusal,
+  Section,
+} from '../../../kit/ui/index.ts'
 import { SaveRow } from '../SaveRow.tsx'
 import type { News } from './useNews.ts'
 
@@ -21,7 +28,7 @@ export const NewsPreferences = ({ news }: { news: News }) => (
               saving them does not enable the briefing.
             </Notice>
           )}
-          {news.form.error && <Notice tone="error">{news.form.error}</Notice>}
+          <Refusal>{news.form.error}</Refusal>
           <FieldGrid columns={2}>
             {categories.map(({ key, label, description }) => {
               const isChosen = news.form.values.selected.includes(key)

@@ -6,8 +6,8 @@ import {
   Button,
   confirmAction,
   List,
-  Notice,
   OutsideLink,
+  Refusal,
   Row,
   SecretField,
   Section,
@@ -162,7 +162,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
           field={undefined}
         />
       )}
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       <div className="qv-profile-actions">
         <Button
           type="submit"

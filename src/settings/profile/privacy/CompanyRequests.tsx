@@ -2,7 +2,7 @@ import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
-  Notice,
+  Refusal,
   Section,
   TextAreaField,
   useNotice,
@@ -73,7 +73,7 @@ function RequestReview({ request, onReviewed }: RequestReviewProps) {
         {...form.field('notes')}
         field="reviewNotes[item.id] || ''"
       />
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       <div className="qv-profile-actions">
         <Button
           type="submit"

@@ -4,7 +4,7 @@ import {
   Button,
   CheckboxField,
   NumberField,
-  Notice,
+  Refusal,
   SelectField,
   TextField,
 } from '../../../../kit/ui/index.ts'
@@ -140,7 +140,7 @@ function ExampleSearch({ uuid, chosen, onChange }: ExampleSearchProps) {
           Find reviewed messages
         </Button>
       </div>
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
       {examples.length > 0 && (
         <SelectField
           label="Example email"

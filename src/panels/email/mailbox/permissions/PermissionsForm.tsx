@@ -5,6 +5,7 @@ import {
   Button,
   CheckboxField,
   Notice,
+  Refusal,
   Select,
   TextAreaField,
   useNotice,
@@ -178,7 +179,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
       {missing.folders.length > 0 && (
         <Notice>Choose a folder above for: {missing.folders.join(', ')}.</Notice>
       )}
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       {notice}
       <div className="qv-mailbox-savebar">
         <span role="status" data-unsaved={isUnsaved || undefined}>

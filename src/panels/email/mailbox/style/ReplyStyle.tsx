@@ -1,6 +1,13 @@
 import { useState } from 'react'
 import { useAction, useForm, useLoad, usePoll } from '../../../../kit/data/index.ts'
-import { Button, CheckboxField, Failures, Notice, TextAreaField } from '../../../../kit/ui/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Failures,
+  Notice,
+  Refusal,
+  TextAreaField,
+} from '../../../../kit/ui/index.ts'
 import { announce } from '../../../../lib/events.ts'
 import { createRetryIds } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
@@ -103,7 +110,7 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
           </div>
         </>
       )}
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
     </MailboxSection>
   )
 }
@@ -134,7 +141,7 @@ function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
         maxLength={2000}
         {...form.field('text')}
       />
-      {form.error && <Notice tone="error">{form.error}</Notice>}
+      <Refusal>{form.error}</Refusal>
       <div className="qv-mailbox-buttons">
         <Button
           tone="primary"

@@ -2,7 +2,7 @@ import {
   Button,
   DialogFooter,
   ModalDialog,
-  Notice,
+  Refusal,
   SupportCallout,
 } from '../../../../kit/ui/index.ts'
 import type { ReviewPlan } from './conformance.ts'
@@ -42,7 +42,7 @@ export function ReviewPlanDialog(props: ReviewPlanDialogProps) {
         <strong>Preparing</strong>. You can leave the page while {personaName} finishes in the
         background.
       </p>
-      {error && <Notice tone="error">{error}</Notice>}
+      <Refusal>{error}</Refusal>
       <SupportCallout words={['Need a hand?', '.']} />
       <DialogFooter>
         <Button disabled={isCreating} onClick={onClose}>
