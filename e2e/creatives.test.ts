@@ -42,7 +42,7 @@ test('what the assistant changes shows in the open design, and a design that it 
 }) => {
   await openCreatives(page)
   await panel(page).getByRole('button', { name: 'Yard sign' }).click()
-  const sign = panel(page).getByRole('img', { name: /preview$/ })
+  const sign = panel(page).getByRole('img', { name: 'Yard sign preview' })
   await expect(sign).toContainText('A new roof')
 
   const { designs } = await service.ask<{ designs: { id: number; title: string }[] }>(

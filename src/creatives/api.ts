@@ -1,14 +1,20 @@
 import { readPages } from '../kit/data/pages.ts'
 import { createClient, RequestError, type CallOptions } from '../lib/http.ts'
-import { fieldsOf, idOf, isFields, listOf, type Fields } from '../lib/read.ts'
+import { fieldsOf, idOf, isFields, listOf, type Fields, type Reader } from '../lib/read.ts'
+
+type Options = Pick<
+  CallOptions,
+  'accept' | 'fallback' | 'goneIsDone' | 'read' | 'signal' | 'timeoutMs'
+>
 
 /** One request of the studio: a path below `/api/creatives/`, and a body where it writes. */
 export interface CreativesRequest {
-  <Answer = Fields>(
+  <Answer>(
     path: string,
-    body?: object | null,
-    options?: Pick<CallOptions, 'accept' | 'signal' | 'timeoutMs'>,
-  ): Promise<Answer>
+    body: object | null,
+    options: Options & { read: Reader<Answer> },
+  ): Promise<Exclude<Answer, undefined>>
+  <Answer = Fields>(path: string, body?: object | null, options?: Options): Promise<Answer>
 }
 
 /** Saved items are written in this form. */
@@ -38,7 +44,11 @@ const ask = createClient({
   fallback: (status) => `Creatives request failed (${status}).`,
 })
 
-export const creativesApi: CreativesRequest = (path, body, options) =>
+export const creativesApi: CreativesRequest = (
+  path: string,
+  body?: object | null,
+  options?: Options,
+) =>
   ask(path, {
     timeoutMs: (body && GENERATES.test(path) ? 600 : 30) * SECONDS,
     ...options,

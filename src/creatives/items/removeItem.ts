@@ -1,4 +1,3 @@
-import { isGone } from '../../kit/data/shownLists.ts'
 import { uuid } from '../../lib/ids.ts'
 import { creativesApi } from '../api.ts'
 import { createRequestIds } from '../requestIds.ts'
@@ -12,11 +11,7 @@ export async function removeItem(
   request = creativesApi,
 ): Promise<void> {
   const json = { id, kind, expected_revision: revision, delete: true, client_request_id: uuid() }
-  try {
-    await request('workspace', json)
-  } catch (failure) {
-    if (!isGone(failure)) throw failure
-  }
+  await request('workspace', json, { goneIsDone: true })
   createRequestIds(scope).releaseItem(id)
   hideItem(id)
 }

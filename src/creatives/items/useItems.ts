@@ -19,7 +19,10 @@ export interface Workspace {
 
 /** Read once for the whole panel, however many ask. */
 export function useWorkspace(): Loaded<Workspace> {
-  const workspace = useLoad(['creative workspace'], loadWorkspace, { joins: true })
+  const workspace = useLoad(['creative workspace'], loadWorkspace, {
+    joins: true,
+    news: ['creatives'],
+  })
   const change = useEffectEvent(workspace.change)
   useEffect(
     () => followItems((update) => change((known) => ({ ...known, items: update(known.items) }))),
@@ -39,8 +42,16 @@ export function useItems(): ItemList {
   return { data: data?.items, loading, refreshing, error, clearError, reload }
 }
 
-export async function loadWorkspace(signal?: AbortSignal): Promise<Workspace> {
-  const answer = await loadAllPages(creativesApi, 'workspace', 'items', signal)
+let asked: Promise<Workspace> | null = null
+
+/** News reaches all who show it at the same moment: one of them asks. */
+function loadWorkspace(): Promise<Workspace> {
+  if (!asked) setTimeout(() => (asked = null))
+  return (asked ??= readWorkspace())
+}
+
+async function readWorkspace(): Promise<Workspace> {
+  const answer = await loadAllPages(creativesApi, 'workspace', 'items')
   const formats = answer['raster_export_formats']
   const fonts = answer['font_catalog']
   return {

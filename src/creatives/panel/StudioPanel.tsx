@@ -11,6 +11,7 @@ import {
   useIsPhone,
   useNotice,
 } from '../../kit/ui/index.ts'
+import { useWorkspace } from '../items/useItems.ts'
 import { createStudio, isAnyBusy } from './createStudio.ts'
 import { offeredTabs } from './registered.ts'
 import { StudioProvider } from './StudioProvider.tsx'
@@ -41,6 +42,8 @@ export default function StudioPanel(props: StudioPanelProps) {
   const isPhone = useIsPhone()
   const isBusy = isAnyBusy(work)
   useAssistant(core, isOpen)
+  // Each tab shows some of it, and finds it there.
+  useWorkspace()
   useEffect(() => guardPage(core.isUnsaved), [core])
   useEffect(() => () => core.design.latest.drop(), [core])
 

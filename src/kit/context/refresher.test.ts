@@ -30,12 +30,10 @@ test('news waits for the end of an edit and says so', async () => {
   expect([tasks.loads(), notices.stale, refresher.isPending()]).toEqual([1, false, false])
 })
 
-test('news waits without a word while the panel loads or its code is on the way', async () => {
+test('news waits without a word while the panel loads', async () => {
   const { refresher, add, notices } = openPanel()
-  refresher.ask('creatives')
-  await turn()
   const designs = add(['creatives'], { loading: true })
-  refresher.resume()
+  refresher.hear(['creatives'])
   await turn()
   expect([designs.loads(), notices.stale]).toEqual([0, false])
   designs.render({ loading: false })

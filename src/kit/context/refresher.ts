@@ -31,8 +31,6 @@ export function createRefresher(panel: RefreshedPanel) {
   async function pass() {
     if (closed || running || pending.size === 0) return
     const adapters = panel.adapters()
-    // The panel's code may still be on its way.
-    if (adapters.length === 0) return
     if (hasEdits(adapters)) return panel.show({ stale: true })
     if (adapters.some(({ facts }) => facts.loading)) return
 
@@ -87,11 +85,6 @@ export function createRefresher(panel: RefreshedPanel) {
       )
       targets.filter((target) => watched.has(target)).forEach((target) => pending.add(target))
       retried = false
-      resume()
-    },
-    /** Refreshes these resources as soon as the panel can. */
-    ask(target: string) {
-      pending.add(target)
       resume()
     },
     /** The panel may have become ready for what waits. */

@@ -62,8 +62,6 @@ export function createWorkspace(): Workspace {
         refresher.hear(Array.isArray(targets) ? targets : []),
       )
       observe()
-      // Designs change elsewhere too, so this panel never trusts what it had.
-      if (subject().panel === 'creatives') refresher.ask('creatives')
 
       return () => {
         changed = () => {}

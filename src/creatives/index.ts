@@ -1,0 +1,1 @@
+export { hearResults } from './results.ts'
