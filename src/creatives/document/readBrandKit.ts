@@ -29,14 +29,14 @@ export function readBrandKit(value: unknown): BrandKit {
 /** Only the parts that are there: `brandLibrary` adds the others. */
 function readLibrary(library: Record<string, unknown>): Partial<BrandKitLibrary> {
   const read = Object.entries(library).map(([name, part]) => {
-    if (name === 'assets') return [name, listOf(part).filter(isFields).map(readAsset)]
+    if (name === 'assets') return [name, listOf(part).filter(isFields).map(readBrandAsset)]
     if (name === 'palette') return [name, listOf(part).filter(isFields).map(readColor)]
     return [name, readTexts(part)]
   })
   return Object.fromEntries(read) as Partial<BrandKitLibrary>
 }
 
-const readAsset = (asset: Record<string, unknown>): BrandAsset => ({
+export const readBrandAsset = (asset: Record<string, unknown>): BrandAsset => ({
   ...asset,
   title: textOf(asset['title']),
   category: textOf(asset['category']) as BrandAssetCategory,

@@ -99,14 +99,21 @@ function readElement(value: Fields, place: number): DesignElement {
 }
 
 function readPath(value: unknown): Fields {
-  const path = fit(fieldsOf(value), { handles: isList, dash: isNumber, gap: isNumber })
+  const path = fit(fieldsOf(value), { dash: isNumber, gap: isNumber })
+  const { handles } = path
   return {
     ...path,
     points: listOf(path['points']).filter(isPoint),
     closed: path['closed'] === true,
     stroke: textOf(path['stroke']) || '#243d39',
     stroke_width: numberOf(path['stroke_width']),
+    ...(handles !== undefined && { handles: listOf(handles).map(readHandles) }),
   }
+}
+
+function readHandles(value: unknown): unknown {
+  const handles = fieldsOf(value)
+  return isPoint(handles['in']) && isPoint(handles['out']) ? value : null
 }
 
 type Check = (value: unknown) => boolean

@@ -49,8 +49,10 @@ function setUp() {
     setItem: (key: string, value: string) => void kept.set(key, value),
     removeItem: (key: string) => void kept.delete(key),
   } as unknown as Storage
+  const steps: Kit[] = []
   const edit = () =>
     createItemEditor<Kit>({
+      onNewer: (follow) => void steps.splice(0, Infinity, ...steps.map(follow)),
       kind: 'brand',
       scope: '1:2',
       read: (data) => ({ ...blank, ...data }),
@@ -58,7 +60,7 @@ function setUp() {
       request,
       store: createStore(() => storage),
     })
-  return { items, writes, during, kept, edit, editor: edit() }
+  return { items, writes, during, kept, steps, edit, editor: edit() }
 }
 
 const lost = async () => {
@@ -204,4 +206,13 @@ test('an unsaved draft outlives the page, until it is saved or given up', async 
   expect(later.store.getState()).toMatchObject({ dirty: true, saved: { id: 1, revision: 3 } })
   later.close()
   expect([kept.size, edit().recover()]).toEqual([0, false])
+})
+
+test('what can be undone follows what others have saved, and not the save itself', async () => {
+  const { editor, colleague, steps } = await openKit({ notes: 'first' })
+  steps.push(editor.store.getState().draft!)
+  editor.change({ notes: 'second' })
+  colleague({ name: 'Other' })
+  await editor.save()
+  expect(steps).toMatchObject([{ name: 'Other', notes: 'first' }])
 })

@@ -54,6 +54,11 @@ interface ItemEditorOptions<Data> {
   read: (data: object) => Data
   /** Fields that are saved together when one of them was changed: `[['colors', 'library.palette']]`. */
   groups?: FieldGroups
+  /**
+   * The item has changed beneath the draft, by a save or by somebody else. Earlier states that can
+   * be brought back have to follow: `steps.map(follow)`.
+   */
+  onNewer?: (follow: (earlier: Data) => Data) => void
   /** What is said when the service answers with something that is none. */
   unread?: string
   unsaved?: string
@@ -148,8 +153,10 @@ export function createItemEditor<Data extends object>(
 
   /** `known` is what the draft was made from: what differs from it was typed, and stays. */
   function take(newest: SavedItem<Data>, known: Data) {
+    const follow = (data: Data) => layOver(data, known, newest.data, groups)
     const { draft } = store.getState()
-    set({ saved: newest, draft: draft && layOver(draft, known, newest.data, groups) })
+    set({ saved: newest, draft: draft && follow(draft) })
+    options.onNewer?.(follow)
   }
 
   async function save(): Promise<SavedItem<Data>> {

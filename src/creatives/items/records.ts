@@ -1,5 +1,6 @@
 import { fieldsOf, idOf, isFields, textOf, type Fields } from '../../lib/read.ts'
 import type { ResolvedBrandAsset } from '../document/brand.ts'
+import { readBrandAsset } from '../document/readBrandKit.ts'
 
 export type ItemKind = 'brand' | 'template' | 'component' | 'cad' | 'video'
 
@@ -15,7 +16,7 @@ export interface CreativeWorkspaceItem<Data = Fields> {
   updated_at?: string | null
   /** Of a brand kit read by itself. */
   library_assets?: ResolvedBrandAsset[]
-  brand_thumbnail?: BrandThumbnail | null
+  brand_thumbnail?: BrandThumbnail
   /** The picture that a 3D prototype is made from. */
   reference_file_id?: number | null
   /** Of a video read by itself. */
@@ -37,7 +38,7 @@ export function readItem(value: unknown): CreativeWorkspaceItem | null {
   const item = fieldsOf(value)
   const id = idOf(item['id'])
   if (!id) return null
-  const { data, ...facts } = item
+  const { data, library_assets, brand_thumbnail, reference_files, ...facts } = item
   return {
     ...facts,
     id,
@@ -45,5 +46,10 @@ export function readItem(value: unknown): CreativeWorkspaceItem | null {
     name: textOf(item['name'] ?? fieldsOf(data)['name'] ?? fieldsOf(data)['title']),
     revision: Number(item['revision']) || 0,
     ...(isFields(data) && { data }),
+    ...(isFields(brand_thumbnail) && { brand_thumbnail }),
+    ...(Array.isArray(library_assets) && {
+      library_assets: library_assets.filter(isFields).map(readBrandAsset),
+    }),
+    ...(Array.isArray(reference_files) && { reference_files: reference_files.filter(isFields) }),
   }
 }
