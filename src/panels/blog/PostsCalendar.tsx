@@ -1,14 +1,6 @@
 import { useMemo } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
-import {
-  Badge,
-  Chips,
-  type DayEntry,
-  Failures,
-  MonthCalendar,
-  PeriodBar,
-  Toolbar,
-} from '../../kit/ui/index.ts'
+import { type DayEntry, Failures, MonthCalendar, PeriodBar, Toolbar } from '../../kit/ui/index.ts'
 import type { Period } from '../../lib/period.ts'
 import { loadMonthPosts, postStatus, postTitle, POST_STATUSES, type BlogPost } from './records.ts'
 
@@ -40,13 +32,6 @@ export function PostsCalendar({ siteId, month, onMonth, onOpen }: PostsCalendarP
     <>
       <Toolbar>
         <PeriodBar ahead value={month} onChange={onMonth} />
-        <Chips>
-          {SHOWN_STATUSES.map(({ value, label, tone }) => (
-            <Badge key={value} tone={tone}>
-              {label}
-            </Badge>
-          ))}
-        </Chips>
       </Toolbar>
       <Failures load={load} />
       {(posts || !load.error) && (
@@ -54,6 +39,7 @@ export function PostsCalendar({ siteId, month, onMonth, onOpen }: PostsCalendarP
           label="Scheduled posts"
           month={month.start}
           entries={entries}
+          states={SHOWN_STATUSES}
           empty="No scheduled posts to display for this month."
         />
       )}
@@ -61,7 +47,7 @@ export function PostsCalendar({ siteId, month, onMonth, onOpen }: PostsCalendarP
   )
 }
 
-/** The colours of the others are seldom there. */
+/** The others are seldom there. */
 const SHOWN_STATUSES = POST_STATUSES.filter(
   ({ value }) => value !== 'generating' && value !== 'cancelled',
 )

@@ -4,6 +4,7 @@ import { formatDate, localDate } from '../../../lib/time.ts'
 import { noonOf } from '../../../lib/zones.ts'
 import { useGrowing } from '../../data/useGrowing.ts'
 import { Badge, type Tone } from '../controls/Badge.tsx'
+import { Chips } from '../controls/Chip.tsx'
 import { IconButton } from '../controls/IconButton.tsx'
 import { Popover } from '../layers/Popover.tsx'
 import { EmptyState } from '../lists/EmptyState.tsx'
@@ -35,6 +36,8 @@ interface MonthCalendarProps {
   month: string
   /** Undefined until they are known. */
   entries: readonly DayEntry[] | undefined
+  /** What the colours of a page mean; a list says it in words. */
+  states?: readonly { label: string; tone: Tone }[]
   /** What a month without entries says where it is a list. */
   empty: string
 }
@@ -58,27 +61,38 @@ interface ViewProps extends MonthCalendarProps {
 /** Entries of a day that show at once. */
 const ROOM = 3
 
-function Page({ label, month, byDay }: ViewProps) {
+function Page({ label, month, byDay, states = [] }: ViewProps) {
   const days = monthDays(month)
   return (
-    <div className="qv-month-page" role="group" aria-label={label}>
-      {days.slice(0, 7).map((day) => (
-        <span key={day} className="qv-month-weekday">
-          {nameDay(day, { weekday: 'short' })}
-        </span>
-      ))}
-      {days.map((day) => (
-        <section
-          key={day}
-          aria-label={longDay(day)}
-          aria-current={isToday(day) ? 'date' : undefined}
-          data-outside={day.slice(0, 7) !== month.slice(0, 7) || undefined}
-        >
-          <b aria-hidden="true">{Number(day.slice(8))}</b>
-          <DayEntries day={day} entries={byDay.get(day) ?? []} />
-        </section>
-      ))}
-    </div>
+    <>
+      <div className="qv-month-page" role="group" aria-label={label}>
+        {days.slice(0, 7).map((day) => (
+          <span key={day} className="qv-month-weekday">
+            {nameDay(day, { weekday: 'short' })}
+          </span>
+        ))}
+        {days.map((day) => (
+          <section
+            key={day}
+            aria-label={longDay(day)}
+            aria-current={isToday(day) ? 'date' : undefined}
+            data-outside={day.slice(0, 7) !== month.slice(0, 7) || undefined}
+          >
+            <b aria-hidden="true">{Number(day.slice(8))}</b>
+            <DayEntries day={day} entries={byDay.get(day) ?? []} />
+          </section>
+        ))}
+      </div>
+      {states.length > 0 && (
+        <Chips className="qv-month-states" aria-hidden="true">
+          {states.map(({ label: state, tone }) => (
+            <Badge key={state} tone={tone}>
+              {state}
+            </Badge>
+          ))}
+        </Chips>
+      )}
+    </>
   )
 }
 
@@ -112,7 +126,7 @@ function DayEntries({ day, entries }: { day: string; entries: readonly DayEntry[
           onClose={() => setOpen(false)}
         >
           <header>
-            <h4>{longDay(day)}</h4>
+            <h3>{longDay(day)}</h3>
             <IconButton icon="close" label="Close day" onClick={() => setOpen(false)} />
           </header>
           <DayList entries={entries} />
@@ -131,10 +145,12 @@ function DayChip({ entry }: { entry: DayEntry }) {
   }
   return onOpen ? (
     <button type="button" {...facts} aria-label={facts.title} onClick={onOpen}>
-      {short}
+      <span>{short}</span>
     </button>
   ) : (
-    <span {...facts}>{short}</span>
+    <div {...facts}>
+      <span>{short}</span>
+    </div>
   )
 }
 
@@ -167,7 +183,7 @@ function Agenda({ label, month, entries, empty }: ViewProps) {
     <div role="group" aria-label={`${label} by day`}>
       {[...groupByDay(growing.items)].map(([day, ofDay]) => (
         <section key={day} className="qv-month-list" aria-label={longDay(day)}>
-          <h4>{nameDay(day, { weekday: 'short', month: 'short', day: 'numeric' })}</h4>
+          <h3>{nameDay(day, { weekday: 'short', month: 'short', day: 'numeric' })}</h3>
           <DayList entries={ofDay} />
         </section>
       ))}

@@ -16,6 +16,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { loadSites } from '../../blog/index.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
+import './sites.css'
 
 /** The WordPress sites that the company has connected. */
 export function SiteList({ host, goTo, ...frame }: ScreenProps) {
@@ -35,6 +36,7 @@ export function SiteList({ host, goTo, ...frame }: ScreenProps) {
       </Button>
     )
   const sites = list.data?.sites ?? []
+  const add = sites.length > 0 && addButton('Add WordPress Site')
   return (
     <PanelFrame
       {...frame}
@@ -47,14 +49,16 @@ export function SiteList({ host, goTo, ...frame }: ScreenProps) {
       refreshing={list.refreshing}
     >
       <ToolHint tool="website-manager" />
-      <Toolbar>
-        {sites.length > 0 && addButton('Add WordPress Site')}
-        {host.offers('blogs') && (
-          <Button tone="quiet" onClick={() => host.step('blogs', { backTo: 'website' })}>
-            Blog Manager
-          </Button>
-        )}
-      </Toolbar>
+      {(add || host.offers('blogs')) && (
+        <Toolbar>
+          {add}
+          {host.offers('blogs') && (
+            <Button tone="quiet" onClick={() => host.step('blogs', { backTo: 'website' })}>
+              Blog Manager
+            </Button>
+          )}
+        </Toolbar>
+      )}
       <ListStates
         load={list}
         count={sites.length}
@@ -113,7 +117,7 @@ function SiteCard({ site, onOpen, onSettings }: SiteCardProps) {
         )
       }
     >
-      <Stats>
+      <Stats className="qv-website-counts">
         <Stat label="Scheduled" value={site.scheduled_count} />
         <Stat label="Review" value={site.review_count} />
         <Stat label="Published" value={site.published_count} />
