@@ -1,0 +1,110 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { Button, Notice, useMedia } from '../../kit/ui/index.ts'
+import { isNativeShell } from '../../lib/session.ts'
+import { path } from '../../lib/urls.ts'
+import { keepToClip, showMoment, type ClipRange } from './playback.ts'
+import './studio-media.css'
+
+/** What the studio's files can be. */
+export type MediaKind = 'image' | 'video' | 'audio'
+
+interface StudioMediaPlayerProps {
+  fileId: number
+  kind: MediaKind
+  /** What it is, for those who can't see it. */
+  label: string
+  /** In seconds: rests there at first, and again when this changes. */
+  seekTo?: number | undefined
+  /** Plays nothing but this part. */
+  clipRange?: ClipRange | undefined
+  /** Gets the video's element, and null when that goes. */
+  onPlayer?: ((video: HTMLVideoElement | null) => void) | undefined
+}
+
+/** A stored picture, video or recording, shown where it is used. */
+export const StudioMediaPlayer = (props: StudioMediaPlayerProps) => (
+  <Player key={`${props.kind} ${props.fileId}`} {...props} />
+)
+
+const MB = 1024 ** 2
+/** What a phone can hold in its memory. */
+const LIMITS: Record<MediaKind, number> = { image: 8 * MB, video: 256 * MB, audio: 16 * MB }
+
+const UNREADABLE = 'This file could not be loaded. Try opening it from Files.'
+const UNUSABLE = 'No usable media was returned. Open the file from Files.'
+const WORDS = {
+  failed: UNREADABLE,
+  tooLarge: 'This file is too large for in-app playback. Open it from Files.',
+  unusable: UNUSABLE,
+}
+
+function Player({ fileId, kind, label, seekTo, clipRange, onPlayer }: StudioMediaPlayerProps) {
+  // The phone app loads a whole file before it plays: nobody should pay for that unasked.
+  const [isWanted, setWanted] = useState(kind === 'image' || !isNativeShell())
+  const [isBroken, setBroken] = useState(false)
+  const { src, error, retry } = useMedia(path`/api/files/${fileId}/preview`, {
+    accept: `${kind}/*`,
+    limit: LIMITS[kind],
+    words: WORDS,
+    when: isWanted,
+  })
+  const player = usePlayback({ src, seekTo, clipRange, onPlayer })
+
+  if (isBroken || error)
+    return (
+      <Notice
+        tone="error"
+        onRetry={() => {
+          setBroken(false)
+          if (error) void retry()
+        }}
+      >
+        {error ?? UNREADABLE}
+      </Notice>
+    )
+  if (!src)
+    return (
+      <div className="qv-studio-media-rest qv-shape-container" role="status">
+        {isWanted ? 'Loading media…' : 'Load this video to watch it here.'}
+        {kind !== 'image' && (
+          <Button size="small" icon="play" busy={isWanted} onClick={() => setWanted(true)}>
+            {`Load ${kind} preview`}
+          </Button>
+        )}
+      </div>
+    )
+  const media = { src, className: 'qv-studio-media', onError: () => setBroken(true) }
+  if (kind === 'image') return <img {...media} alt={label} />
+  const Media = kind
+  return (
+    <Media {...media} ref={player} controls playsInline preload="metadata" aria-label={label} />
+  )
+}
+
+type Playback = Pick<StudioMediaPlayerProps, 'seekTo' | 'clipRange' | 'onPlayer'> & {
+  src: string | undefined
+}
+
+/** Holds the element to the moment and the part that are wanted. */
+function usePlayback({ src, seekTo, clipRange, onPlayer }: Playback) {
+  const [media, setMedia] = useState<HTMLMediaElement | null>(null)
+  const tell = useEffectEvent((video: HTMLVideoElement | null) => onPlayer?.(video))
+  useEffect(() => {
+    if (!(media instanceof HTMLVideoElement)) return undefined
+    tell(media)
+    return () => tell(null)
+  }, [media])
+  useEffect(
+    () => (media && seekTo !== undefined ? showMoment(media, seekTo) : undefined),
+    [media, src, seekTo],
+  )
+  const { start, end } = clipRange ?? {}
+  useEffect(
+    () =>
+      media && start !== undefined && end !== undefined
+        ? keepToClip(media, { start, end })
+        : undefined,
+    [media, start, end],
+  )
+  return setMedia
+}

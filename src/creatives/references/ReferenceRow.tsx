@@ -1,0 +1,147 @@
+import { memo } from 'react'
+import { Button, CheckboxField, TextAreaField } from '../../kit/ui/index.ts'
+import { StudioMediaPlayer, type MediaKind } from '../media/StudioMediaPlayer.tsx'
+import { knownFiles, type FileFacts } from './fileFacts.ts'
+import { LONGEST_NOTES, type VideoReference } from './records.ts'
+import { ReferenceTile } from './ReferenceTile.tsx'
+import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
+import type { ReferenceEdit } from './useReferences.ts'
+
+interface ReferenceRowProps extends Required<
+  Pick<ReferenceUploaderProps, 'context' | 'sourceRole' | 'busy'>
+> {
+  id: number
+  /** Its place in the list, from 1. */
+  place: number
+  /** Undefined until they have been read. */
+  file: FileFacts | undefined
+  kind: MediaKind | undefined
+  /** Undefined for a main picture that is no reference. */
+  reference: VideoReference | undefined
+  isSource: boolean
+  isShown: boolean
+  onShow: (id: number | null) => void
+  edit: ReferenceEdit
+  /** A 3D model can be made from it. */
+  isTarget: boolean
+}
+
+/** One attached file: what it is, what it is meant for, and what becomes of it. */
+export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps) {
+  const { id, place, file, kind, reference, isSource, isShown, onShow, edit, busy } = props
+  const isUsable = file?.available === true
+  const name = file?.name
+  const show = () => onShow(isShown ? null : id)
+  return (
+    <li className="qv-reference">
+      {isUsable && kind ? (
+        <ReferenceTile
+          fileId={id}
+          kind={kind}
+          name={name || `reference ${place}`}
+          onPreview={show}
+        />
+      ) : (
+        <span className="qv-reference-tile qv-shape-container">
+          {file && !isUsable ? 'Unavailable' : 'Loading…'}
+        </span>
+      )}
+      <div className="qv-reference-words">
+        <div className="qv-reference-name">
+          <strong>{name || `Loading reference ${place}…`}</strong>
+          {isUsable && kind && (
+            <Button
+              tone="quiet"
+              size="small"
+              disabled={busy}
+              aria-expanded={isShown}
+              onClick={show}
+            >
+              {isShown ? 'Hide preview' : 'Preview'}
+            </Button>
+          )}
+          <Button tone="quiet" size="small" disabled={busy} onClick={() => edit.remove(id)}>
+            Remove
+          </Button>
+        </div>
+        {file && !isUsable && <Unusable file={file} />}
+        {isSource && !kind && <small>Selected render image</small>}
+        {kind === 'image' && <ImageChoice {...props} isUsable={isUsable} />}
+      </div>
+      {isShown && isUsable && kind && (
+        <div className="qv-reference-preview">
+          <StudioMediaPlayer fileId={id} kind={kind} label={name || 'Reference'} />
+        </div>
+      )}
+      {reference && (
+        <TextAreaField
+          className="qv-reference-notes"
+          label="How should Quorvin use this reference?"
+          aria-label={`Instructions for ${name || `reference ${place}`}`}
+          field={`video_reference_${id}`}
+          rows={2}
+          maxLength={LONGEST_NOTES}
+          disabled={busy}
+          placeholder={props.context === 'cad' ? CAD_EXAMPLE : exampleFor(kind)}
+          value={reference.notes}
+          onChange={(notes) => edit.describe(id, notes)}
+        />
+      )}
+    </li>
+  )
+})
+
+const Unusable = ({ file }: { file: FileFacts }) =>
+  file.unread ? (
+    <p>
+      This file could not be read.{' '}
+      <Button tone="quiet" size="small" onClick={() => knownFiles.readAgain([file.id])}>
+        Try again
+      </Button>
+    </p>
+  ) : (
+    <p>This file is unavailable or still being checked. Remove it or choose it again when ready.</p>
+  )
+
+/** Whether the picture is the one that the work is made from. */
+function ImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
+  const { id, context, sourceRole, isSource, isTarget, edit } = props
+  const disabled = props.busy || !props.isUsable
+  if (context === 'video')
+    return (
+      <CheckboxField
+        label={
+          (sourceRole === 'subject'
+            ? 'Use as character / product reference'
+            : 'Use as opening frame') + (isSource ? ' — selected for rendering' : '')
+        }
+        disabled={disabled}
+        value={isSource}
+        onChange={(isChosen) => edit.chooseSource(isChosen ? id : null)}
+      />
+    )
+  if (!isTarget) return null
+  return (
+    <div className="qv-reference-target">
+      <Button
+        size="small"
+        aria-pressed={isSource}
+        disabled={disabled}
+        onClick={() => edit.chooseTarget(id, false)}
+      >
+        {isSource ? 'Target design selected' : 'Use this design'}
+      </Button>
+      <Button size="small" disabled={disabled} onClick={() => edit.chooseTarget(id, true)}>
+        Create model from this
+      </Button>
+    </div>
+  )
+}
+
+const CAD_EXAMPLE =
+  'For example: side view of the viola; follow this curved edge. Measurements must be supplied separately.'
+
+const exampleFor = (kind: MediaKind | undefined) =>
+  kind === 'audio'
+    ? 'For example: a warm voice or the musical mood to describe in Audio direction. This does not clone or attach the recording.'
+    : 'For example: use this robot as the main character, or describe this clip’s lighting and movement in the Storyboard.'

@@ -1,0 +1,42 @@
+import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
+import type { FileFacts } from './fileFacts.ts'
+import { MAX_REFERENCES, type ReferencePolicy, type VideoReference } from './records.ts'
+
+const MB = 1024 ** 2
+
+/** In whole megabytes: what is allowed is never made to look larger. */
+export const inMegabytes = (bytes: number): number => Math.floor(bytes / MB)
+
+export const kindOf = (
+  { mime }: Pick<FileFacts, 'mime'>,
+  policy: ReferencePolicy | null,
+): MediaKind | undefined => policy?.types[mime]
+
+/** All files that a piece of work shows: its references, and the main picture where that is none. */
+export const attachedIds = (
+  references: readonly VideoReference[],
+  sourceId: number | null,
+): number[] => [
+  ...new Set([...references.map(({ file_id }) => file_id), ...(sourceId ? [sourceId] : [])]),
+]
+
+/** Why a stored file can't be a reference; null for one that can. */
+export function faultOf(file: FileFacts, policy: ReferencePolicy): string | null {
+  const kind = kindOf(file, policy)
+  if (!kind)
+    return 'This file type is not supported. Choose PNG, JPG, WebP, MP4, MOV, WebM, MP3, WAV or M4A.'
+  if (!Number.isFinite(file.size) || file.size <= 0)
+    return 'The file size could not be verified. Refresh My Files and try again.'
+  const limit = policy.limits[kind] ?? Infinity
+  if (file.size > limit)
+    return `${file.name} is ${(file.size / MB).toFixed(1)} MB. The ${kind} reference limit is ${inMegabytes(limit)} MB. Choose a shorter or compressed copy.`
+  if (!file.available)
+    return 'That file is not ready. Wait for its security checks or choose another file.'
+  return null
+}
+
+/** What keeps another reference out; null while there is room. */
+export function faultOfCount(count: number, { max_files }: ReferencePolicy): string | null {
+  const most = max_files ?? MAX_REFERENCES
+  return count < most ? null : `Attach up to ${most} references. Remove one before adding another.`
+}

@@ -1,0 +1,136 @@
+import { useLayoutEffect, useState } from 'react'
+import type { FileRecord, UploadPolicy } from '../../files/index.ts'
+import { useAction } from '../../kit/data/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import { cutText } from '../../lib/text.ts'
+import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
+import { knownFiles, referenceAvailable, type FileFacts } from './fileFacts.ts'
+import { LONGEST_NOTES, MAX_REFERENCES, type VideoReference } from './records.ts'
+import type { ReferenceUploaderProps } from './ReferenceUploader.tsx'
+import { faultOf, faultOfCount, inMegabytes } from './rules.ts'
+import { checkMedia, sendMedia } from './uploadMedia.ts'
+
+/** What can be done with the list of references. */
+export function useReferences(props: ReferenceUploaderProps, upload: UploadPolicy | null) {
+  const [edit] = useState(() => createEdit(props))
+  useLayoutEffect(() => edit.follow(props))
+  const action = useAction()
+  const [refusal, setRefusal] = useState<string | null>(null)
+  const [isPicking, setPicking] = useState(false)
+
+  const refuse = (reason: string) => {
+    setRefusal(reason)
+    edit.now().onMessage(reason)
+  }
+
+  /** Takes a stored file; `notes` say what it is meant for. */
+  function attach(file: FileFacts, notes = '') {
+    const { policy, references, onMessage } = edit.now()
+    if (!policy) return
+    setRefusal(null)
+    const fault = faultOf(file, policy)
+    if (fault) return refuse(fault)
+    // One that was still being checked is chosen again to tell that it is ready.
+    knownFiles.add(file)
+    if (!references.some(({ file_id }) => file_id === file.id)) {
+      const full = faultOfCount(references.length, policy)
+      if (full) return refuse(full)
+      edit.add([file.id], cutText(notes, LONGEST_NOTES))
+      onMessage('Reference attached. Add instructions below, then save the brief.')
+    } else onMessage('This reference is already attached.')
+    setPicking(false)
+  }
+
+  /** In bytes: what the service takes as a reference, and what it takes from the device at all. */
+  const limitOf = (kind: MediaKind): number =>
+    props.policy && upload
+      ? Math.min(props.policy.limits[kind] ?? Infinity, upload.limits.max_each_bytes)
+      : 0
+  const limitText = (kind: MediaKind): string =>
+    limitOf(kind) ? `${inMegabytes(limitOf(kind))} MB each` : 'Checking upload limits…'
+
+  const send = (kind: MediaKind, files: readonly File[]) =>
+    action.run(`upload ${kind}`, async () => {
+      const { policy, references, threadId, context, onBusy, onMessage } = edit.now()
+      const { max_files: most } = policy ?? {}
+      const place = {
+        kinds: [kind],
+        threadId: context === 'cad' ? null : threadId,
+        room: (most ?? Infinity) - references.length,
+        maxEachBytes: limitOf(kind),
+        refusal: `Use up to ${most ?? MAX_REFERENCES} references; ${kind} files must be within ${limitText(kind)}.`,
+      }
+      setRefusal(null)
+      try {
+        await checkMedia(files, place)
+      } catch (failure) {
+        return refuse(messageOf(failure))
+      }
+      onBusy(true)
+      onMessage('Uploading and checking your references…')
+      try {
+        edit.add(await sendMedia(files, place))
+        onMessage('References attached. Add instructions for each, then save the brief.')
+      } catch (failure) {
+        refuse(
+          `${messageOf(failure)} If processing is still underway, attach the completed upload from My Files; do not upload it twice.`,
+        )
+      } finally {
+        edit.now().onBusy(false)
+      }
+    })
+
+  return {
+    edit,
+    error: refusal,
+    limitText,
+    upload: (kind: MediaKind, files: readonly File[]) => void send(kind, files),
+    isUploading: (kind: MediaKind) => action.isBusy(`upload ${kind}`),
+    attach,
+    attachRecord: ({ id, name, title, mime, size, status }: FileRecord) =>
+      attach({ id, name: title || name, mime, size, available: referenceAvailable(status) }),
+    isPicking,
+    openPicker() {
+      setRefusal(null)
+      setPicking(true)
+    },
+    closePicker: () => setPicking(false),
+  }
+}
+
+export type ReferenceEdit = ReturnType<typeof createEdit>
+
+/**
+ * Changes the list as it is by then, however long something took. It stays the same itself, so that a
+ * change draws its own row.
+ */
+function createEdit(first: ReferenceUploaderProps) {
+  let props = first
+  const change = (
+    update: (references: readonly VideoReference[]) => VideoReference[],
+    source = props.sourceId,
+  ) => props.onChange(update(props.references), source)
+  return {
+    now: () => props,
+    follow(next: ReferenceUploaderProps) {
+      props = next
+    },
+    add: (ids: readonly number[], notes = '') =>
+      change((references) => {
+        const known = references.map(({ file_id }) => file_id)
+        const added = [...new Set(ids)].filter((id) => !known.includes(id))
+        return [...references, ...added.map((file_id) => ({ file_id, notes }))]
+      }),
+    remove: (id: number) =>
+      change(
+        (references) => references.filter(({ file_id }) => file_id !== id),
+        props.sourceId === id ? null : props.sourceId,
+      ),
+    describe: (id: number, notes: string) =>
+      change((references) =>
+        references.map((each) => (each.file_id === id ? { ...each, notes } : each)),
+      ),
+    chooseSource: (id: number | null) => change((references) => [...references], id),
+    chooseTarget: (id: number, create: boolean) => props.onChooseTarget?.(id, create),
+  }
+}
