@@ -147,6 +147,13 @@ export function isNoRefusal(body: Record<string, unknown>): boolean {
   return statuses.length > 0 ? !statuses.includes('failed') : body['success'] !== false
 }
 
+/** The same failure in other words: whatever follows from it still does. */
+export function reworded(failure: unknown, message: string): Error {
+  if (!(failure instanceof RequestError)) return new Error(message, { cause: failure })
+  const { kind, status, body } = failure
+  return new RequestError(message, kind, status, body)
+}
+
 /** What a refusal says about each field: `{ email: 'This address is taken.' }`. */
 export function fieldErrors(failure: unknown): Record<string, string> {
   const errors = errorsOf(failure instanceof RequestError ? failure.body : null)

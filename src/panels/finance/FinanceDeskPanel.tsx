@@ -18,7 +18,6 @@ import {
   ToolWelcome,
   useNotice,
 } from '../../kit/ui/index.ts'
-import { RequestError } from '../../lib/http.ts'
 import { Connections, Overview } from './Connections.tsx'
 import {
   aboutActivity,
@@ -97,13 +96,7 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   const approve = (approval: FinanceApproval) =>
     void action.run(approval.pending_uuid, async () => {
       tell(null)
-      try {
-        tell(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
-      } catch (failure) {
-        // Somebody else has decided it.
-        if (failure instanceof RequestError && failure.status === 409) await desk.reload()
-        throw failure
-      }
+      tell(<span className="qv-finance-lines">{await approveProposal(approval)}</span>)
       // Nobody approves it twice, even if the desk can't be read anew.
       const isOpen = ({ pending_uuid }: FinanceApproval) => pending_uuid !== approval.pending_uuid
       desk.change((known) => ({ ...known, approvals: known.approvals.filter(isOpen) }))

@@ -10,7 +10,7 @@ import {
   TextField,
   type SelectOption,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
+import { reworded } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { useFreshLoad } from '../useFreshLoad.ts'
 import {
@@ -80,11 +80,10 @@ function Body({ kind, id, name = '', disabled = false, onSchedule }: PickerProps
         if (isCreating) await saver.createAndSelect(context, newName, timezone, revision)
         else await saver.select(context, selected, revision)
       } catch (failure) {
-        if (failure instanceof RequestError && failure.status === 409) await load.reload()
         if (!isCreating) throw failure
-        throw new Error(
+        throw reworded(
+          failure,
           `${messageOf(failure)} If a calendar was created, refresh the list to select it.`,
-          { cause: failure },
         )
       }
       await load.reload()

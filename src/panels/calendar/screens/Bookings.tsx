@@ -1,6 +1,5 @@
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import { Button, confirmAction, List, ListStates, OutsideLink, Row } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { changeBooking, loadBookings, type MeetingBooking } from '../calendar.ts'
@@ -19,12 +18,7 @@ export function Bookings({ calendar }: { calendar: CalendarState }) {
   const cancel = (booking: MeetingBooking) => {
     if (!confirmAction('Cancel this meeting and notify the guest?')) return
     void action.run(`cancel ${booking.id}`, async () => {
-      try {
-        await changeBooking(booking, 'cancel')
-      } catch (failure) {
-        if (failure instanceof RequestError && failure.status === 409) await list.reload()
-        throw failure
-      }
+      await changeBooking(booking, 'cancel')
       await Promise.all([list.reload(), calendar.reload()])
     })
   }

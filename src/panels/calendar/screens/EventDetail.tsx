@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { Button, ButtonLink, ConfirmInPlace } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import { httpsUrlOrNull } from '../../../lib/urls.ts'
 import { AddReminder } from '../../reminders/index.ts'
 import { cancelEvent } from '../calendar.ts'
@@ -18,19 +17,13 @@ interface EventDetailProps {
 
 /** All that is known of one event, and what can be done with it. */
 export function EventDetail({ calendar, event, onOpenReminders }: EventDetailProps) {
-  const { zone, go, load } = calendar
+  const { zone, go } = calendar
   const [isReminding, setReminding] = useState(false)
   const { recurrence, occurrence } = event
   const webLink = httpsUrlOrNull(event.webLink)
 
   const cancel = async (single?: string) => {
-    try {
-      await cancelEvent(event, single)
-    } catch (failure) {
-      // The question stays above the event as it is now, and the next answer counts.
-      if (failure instanceof RequestError && failure.status === 409) await load.reload()
-      throw failure
-    }
+    await cancelEvent(event, single)
     await calendar.finish(single ? 'Occurrence cancelled.' : 'Event cancelled.')
   }
   const all = {

@@ -8,7 +8,6 @@ import {
   SelectField,
   useNotice,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import { SupportKnowledge } from '../support/SupportKnowledge.tsx'
 import {
   loadRelationship,
@@ -69,15 +68,9 @@ function Choice({ companyId, data: { relationship: stored, owners }, record }: C
     parent_company_id: stored.parent_company_id,
   }
   const form = useForm(saved, async (choice) => {
-    try {
-      const answer = await saveRelationship(companyId, choice, stored.revision)
-      record.change(() => answer)
-      tell('Relationship saved.')
-    } catch (failure) {
-      // The next press is about what the service has now.
-      if (failure instanceof RequestError && failure.status === 409) await record.reload()
-      throw failure
-    }
+    const answer = await saveRelationship(companyId, choice, stored.revision)
+    record.change(() => answer)
+    tell('Relationship saved.')
   })
   const { relationship, parent_company_id: parent } = form.values
   const isGone = parent !== null && !owners.some(({ id }) => id === parent)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useStore } from 'zustand'
-import { useAction, useDirtyGuard } from '../../../kit/data/index.ts'
+import { isOutdated, useAction, useDirtyGuard } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -10,7 +10,6 @@ import {
   TextAreaField,
   useNotice,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import {
   createDraft,
   documentOf,
@@ -57,7 +56,7 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
             : 'Saved. Support knowledge is off; your existing company FAQs still work.',
         )
       } catch (failure) {
-        if (isConflict(failure)) setConflict(true)
+        if (isOutdated(failure)) setConflict(true)
         throw failure
       }
     })
@@ -141,14 +140,12 @@ async function write(companyId: number, sent: Draft): Promise<SupportRecord> {
   try {
     return await saveKnowledge(companyId, sent.saved.revision, documentOf(sent))
   } catch (failure) {
-    if (!isConflict(failure)) throw failure
+    if (!isOutdated(failure)) throw failure
     const saved = await loadKnowledge(companyId).catch(() => null)
     if (saved && !isDirty({ ...sent, saved })) return saved
     throw failure
   }
 }
-
-const isConflict = (failure: unknown) => failure instanceof RequestError && failure.status === 409
 
 interface HandoffProps {
   draft: ReturnType<typeof createDraft>

@@ -11,7 +11,6 @@ import {
   useNotice,
   usePhoneMark,
 } from '../../../kit/ui/index.ts'
-import { orReload } from '../orReload.ts'
 import '../email.css'
 import { FolderChooser } from '../FolderChooser.tsx'
 import {
@@ -59,10 +58,7 @@ export function ReviewFoldersPicker(props: ReviewFoldersPickerProps) {
             refreshing={load.refreshing}
             onRefresh={load.reload}
             onSave={async (selection) => {
-              const saved = await orReload(
-                () => saveReviewFolders(provider, uuid, selection),
-                load.reload,
-              )
+              const saved = await saveReviewFolders(provider, uuid, selection)
               load.change((shown) => ({ ...shown, selection: saved }))
             }}
           />

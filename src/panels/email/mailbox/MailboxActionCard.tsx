@@ -3,32 +3,29 @@ import { drawIcon } from '../../../kit/icons/index.ts'
 import { Badge, Button, Notice, Refusal, TextAreaField, type Tone } from '../../../kit/ui/index.ts'
 import { ACTION_ICONS } from './actions.tsx'
 import { decide, isUnderWay, statusLabel, type Decision, type MailboxAction } from './mailbox.ts'
-import { orReload } from '../orReload.ts'
 import { formatTime } from '../times.ts'
 
 interface MailboxActionCardProps {
   action: MailboxAction
   /** Gets the record as it is after a decision. */
   onChange: (action: MailboxAction) => unknown
-  /** Reads the record anew, which has changed since it came. */
-  onOutdated: () => unknown
 }
 
 const TONES: Record<string, Tone> = { failed: 'error', uncertain: 'error', pending: 'accent' }
 
 /** One change in a mailbox: what it will do, the decision about it, and what came of it. */
-export function MailboxActionCard({ action, onChange, onOutdated }: MailboxActionCardProps) {
+export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) {
   const { subject, summary, sender, status, updated_at, result, message } = action
   const isPending = status === 'pending'
   const isDraft = action.action === 'draft'
   const { run, busy, error } = useAction()
   const form = useForm({ content: action.content ?? '' }, async ({ content }) => {
-    await onChange(await orReload(() => decide(action, { content }), onOutdated))
+    await onChange(await decide(action, { content }))
   })
   const isBusy = busy || form.saving
   const send = (decision: Decision) =>
     void run('decide', async () => {
-      const answered = await orReload(() => decide(action, decision), onOutdated)
+      const answered = await decide(action, decision)
       form.discard()
       await onChange(answered)
     })

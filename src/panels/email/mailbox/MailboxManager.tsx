@@ -90,7 +90,7 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
       next_before: older.next_before,
     }))
   }
-  const cards = { onChange: replace, onOutdated: controls.reload }
+  const cards = { onChange: replace }
 
   return (
     <>
@@ -189,20 +189,12 @@ function Controls({ inbox }: { inbox: InboxSummary }) {
   )
 }
 
-interface ActionsProps extends Pick<
-  ComponentProps<typeof MailboxActionCard>,
-  'onChange' | 'onOutdated'
-> {
+interface ActionsProps extends Pick<ComponentProps<typeof MailboxActionCard>, 'onChange'> {
   actions: readonly MailboxAction[]
 }
 
 /** What waits for a decision. What was decided here stays, and says what came of it. */
-function Waiting({
-  pending,
-  actions,
-  onChange,
-  onOutdated,
-}: ActionsProps & Pick<InboxControls, 'pending'>) {
+function Waiting({ pending, actions, onChange }: ActionsProps & Pick<InboxControls, 'pending'>) {
   const [decided, setDecided] = useState<ReadonlySet<number>>(new Set())
   const waiting = new Set(pending.map(({ id }) => id))
   const answered = actions.filter(({ id }) => decided.has(id) && !waiting.has(id))
@@ -223,7 +215,6 @@ function Waiting({
         setDecided((known) => new Set(known).add(next.id))
         return onChange(next)
       }}
-      onOutdated={onOutdated}
     />
   ))
 }

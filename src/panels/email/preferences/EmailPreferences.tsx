@@ -14,7 +14,6 @@ import {
   useNotice,
 } from '../../../kit/ui/index.ts'
 import { listen } from '../../../lib/events.ts'
-import { orReload } from '../orReload.ts'
 import '../email.css'
 import {
   loadPreferences,
@@ -136,10 +135,7 @@ function useSaving(settings: Loaded<EmailPreferencesRecord>) {
       void action.run('save', async () => {
         tell(null)
         const { preferences } = await settings.current()
-        const answer = await orReload(
-          () => savePreference(changes, preferences.version),
-          settings.reload,
-        )
+        const answer = await savePreference(changes, preferences.version)
         settings.change((known) => ({ ...known, ...answer }))
         tell('Email preferences saved.')
       }),

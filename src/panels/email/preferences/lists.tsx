@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import { Button, SearchField, Select, Toolbar, useNotice } from '../../../kit/ui/index.ts'
-import { orReload } from '../orReload.ts'
 import { moveEntry, type EmailPreferencesRecord, type ListStatus } from './preferences.ts'
 
 /** What the rules and the watches have in common: one filter and one search for both. */
@@ -54,7 +53,7 @@ export function useMoving(
     notice,
     /** For the form that edits one of them. */
     save: async (work: () => Promise<void>, said: string) => {
-      await orReload(work, onSaved)
+      await work()
       await onSaved()
       tell(said)
     },
@@ -66,7 +65,7 @@ export function useMoving(
         onClick={() =>
           void action.run(verb, async () => {
             tell(null)
-            await orReload(() => moveEntry(kind, entry, verb), onSaved)
+            await moveEntry(kind, entry, verb)
             await onSaved()
             tell(`${name} ${verb}d.`)
           })

@@ -9,7 +9,6 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { orReload } from '../orReload.ts'
 import { formatDay } from '../times.ts'
 import {
   CONVERSATION_STATES,
@@ -27,12 +26,11 @@ interface ConversationControlsProps {
   canCorrect: boolean
   isSearch: boolean
   onCorrected: (id: number, answer: CorrectionAnswer) => void
-  onOutdated: () => unknown
 }
 
 /** How the conversation stands, and what the review got wrong about it. */
 export function ConversationControls(props: ConversationControlsProps) {
-  const { place, conversation, canCorrect, isSearch, onCorrected, onOutdated } = props
+  const { place, conversation, canCorrect, isSearch, onCorrected } = props
   const [row, setRow] = useState<'date' | 'correction' | null>(null)
   const [date, setDate] = useState('')
   const [said, setSaid] = useState('')
@@ -42,7 +40,7 @@ export function ConversationControls(props: ConversationControlsProps) {
   const save = (correction: Correction) =>
     void run('save', async () => {
       setSaid('')
-      const answer = await orReload(() => correct(place, correction), onOutdated)
+      const answer = await correct(place, correction)
       setSaid(answer.message ?? '')
       setRow((shown) => (shown === 'date' ? null : shown))
       onCorrected(place.item, answer)

@@ -26,8 +26,6 @@ export interface EmailRowProps {
   onToggle: (id: number) => void
   onChange: (id: number, change: Partial<ReviewedEmail>) => void
   onCorrected: (id: number, answer: CorrectionAnswer) => void
-  /** Reads the report anew: the email has changed in its mailbox since. */
-  onOutdated: () => unknown
 }
 
 /** One letter: who writes, about what, and what it comes to. The rest stands quietly below. */
@@ -98,7 +96,6 @@ export const EmailRow = memo(function EmailRow(props: EmailRowProps) {
           canCorrect={email.corrections_available}
           isSearch={isSearch}
           onCorrected={onCorrected}
-          onOutdated={props.onOutdated}
         />
       </div>
       <AnimatedCollapse open={isOpen} keepMounted>

@@ -9,7 +9,6 @@ import {
   Section,
   SelectField,
 } from '../../../kit/ui/index.ts'
-import { orReload } from '../orReload.ts'
 import type { EmailRowProps } from './EmailRow.tsx'
 import { MessageActions } from './MessageActions.tsx'
 import {
@@ -27,7 +26,7 @@ import {
 
 interface MessageAreaProps extends Pick<
   EmailRowProps,
-  'email' | 'canAddLeads' | 'canManage' | 'onChange' | 'onOutdated'
+  'email' | 'canAddLeads' | 'canManage' | 'onChange'
 > {
   place: EmailPlace
   /** What was done about the sender since the report is open. */
@@ -117,7 +116,7 @@ function CopyDetails({ email }: { email: ReviewedEmail }) {
 
 /** What holds for all that this sender writes, and what is made of the person. */
 function SenderActions(props: MessageAreaProps) {
-  const { email, place, canAddLeads, done, onDone, onChange, onOutdated } = props
+  const { email, place, canAddLeads, done, onDone, onChange } = props
   const [contactType, setContactType] = useState('client')
   const [said, setSaid] = useState('')
   const { run, busy, isBusy, error } = useAction()
@@ -157,10 +156,7 @@ function SenderActions(props: MessageAreaProps) {
             busy={isBusy('read')}
             onClick={() =>
               act('read', async () => {
-                const is_unread = await orReload(
-                  () => changeReadState(place, email.is_unread),
-                  onOutdated,
-                )
+                const is_unread = await changeReadState(place, email.is_unread)
                 onChange(email.id, { is_unread })
                 return is_unread ? 'Marked as unread.' : 'Marked as read.'
               })

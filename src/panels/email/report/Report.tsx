@@ -80,8 +80,6 @@ export function Report({ ref, runUuid, threadId, isOpen }: ReportProps) {
     list.change((shown) => withCorrection(shown, id, answer)),
   )
 
-  const onOutdated = useSteady(() => list.reload())
-
   const hasFailed = run?.status === 'failed'
   return (
     <div className="qv-email-report" {...usePhoneMark('communications')}>
@@ -127,7 +125,6 @@ export function Report({ ref, runUuid, threadId, isOpen }: ReportProps) {
               onToggle={onToggle}
               onChange={onChange}
               onCorrected={onCorrected}
-              onOutdated={onOutdated}
             />
           ))}
         </ol>

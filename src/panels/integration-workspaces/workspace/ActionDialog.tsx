@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import { isOutdated, useAction, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   DialogFooter,
@@ -13,7 +13,6 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
 import type { ActionField, ActionForm, Fact } from './description.ts'
 import type { WorkspaceAction, WorkspaceRequests } from './records.ts'
@@ -97,7 +96,7 @@ export function ActionDialog(props: ActionDialogProps) {
         take(await requests.decide(id, approve))
       } catch (failure) {
         const isLost = isUnanswered(failure)
-        if (!isLost && !isConflict(failure)) throw failure
+        if (!isLost && !isOutdated(failure)) throw failure
         // It may have been done, or decided elsewhere: only its status tells, never a second approval.
         if (isLost) setUnsure(true)
         const now = await check(id)
@@ -197,8 +196,6 @@ export function ActionDialog(props: ActionDialogProps) {
 }
 
 const LEAVE_UNDECIDED = 'Close this panel? The action may still be carried out.'
-
-const isConflict = (failure: unknown) => failure instanceof RequestError && failure.status === 409
 
 const hasWritten = (action: WorkspaceAction | null) =>
   action?.status === 'succeeded' || action?.status === 'partial'

@@ -16,7 +16,6 @@ import {
   useNotice,
   type Column,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import { formatMoney } from '../../../lib/money.ts'
 import { request, saveTarget, type LeadScope } from '../requests.ts'
 import { SalesChart } from './SalesChart.tsx'
@@ -122,7 +121,6 @@ export function SalesPerformance({ team }: { team: boolean }) {
                       tell('Sales target saved.')
                       await sales.reload()
                     }}
-                    onOutdated={sales.reload}
                   />
                 </MonthOverview>
               )}
@@ -255,19 +253,13 @@ interface MonthTargetProps {
   month: SalesMonth
   query: SalesQuery
   onSaved: (amount: string) => Promise<void>
-  onOutdated: () => Promise<unknown>
 }
 
-function MonthTarget({ month, query, onSaved, onOutdated }: MonthTargetProps) {
+function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
   const form = useForm({ amount: String(month.target ?? '') }, async ({ amount }) => {
     const { scope, currency } = query
     const target = { scope, period_start: `${month.month}-01`, currency, amount }
-    try {
-      await saveTarget(target, month.target_revision ?? 0)
-    } catch (failure) {
-      if (failure instanceof RequestError && failure.status === 409) await onOutdated()
-      throw failure
-    }
+    await saveTarget(target, month.target_revision ?? 0)
     await onSaved(amount)
   })
   return (

@@ -8,7 +8,6 @@ import {
   PeopleSection,
   type useNotice,
 } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import {
   saveSettings,
   type CrmConnection,
@@ -111,15 +110,9 @@ export function FollowUpSettings(settings: LeadSettingsProps) {
 
 function useSettings({ preferences, list, tell }: LeadSettingsProps) {
   return useForm(preferences.settings, async (settings) => {
-    try {
-      const saved = await saveSettings(settings, preferences)
-      list.change((known) => ({ ...known, preferences: saved.preferences }))
-      tell(saved.message || 'Preferences saved.')
-    } catch (failure) {
-      // The next press is made over what somebody has saved meanwhile.
-      if (failure instanceof RequestError && failure.status === 409) await list.reload()
-      throw failure
-    }
+    const saved = await saveSettings(settings, preferences)
+    list.change((known) => ({ ...known, preferences: saved.preferences }))
+    tell(saved.message || 'Preferences saved.')
   })
 }
 

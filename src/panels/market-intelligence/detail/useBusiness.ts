@@ -1,8 +1,7 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useStore } from 'zustand'
-import { useAction } from '../../../kit/data/index.ts'
+import { followRecords, useAction } from '../../../kit/data/index.ts'
 import { confirmAction } from '../../../kit/ui/index.ts'
-import { RequestError } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import { path } from '../../../lib/urls.ts'
 import type { Business } from '../records.ts'
@@ -67,6 +66,8 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
     const found = await ask<SaveReview>(`${address}/handoff`)
     setReview(found)
   }
+  const follow = useEffectEvent(() => (review ? readReview() : undefined))
+  useEffect(() => followRecords(() => follow()), [])
 
   async function save(target: SaveTarget, contact?: ContactProposal) {
     const key = contact?.key ?? 'lead'
@@ -85,9 +86,6 @@ export function useBusiness({ business, reload, phone }: BusinessFacts) {
         message = answer.message || `${name} saved.`
       } catch (failure) {
         say(place, `${name}: ${messageOf(failure)}`, true)
-        // Somebody else was quicker: the next press is about what there is now.
-        if (failure instanceof RequestError && failure.status === 409)
-          await readReview().catch(() => {})
         throw failure
       }
       say(place, message)

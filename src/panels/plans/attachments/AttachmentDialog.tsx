@@ -11,7 +11,6 @@ import {
 import { titleCaseKey } from '../../../lib/text.ts'
 import type { PlanResource } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { isConflict } from '../writes/planWrites.ts'
 import { attachResource, changeResource, type PlanAttachTarget } from './requests.ts'
 
 interface AttachmentDialogProps {
@@ -62,9 +61,6 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
           ...words,
           ...(file ? { file_id: file.id } : { external_url: resourceUrl.trim() }),
         })
-    } catch (failure) {
-      if (isConflict(failure)) await resources.reload()
-      throw failure
     } finally {
       chosen.current = null
     }

@@ -5,7 +5,6 @@ import { FilePreview } from '../../../files/index.ts'
 import { resourceDisplayName } from '../plans.ts'
 import type { LinkedFile, PlanResource } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { isConflict } from '../writes/planWrites.ts'
 import { AttachmentDialog } from './AttachmentDialog.tsx'
 import { unlinkResource, type PlanAttachTarget } from './requests.ts'
 
@@ -40,12 +39,7 @@ export function Attachments(props: AttachmentsProps) {
     if (!confirmAction(`Unlink “${name}” from this plan? The file itself will not be deleted.`))
       return
     void action.run(`unlink ${resource.id}`, async () => {
-      try {
-        await unlinkResource(plan.id, resource, threadId)
-      } catch (failure) {
-        if (isConflict(failure)) await resources.reload()
-        throw failure
-      }
+      await unlinkResource(plan.id, resource, threadId)
       await resources.reload()
       tell('Unlinked the resource. The underlying file was not deleted.')
     })

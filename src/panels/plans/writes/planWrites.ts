@@ -1,4 +1,5 @@
-import { RequestError, type Client } from '../../../lib/http.ts'
+import { isOutdated } from '../../../kit/data/shownLists.ts'
+import type { Client } from '../../../lib/http.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
@@ -85,7 +86,7 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
       await store.reload()
       return answer
     } catch (failure) {
-      if (!isConflict(failure)) throw failure
+      if (!isOutdated(failure)) throw failure
       version = 0
       const isRead = await store.reload()
       const text = isRead ? write.conflict : (write.unread ?? write.conflict)
@@ -106,6 +107,3 @@ export type SendWrite = ReturnType<typeof createPlanWrites>
 
 export const planRequestId = (prefix: string, uuid: string): string =>
   `${prefix}-${uuid}`.slice(0, 100)
-
-export const isConflict = (failure: unknown): boolean =>
-  failure instanceof RequestError && failure.status === 409

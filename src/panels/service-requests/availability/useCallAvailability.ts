@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useLoad, usePoll, useSteady } from '../../../kit/data/index.ts'
-import { createClient, RequestError } from '../../../lib/http.ts'
+import { isOutdated, useLoad, usePoll, useSteady } from '../../../kit/data/index.ts'
+import { createClient, reworded } from '../../../lib/http.ts'
 
 /** What a user has to do with the company's calls. */
 export interface CallAvailability {
@@ -60,9 +60,7 @@ export function useCallAvailability({ watches = false } = {}) {
         const saved = await saveAway(away, revision)
         load.change((known) => ({ ...known, ...saved }))
       } catch (failure) {
-        if (!(failure instanceof RequestError) || failure.status !== 409) throw failure
-        await reload()
-        throw new Error(CHANGED, { cause: failure })
+        throw isOutdated(failure) ? reworded(failure, CHANGED) : failure
       }
     },
   }

@@ -119,9 +119,6 @@ function inWords({ message, kind, status, body }: RequestError): RequestError {
   return new RequestError(myFactsErrorMessage(code as string), kind, status, body)
 }
 
-export const isStale = (failure: unknown) =>
-  failure instanceof RequestError && failure.message === MESSAGES['stale_revision']
-
 export type EntryKind = 'fact' | 'date'
 
 const ids = createRetryIds()

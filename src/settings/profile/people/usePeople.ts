@@ -8,7 +8,6 @@ import {
   deleteEntry,
   deletePerson,
   entriesOf,
-  isStale,
   loadPeople,
   remindOf,
   type EntryKind,
@@ -50,10 +49,6 @@ export function usePeople() {
     try {
       await work()
       await list.reload()
-    } catch (failure) {
-      // What was typed comes to lie over the entry as it is now, and goes out with its revision.
-      if (isStale(failure)) await list.reload()
-      throw failure
     } finally {
       setWriting(false)
     }

@@ -12,7 +12,6 @@ import {
 } from '../../../../kit/ui/index.ts'
 import { formatDate } from '../../../../lib/time.ts'
 import { path } from '../../../../lib/urls.ts'
-import { orReload } from '../../orReload.ts'
 import { formatTime } from '../../times.ts'
 import { loadInboxFolders, type Permissions } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
@@ -66,7 +65,7 @@ export function FolderCleanup({ uuid, permissions, configuredFolders }: FolderCl
   /** One write at a time; what it answers is what there is now. */
   const write = (name: string, work: () => Promise<CleanupDetail>) =>
     action.run(name, async () => {
-      const answer = await orReload(work, detail.reload)
+      const answer = await work()
       if (answer.run.id === id && page === 0) detail.change(() => answer)
       show(answer.run.id)
       await runs.reload()

@@ -10,7 +10,6 @@ import {
   TextAreaField,
   useNotice,
 } from '../../../../kit/ui/index.ts'
-import { orReload } from '../../orReload.ts'
 import { actionsIn, factsOf, type MailboxActionKey } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
 import {
@@ -60,10 +59,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
   const defaults = folders.data?.defaults
   const form = useForm(choicesOf(settings, defaults), async (choices) => {
     tell(null)
-    const saved = await orReload(
-      () => savePermissions(settings, choices),
-      () => onSaved(settings),
-    )
+    const saved = await savePermissions(settings, choices)
     setEditedAt(saved.version ?? 0)
     tell('Saved. Mailbox permissions are up to date.')
     await onSaved(saved)

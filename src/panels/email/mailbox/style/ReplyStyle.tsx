@@ -8,10 +8,8 @@ import {
   Refusal,
   TextAreaField,
 } from '../../../../kit/ui/index.ts'
-import { announce } from '../../../../lib/events.ts'
 import { createRetryIds } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
-import { orReload } from '../../orReload.ts'
 import { holding, manageEmail, type InboxSettings } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
 
@@ -121,14 +119,13 @@ interface SuggestionProps extends Pick<ReplyStyleProps, 'version' | 'dirty' | 'o
 
 function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
   const form = useForm({ text: style.text ?? '' }, async ({ text }) => {
-    const { settings } = await orReload(
-      () =>
-        manageEmail<{ settings: InboxSettings }>(path`/style/${style.id}/apply`, {
-          method: 'POST',
-          json: { text, version },
-          ...holding('settings'),
-        }),
-      () => announce('quorvin:email-preferences-updated'),
+    const { settings } = await manageEmail<{ settings: InboxSettings }>(
+      path`/style/${style.id}/apply`,
+      {
+        method: 'POST',
+        json: { text, version },
+        ...holding('settings'),
+      },
     )
     await onApplied(settings)
   })
