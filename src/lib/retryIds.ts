@@ -97,7 +97,8 @@ export function createOnce(request: Client, idIn?: string): Once {
     const { method = 'POST', query, json, form, headers } = options
     const content = about ?? [query, json, form && [...form].map(nameOf)]
     return ids.send(`${method} ${address}`, content, (uuid) => {
-      const id = idAs(uuid)
+      // The service keeps a hundred characters of it.
+      const id = idAs(uuid).slice(0, 100)
       const named = idIn
         ? { json: { ...(json as object), [idIn]: id } }
         : { headers: { ...headers, 'X-Client-Request-Id': id } }

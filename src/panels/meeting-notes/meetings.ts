@@ -1,6 +1,6 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../lib/http.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { formatBytes, plural } from '../../lib/text.ts'
 import { formatDate, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -207,19 +207,10 @@ const toBody = ({ title, client, attendees, notes }: MeetingText) => ({
   notes: notes.trim() || null,
 })
 
-const retries = createRetryIds()
+const once = createOnce(request)
 
-/** A press after a lost answer makes no second meeting. */
 export async function createMeeting(text: MeetingText): Promise<Meeting> {
-  const json = toBody(text)
-  const { meeting } = await retries.send('meeting', json, (id) =>
-    request<{ meeting: Meeting }>('', {
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': id },
-    }),
-  )
-  return meeting
+  return (await once<{ meeting: Meeting }>('', { json: toBody(text) })).meeting
 }
 
 export const saveMeeting = (id: MeetingId, text: MeetingText) =>

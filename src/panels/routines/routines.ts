@@ -1,5 +1,6 @@
-import { createClient, RequestError } from '../../lib/http.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { messageOf } from '../../lib/messageOf.ts'
+import { createClient, reworded } from '../../lib/http.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { parseServiceTime, timeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -234,19 +235,14 @@ interface InFlightStatus {
 export const loadInFlight = (signal: AbortSignal) =>
   request<InFlightStatus>('/inflight-status', { signal })
 
-const starts = createRetryIds()
+const once = createOnce(request)
 
 /** A dry test delivers nothing. Tells what the service says about it. */
 export async function startRun(id: number, isDry: boolean): Promise<string> {
-  const json = { dry_run: isDry }
-  const { message } = await starts.send(`run ${id}`, json, (requestId) =>
-    request<{ message?: string }>(path`/${id}/test-run`, {
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': requestId },
-      accept: ({ error }) => !error,
-    }),
-  )
+  const { message } = await once<{ message?: string }>(path`/${id}/test-run`, {
+    json: { dry_run: isDry },
+    accept: ({ error }) => !error,
+  })
   return message || (isDry ? 'Dry test queued.' : 'Run queued.')
 }
 
@@ -255,6 +251,7 @@ export const cancelRun = (runId: number) =>
     'Could not cancel',
     request(path`/runs/${runId}/cancel`, {
       method: 'POST',
+      goneIsDone: true,
       fallback: (status) => `Cancel failed (HTTP ${status})`,
     }),
   )
@@ -264,9 +261,7 @@ export async function explaining<Answer>(words: string, work: Promise<Answer>): 
   try {
     return await work
   } catch (failure) {
-    if (!(failure instanceof RequestError)) throw failure
-    const { message, kind, status, body } = failure
-    throw new RequestError(`${words}: ${message}`, kind, status, body)
+    throw reworded(failure, `${words}: ${messageOf(failure)}`)
   }
 }
 

@@ -1,8 +1,8 @@
 import type { IconName } from '../../kit/icons/index.ts'
 import type { RequestView } from '../../kit/panels/index.ts'
 import type { Tone } from '../../kit/ui/index.ts'
-import { createClient, type CallOptions } from '../../lib/http.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { createClient } from '../../lib/http.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { cutText } from '../../lib/text.ts'
 import { formatDate, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
@@ -290,21 +290,8 @@ export const markRequest = (id: number, mark: Mark) =>
 export const changeRequest = (id: number, change: { status: string } | { priority: string }) =>
   request(path`/api/service-requests/${id}`, { method: 'PUT', json: change })
 
-const retries = createRetryIds()
-
-/** A press after a lost answer says that it is the same wish, so that nobody gets two replies. */
-export const postOnce = <Answer = Record<string, unknown>>(
-  address: string,
-  { json, ...options }: CallOptions,
-): Promise<Answer> =>
-  retries.send(address, json, (id) =>
-    request<Answer>(address, {
-      ...options,
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': id },
-    }),
-  )
+/** Nobody gets two replies. */
+export const postOnce = createOnce(request)
 
 export const confirmAppointment = (id: number, date: string, time: string) =>
   postOnce(path`/api/service-requests/${id}/confirm`, {

@@ -1,6 +1,6 @@
 import type { IconName } from '../../kit/icons/index.ts'
 import { createClient, RequestError } from '../../lib/http.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 
 /** Something that the assistant recalls, under a key such as "policy::Returns::opening_hours". */
 export interface MemoryRecord {
@@ -90,18 +90,14 @@ export interface NewMemory {
   tags: string
 }
 
-const ids = createRetryIds()
+const once = createOnce(request)
 
 export const createMemory = (json: NewMemory) =>
-  ids.send('create', json, (id) =>
-    request('/create', {
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': id },
-      errors: ['message', 'error'],
-      fallback: 'Failed to create knowledge',
-    }),
-  )
+  once('/create', {
+    json,
+    errors: ['message', 'error'],
+    fallback: 'Failed to create knowledge',
+  })
 
 export type MemoryEdit = Pick<MemoryRecord, 'memory_key' | 'memory_value' | 'audience'> & {
   tags: string

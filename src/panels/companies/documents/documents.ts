@@ -1,5 +1,5 @@
+import { createOnce } from '../../../lib/retryIds.ts'
 import { createClient } from '../../../lib/http.ts'
-import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 import type { Clause, GeneratedDocument, LineItem, OpenDocument, Recipient } from './records.ts'
@@ -12,22 +12,8 @@ export const askDocuments = createClient({
   fallback: (status) => `Request failed (${status})`,
 })
 
-const retryIds = createRetryIds({ keepAfter: isUnanswered })
-
-/** Makes something new: a press after a lost answer makes it no second time. */
-export const create = <Answer>(
-  address: string,
-  json: unknown,
-  options: Parameters<typeof askDocuments>[1] = {},
-): Promise<Answer> =>
-  retryIds.send(address, json, (id) =>
-    askDocuments<Answer>(address, {
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': id },
-      ...options,
-    }),
-  )
+/** Makes something new. */
+export const create = createOnce(askDocuments)
 
 /** The latest ones first. */
 export async function loadGeneratedDocuments(

@@ -1,5 +1,5 @@
+import { createOnce } from '../../../lib/retryIds.ts'
 import { errorText, RequestError } from '../../../lib/http.ts'
-import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import {
@@ -97,30 +97,26 @@ export async function changeCompany(id: number, changes: Partial<Company>) {
   await post(id, { ...company, ...changes })
 }
 
-const retryIds = createRetryIds({ keepAfter: isUnanswered })
+const once = createOnce(askCompanies)
 
 /** Gives the company as it was created. */
-export function createCompany(values: ProfileValues, isOwn: boolean): Promise<Company> {
+export async function createCompany(values: ProfileValues, isOwn: boolean): Promise<Company> {
   const body = {
     ...profileBody(values, values, {}),
     company_name: values.company_name?.trim() ?? '',
     ...(isOwn && { creation_context: 'my_company' }),
   }
-  return retryIds.send('create', body, async (request) => {
-    const response = await askCompanies<Response>('/api/companies/with-profile', {
-      ...PROFILE_WORDING,
-      method: 'POST',
-      json: body,
-      headers: { 'X-Client-Request-Id': request },
-      read: 'response',
-    })
-    const answer = (await response.json().catch(() => null)) as {
-      id?: unknown
-      company?: Company
-    } | null
-    const { id, company } = answer ?? {}
-    if (response.status === 201 && Number(id) > 0 && company?.id === id) return company as Company
-    const text = errorText(answer, PROFILE_WORDING.errors) ?? UNCONFIRMED
-    throw new RequestError(text, 'refused', response.status, answer)
+  const response = await once<Response>('/api/companies/with-profile', {
+    ...PROFILE_WORDING,
+    json: body,
+    read: 'response',
   })
+  const answer = (await response.json().catch(() => null)) as {
+    id?: unknown
+    company?: Company
+  } | null
+  const { id, company } = answer ?? {}
+  if (response.status === 201 && Number(id) > 0 && company?.id === id) return company as Company
+  const text = errorText(answer, PROFILE_WORDING.errors) ?? UNCONFIRMED
+  throw new RequestError(text, 'refused', response.status, answer)
 }

@@ -1,4 +1,4 @@
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies, type CompanyProduct, type CompanyService } from '../company.ts'
 
@@ -78,6 +78,7 @@ export async function loadSources(companyId: number, signal?: AbortSignal) {
   return sources ?? []
 }
 
+const once = createOnce(askCompanies)
 const retryIds = createRetryIds()
 
 /** The same source again after a failure is the same request: it may have been read all the same. */
@@ -104,14 +105,7 @@ export const loadReview = (companyId: number, importId?: string, signal?: AbortS
 export function commitImport(companyId: number, review: CatalogReview, choice: CatalogChoice) {
   const { import_id, revision } = review
   const json = { import_id, revision, action: 'catalog', ...choice }
-  return retryIds.send(`commit ${companyId}`, json, (id) =>
-    askCompanies<CatalogReceipt>(step(companyId, 'commit'), {
-      ...WORDING,
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': id },
-    }),
-  )
+  return once<CatalogReceipt>(step(companyId, 'commit'), { ...WORDING, json })
 }
 
 /** Costs, prices of unknown meaning and other currencies aren't taken for prices without a word. */

@@ -1,4 +1,4 @@
-import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 
@@ -44,7 +44,7 @@ export async function loadContactChoices(
   return { internal: Boolean(answer.internal), choices: answer.choices ?? [] }
 }
 
-const retryIds = createRetryIds({ keepAfter: isUnanswered })
+const once = createOnce(askCompanies, 'request_id')
 
 export function linkContact(companyId: number, link: ContactLink) {
   const { source, isNew, first_name, last_name, email, phone, role, handles } = link
@@ -55,12 +55,9 @@ export function linkContact(companyId: number, link: ContactLink) {
     role,
     handles,
   }
-  return retryIds.send(`link ${companyId}`, body, (request_id) =>
-    askCompanies(path`/api/companies/${companyId}/contact-links`, {
-      method: 'POST',
-      json: { ...body, request_id },
-      errors: ['message'],
-      fallback: 'Could not link this contact.',
-    }),
-  )
+  return once(path`/api/companies/${companyId}/contact-links`, {
+    json: body,
+    errors: ['message'],
+    fallback: 'Could not link this contact.',
+  })
 }

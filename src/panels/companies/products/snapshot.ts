@@ -1,4 +1,4 @@
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies, type CompanyProduct, type ProductStats } from '../company.ts'
 import type { ProductList } from './products.ts'
@@ -75,18 +75,11 @@ export const removeDuplicates = (companyId: number, revision: string, ids: reado
 export const undoCleanup = (companyId: number, cleanupId: string) =>
   clean<{ response: string }>(companyId, 'undo-cleanup', { cleanup_id: cleanupId })
 
-const retryIds = createRetryIds()
+const once = createOnce(askCompanies)
 
 /** Without its answer a cleanup can't be undone: the next press asks for that of the same one. */
 const clean = <Answer>(companyId: number, step: string, json: object) =>
-  retryIds.send(`${step} ${companyId}`, json, (id) =>
-    askCompanies<Answer>(path`/api/companies/${companyId}/catalog-import/${step}`, {
-      ...WORDING,
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': id },
-    }),
-  )
+  once<Answer>(path`/api/companies/${companyId}/catalog-import/${step}`, { ...WORDING, json })
 
 /** Of each set of identical copies all but the first. */
 export const identicalCopies = (groups: readonly DuplicateGroup[]): number[] =>

@@ -1,4 +1,4 @@
-import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 import type { RowKey, Stored } from './createRows.ts'
@@ -12,7 +12,7 @@ interface RowRequests<Row> {
   read: (answer: Record<string, unknown>, row: Row) => Partial<Row>
 }
 
-const retryIds = createRetryIds({ keepAfter: isUnanswered })
+const once = createOnce(askCompanies)
 
 /** How the rows of a company are written, one by one. */
 export function rowRequests<Row extends Stored>(options: RowRequests<Row>) {
@@ -22,10 +22,8 @@ export function rowRequests<Row extends Stored>(options: RowRequests<Row>) {
     async save(row: Row, key: RowKey): Promise<Partial<Row>> {
       const json = Object.fromEntries(fields.map((field) => [field, row[field] ?? null]))
       if (row.id) return read(await askCompanies(`${all}/${row.id}`, { method: 'PUT', json }), row)
-      return retryIds.send(`${all} ${key}`, json, async (request) => {
-        const headers = { 'X-Client-Request-Id': request }
-        return read(await askCompanies(all, { method: 'POST', json, headers }), row)
-      })
+      // Two new rows that say the same are two rows.
+      return read(await once(all, { json, about: [key, json] }), row)
     },
     remove: ({ id }: Row) =>
       askCompanies(`${all}/${id}`, {

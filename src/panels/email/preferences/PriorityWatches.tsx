@@ -166,7 +166,7 @@ const targetWords = ({ target_type, target_value }: WatchTarget) =>
   `${target_type}: ${target_value}`
 
 interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
-  onSave: (work: () => Promise<void>, said: string) => Promise<void>
+  onSave: (work: () => Promise<unknown>, said: string) => Promise<void>
   draft: WatchDraft
   onClose: () => void
 }

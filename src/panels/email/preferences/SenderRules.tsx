@@ -105,7 +105,7 @@ const wordsOf = ({ sender_pattern, match_type, action, hit_count }: SenderRule) 
   )
 
 interface RuleFormProps {
-  onSave: (work: () => Promise<void>, said: string) => Promise<void>
+  onSave: (work: () => Promise<unknown>, said: string) => Promise<void>
   draft: SenderRuleDraft
   onClose: () => void
 }

@@ -52,7 +52,7 @@ export function useMoving(
     action,
     notice,
     /** For the form that edits one of them. */
-    save: async (work: () => Promise<void>, said: string) => {
+    save: async (work: () => Promise<unknown>, said: string) => {
       await work()
       await onSaved()
       tell(said)

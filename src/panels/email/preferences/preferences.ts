@@ -1,6 +1,6 @@
 import { announce } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { PriorityWatch, WatchBody } from './watches.ts'
 
@@ -96,19 +96,15 @@ const KIND_WORDS: Record<Kind, string> = {
   'priority-watches': 'priority watch',
 }
 
-const ids = createRetryIds()
+const once = createOnce(request)
 
-/** Adds it, or changes the one that it is. A press after a lost answer adds no second one. */
-async function save(kind: Kind, entry: { id?: number }): Promise<void> {
-  await ids.send(kind, entry, (id) =>
-    request(entry.id ? path`/${kind}/${entry.id}` : `/${kind}`, {
-      method: entry.id ? 'PATCH' : 'POST',
-      headers: { 'X-Client-Request-Id': id },
-      json: entry,
-      fallback: `Could not save ${KIND_WORDS[kind]}.`,
-    }),
-  )
-}
+/** Adds it, or changes the one that it is. */
+const save = (kind: Kind, entry: { id?: number }) =>
+  once(entry.id ? path`/${kind}/${entry.id}` : `/${kind}`, {
+    method: entry.id ? 'PATCH' : 'POST',
+    json: entry,
+    fallback: `Could not save ${KIND_WORDS[kind]}.`,
+  })
 
 export type SenderRuleDraft = Pick<SenderRule, 'sender_pattern' | 'match_type' | 'action'> & {
   label: string

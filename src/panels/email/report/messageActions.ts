@@ -1,5 +1,4 @@
-import type { CallOptions } from '../../../lib/http.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { MailboxActionKey } from '../mailbox/actions.tsx'
 import {
@@ -57,29 +56,17 @@ export async function loadMessageDetails(
   }
 }
 
-const ids = createRetryIds()
-
-/** A press after a lost answer is the same request. */
-const once = <Answer>(address: string, json: object, more: CallOptions = {}) =>
-  ids.send(address, json, (id) =>
-    manageEmail<Answer>(address, {
-      ...more,
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': id },
-    }),
-  )
+const once = createOnce(manageEmail)
 
 export async function orderAction(
   place: EmailPlace,
   mailbox_action: MailboxActionKey,
   options: ActionOptions,
 ): Promise<MailboxAction> {
-  const { action } = await once<{ action: MailboxAction }>(
-    '/message/action',
-    { ...named(place), mailbox_action, options },
-    holding('action'),
-  )
+  const { action } = await once<{ action: MailboxAction }>('/message/action', {
+    json: { ...named(place), mailbox_action, options },
+    ...holding('action'),
+  })
   return action
 }
 
@@ -100,9 +87,7 @@ export async function saveFollowup(
   const date = new Date(due)
   if (!due || Number.isNaN(date.getTime())) throw new Error('Choose a reminder date and time.')
   const { message } = await once<{ message?: string }>('/message/followup', {
-    ...named(place),
-    direction,
-    due_at: date.toISOString(),
+    json: { ...named(place), direction, due_at: date.toISOString() },
   })
   return message || 'Follow-up saved.'
 }

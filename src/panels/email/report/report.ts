@@ -1,7 +1,7 @@
 import type { IntegrationObservation } from '../../../kit/context/index.ts'
 import { announce } from '../../../lib/events.ts'
 import { createClient } from '../../../lib/http.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { formatBytes } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -159,35 +159,20 @@ export function focusEmail(place: EmailPlace): void {
   }).catch(() => {})
 }
 
-const ids = createRetryIds()
-
-/** A press after a lost answer is the same request. The service keeps a hundred characters of its name. */
-const once = <Answer>(
-  place: EmailPlace,
-  action: string,
-  payload: object,
-  send: (json: object) => Promise<Answer>,
-) =>
-  ids.send(`${addressOf(place)} ${action}`, payload, (id) =>
-    send({
-      ...payload,
-      thread_id: place.threadId,
-      client_request_id: `triage-${action}-${id}`.slice(0, 100),
-    }),
-  )
+const once = createOnce(triage, 'client_request_id')
+const idAs = (action: string) => (id: string) => `triage-${action}-${id}`
 
 /** Marks an unread email as read and a read one as unread; answers whether it is unread now. */
 export async function changeReadState(place: EmailPlace, isUnread: boolean): Promise<boolean> {
   focusEmail(place)
   const change = { read: isUnread, expected_current_state: isUnread ? 'unread' : 'read' }
-  const { is_unread } = await once(place, 'read', change, (json) =>
-    triage<{ is_unread?: boolean }>(`${addressOf(place)}/read-state`, {
-      method: 'PATCH',
-      json,
-      accept: (answer) => typeof answer['is_unread'] === 'boolean',
-      fallback: 'Could not change read state.',
-    }),
-  )
+  const { is_unread } = await once<{ is_unread?: boolean }>(`${addressOf(place)}/read-state`, {
+    method: 'PATCH',
+    json: { ...change, thread_id: place.threadId },
+    idAs: idAs('read'),
+    accept: (answer) => typeof answer['is_unread'] === 'boolean',
+    fallback: 'Could not change read state.',
+  })
   return is_unread === true
 }
 
@@ -200,28 +185,23 @@ export async function changeSender(
 ): Promise<string> {
   focusEmail(place)
   const change = { action, ...(action === 'add_contact' && { contact_type }) }
-  const { message } = await once(place, action, change, (json) =>
-    triage<{ message?: string }>(`${addressOf(place)}/sender-action`, {
-      method: 'POST',
-      json,
-      fallback: 'Could not update this sender.',
-    }),
-  )
+  const { message } = await once<{ message?: string }>(`${addressOf(place)}/sender-action`, {
+    json: { ...change, thread_id: place.threadId },
+    idAs: idAs(action),
+    fallback: 'Could not update this sender.',
+  })
   announce('quorvin:email-preferences-updated')
   return message || 'Saved.'
 }
 
+const addOnce = createOnce(triage)
+
 export async function addToLeads(place: EmailPlace): Promise<string> {
-  const address = `${addressOf(place)}/lead`
-  const { message } = await ids.send(address, null, (id) =>
-    triage<{ message?: string }>(address, {
-      method: 'POST',
-      json: {},
-      headers: { 'X-Client-Request-Id': id },
-      accept: ({ success }) => success === true,
-      fallback: 'Could not add this email to Lead Tracker.',
-    }),
-  )
+  const { message } = await addOnce<{ message?: string }>(`${addressOf(place)}/lead`, {
+    json: {},
+    accept: ({ success }) => success === true,
+    fallback: 'Could not add this email to Lead Tracker.',
+  })
   return message || 'Added to Lead Tracker.'
 }
 

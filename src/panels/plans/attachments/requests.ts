@@ -1,8 +1,7 @@
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 import type { PlanResource } from '../records.ts'
-import { planRequestId } from '../writes/planWrites.ts'
 
 /** What a link belongs to: an entry, by its node or by itself, or else the plan. */
 export interface PlanAttachTarget {
@@ -34,7 +33,7 @@ export interface LinkWords {
   label: string | null
 }
 
-const requests = createRetryIds()
+const once = createOnce(plansRequest, 'client_request_id')
 
 export function attachResource(
   planId: number,
@@ -52,13 +51,11 @@ export function attachResource(
     source_thread_id: threadId,
     thread_id: threadId,
   }
-  return requests.send(`attach ${planId}`, json, (uuid) =>
-    plansRequest(path`/api/plans/${planId}/resources`, {
-      method: 'POST',
-      json: { ...json, client_request_id: planRequestId(`plan-resource-${kind}-${planId}`, uuid) },
-      unreachable: `Failed to attach the ${kind === 'file' ? 'file' : 'link'}.`,
-    }),
-  )
+  return once(path`/api/plans/${planId}/resources`, {
+    json,
+    idAs: (uuid) => `plan-resource-${kind}-${planId}-${uuid}`,
+    unreachable: `Failed to attach the ${kind === 'file' ? 'file' : 'link'}.`,
+  })
 }
 
 export const changeResource = (
@@ -67,33 +64,23 @@ export const changeResource = (
   threadId: number | null,
   words: LinkWords,
 ): Promise<unknown> =>
-  requests.send(`change ${id}`, words, (uuid) =>
-    plansRequest(path`/api/plans/${planId}/resources/${id}`, {
-      method: 'PATCH',
-      json: {
-        expected_revision: revision,
-        ...words,
-        position,
-        thread_id: threadId,
-        client_request_id: planRequestId(`plan-resource-update-${id}`, uuid),
-      },
-      unreachable: 'Failed to update the attachment.',
-    }),
-  )
+  once(path`/api/plans/${planId}/resources/${id}`, {
+    method: 'PATCH',
+    json: { expected_revision: revision, ...words, position, thread_id: threadId },
+    about: words,
+    idAs: (uuid) => `plan-resource-update-${id}-${uuid}`,
+    unreachable: 'Failed to update the attachment.',
+  })
 
 export const unlinkResource = (
   planId: number,
   { id, revision }: PlanResource,
   threadId: number | null,
 ): Promise<unknown> =>
-  requests.send(`unlink ${id}`, null, (uuid) =>
-    plansRequest(path`/api/plans/${planId}/resources/${id}`, {
-      method: 'DELETE',
-      json: {
-        expected_revision: revision,
-        thread_id: threadId,
-        client_request_id: planRequestId(`plan-resource-unlink-${id}`, uuid),
-      },
-      unreachable: 'Failed to unlink the resource.',
-    }),
-  )
+  once(path`/api/plans/${planId}/resources/${id}`, {
+    method: 'DELETE',
+    json: { expected_revision: revision, thread_id: threadId },
+    about: 'unlink',
+    idAs: (uuid) => `plan-resource-unlink-${id}-${uuid}`,
+    unreachable: 'Failed to unlink the resource.',
+  })

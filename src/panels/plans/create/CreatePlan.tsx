@@ -1,4 +1,4 @@
-import { useState, type FormEvent } from 'react'
+import { type FormEvent } from 'react'
 import { useAction, useDraft, useSession } from '../../../kit/data/index.ts'
 import {
   FieldGrid,
@@ -8,12 +8,13 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { PlanHelper } from '../helper/PlanHelper.tsx'
 import { PLAN_TYPE_OPTIONS } from '../kinds.ts'
 import { plansRequest, type PlanFolder } from '../plans.ts'
-import { planRequestId } from '../writes/planWrites.ts'
 import { PlanFacts } from '../detail/PlanFacts.tsx'
+
+const once = createOnce(plansRequest, 'client_request_id')
 
 interface CreatePlanProps {
   folders: readonly PlanFolder[]
@@ -39,7 +40,6 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const userId = useSession(({ user }) => user?.id ?? 0)
   const draft = useDraft(`qv_new_plan_${userId}`, EMPTY, isNewPlan)
   const action = useAction()
-  const [requests] = useState(createRetryIds)
   const plan = draft.value
   const change = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
   const create = async (event: FormEvent) => {
@@ -47,13 +47,11 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
     await action.run('create', async () => {
       if (!plan.name.trim()) throw new Error('Plan name is required')
       if (!plan.content.trim()) throw new Error('Plan content is required')
-      const { plan_id: id } = await requests.send('create', plan, (uuid) =>
-        plansRequest<{ plan_id?: number }>('/api/plans', {
-          method: 'POST',
-          json: { ...fieldsOf(plan), client_request_id: planRequestId('plan-create', uuid) },
-          unreachable: 'Failed to create plan',
-        }),
-      )
+      const { plan_id: id } = await once<{ plan_id?: number }>('/api/plans', {
+        json: fieldsOf(plan),
+        idAs: (uuid) => `plan-create-${uuid}`,
+        unreachable: 'Failed to create plan',
+      })
       draft.clear()
       onCreated(id ?? null)
     })

@@ -1,4 +1,4 @@
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 
@@ -13,19 +13,15 @@ interface ShareAnswer extends Partial<ShareResult> {
   message?: string
 }
 
-const requests = createRetryIds()
+const once = createOnce(plansRequest)
 
 /** Mails a plan to the addresses of a text; a mail whose answer was lost isn't sent again. */
 export async function sharePlan(id: number, emails: string, message: string): Promise<ShareResult> {
   const json = { emails, ...(message && { message }) }
-  const answer = await requests.send(`share ${id}`, json, (requestId) =>
-    plansRequest<ShareAnswer>(path`/api/plans/${id}/share`, {
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': requestId },
-      unreachable: 'Failed to send.',
-    }),
-  )
+  const answer = await once<ShareAnswer>(path`/api/plans/${id}/share`, {
+    json,
+    unreachable: 'Failed to send.',
+  })
   const { sent = [], failed = [], invalid = [] } = answer
   if (sent.length + failed.length + invalid.length === 0 && !answer.success)
     throw new Error(answer.message || 'Failed to send.')

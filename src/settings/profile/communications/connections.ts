@@ -1,5 +1,5 @@
 import { createClient, saying } from '../../../lib/http.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** An email or calendar account that somebody has connected. */
@@ -111,10 +111,9 @@ export async function loadConnectionCalendars({
   return calendars ?? []
 }
 
+const once = createOnce(request)
+const onceVerified = createOnce(verified)
 const ids = createRetryIds()
-
-/** The service remembers the first hundred characters of a request's name. */
-const named = (id: string) => ({ 'X-Client-Request-ID': id.slice(0, 100) })
 
 /** Resolves, like the other changes, to what can be said of it. */
 export async function saveConnectionPreference(
@@ -122,14 +121,11 @@ export async function saveConnectionPreference(
   change: ConnectionChange,
 ): Promise<string> {
   const body = { connection_uuid: uuid, ...change }
-  const { message } = await ids.send(`preference ${uuid}`, body, (id) =>
-    request<Answer>('/preferences', {
-      method: 'POST',
-      json: body,
-      headers: named(`profile-provider-${id}`),
-      fallback: 'I could not save that account preference.',
-    }),
-  )
+  const { message } = await once<Answer>('/preferences', {
+    json: body,
+    idAs: (id) => `profile-provider-${id}`,
+    fallback: 'I could not save that account preference.',
+  })
   return message || 'Account preference saved.'
 }
 
@@ -149,14 +145,12 @@ export async function saveAutomationInboxes(
     throw new Error(
       'Choose one exact inbox for e-receipts, or turn e-receipt scanning off. Nothing was changed.',
     )
-  const { message } = await ids.send('automation', body, (id) =>
-    verified<Answer>('/automation-preferences', {
-      method: 'POST',
-      json: { ...body, version },
-      headers: named(`profile-email-automation-${id}`),
-      fallback: 'I could not verify those automation inbox settings.',
-    }),
-  )
+  const { message } = await onceVerified<Answer>('/automation-preferences', {
+    json: { ...body, version },
+    about: body,
+    idAs: (id) => `profile-email-automation-${id}`,
+    fallback: 'I could not verify those automation inbox settings.',
+  })
   return message || 'Automation inboxes saved.'
 }
 
@@ -165,11 +159,12 @@ export async function disconnectProfileConnection({
   label,
 }: ProviderConnection): Promise<string> {
   const { message } = await ids.send(`disconnect ${uuid}`, null, (id) => {
-    const headers = named(`profile-provider-disconnect-${id}`)
+    const client_request_id = `profile-provider-disconnect-${id}`
     return verified<Answer>(path`/${uuid}/disconnect`, {
       method: 'POST',
-      json: { client_request_id: headers['X-Client-Request-ID'] },
-      headers,
+      // It is looked for in both places.
+      json: { client_request_id },
+      headers: { 'X-Client-Request-Id': client_request_id },
     })
   })
   return message || `${label} is disconnected.`

@@ -1,5 +1,5 @@
-import { createClient, RequestError, type CallOptions } from '../../../lib/http.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createClient, RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -105,7 +105,7 @@ export async function loadPeople(signal: AbortSignal): Promise<readonly MyFactsP
   )
 }
 
-async function write<Answer>(place: string, options: CallOptions): Promise<Answer> {
+const write: Client = async <Answer>(place: string, options?: CallOptions) => {
   try {
     return await request<Answer>(place, options)
   } catch (failure) {
@@ -121,12 +121,9 @@ function inWords({ message, kind, status, body }: RequestError): RequestError {
 
 export type EntryKind = 'fact' | 'date'
 
-const ids = createRetryIds()
+const once = createOnce(write)
 
-export const addEntry = (json: object) =>
-  ids.send('add', json, (id) =>
-    write('', { method: 'POST', json, headers: { 'X-Client-Request-Id': id } }),
-  )
+export const addEntry = (json: object) => once('', { json })
 
 export const savePerson = (id: number, json: object) =>
   write(path`/subject/${id}`, { method: 'PATCH', json })

@@ -1,5 +1,5 @@
 import { createClient, type CallOptions } from '../../../lib/http.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -59,17 +59,11 @@ export const loadCompanyRequests = async (signal: Signal) =>
 export const block = (userId: number, blocked: boolean) =>
   request('/api/safety/blocks', { method: 'POST', json: { user_id: userId, blocked } })
 
-const ids = createRetryIds()
+const once = createOnce(request)
 
 /** It sends a mail, so a repetition has to be known as one. */
 export const reviewCompanyRequest = (id: number, notes: string) =>
-  ids.send(`review ${id}`, notes, (requestId) =>
-    request<{ message?: string }>(path`/api/privacy/company-requests/${id}/review`, {
-      method: 'POST',
-      json: { notes },
-      headers: { 'X-Client-Request-Id': requestId },
-    }),
-  )
+  once<{ message?: string }>(path`/api/privacy/company-requests/${id}/review`, { json: { notes } })
 
 export interface Removal {
   password: string
@@ -88,14 +82,12 @@ export const requestRemoval = (removal: Removal): Promise<RemovalAnswer> => {
   const { password, reason, scope } = removal
   const bridge = nativeBridge()
   if (bridge) return bridge.deleteAccount(password, reason, scope)
-  return ids.send('removal', [reason, scope], (id) =>
-    request('/api/privacy/account', {
-      method: 'DELETE',
-      goneIsDone: false,
-      json: removal,
-      headers: { 'X-Client-Request-Id': id },
-    }),
-  )
+  return once('/api/privacy/account', {
+    method: 'DELETE',
+    goneIsDone: false,
+    json: removal,
+    about: [reason, scope],
+  })
 }
 
 /** Owners lose their access unless the answer says otherwise. */

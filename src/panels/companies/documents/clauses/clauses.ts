@@ -35,7 +35,7 @@ export async function saveClause(
   const options = { accept: hasClauses, fallback: 'Could not save this clause.' }
   const { clauses } = id
     ? await askDocuments<Answer>(`${rootOf(companyId)}/${id}`, { method: 'PUT', json, ...options })
-    : await create<Answer>(rootOf(companyId), json, options)
+    : await create<Answer>(rootOf(companyId), { json, ...options })
   return clauses
 }
 

@@ -4,7 +4,7 @@ import {
   validateUploadFiles,
   type UploadPolicy,
 } from '../../../../files/index.ts'
-import { createRetryIds, isUnanswered } from '../../../../lib/retryIds.ts'
+import { isUnanswered } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { askDocuments, create } from '../documents.ts'
 import type { DocumentTemplate, OpenTemplate, Recipient } from '../records.ts'
@@ -65,11 +65,11 @@ export interface NewTemplate {
 export async function createTemplate(companyId: number, typed: NewTemplate): Promise<OpenTemplate> {
   const { doc_type, mode } = typed
   const name = typed.name.trim()
-  const { template } = await create<Answer>(
-    path`/api/companies/${companyId}/document-templates`,
-    { doc_type, mode, ...(name && { name }) },
-    { fallback: 'Could not create template.', accept: hasTemplate },
-  )
+  const { template } = await create<Answer>(path`/api/companies/${companyId}/document-templates`, {
+    json: { doc_type, mode, ...(name && { name }) },
+    fallback: 'Could not create template.',
+    accept: hasTemplate,
+  })
   return template
 }
 
@@ -91,7 +91,7 @@ export function templateWrites(companyId: number, id: number) {
     removeBlock: (block: number) => send(path`/blocks/${block}`, 'DELETE'),
     reorder: (order: number[]) => send('/reorder', 'POST', { order }),
     async addBlock(json: object) {
-      return (await create<Answer>(`${root}/blocks`, json, { accept: hasTemplate })).template
+      return (await create<Answer>(`${root}/blocks`, { json, accept: hasTemplate })).template
     },
     remove: () =>
       askDocuments(root, { method: 'DELETE', fallback: 'Could not delete this template.' }),
@@ -132,16 +132,11 @@ export const generateDocument = (
   { name, address, email }: Recipient,
   tier: string | null,
 ): Promise<MadeDocument> =>
-  create(
-    `${addressOf(companyId, id)}/generate`,
-    { client_name: name, client_address: address, client_email: email, tier },
-    {
-      accept: (body) => body['id'] || body['html'],
-      fallback: 'The document could not be created.',
-    },
-  )
-
-const retryIds = createRetryIds({ keepAfter: isUnanswered })
+  create(`${addressOf(companyId, id)}/generate`, {
+    json: { client_name: name, client_address: address, client_email: email, tier },
+    accept: (body) => body['id'] || body['html'],
+    fallback: 'The document could not be created.',
+  })
 
 /** Builds a template from a document: a file of this device, or the id of a stored one. */
 export async function importTemplate(
@@ -159,19 +154,11 @@ export async function importTemplate(
     if (policy && storesFilesFirst(policy)) form.append('file_id', String(await storedId(file)))
     else form.append('file', file)
   }
-  const { name, size, lastModified } = source as File
-  const what = typeof source === 'number' ? source : [name, size, lastModified]
-  const sending = retryIds.send(`import ${companyId}`, what, (id) =>
-    askDocuments<Answer>(path`/api/companies/${companyId}/document-templates/import`, {
-      method: 'POST',
-      form,
-      headers: { 'X-Client-Request-Id': id },
-      fallback: (status) => `Import failed (${status})`,
-      accept: hasTemplate,
-    }),
-  )
   try {
-    const { template } = await sending
+    const { template } = await create<Answer>(
+      path`/api/companies/${companyId}/document-templates/import`,
+      { form, fallback: (status) => `Import failed (${status})`, accept: hasTemplate },
+    )
     storedIds.clear()
     return template
   } catch (failure) {

@@ -8,12 +8,10 @@ import {
   SelectField,
   TextField,
 } from '../../../../kit/ui/index.ts'
-import { createRetryIds } from '../../../../lib/retryIds.ts'
-import { path } from '../../../../lib/urls.ts'
 import { FolderSelect } from '../FolderSelect.tsx'
 import type { MailFolder } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
-import { findExamples, writeCleanup, type CleanupDetail, type CleanupExample } from './cleanup.ts'
+import { findExamples, startCleanup, type CleanupDetail, type CleanupExample } from './cleanup.ts'
 
 interface ScanFormProps {
   uuid: string
@@ -23,9 +21,6 @@ interface ScanFormProps {
 }
 
 const MOST_DAYS = 36_500
-
-/** A scan whose answer was lost is asked for again as the same one. */
-const ids = createRetryIds()
 
 export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
   const [folder, setFolder] = useState('')
@@ -43,11 +38,7 @@ export function ScanForm({ uuid, folders, busy, onScan }: ScanFormProps) {
       ...(isSuggesting &&
         example && { example: { run_uuid: example.run_uuid, item_id: example.item_id } }),
     }
-    onScan(() =>
-      ids.send(`scan ${uuid}`, scan, (request_id) =>
-        writeCleanup(path`/inbox/${uuid}/cleanup`, { ...scan, request_id }),
-      ),
-    )
+    onScan(() => startCleanup(uuid, scan))
   }
   return (
     <MailboxSection

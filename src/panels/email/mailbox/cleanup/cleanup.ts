@@ -1,3 +1,4 @@
+import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { holding, manageEmail } from '../mailbox.ts'
 
@@ -122,6 +123,12 @@ export const loadCleanup = async (id: number, page: number, signal: AbortSignal)
 
 export const writeCleanup = async (address: string, json: object) =>
   read(await manageEmail(address, { method: 'POST', json, ...holding('run') }))
+
+const once = createOnce(manageEmail, 'request_id')
+
+/** Looks through a folder for what could be cleaned up. */
+export const startCleanup = async (inbox: string, scan: object) =>
+  read(await once(path`/inbox/${inbox}/cleanup`, { json: scan, ...holding('run') }))
 
 export type Control = 'pause' | 'resume' | 'cancel' | 'edit' | 'approve' | 'restore'
 

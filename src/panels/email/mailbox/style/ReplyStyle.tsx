@@ -1,3 +1,4 @@
+import { createOnce } from '../../../../lib/retryIds.ts'
 import { useState } from 'react'
 import { useAction, useForm, useLoad, usePoll } from '../../../../kit/data/index.ts'
 import {
@@ -8,7 +9,6 @@ import {
   Refusal,
   TextAreaField,
 } from '../../../../kit/ui/index.ts'
-import { createRetryIds } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { holding, manageEmail, type InboxSettings } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
@@ -30,7 +30,7 @@ interface StyleRecord {
   error?: string | null
 }
 
-const ids = createRetryIds()
+const once = createOnce(manageEmail, 'request_id')
 
 /** Suggests a writing style; nothing is read before the user agrees, and nothing holds before they accept. */
 export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps) {
@@ -45,15 +45,10 @@ export function ReplyStyle({ uuid, version, dirty, onApplied }: ReplyStyleProps)
   usePoll(() => load.reload(), { everyMs: 6000, when: isBeingMade, whenHidden: 'run' })
 
   const ask = () =>
-    void run('ask', () =>
-      ids.send(`style ${uuid}`, null, async (request_id) => {
-        const answer = await manageEmail<{ style?: StyleRecord | null }>(
-          path`/inbox/${uuid}/style`,
-          { method: 'POST', json: { request_id } },
-        )
-        load.change(() => answer.style ?? null)
-      }),
-    )
+    void run('ask', async () => {
+      const { style: made } = await once<{ style?: StyleRecord | null }>(path`/inbox/${uuid}/style`)
+      load.change(() => made ?? null)
+    })
 
   return (
     <MailboxSection

@@ -1,5 +1,5 @@
 import { createClient } from '../../../../lib/http.ts'
-import { createRetryIds } from '../../../../lib/retryIds.ts'
+import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { confirmed } from '../../routines.ts'
 import type { RoutineEditForm, RoutineStep } from '../form.ts'
@@ -53,19 +53,14 @@ export async function evaluatePlan(
   return plan ?? {}
 }
 
-const retries = createRetryIds()
+const once = createOnce(request)
 
 export function applyPlanDrift(id: number, plan: DriftPlan, new_description: string) {
-  const json = { plan, new_description }
-  return retries.send(`apply ${id}`, json, (requestId) =>
-    request(path`/${id}/apply-drift`, {
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': requestId },
-      fallback: (status) => `Apply failed (HTTP ${status})`,
-      unreachable: 'Could not apply changes.',
-    }),
-  )
+  return once(path`/${id}/apply-drift`, {
+    json: { plan, new_description },
+    fallback: (status) => `Apply failed (HTTP ${status})`,
+    unreachable: 'Could not apply changes.',
+  })
 }
 
 /** The plan by what it does. */
