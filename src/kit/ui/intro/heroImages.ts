@@ -45,4 +45,10 @@ export const TOOL_HERO_IMAGES: Record<WelcomeTool, string> = {
   document_templates: heroOf('company-documents'),
   document_clauses: heroOf('company-documents'),
   document_artwork: heroOf('company-documents'),
+  media: heroOf('creative-images'),
+  mockups: heroOf('creative-mockups'),
+  designs: heroOf('creative-designs'),
+  brands: heroOf('creative-brands'),
+  templates: heroOf('creative-templates'),
+  cad: heroOf('creative-prints'),
 }

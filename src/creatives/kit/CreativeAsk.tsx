@@ -1,0 +1,42 @@
+import { useState, type ReactNode } from 'react'
+import { AssistantHelp, Button, Select, Toolbar } from '../../kit/ui/index.ts'
+import './creative-ask.css'
+
+interface CreativeAskProps {
+  /** What the user may choose, each with the request that it stands for. */
+  options: readonly (readonly [suggestion: string, prompt: string])[]
+  /** There are unsaved changes, which the assistant can't see. */
+  disabled?: boolean
+  onAsk: (prompt: string) => void
+  /** The switch of the brand kit. */
+  brandControl?: ReactNode
+}
+
+/** Requests to the assistant about the open design. */
+export function CreativeAsk({ options, disabled = false, onAsk, brandControl }: CreativeAskProps) {
+  const [remembered, remember] = useState('')
+  const chosen = options.find(([suggestion]) => suggestion === remembered) ?? options[0]
+  return (
+    <Toolbar className="qv-creative-ask">
+      <strong>Make it yours</strong>
+      <AssistantHelp title="Make it yours">
+        <p>
+          Select an item on the canvas to edit it. Save your draft before asking Quorvin to work on
+          that version. Choose a suggestion here and press Ask to continue in chat.
+        </p>
+      </AssistantHelp>
+      {brandControl}
+      <span>Ask Quorvin</span>
+      <Select
+        aria-label="Ask Quorvin suggestion"
+        options={options.map(([suggestion]) => suggestion)}
+        value={chosen?.[0] ?? ''}
+        onChange={remember}
+      />
+      <Button size="small" disabled={disabled} onClick={() => chosen && onAsk(chosen[1])}>
+        Ask
+      </Button>
+      {disabled && <small>Save changes to ask</small>}
+    </Toolbar>
+  )
+}

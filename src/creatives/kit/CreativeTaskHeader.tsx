@@ -1,0 +1,65 @@
+import {
+  Clapperboard,
+  ClipboardList,
+  Columns2,
+  History,
+  Image,
+  MessageSquareText,
+  MousePointerClick,
+  Share2,
+  StickyNote,
+  type LucideIcon,
+} from 'lucide-react'
+import { AssistantHelp, useIsPhone } from '../../kit/ui/index.ts'
+import type { SectionName } from '../designs/defineSection.ts'
+import { CREATIVE_TASK_CONTENT } from './taskContent.ts'
+import './task-header.css'
+
+const ICONS: Readonly<Partial<Record<SectionName, LucideIcon>>> = {
+  Animation: Clapperboard,
+  Prototype: MousePointerClick,
+  Review: MessageSquareText,
+  Compare: Columns2,
+  Assets: Image,
+  Brief: ClipboardList,
+  Notes: StickyNote,
+  Connections: Share2,
+  Versions: History,
+}
+
+/** Says at the top of a section what it is for. Phones keep the details behind the "?". */
+export function CreativeTaskHeader({ section }: { section: SectionName }) {
+  const isPhone = useIsPhone()
+  const content = CREATIVE_TASK_CONTENT[section]
+  if (!content) return null
+  const { title, copy, steps, help } = content
+  const Drawing = ICONS[section]
+  const strip = (
+    <ol className="qv-task-steps">
+      {steps.map((step) => (
+        <li key={step}>{step}</li>
+      ))}
+    </ol>
+  )
+  return (
+    <header className="qv-task-header">
+      {Drawing && <Drawing size={28} strokeWidth={1.6} aria-hidden="true" />}
+      <div>
+        <h3>
+          {title}{' '}
+          <AssistantHelp title={title}>
+            {isPhone && (
+              <>
+                <p>{copy}</p>
+                {strip}
+              </>
+            )}
+            <p>{help}</p>
+          </AssistantHelp>
+        </h3>
+        {!isPhone && <p>{copy}</p>}
+      </div>
+      {!isPhone && strip}
+    </header>
+  )
+}

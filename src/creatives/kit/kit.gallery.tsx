@@ -1,0 +1,80 @@
+import { useRef, useState } from 'react'
+import type { GalleryEntry } from '../../kit/gallery/entries.ts'
+import { ToolWelcome, type ListView } from '../../kit/ui/index.ts'
+import { CreativeAsk } from './CreativeAsk.tsx'
+import { CreativeLibraryToolbar } from './CreativeLibraryToolbar.tsx'
+import { CreativeTaskHeader } from './CreativeTaskHeader.tsx'
+import { ResizableInspector } from './ResizableInspector.tsx'
+import { useFitWidth } from './useFitWidth.ts'
+
+const PAPER = { aspectRatio: '4 / 3', background: 'white', color: 'black', border: '1px solid' }
+const DESIGNS = ['Spring roof check', 'Storm season', 'Yard sign']
+
+function Artboard() {
+  const box = useRef<HTMLDivElement>(null)
+  const width = useFitWidth(box, 4, 3)
+  return (
+    <div ref={box} style={{ display: 'grid', placeItems: 'center', height: '100%' }}>
+      {width && <div style={{ ...PAPER, width }}>Spring roof check</div>}
+    </div>
+  )
+}
+
+export default {
+  title: 'The studio',
+  examples: {
+    'Above a library': () => {
+      const [query, setQuery] = useState('')
+      const [view, setView] = useState<ListView>('grid')
+      const found = DESIGNS.filter((title) => title.toLowerCase().includes(query.toLowerCase()))
+      return (
+        <CreativeLibraryToolbar
+          label="designs"
+          query={query}
+          onQuery={setQuery}
+          view={view}
+          onView={setView}
+          onRefresh={() => {}}
+          count={found.length}
+        />
+      )
+    },
+    'What a section is for': () => (
+      <>
+        <CreativeTaskHeader section="Review" />
+        <CreativeTaskHeader section="Connections" />
+      </>
+    ),
+    'Requests about a design': () => {
+      const [asked, setAsked] = useState('')
+      const options = [
+        ['Shorten the text', 'Shorten the text of this design to two lines.'],
+        ['Find a better picture', 'Suggest three pictures that fit this design.'],
+      ] as const
+      return (
+        <>
+          <CreativeAsk options={options} onAsk={setAsked} />
+          <CreativeAsk options={options} onAsk={setAsked} disabled />
+          <output aria-label="Request">{asked}</output>
+        </>
+      )
+    },
+    'In the place of the first design': () => (
+      <ToolWelcome
+        tool="designs"
+        actions={[
+          { label: 'Browse templates', onClick: () => {} },
+          { label: 'Start a blank design', onClick: () => {} },
+        ]}
+      />
+    ),
+    'Work and controls': () => (
+      <div style={{ height: 260 }}>
+        <ResizableInspector scope="gallery">
+          <Artboard />
+          <p>Position, size and colours</p>
+        </ResizableInspector>
+      </div>
+    ),
+  },
+} satisfies GalleryEntry
