@@ -52,20 +52,27 @@ test('a service is connected by its keys, which stay until they are accepted', a
 
 test('what needs care says why, leads to its mending and then works', async ({ page, service }) => {
   await page.goto('/?openIntegrations=1')
-  const mailchimp = row(page, 'Mailchimp')
-  await mailchimp.hover()
-  const actions = page.getByRole('listitem').filter({ has: mailchimp })
-  await actions.getByRole('button', { name: 'Test' }).click()
-  await expect(actions.getByRole('alert')).toHaveText('Mailchimp no longer accepts the saved key.')
+  const paymo = row(page, 'Paymo')
+  await paymo.click()
+  const actions = page.getByRole('listitem').filter({ has: paymo })
+  await expect(actions.getByRole('alert')).toHaveText('Paymo no longer accepts the saved key.')
   await actions.getByRole('button', { name: 'Manage connection' }).click()
 
-  await expect(page.getByRole('heading', { name: /^Marketing/ })).toBeInViewport()
-  await card(page, 'Mailchimp').getByRole('button', { name: 'Connect' }).click()
+  await expect(page.getByRole('heading', { name: /^Finance/ })).toBeInViewport()
+  await card(page, 'Paymo').getByRole('button', { name: 'Connect Paymo' }).click()
   await page.keyboard.type('new key')
   await page.keyboard.press('Enter')
-  await expect(page.getByText('Mailchimp is connected.')).toBeVisible()
+  await expect(page.getByText('Paymo is connected.')).toBeVisible()
   await page.getByRole('tab', { name: 'Connected' }).click()
-  await expect(mailchimp).toContainText('Connected')
+  await expect(paymo).toContainText('Connected')
+
+  // One that seemed well may turn out not to be.
+  const body = { status: 'error', message: 'Mailchimp is closed for repairs.' }
+  await service.stage('GET /settings/integrations/mailchimp/test', { body })
+  const mailchimp = page.getByRole('listitem').filter({ has: row(page, 'Mailchimp') })
+  await row(page, 'Mailchimp').hover()
+  await mailchimp.getByRole('button', { name: 'Test' }).click()
+  await expect(mailchimp.getByRole('alert')).toHaveText('Mailchimp is closed for repairs.')
 
   // The examples are asked for once, and go to the composer.
   const slack = row(page, 'Slack')

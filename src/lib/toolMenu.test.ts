@@ -2,7 +2,12 @@ import { expect, test } from 'vitest'
 import { isToolTied, readToolMenu, setGroupTools, toggleTool } from './toolMenu.ts'
 
 const { groups } = readToolMenu({
-  groups: [{ key: 'work', tools: [{ key: 'client_companies' }, { key: 'time' }] }],
+  groups: [
+    {
+      key: 'work',
+      tools: [{ key: 'client_companies' }, { key: 'time' }, { key: 'requests', locked: true }],
+    },
+  ],
 })
 
 test('the Project Manager keeps the companies with it', () => {

@@ -1,6 +1,12 @@
 import { byName, flag, list, record, text, textId, type Read } from './read.ts'
 
-const readTool = record({ key: textId, label: text, description: text })
+const readTool = record({
+  key: textId,
+  label: text,
+  description: text,
+  /** It stays as it is, whatever somebody chooses. */
+  locked: flag,
+})
 
 const readGroup = record({
   key: textId,
@@ -38,8 +44,10 @@ export const isToolTied = (choices: ToolChoices, tool: string): boolean =>
 export const toggleTool = (choices: ToolChoices, tool: string, isOn: boolean): ToolChoices =>
   withTied({ ...choices, [tool]: isOn })
 
-export const setGroupTools = (choices: ToolChoices, group: ToolGroup, isOn: boolean): ToolChoices =>
-  withTied({ ...choices, ...Object.fromEntries(group.tools.map(({ key }) => [key, isOn])) })
+export function setGroupTools(choices: ToolChoices, { tools }: ToolGroup, isOn: boolean) {
+  const free = tools.filter(({ locked }) => !locked)
+  return withTied({ ...choices, ...Object.fromEntries(free.map(({ key }) => [key, isOn])) })
+}
 
 const withTied = (choices: ToolChoices): ToolChoices =>
   choices['project_manager'] ? { ...choices, client_companies: true } : choices

@@ -2,6 +2,7 @@ import { dateAndTime, daysFromNow } from '../../company/dates.ts'
 import { download } from '../../world/download.ts'
 import { groupsOf, isText } from './groups.ts'
 import type { Job } from '../../world/job.ts'
+import { media } from '../../world/media.ts'
 import { pageOf } from '../../world/paging.ts'
 import { SAMPLES } from './sample.ts'
 import { POSTER } from '../../company/photo.ts'
@@ -108,7 +109,10 @@ export default function files(world: World): Table<StoredFile> {
     return { files: Object.fromEntries(found.map((file) => [file.id, metadataOf(file)])) }
   })
 
-  world.on('GET /api/files/:id/preview', ({ params }) => new Response(table.get(params.id).content))
+  world.on('GET /api/files/:id/metadata', ({ params }) => metadataOf(table.get(params.id)))
+  world.on('GET /api/files/:id/preview', ({ params, request }) =>
+    media(table.get(params.id).content, request),
+  )
   world.on('GET /api/files/:id/download', ({ params }) => download(table.get(params.id).content))
   world.on('GET /api/files/:id/video-poster', ({ params }) => {
     const { content } = table.get(params.id)
@@ -245,9 +249,14 @@ function orderOf(sort: string | null): (one: StoredFile, other: StoredFile) => n
   return (one, other) => other.created_at.localeCompare(one.created_at) || other.id - one.id
 }
 
-const metadataOf = ({ id, content }: StoredFile) => ({
-  name: content.name,
-  type: content.type,
-  size: content.size,
-  previewUrl: content.type.startsWith('image/') ? `/api/files/${id}/download` : undefined,
-})
+function metadataOf(file: StoredFile) {
+  const { id, content, status } = file
+  const { pending, failed } = documentOf(file)
+  return {
+    name: content.name,
+    type: content.type,
+    size: content.size,
+    status: pending ? 'pending' : failed ? 'failed' : status,
+    previewUrl: content.type.startsWith('image/') ? `/api/files/${id}/download` : undefined,
+  }
+}

@@ -75,7 +75,7 @@ function chosen(sent: File[]): File[] {
 
 const MB = 1024 * 1024
 const EXTENSIONS =
-  'pdf doc docx xls xlsx csv ppt pptx txt md html json png jpg jpeg gif webp heic svg mp3 m4a wav mp4 mov zip'.split(
+  'pdf doc docx xls xlsx csv ppt pptx txt md html json png jpg jpeg gif webp heic svg mp3 m4a wav mp4 mov webm zip'.split(
     ' ',
   )
 
@@ -84,7 +84,7 @@ const UPLOAD_POLICY: UploadPolicy = {
     max_files: 10,
     max_each_bytes: 25 * MB,
     max_total_bytes: 100 * MB,
-    max_each_bytes_by_extension: { mp4: 100 * MB, mov: 100 * MB },
+    max_each_bytes_by_extension: { mp4: 100 * MB, mov: 100 * MB, webm: 100 * MB },
   },
   formats: {
     extensions: EXTENSIONS,

@@ -254,13 +254,19 @@ const COMPANY: Record<string, Sample> = {
     description: 'Hours of freelancers.',
     oauth_configured: true,
   },
-  paymo: { name: 'Paymo', category: 'finance', description: 'Tracked hours.' },
+  paymo: {
+    name: 'Paymo',
+    category: 'finance',
+    description: 'Tracked hours.',
+    connection_status: 'error',
+    connection_error: 'Paymo no longer accepts the saved key.',
+  },
   mailchimp: {
     name: 'Mailchimp',
     category: 'marketing',
     description: 'Newsletters and who reads them.',
-    connection_status: 'error',
-    connection_error: 'Mailchimp no longer accepts the saved key.',
+    connection_status: 'connected',
+    connected_account: ACCOUNT.name,
   },
 }
 

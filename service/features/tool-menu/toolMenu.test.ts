@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { readToolMenu } from '../../../src/lib/toolMenu.ts'
+import { ask } from '../../world/ask.ts'
+import { createWorld } from '../../world/world.ts'
+import session from '../app/session.ts'
+import toolMenu from './toolMenu.ts'
+
+test('what somebody hides stays hidden when the page is loaded again, until the defaults return', async () => {
+  const world = createWorld([toolMenu])
+  const brought = () => readToolMenu(world.use(session).toolMenu).effective
+  const save = (body: object) => ask(world, 'PUT /api/tool-menu', body)
+  expect(Object.values(brought())).not.toContain(false)
+
+  const { body } = await save({ preferences: { routines: false, client_companies: false } })
+  expect(readToolMenu(body['menu']).effective).toEqual(brought())
+  expect(brought()).toMatchObject({ routines: false, client_companies: true })
+
+  expect((await save({ preferences: { service_requests: false } })).status).toBe(422)
+  await save({ use_recommended_defaults: true })
+  expect(brought()).toMatchObject({ routines: true, service_requests: true })
+})

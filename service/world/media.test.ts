@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { media } from './media.ts'
+
+test.each([
+  [null, 200, 'abcdef', null],
+  ['bytes=0-', 206, 'abcdef', 'bytes 0-5/6'],
+  ['bytes=2-3', 206, 'cd', 'bytes 2-3/6'],
+  ['bytes=4-99', 206, 'ef', 'bytes 4-5/6'],
+  ['bytes=-2', 206, 'ef', 'bytes 4-5/6'],
+  ['bytes=6-', 416, '', 'bytes */6'],
+])('of six bytes, %s gives %i: "%s"', async (range, status, text, told) => {
+  const headers: HeadersInit = range ? { range } : {}
+  const answer = media(new File(['abcdef'], 'a.mp4'), new Request('http://local', { headers }))
+  expect([answer.status, await answer.text()]).toEqual([status, text])
+  expect(answer.headers.get('content-range')).toBe(told)
+  expect(answer.headers.get('content-length')).toBe(String(text.length))
+})
