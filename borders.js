@@ -1,7 +1,13 @@
 import { dirname, join, relative, sep } from 'node:path'
 
 /** Imports run one way: a folder may use those behind it, never those before it. */
-const ORDER = ['shell', 'app', 'chat files review settings home creatives panels', 'kit', 'lib']
+const ORDER = [
+  'shell',
+  'app',
+  'chat files review settings home creatives publishing panels',
+  'kit',
+  'lib',
+]
 const FEATURES = ORDER[2].split(' ')
 
 const place = (file) => relative(join(process.cwd(), 'src'), file).split(sep)

@@ -1,0 +1,43 @@
+import { useObjectUrl } from '../../kit/data/index.ts'
+import { Button } from '../../kit/ui/index.ts'
+import type { SiteProvider } from './sites.ts'
+
+interface ImageReviewProps {
+  /** What would be sent, or what it is made from. */
+  image: File
+  isPrepared: boolean
+  provider: SiteProvider
+  purpose: string
+  disabled: boolean
+  /** None where the user has chosen the image, and so found it good. */
+  onAccept: (() => void) | null
+}
+
+export function ImageReview(props: ImageReviewProps) {
+  const { image, isPrepared, provider, purpose, disabled, onAccept } = props
+  const isWordPress = provider === 'wordpress'
+  const prepared = `Image prepared for ${isWordPress ? 'WordPress' : 'your site'}`
+  const attached = isWordPress
+    ? `This image will be attached when you save the ${purpose}.`
+    : 'Select Attach accepted image to draft, then save your content.'
+  return (
+    <figure className="qv-image-review">
+      <img src={useObjectUrl(image)} alt={isPrepared ? prepared : 'Selected featured image'} />
+      {onAccept && (
+        <figcaption>
+          <Button
+            tone={isPrepared ? 'secondary' : 'primary'}
+            icon={isPrepared ? 'check' : undefined}
+            disabled={disabled || isPrepared}
+            onClick={onAccept}
+          >
+            {isPrepared ? 'Image selected' : 'Use this image'}
+          </Button>
+          <p>
+            {isPrepared ? attached : 'Review the preview, then use this image or regenerate it.'}
+          </p>
+        </figcaption>
+      )}
+    </figure>
+  )
+}

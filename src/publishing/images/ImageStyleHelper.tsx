@@ -1,0 +1,156 @@
+import { useState } from 'react'
+import { useDirtyGuard } from '../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  FieldGrid,
+  SelectField,
+  TextAreaField,
+  TextField,
+  Toolbar,
+} from '../../kit/ui/index.ts'
+import {
+  buildImageStyleInstructions,
+  type ImagePurpose,
+  type ImageStyle,
+} from './buildImageStyleInstructions.ts'
+import './images.css'
+
+interface ImageStyleHelperProps {
+  /** Gets the finished instructions, which take the place of those before. */
+  onApply: (instructions: string) => void
+  disabled?: boolean
+  purpose?: ImagePurpose
+}
+
+const TITLE = 'Help me describe my images'
+const LONGEST = 1000
+
+const START: ImageStyle = {
+  look: 'Natural-looking photos',
+  feeling: 'Warm lighting, welcoming atmosphere',
+  colours: '',
+  variety: 'strong',
+  lettering: 'none',
+  avoid: '',
+}
+
+/** Puts instructions for pictures together from a few choices. It makes no picture itself. */
+export function ImageStyleHelper(props: ImageStyleHelperProps) {
+  const { onApply, disabled = false, purpose = 'event' } = props
+  const [isOpen, setOpen] = useState(false)
+  const [style, setStyle] = useState(START)
+  const [suggestion, setSuggestion] = useState<string | null>(null)
+  const change = (part: Partial<ImageStyle>) => {
+    setStyle({ ...style, ...part })
+    // It would speak of other choices than those above it.
+    setSuggestion(null)
+  }
+  const field = <Name extends keyof ImageStyle>(name: Name) => ({
+    value: style[name],
+    disabled,
+    onChange: (value: ImageStyle[Name]) => change({ [name]: value }),
+  })
+  const instructions = suggestion?.trim() ?? ''
+  const proposed = buildImageStyleInstructions(style, purpose)
+  const isTyped = style !== START || (suggestion !== null && suggestion !== proposed)
+  useDirtyGuard(isOpen && isTyped, 'Discard the image instructions?')
+  return (
+    <div className="qv-image-helper">
+      <Toolbar>
+        <Button
+          tone="quiet"
+          size="small"
+          icon="sparkles"
+          aria-expanded={isOpen}
+          disabled={disabled}
+          onClick={() => setOpen(!isOpen)}
+        >
+          {isOpen ? 'Close image help' : TITLE}
+        </Button>
+        <AssistantHelp title={TITLE}>
+          <p>
+            Choose how you want your images to look. We’ll suggest instructions you can edit. No
+            images are created in this step.
+          </p>
+          <p>
+            Using the suggestion replaces your current image instructions. Review the instructions
+            before using them.
+          </p>
+        </AssistantHelp>
+      </Toolbar>
+      {isOpen && (
+        <div className="qv-image-helper-form qv-shape-container">
+          <FieldGrid columns={2}>
+            <SelectField label="Image style" options={LOOKS} {...field('look')} />
+            <TextField label="Feeling" maxLength={70} {...field('feeling')} />
+            <TextField
+              label="Colors (optional)"
+              placeholder="Use Brand Kit by default"
+              maxLength={60}
+              {...field('colours')}
+            />
+            <SelectField
+              label="How different should the images look?"
+              options={VARIETIES}
+              {...field('variety')}
+            />
+            <SelectField label="Words on the image" options={LETTERINGS} {...field('lettering')} />
+            <TextField
+              label="What should we leave out? (optional)"
+              maxLength={100}
+              {...field('avoid')}
+            />
+          </FieldGrid>
+          <Toolbar>
+            <Button disabled={disabled} onClick={() => setSuggestion(proposed)}>
+              Suggest instructions
+            </Button>
+          </Toolbar>
+          {suggestion !== null && (
+            <>
+              <TextAreaField
+                label="Your image instructions"
+                rows={6}
+                maxLength={LONGEST}
+                value={suggestion}
+                disabled={disabled}
+                help={`${suggestion.length}/${LONGEST}`}
+                onChange={setSuggestion}
+              />
+              <Toolbar>
+                <Button
+                  tone="primary"
+                  disabled={disabled || !instructions || instructions.length > LONGEST}
+                  onClick={() => {
+                    onApply(instructions)
+                    setOpen(false)
+                  }}
+                >
+                  Use these instructions
+                </Button>
+              </Toolbar>
+            </>
+          )}
+        </div>
+      )}
+    </div>
+  )
+}
+
+const LOOKS = [
+  'Natural-looking photos',
+  'Magazine-style photos',
+  'Illustrations',
+  'Bold posters',
+] as const
+
+const VARIETIES = [
+  { value: 'strong', label: 'Make each image look different' },
+  { value: 'consistent', label: 'Keep a similar style, but change the scene' },
+] as const
+
+const LETTERINGS = [
+  { value: 'none', label: 'No text' },
+  { value: 'title', label: 'Title only' },
+] as const

@@ -1,0 +1,66 @@
+import { FilesImagePicker } from '../../files/index.ts'
+import { useAction, useObjectUrl } from '../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  FieldGroup,
+  FileButton,
+  IconButton,
+  Refusal,
+  Toolbar,
+} from '../../kit/ui/index.ts'
+import { IMAGE_TYPES, isUploadImage } from './prepareUploadImage.ts'
+
+interface SuppliedImageProps {
+  image: File | null
+  /** It guides what is made, and isn't used itself. */
+  isReference: boolean
+  disabled: boolean
+  onChange: (image: File | null) => void
+  onBusyChange: (busy: boolean) => void
+}
+
+const REFERENCE = 'Supplied reference image'
+
+/** The user's own image, from My Files or the device. */
+export function SuppliedImage(props: SuppliedImageProps) {
+  const { image, isReference, disabled, onChange, onBusyChange } = props
+  const action = useAction()
+  const address = useObjectUrl(isReference ? image : null)
+  const choose = (chosen: File) =>
+    void action.run('choose', () => {
+      const isGood = isUploadImage(chosen)
+      onChange(isGood ? chosen : null)
+      if (!isGood) throw new Error('Use a JPEG, PNG or WebP image up to 8 MB and 16 megapixels.')
+    })
+  return (
+    <FieldGroup label={isReference ? 'Reference image' : 'Finished image'}>
+      {address && (
+        <div className="qv-image-supplied qv-shape-container">
+          <img src={address} alt={REFERENCE} />
+          <IconButton
+            icon="close"
+            label="Remove image"
+            disabled={disabled}
+            onClick={() => onChange(null)}
+          />
+        </div>
+      )}
+      <Toolbar>
+        <FilesImagePicker disabled={disabled} onBusyChange={onBusyChange} onSelected={choose} />
+        <FileButton
+          size="small"
+          accept={IMAGE_TYPES}
+          disabled={disabled}
+          onFiles={([chosen]) => chosen && choose(chosen)}
+        >
+          Choose from this device
+        </FileButton>
+        <AssistantHelp title="Choosing an image">
+          <p>JPEG, PNG or WebP, up to 8 MB and 16 megapixels.</p>
+          <p>For an edit, describe what to change and preserve. Review AI results before use.</p>
+        </AssistantHelp>
+      </Toolbar>
+      <Refusal>{action.error}</Refusal>
+    </FieldGroup>
+  )
+}

@@ -1,0 +1,93 @@
+import { useLoad, useWindowFocus } from '../../kit/data/index.ts'
+import { createClient, errorText, RequestError } from '../../lib/http.ts'
+import { fieldsOf, id, list, maybe, record, text, textOf, type Read } from '../../lib/read.ts'
+import { readImageOptions } from './options.ts'
+import { imagePath, type SiteProvider } from './sites.ts'
+
+export const readImageGuidance = record({
+  /** The brand kits that may be chosen. */
+  brands: list(record({ id, name: text })),
+  /** The one that fits the website's company. */
+  auto_brand_id: maybe(id),
+  /** What new pictures begin with. */
+  blog_defaults: maybe(readImageOptions),
+  error: text,
+})
+
+/** What the service knows about the pictures of a website, or of newsletters. */
+export type ImageGuidance = Read<typeof readImageGuidance>
+
+export interface ImageAllowance {
+  /** None before the first good answer. */
+  guidance: ImageGuidance | null
+  /** Why the last reading failed. What was read before stays. */
+  error: string | null
+  loading: boolean
+  refresh: () => Promise<boolean>
+}
+
+/** For the pictures of one website, while `enabled`. */
+export const useSiteImageAllowance = (
+  siteId: number,
+  enabled = true,
+  provider: SiteProvider = 'wordpress',
+): ImageAllowance =>
+  useAllowance(
+    `${imagePath(siteId, provider)}-allowance`,
+    'image_guidance',
+    'this website',
+    enabled,
+  )
+
+export const useNewsletterImageAllowance = (): ImageAllowance =>
+  useAllowance(
+    '/api/marketing/mailchimp/draft-designs/image-allowance',
+    'guidance',
+    'Newsletters',
+    true,
+  )
+
+function useAllowance(address: string, field: string, place: string, when: boolean) {
+  const load = useLoad(['image guidance', address], () => loadGuidance(address, field, place), {
+    when,
+    news: ['creatives'],
+  })
+  // Brand kits are made in another tab, too.
+  useWindowFocus(load.reload, when)
+  return {
+    guidance: (when && load.data) || null,
+    error: when ? load.error : null,
+    loading: load.refreshing,
+    refresh: load.reload,
+  }
+}
+
+const request = createClient({
+  fallback: 'Brand Kits could not be loaded',
+  unreachable: 'Quorvin could not be reached. Check your connection and refresh again.',
+  accept: ({ success }) => success === true,
+})
+
+async function loadGuidance(address: string, field: string, place: string) {
+  try {
+    const answer = await request(address, { cache: 'no-store', timeoutMs: 20_000 })
+    return maybe(readImageGuidance)(answer[field])
+  } catch (failure) {
+    throw failure instanceof RequestError && failure.status > 0
+      ? new Error(explain(failure, place), { cause: failure })
+      : failure
+  }
+}
+
+/** What the service says, and what can be done about it. */
+function explain({ status, body }: RequestError, place: string): string {
+  const reason = errorText(body, ['error', 'message']) ?? 'Brand Kits could not be loaded'
+  const reference = textOf(fieldsOf(body)['reference'])
+  const hints: Record<number, string> = {
+    401: 'Sign in again, then reopen this panel.',
+    403: `Your account does not have access to ${place}.`,
+    404: 'Quorvin could not be reached there. Reload the app, and contact support if it continues.',
+  }
+  const hint = hints[status] ?? 'Try once more. If it continues, send support the reference below.'
+  return `${reason.replace(/\.$/, '')} (HTTP ${status}). ${hint}${reference && ` Reference: ${reference}`}`
+}

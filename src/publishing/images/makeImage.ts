@@ -1,0 +1,116 @@
+import { createClient, errorText, isNoRefusal, RequestError } from '../../lib/http.ts'
+import { fieldsOf, idOf } from '../../lib/read.ts'
+import { createRetryIds, isUnanswered } from '../../lib/retryIds.ts'
+import { path } from '../../lib/urls.ts'
+import { NO_REFERENCES, type ImageOptions } from './options.ts'
+import { imagePath, type SiteProvider } from './sites.ts'
+
+/** What a picture is made for, and from. */
+export interface ImageOrder {
+  siteId: number
+  provider: SiteProvider
+  /** As the service and its sentences name it: page, post, event. */
+  purpose: string
+  /** What it has to fit. */
+  context: string
+  options: ImageOptions
+  how: HowMade
+  /** The user's own picture, to be changed or to guide the new one. */
+  reference: File | null
+}
+
+/** Freely, after an example, or by changing the user's own picture. */
+export type HowMade = 'generate' | 'inspiration' | 'edit'
+
+const CONTEXT_LIMIT = 6000
+const LONGEST_MS = 600_000
+
+const UNVERIFIED = 'The image could not be verified. Check My Files before trying again.'
+const NOT_LOADED = 'Image saved, but preview could not load. Retry to retrieve the same image.'
+
+const request = createClient({ errors: ['error', 'response', 'message'], fallback: UNVERIFIED })
+
+/**
+ * Each picture costs: the same order is repeated until its picture has arrived, or the service says
+ * that it has failed for good.
+ */
+const ids = createRetryIds({
+  keepAfter: (failure) =>
+    isUnanswered(failure) &&
+    !(failure instanceof RequestError && fieldsOf(failure.body)['status'] === 'failed'),
+})
+
+/** Why nothing can be made yet. */
+export function missingIn({ context, options, reference, how }: ImageOrder): string | null {
+  const style = options.image_style.trim()
+  if (how === 'edit' && !style) return 'Describe what to change and preserve.'
+  if (!context.trim() && !style) return 'Add the article topic first, or describe your image.'
+  const hasExample = how === 'inspiration' && options.image_reference_ids.length > 0
+  return how === 'generate' || reference || hasExample
+    ? null
+    : 'Choose or upload a reference image first.'
+}
+
+/** The picture, once the service has made and kept it. */
+export function makeImage(order: ImageOrder, onSaved: () => void): Promise<File> {
+  const { siteId, provider, reference } = order
+  const fields = fieldsIn(order)
+  const address = imagePath(siteId, provider)
+  const supplied = reference && [reference.name, reference.size, reference.lastModified]
+  return ids.send(address, [fields, supplied], async (id) => {
+    const form = new FormData()
+    for (const [name, value] of Object.entries(fields)) form.set(name, value)
+    if (reference) form.set('reference_image', reference)
+    const answer = await request(address, {
+      method: 'POST',
+      form,
+      headers: { 'X-Client-Request-Id': id },
+      accept: isNoRefusal,
+      timeoutMs: LONGEST_MS,
+    })
+    const fileId = savedFile(answer)
+    onSaved()
+    return download(fileId)
+  })
+}
+
+function fieldsIn({ provider, purpose, context, options, reference, how }: ImageOrder) {
+  const place = provider === 'wordpress' ? 'WordPress' : 'Quorvin Sites'
+  const hasExamples = reference !== null || options.image_reference_ids.length > 0
+  return {
+    purpose,
+    prompt: `For a ${place} ${purpose}.\nContent context: ${context.slice(0, CONTEXT_LIMIT)}`,
+    reference_mode: how === 'edit' ? 'edit' : hasExamples ? 'inspiration' : 'none',
+    image_options: JSON.stringify({ ...options, ...(how === 'edit' && NO_REFERENCES) }),
+  }
+}
+
+/** Without its receipt nothing tells whether there is a picture. */
+function savedFile(answer: Record<string, unknown>): number {
+  if (answer['success'] !== true || answer['status'] !== 'succeeded')
+    throw new Error(errorText(answer, ['error', 'response']) ?? UNVERIFIED)
+  const fileId = idOf(fieldsOf(fieldsOf(answer['result'])['provider'])['file_id'])
+  if (!fileId) throw new Error('No saved image reference was returned. Check My Files.')
+  return fileId
+}
+
+const EXTENSIONS: Readonly<Record<string, string>> = {
+  'image/jpeg': 'jpg',
+  'image/webp': 'webp',
+  'image/png': 'png',
+}
+
+async function download(fileId: number): Promise<File> {
+  const image = await request<Blob>(path`/api/files/${fileId}/download`, {
+    read: 'blob',
+    timeoutMs: LONGEST_MS,
+  }).catch(() => {
+    throw new Error(NOT_LOADED)
+  })
+  const extension = EXTENSIONS[image.type]
+  if (!extension) throw new Error('The saved file was not a supported image.')
+  return new File([image], `website-${fileId}.${extension}`, {
+    type: image.type,
+    lastModified: fileId,
+  })
+}

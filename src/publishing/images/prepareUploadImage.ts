@@ -1,0 +1,132 @@
+import type { ImageFormat } from './options.ts'
+
+const LIMIT = 8 * 1024 ** 2
+const MOST_PIXELS = 16_000_000
+const DECODING_MS = 30_000
+const QUALITY = 0.94
+
+export const IMAGE_TYPES = 'image/jpeg,image/png,image/webp'
+
+const WRITTEN = {
+  jpeg: { type: 'image/jpeg', extension: 'jpg' },
+  png: { type: 'image/png', extension: 'png' },
+}
+
+const copies = new WeakMap<File, Map<ImageFormat, Promise<File>>>()
+
+/**
+ * What is sent to a website in place of a picture: the file itself, or a fresh copy of what it shows.
+ * The same picture and format give the same copy, which is made once. Fails with a sentence to show,
+ * always before anything is sent.
+ */
+export function prepareUploadImage(image: File, format: ImageFormat): Promise<File> {
+  const known = copies.get(image) ?? new Map<ImageFormat, Promise<File>>()
+  copies.set(image, known)
+  const copy = known.get(format) ?? prepare(image, format)
+  known.set(format, copy)
+  copy.catch(() => known.delete(format))
+  return copy
+}
+
+/** Whether a file can be a picture for a website, as far as its type and size tell. */
+export const isUploadImage = ({ type, size }: Blob): boolean =>
+  IMAGE_TYPES.split(',').includes(type) && size > 0 && size <= LIMIT
+
+async function prepare(image: File, format: ImageFormat): Promise<File> {
+  if (format !== 'original' && !(format in WRITTEN))
+    throw new Error('Choose Original, JPEG or PNG.')
+  if (!isUploadImage(image)) throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
+  if (format !== 'original') return convert(image, format)
+  if (await isTakenForSvg(image))
+    throw new Error(
+      'This image contains data that some WordPress plugins mistake for SVG. Choose JPEG or PNG to prepare a fresh upload copy. Nothing has been uploaded.',
+    )
+  return image
+}
+
+async function convert(image: File, format: 'jpeg' | 'png'): Promise<File> {
+  const { type, extension } = WRITTEN[format]
+  const written = await redraw(image, type)
+  if (await isTakenForSvg(written))
+    throw new Error(
+      'This prepared copy still contains data that some WordPress plugins mistake for SVG. Try the other format. Nothing has been uploaded.',
+    )
+  const name = image.name.replace(/\.[^.]*$/, '') || 'website-image'
+  return new File([written], `${name}.${extension}`, { type, lastModified: image.lastModified })
+}
+
+async function redraw(file: File, type: string): Promise<Blob> {
+  const { image, release } = await decodeImageFile(file)
+  const canvas = document.createElement('canvas')
+  try {
+    const { naturalWidth: width, naturalHeight: height } = image
+    if (!(width * height > 0 && width * height <= MOST_PIXELS))
+      throw new Error('Choose an image with no more than 16 megapixels.')
+    Object.assign(canvas, { width, height })
+    const pen = canvas.getContext('2d')
+    if (!pen)
+      throw new Error(
+        'Image conversion is unavailable in this browser. Try another browser or supply a converted image.',
+      )
+    if (type === 'image/jpeg') {
+      // What is transparent would turn black.
+      pen.fillStyle = '#ffffff'
+      pen.fillRect(0, 0, width, height)
+    }
+    pen.drawImage(image, 0, 0)
+    return await encode(canvas, type)
+  } finally {
+    release()
+    // Gives back its memory at once: up to 64 MB.
+    Object.assign(canvas, { width: 0, height: 0 })
+  }
+}
+
+/** Whoever gets the image releases it. */
+function decodeImageFile(file: File): Promise<{ image: HTMLImageElement; release: () => void }> {
+  const image = new Image()
+  const address = URL.createObjectURL(file)
+  const release = () => URL.revokeObjectURL(address)
+  return new Promise((resolve, reject) => {
+    const fail = (reason: string) => {
+      clearTimeout(limit)
+      release()
+      reject(new Error(reason))
+    }
+    const limit = setTimeout(
+      () => fail('Image conversion timed out. Try another image or reopen this panel.'),
+      DECODING_MS,
+    )
+    image.addEventListener('load', () => {
+      clearTimeout(limit)
+      resolve({ image, release })
+    })
+    image.addEventListener('error', () =>
+      fail('This image could not be decoded. Choose a valid JPEG, PNG or WebP file.'),
+    )
+    image.src = address
+  })
+}
+
+async function encode(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
+  const written = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, QUALITY))
+  if (!written) throw new Error('Image conversion failed. Try the other format.')
+  if (written.type !== type)
+    throw new Error('Your browser could not produce the selected format. Try PNG.')
+  if (written.size === 0 || written.size > LIMIT)
+    throw new Error(
+      'The converted image exceeds the 8 MB upload limit. Try JPEG or a smaller image.',
+    )
+  return written
+}
+
+const isTakenForSvg = async (file: Blob) =>
+  containsSvgMarker(new Uint8Array(await file.arrayBuffer()))
+
+/** Some plugins of websites take any file with this tag for a drawing, and refuse it. */
+export function containsSvgMarker(bytes: Uint8Array): boolean {
+  const small = (place: number) => (bytes[place] ?? 0) | 0x20
+  for (let at = bytes.indexOf(0x3c); at >= 0; at = bytes.indexOf(0x3c, at + 1))
+    if (small(at + 1) === 0x73 && small(at + 2) === 0x76 && small(at + 3) === 0x67) return true
+  return false
+}

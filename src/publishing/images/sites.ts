@@ -1,0 +1,10 @@
+import { path } from '../../lib/urls.ts'
+
+/** A connected WordPress site, or one that is hosted here. */
+export type SiteProvider = 'wordpress' | 'qv-sites'
+
+/** Where the pictures of a website are made. */
+export const imagePath = (siteId: number, provider: SiteProvider): string =>
+  provider === 'wordpress'
+    ? path`/api/website-manager/wordpress/sites/${siteId}/image`
+    : path`/api/website-manager/qv-sites/${siteId}/workspace/image`
