@@ -25,7 +25,8 @@ export interface NavigationEntry {
   disabled: boolean
 }
 
-type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
+/** A button that opens a menu of choices has the chosen one as its value. */
+type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement | HTMLButtonElement
 
 const MAX_FIELDS = 120
 const MAX_NAVIGATION = 100
@@ -54,7 +55,7 @@ export function captureVisibleText(root: Element, limit = 6000) {
 /** Those in view come first. */
 export function capturePanelFields(root: Element) {
   const controls = root.querySelectorAll<Control>(
-    'input[data-panel-field], textarea[data-panel-field], select[data-panel-field]',
+    ':is(input, textarea, select, button[value])[data-panel-field]',
   )
   const views: Views = new Map()
   const inTurn = Array.from(controls, (control, order) => ({
@@ -141,15 +142,20 @@ function viewIn(holder: Element | null, views: Views): { top: number; bottom: nu
 
 function readField(control: Control, order: number, inView: boolean): PanelField {
   const isSwitch = control.type === 'checkbox' || control.type === 'radio'
-  const chosen = control instanceof HTMLSelectElement ? [...control.selectedOptions] : []
+  const chosen =
+    control instanceof HTMLSelectElement
+      ? [...control.selectedOptions].map(({ text }) => text).join(', ')
+      : control.localName === 'button'
+        ? control.textContent
+        : ''
   return {
     label: cutText(labelOf(control), MAX_LABEL),
     section: cutText(sectionOf(control), MAX_LABEL),
     display_order: order,
     in_view: inView,
     value: isSwitch ? (control as HTMLInputElement).checked : cutText(control.value, 1500),
-    selected_label: cutText(chosen.map(({ text }) => text).join(', '), 600),
-    type: control.type,
+    selected_label: cutText(chosen, 600),
+    type: control.localName === 'button' ? 'select-one' : control.type,
     disabled: control.disabled,
     read_only: 'readOnly' in control && control.readOnly,
     value_truncated: !isSwitch && control.value.length > 1500,
@@ -160,7 +166,7 @@ function readField(control: Control, order: number, inView: boolean): PanelField
 function labelOf(control: Control): string {
   const label = control.labels?.[0] ?? control.closest('label') ?? looseLabelBeside(control)
   return (
-    control.getAttribute('aria-label') ||
+    (control.localName === 'button' ? control.title : control.getAttribute('aria-label')) ||
     (label && captureVisibleText(label, MAX_LABEL).text) ||
     control.dataset['panelField'] ||
     ''

@@ -1,10 +1,12 @@
-import { useCallback, useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 
 export interface Selection<Id> {
   /** In the order in which they were chosen. */
   ids: readonly Id[]
   limit: number
   isFull: boolean
+  /** Another list is on its way, or what was chosen is being worked on: nothing can be ticked. */
+  rests: boolean
   has: (id: Id) => boolean
   toggle: (id: Id) => void
   /** Adds them as far as the limit allows; when all are in, takes them out. */
@@ -14,16 +16,34 @@ export interface Selection<Id> {
   clear: () => void
 }
 
-/** What the user has ticked: `const selection = useSelection<number>({ limit: 100 })`. */
-export function useSelection<Id>({ limit = Infinity } = {}): Selection<Id> {
-  const [ids, setIds] = useState<readonly Id[]>([])
+interface SelectionOptions<Id> {
+  limit?: number
+  /** What is in view: nobody acts on entries that a filter has taken away. */
+  shown?: readonly Id[] | undefined
+  /** `list.outdated || action.busy` */
+  rests?: boolean | undefined
+}
+
+/**
+ * What the user has ticked:
+ * `useSelection({ shown: list.data?.map(({ id }) => id), rests: list.outdated || action.busy })`.
+ */
+export function useSelection<Id>(options: SelectionOptions<Id> = {}): Selection<Id> {
+  const { limit = Infinity, shown, rests = false } = options
+  const [chosen, setChosen] = useState<readonly Id[]>([])
+  const ids = useMemo(() => {
+    const inView = shown && new Set(shown)
+    return inView ? chosen.filter((id) => inView.has(id)) : chosen
+  }, [chosen, shown])
+  // What has left the view isn't chosen when it comes back.
+  if (!rests && ids.length < chosen.length) setChosen(ids)
   // The same functions through all drawings: a tick needn't draw the other rows.
   const toggleAll = useCallback(
     (all: readonly Id[]) =>
-      setIds((chosen) =>
-        all.every((id) => chosen.includes(id))
-          ? without(all)(chosen)
-          : [...new Set([...chosen, ...all])].slice(0, Math.max(limit, chosen.length)),
+      setChosen((known) =>
+        all.every((id) => known.includes(id))
+          ? without(all)(known)
+          : [...new Set([...known, ...all])].slice(0, Math.max(limit, known.length)),
       ),
     [limit],
   )
@@ -32,11 +52,12 @@ export function useSelection<Id>({ limit = Infinity } = {}): Selection<Id> {
     ids,
     limit,
     isFull: ids.length >= limit,
+    rests,
     has: (id) => ids.includes(id),
     toggle,
     toggleAll,
-    remove: (gone) => setIds(without(gone)),
-    clear: () => setIds([]),
+    remove: (gone) => setChosen(without(gone)),
+    clear: () => setChosen([]),
   }
 }
 

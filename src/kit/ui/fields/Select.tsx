@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import {
+  isGroup,
   readOptions,
   type OptionGroup,
   type Options,
@@ -61,9 +62,5 @@ const drawOptions = <Value extends OptionValue>(options: Options<Value>) =>
       {label}
     </option>
   ))
-
-const isGroup = <Value extends OptionValue>(
-  option: Options<Value>[number] | OptionGroup<Value>,
-): option is OptionGroup<Value> => typeof option === 'object' && 'options' in option
 
 const write = (value: OptionValue) => String(value ?? '')

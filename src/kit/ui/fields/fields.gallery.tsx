@@ -1,12 +1,16 @@
 import { useState, type ComponentProps } from 'react'
 import { RequestError } from '../../../lib/http.ts'
+import { tieFields } from '../../data/tieFields.ts'
 import { useForm } from '../../data/useForm.ts'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { Button } from '../controls/Button.tsx'
 import { ConfirmInPlace } from '../controls/ConfirmInPlace.tsx'
 import { PanelFrame } from '../header/PanelFrame.tsx'
+import { Hint } from '../lists/Hint.tsx'
+import { Toolbar } from '../lists/Toolbar.tsx'
 import { CheckboxesField } from './CheckboxesField.tsx'
 import { CheckboxField, ToggleRow } from './CheckboxField.tsx'
+import { ChoiceMenu } from './ChoiceMenu.tsx'
 import { ColourField } from './ColourField.tsx'
 import { EditDialog } from './EditDialog.tsx'
 import { EditInPlace } from './EditInPlace.tsx'
@@ -295,6 +299,32 @@ export default {
             value={alerts}
             onChange={setAlerts}
           />
+        </div>
+      )
+    },
+    'Choices that are saved at once': () => {
+      const [job, setJob] = useState({ vehicle: 'Large van', priority: 'Medium' })
+      const field = tieFields(job, (part) => setJob({ ...job, ...part }))
+      return (
+        <div className="qv-gallery-form">
+          <ChoiceMenu label="Vehicle for the job" options={VEHICLES} {...field('vehicle')} />
+          <Toolbar>
+            <ChoiceMenu
+              label="Priority"
+              hideLabel
+              options={['High', 'Medium', 'Low']}
+              {...field('priority')}
+            />
+            <ChoiceMenu
+              label="Crew"
+              hideLabel
+              busy
+              options={['Tom’s crew']}
+              value="Tom’s crew"
+              onChange={nothing}
+            />
+            <Hint inline>They hold at once.</Hint>
+          </Toolbar>
         </div>
       )
     },

@@ -19,6 +19,10 @@ export interface OptionGroup<Value extends OptionValue> {
   options: Options<Value>
 }
 
+export const isGroup = <Value extends OptionValue>(
+  option: Options<Value>[number] | OptionGroup<Value>,
+): option is OptionGroup<Value> => typeof option === 'object' && 'options' in option
+
 /** Each of them with its label. */
 export const readOptions = <Value extends OptionValue, Option extends SelectOption<Value>>(
   options: Options<Value, Option>,

@@ -1,0 +1,90 @@
+import { ChevronDown } from 'lucide-react'
+import { classes } from '../classes.ts'
+import { Spinner } from '../controls/Spinner.tsx'
+import { useRest } from '../controls/useRest.ts'
+import { Menu, type MenuEntry } from '../layers/Menu.tsx'
+import { Field, type FieldWords } from './Field.tsx'
+import {
+  isGroup,
+  readOptions,
+  type OptionGroup,
+  type Options,
+  type OptionValue,
+  type SelectOption,
+} from './options.ts'
+import './choice-menu.css'
+
+interface ChoiceMenuProps<Value extends OptionValue> extends Omit<
+  FieldWords,
+  'required' | 'beside'
+> {
+  value: Value
+  /** Hears of another choice alone. */
+  onChange: (value: Value) => unknown
+  /** Some of them may stand in groups. */
+  options: readonly (Options<Value>[number] | OptionGroup<Value>)[]
+  /** Its choice is being saved. */
+  busy?: boolean | undefined
+  disabled?: boolean | undefined
+  /** The name under which the assistant reads the value. */
+  field?: string | undefined
+}
+
+/**
+ * A choice that is saved at once: `<ChoiceMenu label="Priority" … onChange={save} />`. In a form with
+ * a "Save" it is a `SelectField`, whose arrow keys would send here what nobody chose.
+ */
+export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Value>) {
+  const { value, onChange, options, busy, disabled, field, hideLabel, className, ...words } = props
+  const choices = options.flatMap((option) => read(isGroup(option) ? option.options : [option]))
+  const chosen = choices.find((option) => option.value === value)?.label ?? String(value ?? '')
+  const rest = useRest({ busy, disabled })
+  const toItems = (listed: Options<Value>): MenuEntry[] =>
+    read(listed).map((option) => ({
+      id: `choice ${String(option.value)}`,
+      label: option.label,
+      disabled: option.disabled,
+      checked: option.value === value,
+      onSelect: () => option.value !== value && onChange(option.value),
+    }))
+  const draw = (id?: string, describedBy?: string) => (
+    <Menu
+      label={words.label}
+      align="start"
+      items={() =>
+        options.flatMap((option) =>
+          isGroup(option)
+            ? [{ heading: option.label }, ...toItems(option.options)]
+            : toItems([option]),
+        )
+      }
+      trigger={(trigger) => (
+        <button
+          {...rest}
+          {...trigger}
+          onClick={busy || disabled ? undefined : trigger.onClick}
+          type="button"
+          id={id}
+          className={classes('qv-choice-menu', hideLabel && className)}
+          aria-label={`${words.label}: ${chosen}`}
+          aria-describedby={describedBy}
+          title={hideLabel ? words.label : undefined}
+          value={String(value ?? '')}
+          data-panel-field={field}
+        >
+          <span>{chosen}</span>
+          {busy ? <Spinner /> : <ChevronDown aria-hidden="true" />}
+        </button>
+      )}
+    />
+  )
+  if (hideLabel) return draw()
+  return (
+    <Field {...words} className={className}>
+      {(control) => draw(control.id, control['aria-describedby'])}
+    </Field>
+  )
+}
+
+const read = <Value extends OptionValue>(options: Options<Value>) =>
+  readOptions<Value, SelectOption<Value>>(options)
