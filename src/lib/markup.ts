@@ -10,7 +10,7 @@ export interface MarkupRules {
   styles: readonly string[]
   /** Tags that go with all that they hold. */
   dropped: readonly string[]
-  /** Lets `data-…` through, on all of the tags. */
+  /** Lets `data-…` through on all of the tags, save for what the app itself reads. */
   data?: boolean
   /** Changes the value of a `style`, `fill` or `stroke` that stays. */
   recolour?: (value: string) => string
@@ -38,6 +38,7 @@ function addRules(purifier: DOMPurify, { styles, recolour = (value) => value }: 
   purifier.addHook('uponSanitizeAttribute', (element, attribute) => {
     const { attrName: name, attrValue: value } = attribute
     if (LINK_RULES[name]) attribute.keepAttr = element.nodeName === 'A' && LINK_RULES[name](value)
+    if (OWN_DATA.test(name)) attribute.keepAttr = false
     if (!PAINTED.has(name)) return
     const clean = name === 'style' ? cleanStyle(value, styles) : canFetch(value) ? '' : value
     attribute.attrValue = recolour(clean)
@@ -50,6 +51,7 @@ function addRules(purifier: DOMPurify, { styles, recolour = (value) => value }: 
   return purifier
 }
 
+const OWN_DATA = /^data-(qv|panel)-/
 const PAINTED = new Set(['style', 'fill', 'stroke'])
 
 const LINK_RULES: Record<string, (value: string) => boolean> = {

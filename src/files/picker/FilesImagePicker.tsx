@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useAction } from '../../kit/data/index.ts'
-import { Button, Failures, ImageProgress } from '../../kit/ui/index.ts'
+import { Button, Failures } from '../../kit/ui/index.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import FileLibraryPicker from './FileLibraryPicker.tsx'
 import { loadLibraryImage } from './libraryImage.ts'
@@ -12,8 +12,6 @@ interface FilesImagePickerProps {
   disabled?: boolean
   label?: string
 }
-
-const LOADING = 'Loading selected image…'
 
 /** Takes an image from My Files where one of the device could be uploaded, too. */
 export default function FilesImagePicker(props: FilesImagePickerProps) {
@@ -52,9 +50,8 @@ export default function FilesImagePicker(props: FilesImagePickerProps) {
           setOpen(true)
         }}
       >
-        {action.busy ? LOADING : label}
+        {label}
       </Button>
-      {action.busy && <ImageProgress label={LOADING} />}
       {!isOpen && <Failures action={action} />}
       <FileLibraryPicker
         isOpen={isOpen}

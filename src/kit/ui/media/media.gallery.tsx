@@ -1,8 +1,10 @@
+import { useState } from 'react'
 import type { GalleryEntry } from '../../gallery/entries.ts'
 import { ArtworkImage } from './ArtworkImage.tsx'
 import { AuthImage } from './AuthImage.tsx'
 import { PaperFrame } from './PaperFrame.tsx'
 
+const LETTER = '<img src="/favicon.svg" alt="Logo" width="64">'
 const NEWSLETTER = `<body style="font-family: sans-serif"><h1>Storm season</h1>
 <p>Have your roof <a href="https://roofs.example">checked</a> before October.</p>
 <script>document.title = 'ran'</script></body>`
@@ -19,6 +21,19 @@ export default {
         <PaperFrame title="Newsletter" html={NEWSLETTER} />
       </div>
     ),
+    'A page from outside with a picture to press': () => {
+      const [chosen, setChosen] = useState('')
+      const listen = (page: Document) =>
+        page.querySelector('img')?.addEventListener('click', () => setChosen('The logo'))
+      return (
+        <>
+          <div style={{ height: 90 }}>
+            <PaperFrame title="Letter" html={LETTER} onDocument={listen} />
+          </div>
+          <output aria-label="Chosen picture">{chosen}</output>
+        </>
+      )
+    },
     'When it comes into view': () => (
       <div style={{ paddingTop: '200vh' }}>
         <AuthImage fileId={8} src="/favicon.svg" alt="Gutter" loading="lazy" width={64} />
