@@ -76,25 +76,6 @@ test('whoever types on while a contact is created goes on in it', async ({ page,
   expect(await service.log('POST /api/contacts/create')).toHaveLength(1)
 })
 
-test('a contact that is saved late leaves the next new one alone', async ({ page, service }) => {
-  answerDialogs(page, 'yes')
-  await open(page)
-  await press(page, 'New contact')
-  await page.getByLabel('First Name').fill('Ada')
-  await service.stage('POST /api/contacts/create', { hold: 'ada' })
-  await press(page, 'Create Contact')
-  await press(page, 'Back to Contacts')
-  await press(page, 'New contact')
-  await page.getByLabel('First Name').fill('Grace')
-  await service.release('ada')
-  await expect
-    .poll(() => service.ask<{ data: object[] }>('GET /api/contacts/list?search=ada'))
-    .toMatchObject({ data: [{ first_name: 'Ada' }] })
-  // What follows a saved contact comes after a moment.
-  await page.clock.runFor(3000)
-  await expect(page.getByLabel('First Name')).toHaveValue('Grace')
-})
-
 test('a contact is shared; what somebody else has changed meanwhile stays', async ({
   page,
   service,

@@ -3,6 +3,7 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import type { WordPressSite } from '../../../kit/panels/index.ts'
 import { OutsideLink, PanelFrame } from '../../../kit/ui/index.ts'
 import { periodOf } from '../../../lib/period.ts'
+import { webAddress } from '../../../lib/urls.ts'
 import { PostsCalendar } from '../../blog/index.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 
@@ -21,7 +22,7 @@ export function SiteBlog({ host, goTo, site, ...frame }: ScreenProps & { site: W
       icon="globe"
       label="Website Manager"
       title={`Blog for ${site.site_name}`}
-      note={<OutsideLink href={site.site_url}>{site.site_url}</OutsideLink>}
+      note={<OutsideLink href={webAddress(site.site_url)}>{site.site_url}</OutsideLink>}
       subject={`blog ${site.id}`}
       backLabel="Back to WordPress sites"
       onBack={() => goTo('wordpress')}

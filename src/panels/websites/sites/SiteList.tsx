@@ -14,6 +14,7 @@ import {
   Toolbar,
   ToolHint,
 } from '../../../kit/ui/index.ts'
+import { webAddress } from '../../../lib/urls.ts'
 import { loadSites } from '../../blog/index.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 import './sites.css'
@@ -101,7 +102,7 @@ function SiteCard({ site, onOpen, onSettings }: SiteCardProps) {
   return (
     <Card
       title={site.site_name || site.site_url}
-      note={<OutsideLink href={site.site_url}>{site.site_url}</OutsideLink>}
+      note={<OutsideLink href={webAddress(site.site_url)}>{site.site_url}</OutsideLink>}
       onOpen={onOpen}
       actions={
         onSettings && (
