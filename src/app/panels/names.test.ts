@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import type { PanelNames } from '../../kit/panels/index.ts'
 import type { Role } from '../../lib/session.ts'
 import { createTestApp, emptyPanel } from '../state/testApp.ts'
 import type { App } from '../state/app.ts'
@@ -91,13 +92,22 @@ test.each<[string, Role, object[]]>([
   expect(openingsIn(app, new URLSearchParams(address))).toEqual(openings)
 })
 
-test('each name of a panel leads to one place', () => {
+test('a registration says what its panel is called, and nothing else does', () => {
+  const { app } = createTestApp()
+  const namesBy = (by: keyof PanelNames) => PANELS.flatMap(({ called }) => called?.[by] ?? [])
+  for (const name of namesBy('address'))
+    expect(openingsIn(app, new URLSearchParams({ [name]: '1' })), name).toHaveLength(1)
+
   const tables = { assistant: SERVER_NAMES, dashboard: CLIENT_NAMES }
-  for (const by of ['assistant', 'dashboard', 'address'] as const) {
-    const names = PANELS.flatMap(({ called }) => [called?.[by] ?? []].flat())
+  for (const [by, table] of Object.entries(tables)) {
+    const names = namesBy(by as keyof PanelNames)
     expect(names).toEqual([...new Set(names)])
-    // What a registration says goes from the table.
-    if (by !== 'address') expect(names.filter((name) => name in tables[by])).toEqual([])
+    const plain = Object.entries(table).flatMap(([name, place]) =>
+      'panel' in place && !('on' in place) && PANELS.some(({ id }) => id === place.panel)
+        ? name
+        : [],
+    )
+    expect([...plain, ...names.filter((name) => name in table)], 'move it to `called`').toEqual([])
   }
 })
 
