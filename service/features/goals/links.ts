@@ -1,6 +1,6 @@
 import { refuse, type World } from '../../world/world.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
-import goals, { type StoredOutput } from './goals.ts'
+import goals, { BLANK_OUTPUT, type StoredOutput } from './goals.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
 
@@ -58,7 +58,7 @@ export default function goalsLinks(world: World) {
       } = json<{ revision: number; plan: boolean; steps: number[] }>()
       const goal = table.getAt(params.id, revision)
       const make = (input: Partial<StoredOutput>): StoredOutput => ({
-        ...table.BLANK_OUTPUT,
+        ...BLANK_OUTPUT,
         id: world.nextId(),
         status: 'queued',
         relationship: 'Supporting work',

@@ -1,0 +1,228 @@
+import { refuse, type World } from '../../world/world.ts'
+import plans from '../plans/plans.ts'
+import goals, { BLANK_OUTPUT, type StoredGoal } from './goals.ts'
+import type { GoalRecord } from './progress.ts'
+
+/** What comes with an action; each takes its own few. */
+type Data = Partial<
+  Pick<
+    StoredGoal,
+    (typeof FACTS)[number] | 'status' | 'next_check_at' | 'quiet_start' | 'quiet_end'
+  > & {
+    goal_id: number
+    revision: number
+    note: string
+    value: string | number
+    recorded_at: string
+    unit: string
+    step_id: number
+    completed: boolean
+    kind: string
+    resource_id: string
+    log_id: string
+    relationship: string
+    output_id: number
+    label: string
+    context: string
+    mode: StoredGoal['support_mode']
+    help: string[]
+    every_days: number
+    bell: boolean
+    email: boolean
+  }
+>
+
+/** All that can be done with a goal goes to one address. */
+export default function goalActions(world: World) {
+  const planTable = world.use(plans)
+  const table = world.use(goals)
+  const { write } = table
+
+  const record = (action: string, input: Partial<GoalRecord>): GoalRecord => {
+    const now = new Date().toISOString()
+    return {
+      id: world.nextId(),
+      action,
+      title: '',
+      note: '',
+      value: null,
+      unit: '',
+      mode: 'measurement',
+      recorded_at: now,
+      created_at: now,
+      ...input,
+    }
+  }
+
+  /** Puts a reading into the log that feeds the goal. */
+  function log({ source, ...goal }: StoredGoal, { value, note, recorded_at, unit }: Data): string {
+    if (!source || !planTable.find(source.plan_id))
+      throw refuse(422, 'The linked log is unavailable.')
+    const [latest] = table.logOf({ source, ...goal }) ?? []
+    planTable.write(source.plan_id, planTable.get(source.plan_id).row_version, () =>
+      planTable.fill(
+        source.plan_id,
+        [
+          {
+            title: (note || String(value)).slice(0, 120),
+            role: 'log_entry',
+            body: note ?? '',
+            fields: {
+              log: { mode: latest?.mode ?? 'measurement', value: String(value), unit, recorded_at },
+            },
+          },
+        ],
+        source.log,
+      ),
+    )
+    return planTable.entriesOf(source.plan_id).at(-1)?.uuid ?? ''
+  }
+
+  const ACTIONS: Record<string, (goal: StoredGoal, data: Data) => [StoredGoal, string]> = {
+    update: ({ id }, data) => [write(id, () => factsIn(data)), 'Goal saved.'],
+    status: ({ id }, { status }) => [
+      write(id, () => ({ status: status ?? 'active' })),
+      `The goal is ${status}.`,
+    ],
+    delete: ({ id }) => [
+      write(id, () => ({ status: 'deleted' })),
+      'Goal deleted. It can still be restored.',
+    ],
+    undo({ id, before }) {
+      if (!before) throw refuse(422, 'There is nothing to undo.')
+      for (const [plan, entries] of planTable.entries)
+        if (before.entry)
+          planTable.entries.set(
+            plan,
+            entries.filter(({ uuid }) => uuid !== before.entry),
+          )
+      return [table.change(id, { ...before.goal, before: null }), 'The last change is undone.']
+    },
+    note({ id }, { note }) {
+      if (!note?.trim()) throw refuse(422, 'Write a note first.')
+      return [
+        write(id, ({ history }) => ({
+          history: [record('note', { note }), ...history],
+        })),
+        'Note saved.',
+      ]
+    },
+    progress(goal, data) {
+      const { id, metric_unit: unit, source } = goal
+      if (source) return [write(id, () => {}, log(goal, data)), 'Reading added to your Plan log.']
+      const reading = record('progress', {
+        value: String(data.value),
+        note: data.note ?? '',
+        unit,
+      })
+      return [write(id, ({ history }) => ({ history: [reading, ...history] })), 'Progress saved.']
+    },
+    add_step({ id }, { title }) {
+      if (!title?.trim()) throw refuse(422, 'Say what the step is.')
+      const step = { id: world.nextId(), title, completed: false, task_id: null }
+      return [write(id, ({ steps }) => ({ steps: [...steps, step] })), 'Step added.']
+    },
+    step: ({ id }, { step_id, completed }) => [
+      write(id, ({ steps }) => ({
+        steps: steps.map((step) =>
+          step.id === step_id ? { ...step, completed: Boolean(completed) } : step,
+        ),
+      })),
+      completed ? 'Step completed.' : 'Step reopened.',
+    ],
+    link({ id }, { kind, resource_id, log_id, relationship }) {
+      const resource = Number(resource_id)
+      write(id, () => ({
+        ...(log_id && { source: { plan_id: resource, log: log_id } }),
+        ...(relationship === 'support' && { source: null }),
+      }))
+      const linked = table.addLink(id, kind ?? '', resource, log_id ? 'Progress source' : undefined)
+      return [linked, log_id ? 'This log now feeds the goal.' : 'Linked.']
+    },
+    unlink: ({ id }, { output_id }) => [
+      write(id, ({ outputs, source }) => {
+        const gone = outputs.find((output) => output.id === output_id)
+        const isSource = gone?.kind === 'plan' && gone.resource_id === source?.plan_id
+        return {
+          outputs: outputs.filter((output) => output !== gone),
+          source: isSource ? null : source,
+        }
+      }),
+      'The link is removed.',
+    ],
+    source: ({ id }, { label, context }) => [
+      write(id, ({ outputs }) => ({
+        outputs: [
+          ...outputs,
+          {
+            ...BLANK_OUTPUT,
+            id: world.nextId(),
+            kind: 'capability',
+            title: label ?? '',
+            context: context ?? '',
+          },
+        ],
+      })),
+      'Reference saved.',
+    ],
+    support: ({ id }, { mode, help }) => [
+      write(id, () => ({
+        support_mode: mode ?? 'asked',
+        support_help: help ?? [],
+        next_check_at: null,
+      })),
+      mode === 'briefings'
+        ? 'Saved. Turn on proactive updates in My Profile to get them.'
+        : 'Saved.',
+    ],
+    checkin: ({ id }, data) => [
+      write(id, () => ({
+        support_mode: 'scheduled',
+        support_help: data.help ?? [],
+        next_check_at: data.next_check_at ?? null,
+        check_every_days: Number(data.every_days),
+        quiet_start: Number(data.quiet_start),
+        quiet_end: Number(data.quiet_end),
+        check_bell: Boolean(data.bell),
+        check_email: Boolean(data.email),
+      })),
+      'Saved.',
+    ],
+    skip: ({ id }) => [
+      write(id, ({ next_check_at, check_every_days }) => ({
+        next_check_at: new Date(
+          Date.parse(next_check_at ?? '') + check_every_days * 86_400_000,
+        ).toISOString(),
+      })),
+      'Next check-in skipped.',
+    ],
+  }
+
+  world.on(
+    'POST /api/goals/actions',
+    ({ json }) => {
+      const { action = '', data = {} } = json<{ action: string; data: Data }>()
+      if (action === 'create')
+        return { goal: table.view(table.add(factsIn(data))), message: 'Goal created.' }
+      const act = ACTIONS[action]
+      if (!act) throw refuse(422, 'Goals know no such action.')
+      const [goal, message] = act(table.getAt(data.goal_id, data.revision), data)
+      return { goal: table.view(goal), message }
+    },
+    { repeats: 'id' },
+  )
+}
+
+const FACTS = [
+  'title',
+  'outcome',
+  'target_date',
+  'tracking_type',
+  'text_target',
+  'metric_unit',
+  'metric_start',
+  'metric_target',
+] as const
+
+const factsIn = (data: Data): Partial<StoredGoal> =>
+  Object.fromEntries(FACTS.flatMap((name) => (name in data ? [[name, data[name]]] : [])))
