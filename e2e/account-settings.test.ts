@@ -177,7 +177,7 @@ test('an export is read, chosen from and imported', async ({ page, service }) =>
   await expect(page.getByRole('alert')).toContainText('The web server rejected this export')
 
   await choose('claude-large.json')
-  await expect(page.getByText('2000 conversations found')).toBeVisible()
+  await expect(page.getByText('2,000 conversations found')).toBeVisible()
   expect(await page.getByRole('listitem').count()).toBeLessThan(100)
   await page.getByRole('button', { name: '← Start Over' }).click()
 
