@@ -19,4 +19,4 @@ export {
   type ImageOptions,
 } from './images/options.ts'
 export { prepareUploadImage } from './images/prepareUploadImage.ts'
-export type { ImageWords } from './images/words.ts'
+export { EVENT_WORDS } from './images/words.ts'

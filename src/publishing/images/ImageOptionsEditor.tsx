@@ -1,4 +1,11 @@
-import { AssistantHelp, Button, Notice, SelectField, TextAreaField } from '../../kit/ui/index.ts'
+import {
+  AssistantHelp,
+  IconButton,
+  Notice,
+  Section,
+  SelectField,
+  TextAreaField,
+} from '../../kit/ui/index.ts'
 import type { ImagePurpose } from './buildImageStyleInstructions.ts'
 import type { ImageGuidance } from './guidance.ts'
 import { ImageStyleHelper } from './ImageStyleHelper.tsx'
@@ -37,31 +44,31 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
   const error = props.error || guidance?.error
   return (
     <div className="qv-image-options">
-      <div className="qv-image-brand">
-        <SelectField<BrandChoice>
-          label={words.brand}
-          beside={<AssistantHelp title={words.brand}>{words.brandHelp}</AssistantHelp>}
-          value={brandOf(value)}
-          options={brandOptions(value, guidance, words)}
-          disabled={disabled}
-          onChange={(choice) => change(chooseBrand(choice))}
-        />
-        <Button
-          tone="quiet"
-          size="small"
-          icon="refresh"
-          disabled={disabled}
-          busy={props.refreshing}
-          onClick={props.onRefresh}
-        >
-          Refresh Brand Kits
-        </Button>
-      </div>
+      <SelectField<BrandChoice>
+        label={words.brand}
+        beside={
+          <>
+            <AssistantHelp title={words.brand}>{words.brandHelp}</AssistantHelp>
+            <IconButton
+              icon="refresh"
+              label="Refresh Brand Kits"
+              disabled={disabled}
+              busy={props.refreshing}
+              onClick={props.onRefresh}
+            />
+          </>
+        }
+        value={brandOf(value)}
+        options={brandOptions(value, guidance, words)}
+        disabled={disabled}
+        onChange={(choice) => change(chooseBrand(choice))}
+      />
       {guidance?.brands.length === 0 && words.noBrands && (
         <p className="qv-image-note">{words.noBrands}</p>
       )}
       <TextAreaField
         label="Image instructions (optional)"
+        beside={words.instructionsHelp && <InstructionsHelp {...words.instructionsHelp} />}
         maxLength={maxInstructions}
         placeholder={words.instructions}
         value={value.image_style}
@@ -87,6 +94,19 @@ export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
     </div>
   )
 }
+
+const InstructionsHelp = ({ text, examples }: NonNullable<ImageWords['instructionsHelp']>) => (
+  <AssistantHelp title="Image instructions">
+    <p>{text}</p>
+    <Section title="Example image guidance">
+      <ul>
+        {examples.map((example) => (
+          <li key={example}>{example}</li>
+        ))}
+      </ul>
+    </Section>
+  </AssistantHelp>
+)
 
 function brandOptions(value: ImageOptions, guidance: ImageGuidance | null, words: ImageWords) {
   const { brands = [], auto_brand_id: matching = null } = guidance ?? {}

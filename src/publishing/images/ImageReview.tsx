@@ -21,10 +21,10 @@ export function ImageReview(props: ImageReviewProps) {
     ? `This image will be attached when you save the ${purpose}.`
     : 'Select Attach accepted image to draft, then save your content.'
   return (
-    <figure className="qv-image-review">
+    <div className="qv-image-review">
       <img src={useObjectUrl(image)} alt={isPrepared ? prepared : 'Selected featured image'} />
       {onAccept && (
-        <figcaption>
+        <div>
           <Button
             tone={isPrepared ? 'secondary' : 'primary'}
             icon={isPrepared ? 'check' : undefined}
@@ -36,8 +36,8 @@ export function ImageReview(props: ImageReviewProps) {
           <p>
             {isPrepared ? attached : 'Review the preview, then use this image or regenerate it.'}
           </p>
-        </figcaption>
+        </div>
       )}
-    </figure>
+    </div>
   )
 }

@@ -4,10 +4,12 @@ import {
   AssistantHelp,
   AuthImage,
   IconButton,
+  keepsPlace,
   Refusal,
   SelectField,
   TextField,
 } from '../../kit/ui/index.ts'
+import { path } from '../../lib/urls.ts'
 import {
   addReference,
   changeRule,
@@ -47,20 +49,21 @@ export function InspirationImages(props: InspirationImagesProps) {
           {words.references} · {ids.length}/{most}
         </h4>
         <AssistantHelp title={words.references}>
-          <p>{words.referencesHelp}</p>
-          <p>
-            {isCollection
-              ? `Save up to ${most} examples and label when they apply. Each new article uses up to three relevant examples.`
-              : 'Up to three examples can guide this image.'}
-          </p>
-          <p>To use a finished image unchanged, choose “Use an existing image as-is”.</p>
+          {words.referencesHelp(most, isCollection).map((text) => (
+            <p key={text}>{text}</p>
+          ))}
         </AssistantHelp>
       </header>
       {ids.length > 0 && (
-        <ul data-rules={isCollection}>
+        <ul className="qv-image-list" {...keepsPlace} data-rules={isCollection}>
           {ids.map((fileId) => (
             <li key={fileId} className="qv-shape-container">
-              <AuthImage fileId={fileId} alt={words.referencePicture} loading="lazy" />
+              <AuthImage
+                fileId={fileId}
+                src={path`/api/files/${fileId}/preview`}
+                alt={words.reference}
+                loading="lazy"
+              />
               {isCollection && (
                 <Rule
                   rule={ruleOf(options, fileId)}

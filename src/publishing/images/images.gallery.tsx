@@ -1,29 +1,86 @@
 import { useState } from 'react'
+import { useLoad } from '../../kit/data/index.ts'
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
+import { createClient } from '../../lib/http.ts'
+import { idOf, recordsOf } from '../../lib/read.ts'
 import { FeaturedImageChooser, type FeaturedImageValue } from './FeaturedImageChooser.tsx'
+import type { ImageGuidance } from './guidance.ts'
+import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
 import { ImageStyleSection } from './ImageStyleSection.tsx'
-import { defaultImageOptions } from './options.ts'
+import { defaultImageOptions, readImageOptions } from './options.ts'
+import { EVENT_WORDS } from './words.ts'
+
+const GUIDANCE: ImageGuidance = {
+  brands: [
+    { id: 4, name: 'Brightwater brand' },
+    { id: 5, name: 'Milton Bakery' },
+  ],
+  auto_brand_id: 4,
+  blog_defaults: null,
+  error: '',
+}
+
+const request = createClient({ fallback: 'The sites could not be loaded.' })
+
+/** Without a service there is none, and nothing can be generated. */
+const useFirstSite = () =>
+  useLoad(['first site'], async () => {
+    const { sites } = await request('/api/blog-manager/sites/list')
+    return idOf(recordsOf(sites)[0]?.['id'])
+  }).data ?? 1
 
 export default {
   title: 'Images for publishing',
   examples: {
     'The image of a post': () => {
       const [value, setValue] = useState<FeaturedImageValue>({ ready: true })
+      const [busy, setBusy] = useState(false)
       return (
         <>
           <FeaturedImageChooser
-            siteId={1}
+            siteId={useFirstSite()}
             purpose="post"
             context="Ice dams: how they begin and how to stop them"
             onChange={setValue}
+            onBusyChange={setBusy}
           />
-          <output aria-label="Would be saved">
+          <output aria-label="To save">
             {value.ready ? (value.file?.name ?? 'no image') : 'not ready'}
+            {busy && ', busy'}
           </output>
         </>
       )
     },
-    'How the pictures of newsletters look': () => {
+    'The pictures of a website': () => {
+      const [options, setOptions] = useState(() =>
+        readImageOptions({ image_reference_ids: [11, 12], image_brand_id: 17 }),
+      )
+      return (
+        <ImageOptionsEditor
+          value={options}
+          onChange={setOptions}
+          guidance={GUIDANCE}
+          onRefresh={() => {}}
+          maxReferences={24}
+        />
+      )
+    },
+    'The pictures of events': () => {
+      const [options, setOptions] = useState(defaultImageOptions)
+      return (
+        <ImageOptionsEditor
+          value={options}
+          onChange={setOptions}
+          guidance={GUIDANCE}
+          onRefresh={() => {}}
+          purpose="event"
+          words={EVENT_WORDS}
+          maxInstructions={1000}
+          maxReferences={24}
+        />
+      )
+    },
+    'The pictures of newsletters': () => {
       const [options, setOptions] = useState(defaultImageOptions)
       return <ImageStyleSection value={options} onChange={setOptions} />
     },

@@ -1,4 +1,6 @@
-/** How the editor of image options speaks about them. */
+import type { ReferenceRule } from './options.ts'
+
+/** How the editor of image options speaks about what pictures are made for. */
 export interface ImageWords {
   brand: string
   brandHelp: string
@@ -7,15 +9,17 @@ export interface ImageWords {
   noMatchingBrand: string
   missingBrand: string
   brandName: (name: string) => string
-  /** Stands there when the user has no brand kits; '' says nothing. */
-  noBrands: string
+  /** For whoever has no brand kits. */
+  noBrands?: string
   instructions: string
+  instructionsHelp?: { text: string; examples: readonly string[] }
   references: string
-  referencesHelp: string
-  referencePicture: string
+  /** The most that there can be, and how many of them a single picture uses. */
+  referencesHelp: (most: number, isCollection: boolean) => string[]
+  reference: string
   topics: string
   topicsExample: string
-  categories: Record<'style' | 'venue' | 'food' | 'music' | 'other', string>
+  categories: Record<ReferenceRule['category'], string>
 }
 
 export const ARTICLE_WORDS: ImageWords = {
@@ -26,13 +30,17 @@ export const ARTICLE_WORDS: ImageWords = {
   noMatchingBrand: 'Automatic — use a matching kit if available',
   missingBrand: 'Saved kit unavailable — choose another',
   brandName: (name) => name,
-  noBrands: '',
   instructions:
     'Leave blank to use the article topic and Brand Kit, or describe a look, mood and anything to avoid.',
   references: 'Inspiration images',
-  referencesHelp:
+  referencesHelp: (most, isCollection) => [
     'Choose examples from Quorvin Files. References guide style, not the article’s facts or the identity of real people.',
-  referencePicture: 'Selected inspiration',
+    isCollection
+      ? `Save up to ${most} examples and label when they apply. Each new article uses up to three relevant examples.`
+      : 'Up to three examples can guide this image.',
+    'To use a finished image unchanged, choose “Use an existing image as-is.”',
+  ],
+  reference: 'Selected inspiration',
   topics: 'Matching topics',
   topicsExample: 'e.g. dinner, pool',
   categories: {
@@ -41,5 +49,42 @@ export const ARTICLE_WORDS: ImageWords = {
     food: 'Food',
     music: 'Music',
     other: 'Matching topic',
+  },
+}
+
+/** For events that come from a calendar: each date gets a picture of its own. */
+export const EVENT_WORDS: ImageWords = {
+  brand: 'Brand style',
+  brandHelp:
+    'Each event’s title and description choose the subject. A saved kit supplies colors and style, also one that is linked to another company you manage. Automatic uses a kit only when it is the one linked to this website’s company. Kits are private to whoever saved them; create yours in Creatives → Brand Kits. Guidance and references are optional.',
+  matchingBrand: (name) => `Use matching Brand Kit — ${name}`,
+  noMatchingBrand: 'Automatic — no matching kit',
+  missingBrand: 'Saved Brand Kit unavailable — choose another',
+  brandName: (name) => `Use Brand Kit — ${name}`,
+  noBrands: 'No saved Brand Kits available for this user.',
+  instructions: 'Describe what you want, or use Help me describe my images below.',
+  instructionsHelp: {
+    text: 'Leave this blank and Quorvin chooses a suitable image. Describe the look, mood, colors and what to avoid; facts about an event belong in the calendar’s description.',
+    examples: [
+      'Natural photos with warm lighting. Vary the subject from event to event.',
+      'Bold illustrated posters on dark backgrounds. No invented logos.',
+      'Clean, simple compositions with plenty of room around the subject.',
+    ],
+  },
+  references: 'Inspiration collection',
+  referencesHelp: (most) => [
+    `Keep up to ${most} examples. For each event, up to three relevant ones are chosen, within the image model’s limit.`,
+    'Label each image by what it shows. Optional topics, separated by commas, narrow when it applies; general style and venue images are used when nothing else fits.',
+    'They guide the style, not a performer’s exact likeness. Where identity matters, use a real photo as it is.',
+  ],
+  reference: 'Style reference',
+  topics: 'Matching topics (optional)',
+  topicsExample: 'e.g. prime rib, dinner',
+  categories: {
+    style: 'General style',
+    venue: 'Venue atmosphere',
+    food: 'Food',
+    music: 'Music',
+    other: 'Other / matching topic',
   },
 }

@@ -1,0 +1,110 @@
+import type { Locator, Page } from '@playwright/test'
+import { PHOTO } from '../service/company/photo.ts'
+import { expect, test } from './kit.ts'
+
+/** A transparent dot. */
+const CLEAR = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAAC0lEQVR4nGNgAAIAAAUAAXpeqz8AAAAASUVORK5CYII=',
+  'base64',
+)
+
+const chooserOf = (page: Page) => page.getByRole('region', { name: 'post featured image' })
+
+async function supply(page: Page, name: string, buffer: Buffer, mimeType = 'image/png') {
+  const choosing = page.waitForEvent('filechooser')
+  await chooserOf(page).getByRole('button', { name: 'Choose from this device' }).click()
+  await (await choosing).setFiles({ name, mimeType, buffer })
+}
+
+const firstPixel = (image: Locator) =>
+  image.evaluate((element: HTMLImageElement) => {
+    const canvas = document.createElement('canvas')
+    const pen = canvas.getContext('2d')
+    pen?.drawImage(element, 0, 0)
+    return [...(pen?.getImageData(0, 0, 1, 1).data ?? [])]
+  })
+
+test('a supplied image is prepared in the chosen format, or says why it can’t be', async ({
+  page,
+  kit,
+}) => {
+  await kit.open('images')
+  const chooser = chooserOf(page)
+  const saved = page.getByLabel('To save')
+  const mode = chooser.getByLabel('Featured image')
+  const format = chooser.getByLabel('Format to send to WordPress')
+  await expect(saved).toHaveText('no image')
+  await mode.selectOption('Use an existing image as-is')
+  await expect(saved).toHaveText('not ready')
+
+  await supply(page, 'logo.final.png', CLEAR)
+  await expect(saved).toHaveText('logo.final.jpg')
+  expect(await firstPixel(chooser.getByAltText('Image prepared for WordPress'))).toEqual([
+    255, 255, 255, 255,
+  ])
+  await format.selectOption('PNG — keeps transparency')
+  await expect(saved).toHaveText('logo.final.png')
+
+  // Whoever only looks at the other choices loses nothing.
+  await mode.selectOption('No image')
+  await expect(saved).toHaveText('no image')
+  await mode.selectOption('Use an existing image as-is')
+  await expect(saved).toHaveText('logo.final.png')
+
+  await supply(page, 'marked.png', Buffer.concat([PHOTO, Buffer.from('<SVG')]))
+  await expect(saved).toHaveText('marked.png')
+  await format.selectOption('Original — unchanged file')
+  await expect(chooser.getByRole('alert')).toContainText('some WordPress plugins mistake for SVG')
+  await expect(saved).toHaveText('not ready')
+  await format.selectOption('JPEG — best for photos')
+  await expect(saved).toHaveText('marked.jpg')
+
+  await supply(page, 'broken.jpg', Buffer.from('no picture'), 'image/jpeg')
+  await expect(chooser.getByRole('alert')).toHaveText(/could not be decoded/)
+  await supply(page, 'notes.txt', Buffer.from('text'), 'text/plain')
+  await expect(chooser.getByRole('alert')).toHaveText(/Use a JPEG, PNG or WebP image up to 8 MB/)
+  await expect(saved).toHaveText('not ready')
+})
+
+test('a generated image counts once it is accepted, and survives what comes late', async ({
+  page,
+  kit,
+  service,
+}) => {
+  await kit.withService()
+  await service.stage('GET /api/website-manager/*', { hold: 'guidance' })
+  await kit.open('images')
+  const chooser = chooserOf(page)
+  const saved = page.getByLabel('To save')
+  const generate = chooser.getByRole('button', { name: /^(Generate image for|Regenerate)/ })
+  await chooser.getByLabel('Featured image').selectOption('Generate a new image')
+  await chooser.getByLabel('Format to send to WordPress').selectOption('PNG — keeps transparency')
+  await service.release('guidance')
+  await chooser.getByText('Image instructions, Brand Kit & inspiration').click()
+  const kits = chooser.getByLabel('Brand Kit', { exact: true })
+  await expect(
+    kits.getByRole('option', { name: 'Use matching kit — Brightwater brand' }),
+  ).toHaveCount(1)
+  await kits.selectOption('Milton Bakery')
+  await chooser.getByLabel('Image instructions').fill('Please refuse')
+  await generate.click()
+  await expect(chooser.getByRole('alert')).toHaveText(/Try other words/)
+
+  await chooser.getByLabel('Image instructions').fill('A roof in winter')
+  await service.stage('GET /api/files/*', { status: 500 })
+  await generate.click()
+  await expect(chooser.getByRole('alert')).toHaveText(/Retry to retrieve the same image/)
+  await generate.click()
+  await expect(chooser.getByAltText('Selected featured image')).toBeVisible()
+  await expect(saved).toHaveText('not ready')
+  await chooser.getByRole('button', { name: 'Use this image' }).click()
+  await expect(saved).toHaveText(/^website-\d+\.png$/)
+
+  // The next press with the same words makes another one.
+  const first = await saved.textContent()
+  await generate.click()
+  await expect(saved).toHaveText('not ready')
+  await chooser.getByRole('button', { name: 'Use this image' }).click()
+  await expect(saved).toHaveText(/^website-\d+\.png$/)
+  expect(await saved.textContent()).not.toBe(first)
+})

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import { buildImageStyleInstructions, type ImageStyle } from './buildImageStyleInstructions.ts'
+import {
+  addReference,
+  brandOf,
+  chooseBrand,
+  defaultImageOptions,
+  readImageOptions,
+  removeReference,
+} from './options.ts'
+import { containsSvgMarker } from './prepareUploadImage.ts'
+
+test.each([
+  ['<svg', true],
+  ['\u0000\u00ff<SvG xmlns', true],
+  ['<<<sVg', true],
+  ['< svg', false],
+  ['<sv', false],
+  ['svg>', false],
+  ['', false],
+])('%j is taken for a drawing: %s', (text, isTaken) => {
+  expect(containsSvgMarker(Uint8Array.from(text, (letter) => letter.charCodeAt(0)))).toBe(isTaken)
+})
+
+test('options are read from whatever the service has kept', () => {
+  expect(readImageOptions(null)).toEqual(defaultImageOptions())
+  expect(readImageOptions({ image_use_brand: 0, image_brand_id: '17' })).toMatchObject({
+    image_use_brand: false,
+    image_brand_id: 17,
+    image_format: 'jpeg',
+  })
+  // An empty map comes as a list.
+  expect(readImageOptions({ image_reference_rules: [] }).image_reference_rules).toEqual({})
+  expect(defaultImageOptions().image_reference_ids).not.toBe(
+    defaultImageOptions().image_reference_ids,
+  )
+})
+
+test.each(['auto', 'none', 17] as const)('the brand kit %j stays chosen', (choice) => {
+  const before = { ...defaultImageOptions(), ...chooseBrand('none') }
+  expect(brandOf({ ...before, ...chooseBrand(choice) })).toBe(choice)
+})
+
+test('an inspiration image comes and goes with its rule', () => {
+  const start = defaultImageOptions()
+  const added = { ...start, ...addReference(start, 8) }
+  expect(added.image_reference_rules).toEqual({ 8: { category: 'style', topics: '' } })
+  expect({ ...added, ...removeReference(added, 8) }).toEqual(start)
+})
+
+const STYLE: ImageStyle = {
+  look: 'Illustrations',
+  feeling: ' Calm ',
+  colours: '',
+  variety: 'strong',
+  lettering: 'none',
+  avoid: ' ',
+}
+
+test('instructions say what was chosen, and nothing about what wasn’t', () => {
+  expect(buildImageStyleInstructions(STYLE, 'post')).toBe(
+    'Illustrations. Mood: Calm. Use Brand Kit colors when available. Choose the subject from each article. For food, feature the named dish; for music, use instruments or abstract stage lighting. Never invent real performers, staff or venue details. Vary composition, viewpoint, focal subject and background across dates. Avoid repeating a flyer template or copying reference layouts. No lettering, dates or prices in the artwork. Use references as inspiration, not exact copies.',
+  )
+  const other = { ...STYLE, feeling: '', colours: 'teal ', avoid: 'people' }
+  const event = buildImageStyleInstructions({ ...other, variety: 'consistent', lettering: 'title' })
+  expect(event).toMatch(
+    /^Illustrations. Palette: teal; keep brand colors consistent. Choose the subject from each event\./,
+  )
+  expect(event).toMatch(/not exact copies. Avoid: people.$/)
+})
