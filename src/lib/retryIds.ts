@@ -99,9 +99,10 @@ export function createOnce(request: Client, idIn?: string): Once {
     return ids.send(`${method} ${address}`, content, (uuid) => {
       // The service keeps a hundred characters of it.
       const id = idAs(uuid).slice(0, 100)
-      const named = idIn
-        ? { json: { ...(json as object), [idIn]: id } }
-        : { headers: { ...headers, 'X-Client-Request-Id': id } }
+      if (idIn && form) form.set(idIn, id)
+      const named = !idIn
+        ? { headers: { ...headers, 'X-Client-Request-Id': id } }
+        : !form && { json: { ...(json as object), [idIn]: id } }
       return request<Answer>(address, { method, ...options, ...named })
     })
   }

@@ -11,7 +11,7 @@ export {
 } from './history.ts'
 export { readPages } from './pages.ts'
 export type { Page, Pages } from './pages.ts'
-export { saveOver } from './saveOver.ts'
+export { readAnew, saveOver } from './saveOver.ts'
 export { followRecords, isOutdated } from './shownLists.ts'
 export { tieFields } from './tieFields.ts'
 export { useBegun } from './useBegun.ts'

@@ -1,3 +1,6 @@
+import { RequestError } from '../../lib/http.ts'
+import type { Loaded } from './useLoad.ts'
+
 /**
  * For a service that takes whole records: reads the record anew and lays only what was changed over
  * it, so that what others have saved meanwhile stays. Where a field holds a list that several people
@@ -11,3 +14,19 @@ export async function saveOver<Whole extends object, Answer>(
   const now = await read()
   return write({ ...now, ...(typeof changed === 'function' ? changed(now) : changed) })
 }
+
+/**
+ * One record of a list as it is now, for `saveOver` where the service can't be asked for it alone:
+ * `readAnew(entries, (all) => all.find(({ id }) => id === entry.id))`
+ */
+export async function readAnew<Data, Item>(
+  load: Pick<Loaded<Data>, 'reload' | 'current'>,
+  find: (data: Data) => Item | undefined,
+): Promise<Item> {
+  if (!(await load.reload())) throw new Error(UNREAD)
+  const found = find(await load.current())
+  if (!found) throw new RequestError('It is no longer there.', 'http', 404)
+  return found
+}
+
+const UNREAD = 'It could not be read again, so nothing was saved. Please try again.'

@@ -1,3 +1,4 @@
+import { createOnce } from '../../lib/retryIds.ts'
 import { createClient, type Query } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
 import { readEvents, type CalendarEvent } from './events.ts'
@@ -246,12 +247,18 @@ export const saveSources = (sources: CalendarSource[]) =>
     },
   })
 
+/** With a key of its own it is the same calendar, whatever became of the last request. */
 export const createCalendar = (calendar: Partial<NewCalendar> & { request_key: string }) =>
   request<{ id: number }>('/calendars', {
     method: 'POST',
     json: calendar,
     errors: ['message', 'error'],
   })
+
+const once = createOnce(request, 'request_key')
+
+export const addCalendar = (json: Partial<NewCalendar>) =>
+  once('/calendars', { json, errors: ['message', 'error'] })
 
 export const saveSettings = (settings: object) =>
   request('/settings', { method: 'PUT', json: settings })

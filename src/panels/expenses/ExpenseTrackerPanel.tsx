@@ -6,7 +6,7 @@ import {
   useTypedPart,
   useTypedText,
 } from '../../kit/context/index.ts'
-import { useAction, useDirtyGuard, useLoad, useSelection } from '../../kit/data/index.ts'
+import { readAnew, useAction, useDirtyGuard, useLoad, useSelection } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import {
   Failures,
@@ -307,6 +307,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
         <TypedTextsContext value={edited}>
           <EditEntry
             entry={view.entry}
+            readEntry={(id) => readAnew(entries, (all) => all.find((entry) => entry.id === id))}
             categories={totals?.categories ?? []}
             onClose={showDashboard}
             onSaved={async () => {

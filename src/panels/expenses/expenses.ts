@@ -1,7 +1,7 @@
 import { createClient, RequestError, errorText } from '../../lib/http.ts'
 import { formatMoney, type Amount } from '../../lib/money.ts'
 import type { Period } from '../../lib/period.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { formatDate, localDate } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
@@ -58,7 +58,7 @@ export const request = createClient({
   fallback: 'The expenses could not be reached. Please try again.',
 })
 
-const ids = createRetryIds()
+const once = createOnce(request)
 
 export const daysOf = ({ start, end }: Period) => ({ start, end })
 
@@ -136,7 +136,6 @@ export const draftOf = (entry: ExpenseEntry): EntryDraft => ({
   description: entry.description ?? '',
 })
 
-/** Sent again after a lost answer it is the same request: nothing is recorded twice. */
 export const addEntry = (draft: EntryDraft) => {
   const json = {
     ...draft,
@@ -144,14 +143,7 @@ export const addEntry = (draft: EntryDraft) => {
     project_tag: draft.project_tag || null,
     description: draft.description || null,
   }
-  return ids.send('entry', json, (id) =>
-    request('/entries', {
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': id },
-      fallback: 'Could not save this entry. Please try again.',
-    }),
-  )
+  return once('/entries', { json, fallback: 'Could not save this entry. Please try again.' })
 }
 
 /** Whoever saves an entry has looked at it. */

@@ -1,3 +1,4 @@
+import { saveOver } from '../../kit/data/saveOver.ts'
 import type { StatusNotice } from '../../kit/panels/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { path } from '../../lib/urls.ts'
@@ -42,11 +43,16 @@ export interface WriteSettings {
   send_actions_enabled: boolean
 }
 
-/** A setting of one service: how it is saved over what the catalogue has, and how it shows until then. */
+const writeSettingsOf = (record: IntegrationRecord): WriteSettings => ({
+  draft_creation_enabled: record.draft_creation_enabled === true,
+  send_actions_enabled: record.send_actions_enabled === true,
+})
+
+/** A setting of one service: how it is saved over the others, and how it shows until then. */
 export interface FinanceChange {
   key: string
   facts: IntegrationRecord
-  save: (record: IntegrationRecord) => Promise<{ message?: string }>
+  save: (read: () => Promise<IntegrationRecord>) => Promise<{ message?: string }>
   /** Said when the service says nothing itself. */
   done: string
 }
@@ -63,12 +69,17 @@ export const changeExpenseSettings = (
 ): FinanceChange => ({
   key,
   facts: asRecord(change),
-  save: (record) =>
-    request(path`/integrations/finance/${key}/expense-settings`, {
-      method: 'POST',
-      json: { ...expenseSettingsOf(record), ...change },
-      fallback: 'Expense Tracker settings could not be updated',
-    }),
+  save: (read) =>
+    saveOver(
+      async () => expenseSettingsOf(await read()),
+      change,
+      (json) =>
+        request(path`/integrations/finance/${key}/expense-settings`, {
+          method: 'POST',
+          json,
+          fallback: 'Expense Tracker settings could not be updated',
+        }),
+    ),
   done: 'Expense Tracker bridge settings updated',
 })
 
@@ -78,16 +89,17 @@ export const changeWriteSettings = (
 ): FinanceChange => ({
   key,
   facts: change,
-  save: (record) =>
-    request(path`/integrations/finance/${key}/write-settings`, {
-      method: 'POST',
-      json: {
-        draft_creation_enabled: record.draft_creation_enabled === true,
-        send_actions_enabled: record.send_actions_enabled === true,
-        ...change,
-      },
-      fallback: 'Finance write settings could not be updated',
-    }),
+  save: (read) =>
+    saveOver(
+      async () => writeSettingsOf(await read()),
+      change,
+      (json) =>
+        request(path`/integrations/finance/${key}/write-settings`, {
+          method: 'POST',
+          json,
+          fallback: 'Finance write settings could not be updated',
+        }),
+    ),
   done: 'Finance write settings updated',
 })
 

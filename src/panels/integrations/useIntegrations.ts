@@ -27,6 +27,11 @@ interface NumberedCatalogue extends IntegrationCatalogue {
   load: number
 }
 
+async function loadRecord(key: string) {
+  const { company_integrations: shared, user_integrations: own } = await loadCatalogue()
+  return shared?.[key] ?? own?.[key] ?? {}
+}
+
 /** The outside services, and what can be done with their connections. */
 export function useIntegrations(isOpen: boolean) {
   const loads = useRef(0)
@@ -119,8 +124,7 @@ export function useIntegrations(isOpen: boolean) {
       let said: string | undefined
       await catalogue.changeWhile(
         async () => {
-          const { company_integrations: shared, user_integrations: own } = await catalogue.current()
-          said = (await save(shared?.[key] ?? own?.[key] ?? {})).message
+          said = (await save(() => loadRecord(key))).message
         },
         (shown) => ({ ...shown, ...withFacts(shown, key, facts) }),
       )

@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../kit/context/index.ts'
 import { createClient } from '../../lib/http.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import type { LeadView, TrackedLead } from './tracked.ts'
 
@@ -91,8 +91,7 @@ export async function loadLeads(filters: LeadFilters, signal?: AbortSignal): Pro
 export const loadLead = (id: number, signal?: AbortSignal): Promise<LeadDetail> =>
   request<LeadDetail>(path`/${id}`, { signal })
 
-/** A write that is sent again unchanged, because nobody knows what became of it, is the same write. */
-const leadRequestIds = createRetryIds()
+const once = createOnce(request, 'client_request_id')
 
 export interface LeadWriteReply {
   message?: string
@@ -100,11 +99,8 @@ export interface LeadWriteReply {
   ui_events?: unknown[]
 }
 
-async function write(address: string, body: object): Promise<LeadWriteReply> {
-  const slot = address + JSON.stringify(body)
-  const reply = await leadRequestIds.send(slot, null, (client_request_id) =>
-    request<LeadWriteReply>(address, { method: 'POST', json: { ...body, client_request_id } }),
-  )
+async function write(address: string, json: object): Promise<LeadWriteReply> {
+  const reply = await once<LeadWriteReply>(address, { json })
   // Other panels show leads and contacts too.
   if (reply.ui_events)
     emitResourceChanged(['lead_tracker', 'contacts'], reply as Record<string, unknown>)

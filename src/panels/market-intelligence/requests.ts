@@ -1,6 +1,6 @@
 import { createClient, saying, withQuery, type Query } from '../../lib/http.ts'
 import { uuid } from '../../lib/ids.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { createOnce, createRetryIds } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import type {
   Business,
@@ -31,27 +31,28 @@ const ids = createRetryIds()
 interface WriteOptions {
   method?: 'POST' | 'PATCH' | 'DELETE'
   /** Which fields of the body the service reads its id from; by default it stands in the head. */
-  idIn?: 'body'
+  idIn?: 'head' | 'body'
   /** What the id begins with. */
   prefix?: string
   /** What is sent in place of the body, which then only tells what it is about. */
   form?: FormData
 }
 
+const idIn = { head: createOnce(market), body: createOnce(market, 'client_request_id') }
+
 /** A write that keeps its id while nobody knows what became of it. */
 export const write = <Answer = Record<string, unknown>>(
   address: string,
   body: object = {},
-  { method = 'POST', idIn, prefix = '', form }: WriteOptions = {},
+  { method = 'POST', idIn: place = 'head', prefix = '', form }: WriteOptions = {},
 ): Promise<Answer> =>
-  ids.send(`${method} ${address}`, body, (id) =>
-    market<Answer>(address, {
-      method,
-      accept: ({ success }) => success !== false,
-      ...(form ? { form } : { json: idIn ? { ...body, client_request_id: prefix + id } : body }),
-      ...(!idIn && { headers: { 'X-Client-Request-Id': id } }),
-    }),
-  )
+  idIn[place]<Answer>(address, {
+    method,
+    accept: ({ success }) => success !== false,
+    idAs: (id) => prefix + id,
+    about: body,
+    ...(form ? { form } : { json: body }),
+  })
 
 /** The same for what begins by being asked for. */
 export const start = <Answer>(address: string, query: Query): Promise<Answer> =>

@@ -1,6 +1,6 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import { listOf } from '../../lib/read.ts'
 
@@ -134,13 +134,7 @@ const request = createClient({
   errors: ['error', 'fields', 'message'],
   fallback: (status) => `HTTP ${status}`,
 })
-const ids = createRetryIds()
-
-/** Sent again after a lost answer it is the same request: nothing is added twice. */
-const post = (to: string, json: object) =>
-  ids.send(to, json, (id) =>
-    request(to, { method: 'POST', json, headers: { 'X-Client-Request-Id': id } }),
-  )
+const once = createOnce(request)
 
 export async function loadSupplyItems(status: StatusView, signal: AbortSignal) {
   const answer = await request('', {
@@ -196,15 +190,17 @@ export const NEW_ITEM: NewItem = {
 }
 
 export const addSupplyItem = (item: NewItem) =>
-  post('', {
-    title: item.title.trim(),
-    quantity: thousandths(item.quantity ?? 1),
-    category: item.category,
-    priority: item.priority,
-    vendor_preference: item.vendor || null,
-    estimated_cost: item.cost,
-    project_tag: item.project || null,
-    description: item.notes || null,
+  once('', {
+    json: {
+      title: item.title.trim(),
+      quantity: thousandths(item.quantity ?? 1),
+      category: item.category,
+      priority: item.priority,
+      vendor_preference: item.vendor || null,
+      estimated_cost: item.cost,
+      project_tag: item.project || null,
+      description: item.notes || null,
+    },
   })
 
 /** An item as its form holds it. */
@@ -262,11 +258,13 @@ export const updateSupplyItem = (id: Id, json: Record<string, unknown>) =>
 export const deleteSupplyItem = (id: Id) => request(path`/${id}`, { method: 'DELETE' })
 
 export const createShoppingList = (list: { name: string; color: string; budget: string }) =>
-  post('/categories', {
-    name: list.name.trim(),
-    color: list.color,
-    icon: 'cart',
-    budget_category: list.budget,
+  once('/categories', {
+    json: {
+      name: list.name.trim(),
+      color: list.color,
+      icon: 'cart',
+      budget_category: list.budget,
+    },
   })
 
 export const renameShoppingList = (id: Id, name: string) =>

@@ -1,7 +1,7 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import type { Period } from '../../lib/period.ts'
-import { createRetryIds } from '../../lib/retryIds.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { formatDate, localDate, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import { listOf } from '../../lib/read.ts'
@@ -148,13 +148,7 @@ const elsewhere = createClient({
   fallback: (status) => `HTTP ${status}`,
 })
 
-const ids = createRetryIds()
-
-/** Sent again after a lost answer it is the same request: nothing is made twice. */
-const post = (slot: string, to: string, json?: object) =>
-  ids.send(slot, [to, json], (id) =>
-    request(to, { method: 'POST', json, headers: { 'X-Client-Request-Id': id } }),
-  )
+const once = createOnce(request)
 
 export async function loadEntries(
   { worker, project, source, from, to }: EntryFilters,
@@ -173,7 +167,7 @@ export function saveEntry(id: Id | null, draft: EntryDraft): Promise<unknown> {
     entry_date: draft.date,
     description: draft.description.trim() || null,
   }
-  return id === null ? post('entry', '', json) : request(path`/${id}`, { method: 'PATCH', json })
+  return id === null ? once('', { json }) : request(path`/${id}`, { method: 'PATCH', json })
 }
 
 export const deleteEntry = (id: Id) => request(path`/${id}`, { method: 'DELETE' })
@@ -185,9 +179,9 @@ export async function loadTimer(signal: AbortSignal): Promise<{ timer: RunningTi
 }
 
 export const startTimer = (project: string) =>
-  post('start', '/timer/start', { project_name: project.trim() })
+  once('/timer/start', { json: { project_name: project.trim() } })
 
-export const stopTimer = () => post('stop', '/timer/stop')
+export const stopTimer = () => once('/timer/stop')
 
 const archived = (include: boolean) => ({ include_archived: include ? 1 : 0 })
 
@@ -211,7 +205,7 @@ export const loadSuggestions = async (name: string, signal: AbortSignal) =>
   )
 
 export const mergeWorkers = (from_name: string, into_id: Id) =>
-  post('merge', '/workers/merge', { from_name, into_id })
+  once('/workers/merge', { json: { from_name, into_id } })
 
 export const archiveWorker = (id: Id) => request(path`/workers/${id}/archive`, { method: 'POST' })
 export const restoreWorker = (id: Id) => request(path`/workers/${id}/unarchive`, { method: 'POST' })
@@ -227,7 +221,7 @@ export const loadBudgets = async (signal: AbortSignal) =>
   listOf<HourBudget>((await request('/budgets', { signal }))['budgets'])
 
 export const addBudget = (project: string, budget_hours: number, period: BudgetPeriod) =>
-  post('budget', '/budgets', { project_name: project.trim(), budget_hours, period })
+  once('/budgets', { json: { project_name: project.trim(), budget_hours, period } })
 export const changeBudget = (id: Id, budget_hours: number, period: BudgetPeriod) =>
   request(path`/budgets/${id}`, { method: 'PUT', json: { budget_hours, period } })
 export const removeBudget = (id: Id) => request(path`/budgets/${id}`, { method: 'DELETE' })
@@ -273,7 +267,7 @@ export async function connectPaymo(key: string): Promise<void> {
 export const disconnectPaymo = () => elsewhere('/api/paymo/disconnect', { method: 'POST' })
 
 export async function syncSources(): Promise<number> {
-  const answer = await post('sync', '/sync')
+  const answer = await once('/sync')
   return Number(answer['entries_synced'] ?? 0)
 }
 

@@ -7,9 +7,8 @@ import {
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
 import {
-  createCalendar,
+  addCalendar,
   nameOf,
   type CalendarConnection,
   type CalendarKind,
@@ -21,8 +20,6 @@ import { ScreenHead } from './ScreenHead.tsx'
 import { DISCARD } from './SourceList.tsx'
 
 type Values = Omit<NewCalendar, 'timezone'>
-
-const retries = createRetryIds()
 
 const SAVED =
   'Calendar created. Find it under Calendars. QV calendars are also available in Settings.'
@@ -47,7 +44,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
       link_id: type === 'goal' || type === 'plan' ? link_id : null,
       timezone: zone,
     }
-    await retries.send('calendar', sent, (request_key) => createCalendar({ ...sent, request_key }))
+    await addCalendar(sent)
     await calendar.finish(SAVED)
   })
   const mayDiscard = useDirtyGuard(form.dirty, DISCARD)

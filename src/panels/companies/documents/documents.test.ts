@@ -20,6 +20,7 @@ const block = (id: number, block_type: string, config: DocumentBlock['config'] =
   config,
   is_visible: 1 as const,
 })
+const titled = (title: string, place: number) => ({ ...block(place + 1, 'section'), title })
 const shingles = { name: 'Shingles', price: 0.125, unit: 'piece' }
 
 describe('prices', () => {
@@ -238,6 +239,51 @@ describe('a document’s working copy', () => {
     copy.setTyping('title', false)
     copy.settle(sent, answer)
     expect(copy.store.getState()).toMatchObject({ document: answer, unsaved: false })
+  })
+
+  test('a save lays each section and field over what others have saved meanwhile', () => {
+    const first = {
+      ...saved,
+      editor: { vars: { tone: 'kind' }, blocks: 'abcd'.split('').map(titled) },
+    }
+    const copy = createWorkingCopy(first)
+    copy.change({ doc_number: 'Q-1' })
+    copy.patch(2, () => ({ title: 'b, mine' }))
+    copy.remove(3)
+    copy.add('section')
+    copy.move(2, -1)
+    const theirs = {
+      ...first,
+      name: 'Theirs',
+      editor: {
+        vars: { tone: 'formal' },
+        blocks: [
+          ...first.editor.blocks
+            .slice(0, 3)
+            .map((one) => ({ ...one, title: `${one.title}, theirs` })),
+          titled('e', 4),
+        ],
+      },
+    }
+    const { name, doc_number, editor } = copy.over(theirs)
+    expect([name, doc_number, editor.vars]).toEqual(['Theirs', 'Q-1', { tone: 'formal' }])
+    // What they removed and what I removed is gone, what either has added is there.
+    expect(editor.blocks.map(({ title }) => title)).toEqual([
+      'b, mine',
+      'e',
+      'a, theirs',
+      'Section',
+    ])
+  })
+
+  test('whoever types on while a save runs changes only that with the next one', () => {
+    const copy = createWorkingCopy(saved)
+    copy.change({ doc_number: 'Q-1' })
+    const sent = copy.store.getState().document
+    copy.change({ name: 'Later' })
+    copy.noteSaved(sent, sent)
+    const theirs = { ...sent, doc_number: 'Q-2' }
+    expect(copy.over(theirs)).toMatchObject({ name: 'Later', doc_number: 'Q-2' })
   })
 
   test('new sections have ids of their own, and what was sent changes no more', () => {

@@ -1,6 +1,6 @@
+import { createOnce } from '../../../lib/retryIds.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import { EditDialog, Field, SelectField } from '../../../kit/ui/index.ts'
-import { createRetryIds, isUnanswered } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies, type CompanyProduct, type ProductStats } from '../company.ts'
 import type { ProductList } from './products.ts'
@@ -51,25 +51,20 @@ export function CsvImportDialog({ companyId, onImported, onClose }: CsvImportDia
   )
 }
 
-const retryIds = createRetryIds({ keepAfter: isUnanswered })
+const once = createOnce(askCompanies)
 
 async function importCsv(companyId: number, file: File, mode: string) {
   const body = new FormData()
   body.append('csv_file', file)
   body.append('import_mode', mode)
-  const { name, size, lastModified } = file
-  const answer = await retryIds.send(`csv ${companyId}`, [name, size, lastModified, mode], (id) =>
-    askCompanies<{ products?: CompanyProduct[]; product_stats?: ProductStats }>(
-      path`/admin/companies/${companyId}/products/import`,
-      {
-        method: 'POST',
-        query: { as_json: 1 },
-        form: body,
-        headers: { 'X-Client-Request-Id': id },
-        fallback: 'Import failed',
-        accept: ({ success }) => success === true,
-      },
-    ),
+  const answer = await once<{ products?: CompanyProduct[]; product_stats?: ProductStats }>(
+    path`/admin/companies/${companyId}/products/import`,
+    {
+      query: { as_json: 1 },
+      form: body,
+      fallback: 'Import failed',
+      accept: ({ success }) => success === true,
+    },
   )
   return {
     ...(answer.products && { products: answer.products }),

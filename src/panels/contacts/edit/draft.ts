@@ -1,5 +1,6 @@
+import { saveOver } from '../../../kit/data/saveOver.ts'
 import { saying } from '../../../lib/http.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadContact, request, type Contact, type Labelled, type Visibility } from '../contacts.ts'
 
@@ -99,36 +100,24 @@ export function bodyOf(draft: ContactDraft, personalOnly: boolean): object {
 const filled = (rows: readonly Labelled[]) =>
   rows.flatMap(({ label, value }) => (value.trim() ? { label, value: value.trim() } : []))
 
-const retryIds = createRetryIds()
+const once = createOnce(request)
+const SAVING = saying('Save failed')
 
-/** A press after a lost answer makes no second one. */
 export async function createContact(draft: ContactDraft, personalOnly: boolean): Promise<number> {
-  const body = bodyOf(draft, personalOnly)
-  const { contact_id } = await retryIds.send('create', body, (id) =>
-    write('/create', body, { 'X-Client-Request-Id': id }),
+  const json = bodyOf(draft, personalOnly)
+  return (await once<{ contact_id: number }>('/create', { json, ...SAVING })).contact_id
+}
+
+export const saveContact = (id: number, changed: Partial<ContactDraft>, personalOnly: boolean) =>
+  saveOver(
+    async () => draftOf((await loadContact(id)).contact),
+    changed,
+    async (draft) => {
+      const json = bodyOf(draft, personalOnly)
+      await request(path`/${id}/save-json`, { method: 'POST', json, ...SAVING })
+      return draft
+    },
   )
-  return contact_id
-}
-
-/** The service takes whole records, so what others have changed meanwhile is read first. */
-export async function saveContact(
-  id: number,
-  changed: Partial<ContactDraft>,
-  personalOnly: boolean,
-): Promise<ContactDraft> {
-  const { contact } = await loadContact(id)
-  const draft = { ...draftOf(contact), ...changed }
-  await write(path`/${id}/save-json`, bodyOf(draft, personalOnly))
-  return draft
-}
-
-const write = (address: string, json: object, headers: Record<string, string> = {}) =>
-  request<{ contact_id: number }>(address, {
-    method: 'POST',
-    json,
-    headers,
-    ...saying('Save failed'),
-  })
 
 export interface CompanyOption {
   id: number

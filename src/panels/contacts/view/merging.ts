@@ -1,4 +1,4 @@
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request, type ListedContact } from '../contacts.ts'
 
@@ -18,7 +18,7 @@ export interface ReviewedMerge {
   preview: MergePreview
 }
 
-const requests = createRetryIds()
+const once = createOnce(request, 'client_request_id')
 const UNCHANGED = 'I could not complete that contact merge. Nothing was changed.'
 const UNVERIFIED = 'I could not verify that contact merge.'
 
@@ -64,11 +64,8 @@ export async function confirmMerge(
 }
 
 const merge = <Answer>(survivorId: number, body: object, words: object) =>
-  requests.send(`merge into ${survivorId}`, body, (client_request_id) =>
-    request<Answer>(path`/${survivorId}/merge`, {
-      method: 'POST',
-      json: { ...body, client_request_id },
-      errors: ['error', 'message'],
-      ...words,
-    }),
-  )
+  once<Answer>(path`/${survivorId}/merge`, {
+    json: body,
+    errors: ['error', 'message'],
+    ...words,
+  })

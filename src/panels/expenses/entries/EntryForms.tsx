@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useAction, useForm, type Form } from '../../../kit/data/index.ts'
+import { saveOver, useAction, useForm, type Form } from '../../../kit/data/index.ts'
 import {
   confirmAction,
   ExpenseSection,
@@ -59,16 +59,22 @@ export function AddEntry({ start, typed, onKeep, categories, onAdded }: AddEntry
 
 interface EditEntryProps {
   entry: ExpenseEntry
+  readEntry: (id: number) => Promise<ExpenseEntry>
   categories: readonly ExpenseCategory[]
   onClose: () => void
   onSaved: () => Promise<void>
   onDeleted: (id: number) => Promise<void>
 }
 
-export function EditEntry({ entry, categories, onClose, onSaved, onDeleted }: EditEntryProps) {
+export function EditEntry(props: EditEntryProps) {
+  const { entry, readEntry, categories, onClose, onSaved, onDeleted } = props
   const [saved] = useState(() => draftOf(entry))
-  const form = useForm(saved, async (draft) => {
-    await changeEntry(entry.id, draft)
+  const form = useForm(saved, async (_, changed) => {
+    await saveOver(
+      async () => draftOf(await readEntry(entry.id)),
+      changed,
+      (draft) => changeEntry(entry.id, draft),
+    )
     await onSaved()
   })
   const deletion = useAction()

@@ -1,5 +1,5 @@
 import type { Period } from '../../../lib/period.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { daysOf, request, type ExpenseEntry, type MadeFile } from '../expenses.ts'
 
@@ -40,6 +40,8 @@ interface Reading {
 const PAGE_SIZE = 24
 
 const fallback = 'The receipt request could not be completed.'
+const once = createOnce(request)
+/** Of all that wait to be sent, each has its own. */
 const ids = createRetryIds()
 
 export const isDraft = ({ status }: ExpenseReceipt) => status === 'draft'
@@ -65,7 +67,7 @@ export const loadReceipt = (id: number, signal?: AbortSignal) =>
 
 /** `slot` names these files: after a lost answer they are sent as the same request. */
 export const sendReceipt = (slot: string, files: readonly File[]): Promise<ExpenseReceipt> =>
-  ids.send(slot, slot, (id) => {
+  ids.send(slot, null, (id) => {
     const form = new FormData()
     for (const file of files) form.append('files[]', file)
     form.append('request_key', id)
@@ -117,14 +119,7 @@ export const canSave = ({ entry_id, currency }: ReceiptDraft) =>
 export async function saveReceipt(id: number, draft: ReceiptDraft): Promise<string> {
   const { entry_id, ...expense } = draft
   const json = entry_id === '' ? expense : { entry_id: Number(entry_id) }
-  const answer = await ids.send(`save ${id}`, json, (requestId) =>
-    request<{ message?: string }>(path`/receipts/${id}/save`, {
-      method: 'POST',
-      json,
-      headers: { 'X-Client-Request-Id': requestId },
-      fallback,
-    }),
-  )
+  const answer = await once<{ message?: string }>(path`/receipts/${id}/save`, { json, fallback })
   return answer.message ?? 'Saved to My Expenses.'
 }
 

@@ -2,7 +2,7 @@ import { confirmAction } from '../../../kit/ui/index.ts'
 import { createClient, RequestError } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { isFinance, type Integration } from '../catalogue.ts'
 import { disconnectionOf, settingsPath } from '../providers.ts'
 import { explainProviderKeyError } from './keyErrors.ts'
@@ -42,7 +42,7 @@ const write = createClient({
 /** The provider is asked before anything is saved, which takes a while. */
 const CHECKING_MS = 90_000
 
-const retryIds = createRetryIds()
+const once = createOnce(write, 'client_request_id')
 
 export type ConnectAnswer = Said & { webhook_path?: string | null }
 
@@ -53,14 +53,11 @@ export async function connectByForm(
 ): Promise<ConnectAnswer> {
   const { key } = integration
   const path = key === 'paymo' ? '/api/paymo/connect' : `/integrations/${key}/connect`
-  const send = (json: object) =>
-    write<ConnectAnswer>(path, { method: 'POST', json, timeoutMs: CHECKING_MS })
+  const call = { json: values, timeoutMs: CHECKING_MS }
   if (key === 'jobnimbus')
-    return retryIds.send(key, values, (id) =>
-      send({ ...values, client_request_id: `jn-panel-connect-${id}` }),
-    )
+    return once<ConnectAnswer>(path, { ...call, idAs: (id) => `jn-panel-connect-${id}` })
   try {
-    return await send(values)
+    return await write<ConnectAnswer>(path, { method: 'POST', ...call })
   } catch (failure) {
     // The advice says that nothing was saved, which only an answer can tell.
     const isAnswer = failure instanceof RequestError && failure.body !== null

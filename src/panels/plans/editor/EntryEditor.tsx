@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { useAction, useForm } from '../../../kit/data/index.ts'
+import { readAnew, useAction, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   DictatedField,
@@ -18,7 +18,7 @@ import { componentLabel, GENERIC_ENTRY, isWritten, PLAN_WEEKDAYS } from '../kind
 import { findPlanNode, scheduleSummary } from '../nodes.ts'
 import type { PlanItem } from '../records.ts'
 import type { OpenPlan } from '../usePlan.ts'
-import { writerFor } from '../writes/writerFor.ts'
+import { isSentWhole, writerFor } from '../writes/writerFor.ts'
 import { AttachButton } from './AttachButton.tsx'
 import { Components } from './Components.tsx'
 import { DeleteEntryDialog } from './DeleteEntryDialog.tsx'
@@ -79,61 +79,69 @@ export function EntryEditor({ open, entry, tell, onType, onSaved, onClose }: Ent
     await entries.reload()
     return (await find()) ?? null
   }
+  const latestOf = ({ id }: PlanItem) =>
+    readAnew(entries, ({ items }) => items.find((other) => other.id === id))
   const typeOf = (wanted: string) =>
     entryTypesOf(open).find(({ type }) => type === wanted) ?? GENERIC_ENTRY
   const saved = item ? draftOf(item, node, now) : first.blank
-  const form = useForm<EntryDraft>({ ...saved, components: first.components }, async (typed) => {
-    if (!typed.title.trim()) throw new Error('Item title is required')
-    const isReading = typed.type === 'log_entry'
-    if (isReading && !isReadingComplete(typed))
-      throw new Error(
-        'Enter a valid date and time. Add or subtract needs a number of zero or more.',
-      )
-    const known = item ?? (await findAdded())
-    if (!known && isAdded.current) throw new Error(UNREAD)
-    const save = writerFor(plan, known).save({
-      item: known,
-      type: typeOf(typed.type),
-      parentId: typed.parentId || null,
-      title: typed.title.trim(),
-      weekday: typed.weekday,
-      item_date: typed.item_date,
-      item_time: typed.item_time,
-      notes: typed.notes,
-      components: applyEdits(stored, typed.components)
-        .map((component) => ({
-          ...component,
-          title: component.title.trim(),
-          url: component.url.trim(),
-        }))
-        .filter(({ title }) => title),
-      log: isReading
-        ? {
-            mode: typed.log_mode,
-            value: typed.log_value,
-            unit: typed.log_unit,
-            recorded_at: new Date(typed.log_at).toISOString(),
-          }
-        : null,
-    })
-    const before = new Set(entries.data?.items.map(({ id }) => id))
-    let nodeId = ''
-    await send({
-      intent: ['entry', known?.id, typed],
-      write: (now, id) => {
-        nodeId = id
-        return save(now, id)
-      },
-      failed: 'Failed to save item',
-      conflict:
-        'The plan changed while you were editing. Your draft is still here. Try Save again.',
-      unread: UNREAD,
-    })
-    if (!known)
-      isAdded.current = ({ id, node_uuid, title }) =>
-        node_uuid ? node_uuid === nodeId : !before.has(id) && title === typed.title.trim()
-    onSaved(known ?? (await findAdded()))
-  })
+  const form = useForm<EntryDraft>(
+    { ...saved, components: first.components },
+    async (draft, changed) => {
+      if (!draft.title.trim()) throw new Error('Item title is required')
+      const isReading = draft.type === 'log_entry'
+      if (isReading && !isReadingComplete(draft))
+        throw new Error(
+          'Enter a valid date and time. Add or subtract needs a number of zero or more.',
+        )
+      const known = item ?? (await findAdded())
+      if (!known && isAdded.current) throw new Error(UNREAD)
+      const latest = known && isSentWhole(plan, known) ? await latestOf(known) : null
+      const typed = latest ? { ...draftOf(latest, null, now), ...changed } : draft
+      const components = latest ? componentsOf(latest, null) : stored
+      const save = writerFor(plan, known).save({
+        item: known,
+        type: typeOf(typed.type),
+        parentId: typed.parentId || null,
+        title: typed.title.trim(),
+        weekday: typed.weekday,
+        item_date: typed.item_date,
+        item_time: typed.item_time,
+        notes: typed.notes,
+        components: applyEdits(components, draft.components)
+          .map((component) => ({
+            ...component,
+            title: component.title.trim(),
+            url: component.url.trim(),
+          }))
+          .filter(({ title }) => title),
+        log: isReading
+          ? {
+              mode: typed.log_mode,
+              value: typed.log_value,
+              unit: typed.log_unit,
+              recorded_at: new Date(typed.log_at).toISOString(),
+            }
+          : null,
+      })
+      const before = new Set(entries.data?.items.map(({ id }) => id))
+      let nodeId = ''
+      await send({
+        intent: ['entry', known?.id, changed],
+        write: (now, id) => {
+          nodeId = id
+          return save(now, id)
+        },
+        failed: 'Failed to save item',
+        conflict:
+          'The plan changed while you were editing. Your draft is still here. Try Save again.',
+        unread: UNREAD,
+      })
+      if (!known)
+        isAdded.current = ({ id, node_uuid, title }) =>
+          node_uuid ? node_uuid === nodeId : !before.has(id) && title === typed.title.trim()
+      onSaved(known ?? (await findAdded()))
+    },
+  )
 
   const { values, change, saving } = form
   const type = typeOf(values.type)

@@ -1,5 +1,6 @@
+import { saveOver } from '../../../kit/data/saveOver.ts'
 import { saying } from '../../../lib/http.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { loadProject, request, type Project } from '../projects.ts'
 
@@ -99,36 +100,25 @@ export function bodyOf({ members, company_id, budget, ...texts }: ProjectDraft):
   }
 }
 
-const retryIds = createRetryIds()
+const once = createOnce(request)
+const SAVING = saying('Save failed')
 
-/** A press after a lost answer makes no second one. */
-export async function createProject(draft: ProjectDraft): Promise<void> {
-  await retryIds.send('create', draft, (id) =>
-    write('/create', draft, { 'X-Client-Request-Id': id }),
+export const createProject = (draft: ProjectDraft) =>
+  once('/create', { json: bodyOf(draft), ...SAVING })
+
+/** `known` is what the user has changed it from. */
+export const saveProject = (id: number, known: ProjectDraft, changed: Partial<ProjectDraft>) =>
+  saveOver(
+    async () => draftOf(await loadForm(id)),
+    ({ members }) => ({
+      ...changed,
+      members: withChanges(members, known.members, changed.members ?? known.members),
+    }),
+    async (draft) => {
+      await request(path`/${id}/save-json`, { method: 'POST', json: bodyOf(draft), ...SAVING })
+      return draft
+    },
   )
-}
-
-/**
- * The service takes whole projects, so what others have changed meanwhile is read first. `known` is
- * what the user has changed it from.
- */
-export async function saveProject(
-  id: number,
-  known: ProjectDraft,
-  changed: Partial<ProjectDraft>,
-): Promise<ProjectDraft> {
-  const latest = draftOf(await loadForm(id))
-  const draft = {
-    ...latest,
-    ...changed,
-    members: withChanges(latest.members, known.members, changed.members ?? known.members),
-  }
-  await write(path`/${id}/save-json`, draft)
-  return draft
-}
-
-const write = (address: string, draft: ProjectDraft, headers: Record<string, string> = {}) =>
-  request(address, { method: 'POST', json: bodyOf(draft), headers, ...saying('Save failed') })
 
 /** Somebody else's list of people, with what the user has made of an older one. */
 export function withChanges(

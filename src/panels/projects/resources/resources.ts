@@ -1,6 +1,6 @@
 import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createClient } from '../../../lib/http.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { BrandSnapshot } from './brand.ts'
 
@@ -94,16 +94,13 @@ export async function loadChoices(projectId: number, query: ChoiceQuery, signal:
   return { items, more: more === true }
 }
 
-const requests = createRetryIds()
+const once = createOnce(request, 'client_request_id')
 
 /** What the service says about it. */
 export async function shareResource(projectId: number, kind: ResourceKind, resource_id: number) {
-  const choice = { kind, resource_id }
-  const { message, issues = [] } = await requests.send(`share ${projectId}`, choice, (id) =>
-    request<{ message?: string; issues?: string[] }>(path`/${projectId}/resources`, {
-      method: 'POST',
-      json: { ...choice, client_request_id: id },
-    }),
+  const { message, issues = [] } = await once<{ message?: string; issues?: string[] }>(
+    path`/${projectId}/resources`,
+    { json: { kind, resource_id } },
   )
   tellOthers(projectId)
   return [message, ...issues].filter(Boolean).join(' ')
@@ -113,12 +110,7 @@ export async function removeResource(
   projectId: number,
   { kind, id }: Pick<ProjectResource, 'kind' | 'id'>,
 ): Promise<void> {
-  await requests.send(`remove ${projectId}`, { kind, id }, (client_request_id) =>
-    request(path`/${projectId}/resources/${kind}/${id}`, {
-      method: 'DELETE',
-      json: { client_request_id },
-    }),
-  )
+  await once(path`/${projectId}/resources/${kind}/${id}`, { method: 'DELETE' })
   tellOthers(projectId)
 }
 

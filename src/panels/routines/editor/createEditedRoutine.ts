@@ -2,6 +2,7 @@ import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { createStore } from 'zustand/vanilla'
 import { changedFields } from '../../../kit/data/changedFields.ts'
+import { saveOver } from '../../../kit/data/saveOver.ts'
 import { isAborted } from '../../../kit/data/useAction.ts'
 import { fieldErrors } from '../../../lib/http.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
@@ -12,7 +13,7 @@ import {
   type Drafting,
   type RoutineDraft,
 } from './drafting/draft.ts'
-import { mergeApplied } from './drift/drift.ts'
+import { mergeApplied, mergeTyped } from './drift/drift.ts'
 import {
   loadRoutineEditForm,
   newRoutineForm,
@@ -140,11 +141,21 @@ export function createEditedRoutine(id: number | null, isComparing = false) {
       }
     },
 
-    /** What was sent is what is saved; whoever has typed on meanwhile keeps it. */
+    /** Over what others have saved meanwhile. Whoever has typed on keeps it. */
     async save() {
-      const { form: sent, id: known, around } = getState()
-      const savedId = await saveRoutine(known, sent, around?.isAdmin ?? false)
-      setState({ saved: sent, id: savedId, savedAt: Date.now(), reviewedTask: null })
+      const { form: sent, saved: before, id: known, around } = getState()
+      const now = await saveOver(
+        async () => (known === null ? sent : (await loadRoutineEditForm(known)).form),
+        (latest) => mergeTyped(sent, before, latest),
+        async (form) => ({ form, id: await saveRoutine(known, form, around?.isAdmin ?? false) }),
+      )
+      setState(({ form: typed }) => ({
+        saved: now.form,
+        form: typed === sent ? now.form : { ...now.form, ...changedFields(typed, sent) },
+        id: now.id,
+        savedAt: Date.now(),
+        reviewedTask: null,
+      }))
     },
 
     /** The steps fit this task now, at the service where they had to change. */

@@ -13,7 +13,7 @@ import {
   stripDocumentBinding,
   withDocumentBinding,
 } from './documents/binding.ts'
-import { mergeApplied, needsReview } from './drift/drift.ts'
+import { mergeApplied, mergeTyped, needsReview } from './drift/drift.ts'
 import { newRoutineForm, readEditForm, type RoutineEditForm } from './form.ts'
 import { saveFieldLabel, saveFields, slugifyRoutineName } from './save.ts'
 import {
@@ -225,6 +225,28 @@ test('an applied plan changes the steps that it is about, and nothing that is ty
     synthesis_prompt: 'Typed',
     decomposition_prompt: 'New',
   })
+})
+
+test('a save takes nothing back that others have saved meanwhile', () => {
+  const before = { ...newRoutineForm(), steps: ['a', 'b', 'c'].map(step), description: 'Old' }
+  const typed = {
+    ...before,
+    name: 'Mine',
+    steps: [{ ...step('a'), name: 'Mine' }, step('b'), step('c'), step('d')],
+  }
+  const latest = {
+    ...before,
+    description: 'Theirs',
+    steps: [{ ...step('a'), name: 'Theirs' }, { ...step('b'), name: 'Theirs' }, step('e')],
+  }
+  const merged = mergeTyped(typed, before, latest)
+  expect(merged).toMatchObject({ name: 'Mine', description: 'Theirs' })
+  expect(merged.steps.map(({ task_key, name }) => [task_key, name])).toEqual([
+    ['a', 'Mine'],
+    ['b', 'Theirs'],
+    ['d', step('d').name],
+    ['e', step('e').name],
+  ])
 })
 
 test('steps are looked at only where the task has changed', () => {

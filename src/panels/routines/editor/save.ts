@@ -1,5 +1,5 @@
 import { csrfToken } from '../../../lib/session.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
 import { outputDestinationCodes, outputFields } from './destinations/destinations.ts'
@@ -7,32 +7,29 @@ import { withDocumentBinding } from './documents/binding.ts'
 import type { RoutineEditForm, RoutineStep } from './form.ts'
 import { buildTriggerConfig } from './schedule/schedule.ts'
 
-const retries = createRetryIds()
+const once = createOnce(request)
 
 /** Gives the routine's id. */
 export async function saveRoutine(
   id: number | null,
-  form: RoutineEditForm,
+  routine: RoutineEditForm,
   isAdmin: boolean,
 ): Promise<number | null> {
-  const fields = saveFields(form, isAdmin)
-  const { id: saved } = await retries.send(`routine ${id ?? 'new'}`, fields, (requestId) => {
-    const body = new FormData()
-    body.set('_token', csrfToken())
-    for (const [name, value] of fields) body.set(name, value)
-    return request<{ id?: number }>(id ? path`/${id}` : '', {
-      method: 'POST',
-      form: body,
-      headers: { 'X-Client-Request-Id': requestId },
-      errors: ['message'],
-      fallback: (status) =>
-        status === 422
-          ? 'Some fields need attention before saving.'
-          : status < 300
-            ? 'Save failed'
-            : `Save failed (HTTP ${status})`,
-      accept: ({ ok }) => ok === true,
-    })
+  const fields = saveFields(routine, isAdmin)
+  const form = new FormData()
+  form.set('_token', csrfToken())
+  for (const [name, value] of fields) form.set(name, value)
+  const { id: saved } = await once<{ id?: number }>(id ? path`/${id}` : '', {
+    form,
+    about: fields,
+    errors: ['message'],
+    fallback: (status) =>
+      status === 422
+        ? 'Some fields need attention before saving.'
+        : status < 300
+          ? 'Save failed'
+          : `Save failed (HTTP ${status})`,
+    accept: ({ ok }) => ok === true,
   })
   return saved ?? id
 }

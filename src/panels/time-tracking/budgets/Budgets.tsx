@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { TypedTextsContext, usePanelAdapter, useTypedPart } from '../../../kit/context/index.ts'
-import { useForm } from '../../../kit/data/index.ts'
+import { readAnew, saveOver, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -188,13 +188,20 @@ function HourBudgetRow({ panel, budget, isEdited, onEdit, onClose }: HourBudgetR
 
 type BudgetEditorProps = Pick<HourBudgetRowProps, 'panel' | 'budget' | 'onClose'>
 
+const draftOf = ({ period, budget_hours }: HourBudget) => ({
+  period: period || ('all_time' as const),
+  hours: Number(budget_hours) as number | null,
+})
+
 function BudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
-  const [saved] = useState({
-    period: budget.period || ('all_time' as const),
-    hours: Number(budget.budget_hours) as number | null,
-  })
-  const form = useForm(saved, async ({ period, hours }) => {
-    await changeBudget(budget.id, hours ?? 0, period)
+  const [saved] = useState(() => draftOf(budget))
+  const form = useForm(saved, async (_, changed) => {
+    await saveOver(
+      async () =>
+        draftOf(await readAnew(panel.budgets, (all) => all.find(({ id }) => id === budget.id))),
+      changed,
+      ({ hours, period }) => changeBudget(budget.id, hours ?? 0, period),
+    )
     onClose()
     await panel.budgets.reload()
   })

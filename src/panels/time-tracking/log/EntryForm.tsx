@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { useLoad, useForm } from '../../../kit/data/index.ts'
+import { readAnew, saveOver, useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   confirmAction,
@@ -25,8 +25,15 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
   const phone = useIsPhone()
   const [saved] = useState(() => (entry ? draftOf(entry) : panel.emptyEntry()))
   const start = singleUser && !entry ? { ...saved, worker: defaultWorker } : saved
-  const form = useForm(start, async (typed) => {
-    await saveEntry(entry?.id ?? null, typed)
+  const form = useForm(start, async (typed, changed) => {
+    if (entry)
+      await saveOver(
+        async () =>
+          draftOf(await readAnew(entries, (all) => all.find(({ id }) => id === entry.id))),
+        changed,
+        (draft) => saveEntry(entry.id, draft),
+      )
+    else await saveEntry(null, typed)
     panel.closeForm(entry)
     await entries.reload()
     void budgets.reload().then(() => workers.reload())

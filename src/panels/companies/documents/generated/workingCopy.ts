@@ -11,6 +11,7 @@ import {
 import type { ChangeBlock } from '../blocks/SectionHost.ts'
 import type { Clause, DocumentBlock, OpenDocument, Recipient } from '../records.ts'
 import type { AddableBlock } from '../vocabulary.ts'
+import { layOver } from './layOver.ts'
 
 export interface CopyState {
   document: OpenDocument
@@ -38,6 +39,8 @@ export function createWorkingCopy(saved: OpenDocument) {
     typing: new Set<string>(),
   }))
   let nextId = FIRST_NEW_ID
+  /** What the changes were made to. */
+  let before = saved
 
   const edit = (change: (document: OpenDocument) => OpenDocument) => {
     const { document } = store.getState()
@@ -66,6 +69,14 @@ export function createWorkingCopy(saved: OpenDocument) {
       return [...blocks, block]
     })
     return id
+  }
+
+  function settle(seen: OpenDocument, latest: OpenDocument): boolean {
+    const { document, typing } = store.getState()
+    if (document !== seen || typing.size > 0) return false
+    before = latest
+    store.setState({ document: latest, unsaved: false })
+    return true
   }
 
   return {
@@ -137,11 +148,15 @@ export function createWorkingCopy(saved: OpenDocument) {
       store.setState({ typing: next })
     },
 
-    /** Takes over what the service has, unless the copy has changed since `sent`. */
-    settle(sent: OpenDocument, answer: OpenDocument) {
-      const { document, typing } = store.getState()
-      if (document === sent && typing.size === 0)
-        store.setState({ document: answer, unsaved: false })
+    /** The document as it is to be saved over what the service has by now. */
+    over: (latest: OpenDocument) => layOver(before, store.getState().document, latest),
+
+    /** Takes over what the service has, unless the copy has changed since it was `seen`. */
+    settle,
+
+    /** After `sent` was saved. Whoever has gone on meanwhile goes on from there. */
+    noteSaved(sent: OpenDocument, answer: OpenDocument) {
+      if (!settle(sent, answer)) before = sent
     },
   }
 }

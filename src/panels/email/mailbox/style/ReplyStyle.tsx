@@ -1,4 +1,3 @@
-import { createOnce } from '../../../../lib/retryIds.ts'
 import { useState } from 'react'
 import { useAction, useForm, useLoad, usePoll } from '../../../../kit/data/index.ts'
 import {
@@ -9,6 +8,7 @@ import {
   Refusal,
   TextAreaField,
 } from '../../../../kit/ui/index.ts'
+import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { holding, manageEmail, type InboxSettings } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'

@@ -1,3 +1,5 @@
+import { changedFields } from '../../../../kit/data/changedFields.ts'
+import { isSame } from '../../../../kit/data/isSame.ts'
 import { createClient } from '../../../../lib/http.ts'
 import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
@@ -99,27 +101,43 @@ export const needsReview = (
   form.steps.length > 0 &&
   form.taskDescription.trim() !== (reviewedTask ?? saved.taskDescription).trim()
 
-/**
- * The form after a plan was applied: steps that it took out go, its new steps and prompts come in,
- * and all else stays as typed.
- */
+/** What is typed over what others have saved since. Steps that they took out go, new ones come in. */
+export const mergeTyped = (
+  typed: RoutineEditForm,
+  before: RoutineEditForm,
+  after: RoutineEditForm,
+): RoutineEditForm => ({
+  ...after,
+  ...changedFields(typed, before),
+  steps: mergeSteps(typed.steps, before.steps, after.steps),
+})
+
+function mergeSteps(
+  typed: readonly RoutineStep[],
+  before: readonly RoutineStep[],
+  after: readonly RoutineStep[],
+): RoutineStep[] {
+  const find = (steps: readonly RoutineStep[], key: string) =>
+    steps.find(({ task_key }) => task_key === key)
+  const gone = before.map(({ task_key }) => task_key).filter((key) => !find(after, key))
+  const kept = removeSteps(typed, gone).map((step) =>
+    isSame(step, find(before, step.task_key)) ? (find(after, step.task_key) ?? step) : step,
+  )
+  const added = after.filter(({ task_key }) => !find(before, task_key) && !find(kept, task_key))
+  return [...kept, ...added]
+}
+
+/** The form after a plan was applied: its steps and prompts come in, and all else stays as typed. */
 export function mergeApplied(
   typed: RoutineEditForm,
   before: RoutineEditForm,
   after: RoutineEditForm,
 ): RoutineEditForm {
-  const has = (steps: readonly RoutineStep[], key: string) =>
-    steps.some(({ task_key }) => task_key === key)
-  const gone = before.steps.map(({ task_key }) => task_key).filter((key) => !has(after.steps, key))
-  const kept = removeSteps(typed.steps, gone)
-  const added = after.steps.filter(
-    ({ task_key }) => !has(before.steps, task_key) && !has(kept, task_key),
-  )
   const prompt = (name: 'decomposition_prompt' | 'synthesis_prompt') =>
     after[name] === before[name] ? typed[name] : after[name]
   return {
     ...typed,
-    steps: [...kept, ...added],
+    steps: mergeSteps(typed.steps, before.steps, after.steps),
     decomposition_prompt: prompt('decomposition_prompt'),
     synthesis_prompt: prompt('synthesis_prompt'),
   }
