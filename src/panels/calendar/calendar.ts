@@ -1,5 +1,5 @@
-import { createOnce } from '../../lib/retryIds.ts'
 import { createClient, type Query } from '../../lib/http.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import { readEvents, type CalendarEvent } from './events.ts'
 import { knownZone } from '../../lib/zones.ts'
@@ -271,7 +271,12 @@ export async function loadBookings(signal: AbortSignal): Promise<MeetingBooking[
 export const changeBooking = (
   { id, revision }: Pick<MeetingBooking, 'id' | 'revision'>,
   action: 'retry' | 'cancel',
-) => request(path`/bookings/${id}`, { method: 'POST', json: { action, revision } })
+) =>
+  request(path`/bookings/${id}`, {
+    method: 'POST',
+    json: { action, revision },
+    goneIsDone: action === 'cancel',
+  })
 
 const NO_SETTINGS: StoredSettings = {
   default_calendar_id: null,

@@ -120,7 +120,11 @@ export type RunAction = 'archive' | 'restore' | 'delete' | 'cancel' | 'retry'
 export const changeRun = (uuid: string, action: RunAction, thread_id: number | null) =>
   triage<{ uuid?: string }>(
     action === 'delete' ? path`/runs/${uuid}` : path`/runs/${uuid}/${action}`,
-    { method: action === 'delete' ? 'DELETE' : 'POST', json: { thread_id } },
+    {
+      method: action === 'delete' ? 'DELETE' : 'POST',
+      goneIsDone: action === 'delete' || action === 'cancel',
+      json: { thread_id },
+    },
   )
 
 export const cancelAllRuns = (thread_id: number | null) =>

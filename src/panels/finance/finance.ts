@@ -120,7 +120,12 @@ function readAttention(answer: Record<string, unknown>): FinanceAttention {
 }
 
 export const resolveItem = (uuid: string, fallback = 'Could not resolve the item.') =>
-  request(path`/api/finance/attention/${uuid}/resolve`, { method: 'POST', json: {}, fallback })
+  request(path`/api/finance/attention/${uuid}/resolve`, {
+    method: 'POST',
+    json: {},
+    goneIsDone: true,
+    fallback,
+  })
 
 export const resolveGroup = ({ item_uuids }: FinanceGroup) =>
   Promise.all(item_uuids.map((uuid) => resolveItem(uuid, 'Could not resolve the group.')))

@@ -1,4 +1,11 @@
-import { createClient, errorText, RequestError, type CallOptions } from '../../lib/http.ts'
+import {
+  createClient,
+  errorText,
+  RequestError,
+  type CallOptions,
+  type Client,
+} from '../../lib/http.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { formatDate, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 import type { ReminderSchedule } from './schedule.ts'
@@ -66,8 +73,9 @@ const client = createClient({
 export async function reminderRequest<Body extends object>(
   address: string,
   options: CallOptions = {},
+  send: Client = client,
 ): Promise<Body & Answer> {
-  const answer = await client<Body & Answer>(address, options)
+  const answer = await send<Body & Answer>(address, options)
   if (answer.card_status !== 'clarification' && answer.tool_result?.status !== 'failed')
     return answer
   // Its `message` may be the reminder's own text.
@@ -85,23 +93,23 @@ export async function loadReminders(signal: AbortSignal): Promise<Reminder[]> {
   return reminders ?? []
 }
 
-export const createReminder = (reminder: NewReminder) =>
-  reminderRequest('/api/reminders', {
-    method: 'POST',
-    json: {
-      message: reminder.message.trim(),
-      remind_at: reminder.date,
-      delivery_type: reminder.delivery,
-      schedule: { ...reminder.schedule, start: reminder.date },
-      ...(reminder.planId !== null && { plan_id: reminder.planId }),
-      confirm_duplicate: reminder.confirmDuplicate,
-      ...(reminder.eventReference && {
-        event_reference: reminder.eventReference,
-        advance_minutes: reminder.advanceMinutes,
-      }),
-    },
-    logAs: '[Reminders] Create error:',
-  })
+const once = createOnce(client)
+
+export function createReminder(reminder: NewReminder) {
+  const json = {
+    message: reminder.message.trim(),
+    remind_at: reminder.date,
+    delivery_type: reminder.delivery,
+    schedule: { ...reminder.schedule, start: reminder.date },
+    ...(reminder.planId !== null && { plan_id: reminder.planId }),
+    confirm_duplicate: reminder.confirmDuplicate,
+    ...(reminder.eventReference && {
+      event_reference: reminder.eventReference,
+      advance_minutes: reminder.advanceMinutes,
+    }),
+  }
+  return reminderRequest('/api/reminders', { json, logAs: '[Reminders] Create error:' }, once)
+}
 
 type Id = Reminder['id']
 

@@ -1,5 +1,5 @@
-import { messageOf } from '../../lib/messageOf.ts'
 import { createClient, reworded } from '../../lib/http.ts'
+import { messageOf } from '../../lib/messageOf.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { parseServiceTime, timeAgo } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'

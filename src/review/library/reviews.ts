@@ -1,4 +1,5 @@
 import { createClient } from '../../lib/http.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import type { ReportedResult } from '../../panels/routines/index.ts'
 
@@ -89,6 +90,7 @@ const request = createClient({
   errors: ['message', 'error'],
   fallback: 'Could not load document reviews. Please try again.',
 })
+const once = createOnce(request)
 
 export const loadReviews = async (query: ReviewQuery, signal: AbortSignal) => ({
   ...NO_REVIEWS,
@@ -106,5 +108,4 @@ export const loadCandidates = async (threadId: number, signal: AbortSignal) => (
   ...(await request<Partial<ChatReviewCandidates>>(path`/chat-candidates/${threadId}`, { signal })),
 })
 
-export const saveChatReview = (json: NewChatReview) =>
-  request<{ id: number }>('/chat', { method: 'POST', json })
+export const saveChatReview = (json: NewChatReview) => once<{ id: number }>('/chat', { json })

@@ -1,4 +1,5 @@
 import { createClient, RequestError } from '../../lib/http.ts'
+import { createOnce } from '../../lib/retryIds.ts'
 
 /** One conversation of an export; `index` names it in the import. */
 export interface ImportableThread {
@@ -38,6 +39,7 @@ const request = createClient({
   errors: ['error', 'message'],
   fallback: (status) => (status === 413 ? TOO_LARGE : 'Failed to parse file.'),
 })
+const once = createOnce(request)
 
 /** The service keeps the export: a later import names only its conversations. */
 export async function previewExport(file: File, signal: AbortSignal): Promise<ChatExport> {
@@ -61,8 +63,7 @@ export async function importThreads(
   extractMemories: boolean,
 ): Promise<string> {
   const { message } = await told('Import', () =>
-    request('/api/chat/import', {
-      method: 'POST',
+    once('/api/chat/import', {
       json: { selected, extract_memories: extractMemories },
       fallback: 'Import failed.',
     }),

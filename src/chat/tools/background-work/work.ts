@@ -65,7 +65,11 @@ export async function loadWork(signal: AbortSignal): Promise<BackgroundWorkItem[
 
 /** What the service says about the task now. */
 export async function changeWork(id: string, action: 'cancel' | 'dismiss'): Promise<Fields> {
-  const { item } = await request(path`/${id}/${action}`, { method: 'POST', json: {} })
+  const { item } = await request(path`/${id}/${action}`, {
+    method: 'POST',
+    json: {},
+    goneIsDone: true,
+  })
   return isFields(item) ? item : {}
 }
 

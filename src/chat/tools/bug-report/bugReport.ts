@@ -1,5 +1,6 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 
 export interface BugReport {
   title: string
@@ -46,10 +47,10 @@ const request = createClient({
   ...saying('Failed to submit bug report. Please try again.'),
   logAs: 'Bug report submission failed:',
 })
+const once = createOnce(request)
 
 export function submitBugReport(report: BugReport, { threadId, model }: Surroundings) {
-  return request('/api/bug-reports', {
-    method: 'POST',
+  return once('/api/bug-reports', {
     json: {
       title: report.title.trim(),
       description: report.description.trim(),

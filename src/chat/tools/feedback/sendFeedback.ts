@@ -1,4 +1,5 @@
 import { createClient, saying } from '../../../lib/http.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import type { ActionSubject } from '../../messages/actions/action.ts'
 import { modelsOf } from '../../messages/models.ts'
 
@@ -9,6 +10,7 @@ const request = createClient({
   ...saying('Your feedback could not be saved. Please try again.'),
   logAs: 'Feedback submission failed:',
 })
+const once = createOnce(request)
 
 /** Rates an answer, with what the service needs to understand why. */
 export async function sendFeedback(
@@ -20,8 +22,7 @@ export async function sendFeedback(
   const { storedId, toolMeta, content } = message
   if (!threadId || !storedId)
     throw new Error('This conversation is still being saved. Please try again in a moment.')
-  await request('/api/feedback', {
-    method: 'POST',
+  await once('/api/feedback', {
     read: 'response',
     json: {
       thread_id: threadId,

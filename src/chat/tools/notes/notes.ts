@@ -1,5 +1,6 @@
 import { useLoad } from '../../../kit/data/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { listOf } from '../../../lib/read.ts'
 
@@ -35,6 +36,7 @@ const request = createClient({
   errors: ['error'],
   ...saying('Project notes could not be loaded.'),
 })
+const once = createOnce(request)
 
 /** All who ask for a project's notes share them: the list shows at once what the dialog reloads. */
 export const useProjectNotes = (projectId: number, options?: { when: boolean }) =>
@@ -66,8 +68,7 @@ export async function prepareNote(
 }
 
 export async function saveNote({ projectId, token, ...text }: NoteDraft): Promise<string> {
-  const { message } = await request<{ message?: string }>(path`/api/projects/${projectId}/notes`, {
-    method: 'POST',
+  const { message } = await once<{ message?: string }>(path`/api/projects/${projectId}/notes`, {
     json: { draft_token: token, ...trimmed(text) },
     fallback: 'The project note could not be saved.',
     unreachable: 'The project note could not be saved. Nothing was changed.',

@@ -1,4 +1,5 @@
 import { createClient, saying } from '../../../lib/http.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { listOf, type Fields } from '../../../lib/read.ts'
 import { readPeople, type ShareableUser } from './people.ts'
@@ -7,6 +8,7 @@ const request = createClient({
   errors: ['error'],
   ...saying('The account user list could not be loaded.'),
 })
+const once = createOnce(request)
 
 export async function loadPeople(signal: AbortSignal): Promise<ShareableUser[]> {
   const { users } = await request('/api/chat/shareable-users', { signal })
@@ -62,8 +64,7 @@ export async function prepareResponse(
 }
 
 export async function sendResponse(token: string, userIds: readonly number[]): Promise<string> {
-  const { message } = await request<{ message?: string }>('/api/shared-responses/send', {
-    method: 'POST',
+  const { message } = await once<{ message?: string }>('/api/shared-responses/send', {
     json: { draft_token: token, user_ids: userIds },
     ...saying('The response could not be shared. Nothing was sent.'),
   })

@@ -36,6 +36,7 @@ export function ResearchCards() {
     run(id, async () => {
       await request(path`/api/web-research/background/${id}/cancel`, {
         method: 'POST',
+        goneIsDone: true,
         json: { summarize },
       })
       await read().catch(() => {})

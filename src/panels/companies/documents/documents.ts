@@ -1,5 +1,5 @@
-import { createOnce } from '../../../lib/retryIds.ts'
 import { createClient } from '../../../lib/http.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 import type { Clause, GeneratedDocument, LineItem, OpenDocument, Recipient } from './records.ts'

@@ -1,5 +1,5 @@
-import { createOnce } from '../../../lib/retryIds.ts'
 import { errorText, RequestError } from '../../../lib/http.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import {

@@ -1,6 +1,6 @@
-import { createOnce } from '../../../lib/retryIds.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import { EditDialog, Field, SelectField } from '../../../kit/ui/index.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies, type CompanyProduct, type ProductStats } from '../company.ts'
 import type { ProductList } from './products.ts'

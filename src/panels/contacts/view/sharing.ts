@@ -1,6 +1,9 @@
 import { saying } from '../../../lib/http.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../contacts.ts'
+
+const once = createOnce(request)
 
 export interface ShareCandidate {
   id: number
@@ -31,14 +34,10 @@ export async function loadSharing(contactId: number, signal: AbortSignal): Promi
 
 /** `expected` is what the choice was made over: the service refuses it when that has changed. */
 export async function saveSharing(contactId: number, chosen: number[], expected: number[]) {
-  const { notification_warning, message } = await request<SharingReply>(
-    path`/${contactId}/shares`,
-    {
-      method: 'POST',
-      json: { user_ids: chosen, expected_user_ids: expected },
-      ...saying('Contact sharing could not be updated.'),
-    },
-  )
+  const { notification_warning, message } = await once<SharingReply>(path`/${contactId}/shares`, {
+    json: { user_ids: chosen, expected_user_ids: expected },
+    ...saying('Contact sharing could not be updated.'),
+  })
   if (!notification_warning) return null
   return message || 'Sharing was updated, but one or more alerts could not be delivered.'
 }

@@ -1,4 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import type { MailFolder } from '../mailbox/mailbox.ts'
 
@@ -102,6 +103,7 @@ const request = createClient({
   errors: ['allFields', 'message'],
   fallback: FAILED,
 })
+const once = createOnce(request)
 
 /** For an answer that seems good and lacks what it is about. */
 const lacking = (sentence: string) => (status: number) => (status < 400 ? sentence : FAILED)
@@ -151,8 +153,7 @@ export const startCheck = (
   count: number,
   thread_id: number | null,
 ) =>
-  request<StartedCheck>('/check', {
-    method: 'POST',
+  once<StartedCheck>('/check', {
     json: {
       connection_uuid: uuid,
       folder_mode: folderMode,

@@ -66,9 +66,10 @@ export async function connectByForm(
   }
 }
 
+const onceAsked = createOnce(write)
+
 export const requestIntegration = (key: string, values: object) =>
-  write<Said>('/integrations/requests', {
-    method: 'POST',
+  onceAsked<Said>('/integrations/requests', {
     json: { integration_key: key, ...values },
     fallback: 'Request failed',
   })

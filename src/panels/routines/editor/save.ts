@@ -1,5 +1,5 @@
-import { csrfToken } from '../../../lib/session.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
+import { csrfToken } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
 import { outputDestinationCodes, outputFields } from './destinations/destinations.ts'

@@ -8,6 +8,7 @@ export const isAtWork = ({ state }: RoutinePreparation) => AT_WORK.has(state)
 const act = ({ build_id }: RoutinePreparation, action: string, fallback: string) =>
   request<{ status?: string }>(`${path`/conformance/build/${build_id}`}/${action}`, {
     method: 'POST',
+    goneIsDone: action === 'dismiss',
     accept: ({ success }) => success !== false,
     fallback: (status) => `${fallback} failed (HTTP ${status})`,
   })

@@ -1,8 +1,11 @@
 import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
 import { Button, Failures, ServiceDownload } from '../../../kit/ui/index.ts'
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { request } from '../routines.ts'
 import '../routines.css'
+
+const once = createOnce(request)
 
 interface CloudedPdfStatus {
   status?: string
@@ -51,9 +54,8 @@ export function CloudedPdfActions({ runId, onPreview }: CloudedPdfActionsProps) 
 
   const start = () =>
     action.run('start', async () => {
-      await request(path`/runs/${runId}/annotate-target`, {
+      await once(path`/runs/${runId}/annotate-target`, {
         ...WORDING,
-        method: 'POST',
         json: { force: false },
       })
       await load.reload()

@@ -1,6 +1,9 @@
+import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { explaining, request, setResultDeleted, setRunDeleted, startRun } from '../routines.ts'
 import { NO_PAGE, type PageFacts } from '../results/results.ts'
+
+const once = createOnce(request)
 
 /** One run of a routine. */
 export interface RoutineRun {
@@ -114,8 +117,7 @@ export const runAgain = (routineId: number) =>
 export const requestAnnotatedTarget = (runId: number) =>
   explaining(
     'Could not generate the annotated target',
-    request(path`/runs/${runId}/annotate-target`, {
-      method: 'POST',
+    once(path`/runs/${runId}/annotate-target`, {
       json: { force: true },
       fallback: (status) => `Annotation request failed (HTTP ${status})`,
     }),

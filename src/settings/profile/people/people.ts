@@ -147,8 +147,7 @@ export const mergePeople = (gone: MyFactsPerson, kept: MyFactsPerson) =>
   })
 
 export const remindOf = (id: number) =>
-  write<{ next_at?: string }>(path`/date/${id}/remind`, {
-    method: 'POST',
+  once<{ next_at?: string }>(path`/date/${id}/remind`, {
     json: { offset_value: 1, offset_unit: 'months' },
   })
 

@@ -17,6 +17,7 @@ import {
   TextField,
 } from '../../../../kit/ui/index.ts'
 import { createClient } from '../../../../lib/http.ts'
+import { createOnce } from '../../../../lib/retryIds.ts'
 import { path } from '../../../../lib/urls.ts'
 import { actionsIn, factsOf } from '../actions.tsx'
 import { FolderSelect } from '../FolderSelect.tsx'
@@ -29,6 +30,8 @@ import {
   type RuleStep,
 } from '../mailbox.ts'
 import { MailboxSection } from '../MailboxSection.tsx'
+
+const once = createOnce(manageEmail)
 
 interface RuleEditorProps {
   uuid: string
@@ -50,7 +53,7 @@ const SCOPES = [
 export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditorProps) {
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
   const form = useForm<EmailRule>(rule, async (typed) => {
-    await manageEmail(path`/inbox/${uuid}/rules`, { method: 'POST', json: typed })
+    await once(path`/inbox/${uuid}/rules`, { json: typed })
     await onSaved()
     onClose()
   })
