@@ -48,4 +48,25 @@ const borders = {
   },
 }
 
-export default { meta: { name: 'qv' }, rules: { borders } }
+/** What features have once written by hand, and what does it now. */
+const ONCE = 'createOnce in lib/retryIds sends it, and gives it the same id while it is the same.'
+const OUTDATED =
+  'useAction loads anew what is on screen after a 409. Where more is to be done, ask isOutdated.'
+
+const byHand = {
+  create(context) {
+    const [top] = place(context.filename)
+    const isPlain = !FEATURES.includes(top) || top === 'chat'
+    if (isPlain || /\.test\.tsx?$/.test(context.filename)) return {}
+    return {
+      Literal(node) {
+        if (/^x-client-request-id$/i.test(node.value)) context.report({ node, message: ONCE })
+      },
+      BinaryExpression(node) {
+        if (node.right.value === 409) context.report({ node, message: OUTDATED })
+      },
+    }
+  },
+}
+
+export default { meta: { name: 'qv' }, rules: { borders, 'by-hand': byHand } }

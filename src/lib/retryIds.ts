@@ -101,12 +101,15 @@ export function createOnce(request: Client, idIn?: string): Once {
       const id = idAs(uuid).slice(0, 100)
       if (idIn && form) form.set(idIn, id)
       const named = !idIn
-        ? { headers: { ...headers, 'X-Client-Request-Id': id } }
+        ? { headers: { ...headers, ...idInHead(id) } }
         : !form && { json: { ...(json as object), [idIn]: id } }
       return request<Answer>(address, { method, ...options, ...named })
     })
   }
 }
+
+/** For the few writes that keep their ids themselves, since an answer doesn't end them. */
+export const idInHead = (id: string) => ({ 'X-Client-Request-Id': id })
 
 const asItIs = (id: string) => id
 

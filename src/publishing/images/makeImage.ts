@@ -1,6 +1,6 @@
 import { createClient, errorText, isNoRefusal, RequestError } from '../../lib/http.ts'
 import { fieldsOf, idOf } from '../../lib/read.ts'
-import { createRetryIds, isUnanswered } from '../../lib/retryIds.ts'
+import { createRetryIds, idInHead, isUnanswered } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
 import { NO_REFERENCES, type ImageOptions } from './options.ts'
 import { imagePath, type SiteProvider } from './sites.ts'
@@ -64,7 +64,7 @@ export function makeImage(order: ImageOrder, onSaved: () => void): Promise<File>
     const answer = await request(address, {
       method: 'POST',
       form,
-      headers: { 'X-Client-Request-Id': id },
+      headers: idInHead(id),
       accept: isNoRefusal,
       timeoutMs: LONGEST_MS,
     })

@@ -3,7 +3,7 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { cutText } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
@@ -110,9 +110,7 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
     try {
       const { file_id } = await saveFile<{ file_id: number }>('/api/files/save-content', {
         method: 'POST',
-        headers: {
-          'X-Client-Request-Id': `preview-save-${retryIds.idFor('save', [fileId, html])}`,
-        },
+        headers: idInHead(`preview-save-${retryIds.idFor('save', [fileId, html])}`),
         json: {
           content: html,
           language: 'html',

@@ -1,6 +1,6 @@
 import { isOutdated } from '../../../kit/data/shownLists.ts'
 import type { Client } from '../../../lib/http.ts'
-import { createRetryIds } from '../../../lib/retryIds.ts'
+import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
 import type { Plan, PlanEntries } from '../records.ts'
@@ -75,7 +75,7 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
     return request<PlanAnswer>(address, {
       ...call,
       ...(made.json && { json: made.json }),
-      headers: { 'X-Client-Request-Id': id },
+      headers: idInHead(id),
     })
   }
 

@@ -1,5 +1,5 @@
 import { createClient, saying } from '../../../lib/http.ts'
-import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
+import { createOnce, createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** An email or calendar account that somebody has connected. */
@@ -164,7 +164,7 @@ export async function disconnectProfileConnection({
       method: 'POST',
       // It is looked for in both places.
       json: { client_request_id },
-      headers: { 'X-Client-Request-Id': client_request_id },
+      headers: idInHead(client_request_id),
     })
   })
   return message || `${label} is disconnected.`
