@@ -132,6 +132,7 @@ export { Markdown } from './markdown/Markdown.tsx'
 export { OutsideLink, TextPicture } from './markdown/pieces.tsx'
 export { WrittenText } from './markdown/WrittenText.tsx'
 
+export { DayMore } from './month/DayMore.tsx'
 export { MonthCalendar, type DayEntry } from './month/MonthCalendar.tsx'
 
 export { usePan } from './pan/usePan.ts'

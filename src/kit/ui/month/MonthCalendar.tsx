@@ -1,17 +1,16 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { monthDays } from '../../../lib/period.ts'
 import { formatDate, localDate } from '../../../lib/time.ts'
 import { noonOf } from '../../../lib/zones.ts'
 import { useGrowing } from '../../data/useGrowing.ts'
 import { Badge, type Tone } from '../controls/Badge.tsx'
 import { Chips } from '../controls/Chip.tsx'
-import { IconButton } from '../controls/IconButton.tsx'
-import { Popover } from '../layers/Popover.tsx'
 import { EmptyState } from '../lists/EmptyState.tsx'
 import { ListEnd } from '../lists/ListEnd.tsx'
 import { List, Row } from '../lists/Row.tsx'
 import { Skeleton } from '../lists/Skeleton.tsx'
 import { useElementWidth } from '../useElementWidth.ts'
+import { DayMore } from './DayMore.tsx'
 import './month-calendar.css'
 
 /** Something on a day of the month. */
@@ -79,7 +78,7 @@ function Page({ label, month, byDay, states = [] }: ViewProps) {
             data-outside={day.slice(0, 7) !== month.slice(0, 7) || undefined}
           >
             <b aria-hidden="true">{Number(day.slice(8))}</b>
-            <DayEntries day={day} entries={byDay.get(day) ?? []} />
+            <DayEntries day={longDay(day)} entries={byDay.get(day) ?? []} />
           </section>
         ))}
       </div>
@@ -96,45 +95,16 @@ function Page({ label, month, byDay, states = [] }: ViewProps) {
   )
 }
 
-function DayEntries({ day, entries }: { day: string; entries: readonly DayEntry[] }) {
-  const [button, setButton] = useState<HTMLButtonElement | null>(null)
-  const [isOpen, setOpen] = useState(false)
-  return (
-    <>
-      {entries.slice(0, ROOM).map((entry) => (
-        <DayChip key={entry.key} entry={entry} />
-      ))}
-      {entries.length > ROOM && (
-        <button
-          ref={setButton}
-          type="button"
-          className="qv-month-more"
-          aria-label={`Show all ${entries.length} on ${longDay(day)}`}
-          aria-haspopup="dialog"
-          aria-expanded={isOpen}
-          onClick={() => setOpen(!isOpen)}
-        >
-          +{entries.length - ROOM} more
-        </button>
-      )}
-      {isOpen && (
-        <Popover
-          anchor={button}
-          role="dialog"
-          aria-label={longDay(day)}
-          className="qv-month-day"
-          onClose={() => setOpen(false)}
-        >
-          <header>
-            <h3>{longDay(day)}</h3>
-            <IconButton icon="close" label="Close day" onClick={() => setOpen(false)} />
-          </header>
-          <DayList entries={entries} />
-        </Popover>
-      )}
-    </>
-  )
-}
+const DayEntries = ({ day, entries }: { day: string; entries: readonly DayEntry[] }) => (
+  <>
+    {entries.slice(0, ROOM).map((entry) => (
+      <DayChip key={entry.key} entry={entry} />
+    ))}
+    <DayMore day={day} count={entries.length - ROOM} label={`Show all ${entries.length} on ${day}`}>
+      {() => <DayList entries={entries} />}
+    </DayMore>
+  </>
+)
 
 function DayChip({ entry }: { entry: DayEntry }) {
   const { title, short = title, note, state, tone, onOpen } = entry
