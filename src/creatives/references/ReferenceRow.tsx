@@ -15,7 +15,7 @@ interface ReferenceRowProps extends Required<
   place: number
   /** Undefined until they have been read. */
   file: FileFacts | undefined
-  kind: MediaKind | undefined
+  kind: MediaKind | null | undefined
   /** Undefined for a main picture that is no reference. */
   reference: VideoReference | undefined
   isSource: boolean
@@ -42,9 +42,7 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           onPreview={show}
         />
       ) : (
-        <span className="qv-reference-tile qv-shape-container">
-          {file && !isUsable ? 'Unavailable' : 'Loading…'}
-        </span>
+        <span className="qv-reference-tile qv-shape-container">{stateOf(file, kind)}</span>
       )}
       <div className="qv-reference-words">
         <div className="qv-reference-name">
@@ -68,11 +66,6 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
         {isSource && !kind && <small>Selected render image</small>}
         {kind === 'image' && <ImageChoice {...props} isUsable={isUsable} />}
       </div>
-      {isShown && isUsable && kind && (
-        <div className="qv-reference-preview">
-          <StudioMediaPlayer fileId={id} kind={kind} label={name || 'Reference'} />
-        </div>
-      )}
       {reference && (
         <TextAreaField
           className="qv-reference-notes"
@@ -87,9 +80,20 @@ export const ReferenceRow = memo(function ReferenceRow(props: ReferenceRowProps)
           onChange={(notes) => edit.describe(id, notes)}
         />
       )}
+      {isShown && isUsable && kind && (
+        <div className="qv-reference-preview">
+          <StudioMediaPlayer fileId={id} kind={kind} label={name || 'Reference'} />
+        </div>
+      )}
     </li>
   )
 })
+
+/** What stands in the place of a picture. */
+function stateOf(file: FileFacts | undefined, kind: MediaKind | null | undefined): string {
+  if (file && !file.available) return 'Unavailable'
+  return file && kind === null ? 'No preview' : 'Loading…'
+}
 
 const Unusable = ({ file }: { file: FileFacts }) =>
   file.unread ? (
@@ -125,6 +129,7 @@ function ImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
     <div className="qv-reference-target">
       <Button
         size="small"
+        icon={isSource ? 'check' : undefined}
         aria-pressed={isSource}
         disabled={disabled}
         onClick={() => edit.chooseTarget(id, false)}
@@ -141,7 +146,7 @@ function ImageChoice(props: ReferenceRowProps & { isUsable: boolean }) {
 const CAD_EXAMPLE =
   'For example: side view of the viola; follow this curved edge. Measurements must be supplied separately.'
 
-const exampleFor = (kind: MediaKind | undefined) =>
+const exampleFor = (kind: MediaKind | null | undefined) =>
   kind === 'audio'
     ? 'For example: a warm voice or the musical mood to describe in Audio direction. This does not clone or attach the recording.'
     : 'For example: use this robot as the main character, or describe this clip’s lighting and movement in the Storyboard.'

@@ -7,10 +7,11 @@ const MB = 1024 ** 2
 /** In whole megabytes: what is allowed is never made to look larger. */
 export const inMegabytes = (bytes: number): number => Math.floor(bytes / MB)
 
+/** Null for a file that is none of them, undefined while nobody can tell. */
 export const kindOf = (
-  { mime }: Pick<FileFacts, 'mime'>,
+  file: Pick<FileFacts, 'mime'> | undefined,
   policy: ReferencePolicy | null,
-): MediaKind | undefined => policy?.types[mime]
+): MediaKind | null | undefined => (file && policy ? (policy.types[file.mime] ?? null) : undefined)
 
 /** All files that a piece of work shows: its references, and the main picture where that is none. */
 export const attachedIds = (

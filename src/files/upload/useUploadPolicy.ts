@@ -13,8 +13,14 @@ interface PolicyState {
   error: string | null
 }
 
-export function useUploadPolicy(surface: UploadSurface = 'chat_send'): PolicyState {
+interface AskedPolicy extends PolicyState {
+  /** Asks again after a failure. */
+  retry: () => void
+}
+
+export function useUploadPolicy(surface: UploadSurface = 'chat_send'): AskedPolicy {
   const [state, setState] = useState(() => startOf(surface))
+  const [tries, setTries] = useState(1)
   if (state.surface !== surface) setState(startOf(surface))
 
   useEffect(() => {
@@ -29,9 +35,13 @@ export function useUploadPolicy(surface: UploadSurface = 'chat_send'): PolicySta
     return () => {
       isCurrent = false
     }
-  }, [surface])
+  }, [surface, tries])
 
-  return state
+  const retry = () => {
+    setState((before) => ({ ...before, loading: true, error: null }))
+    setTries(tries + 1)
+  }
+  return { ...state, retry }
 }
 
 function startOf(surface: UploadSurface): PolicyState & { surface: UploadSurface } {

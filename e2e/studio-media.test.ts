@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test'
+import type { ServiceControl } from './app.ts'
+import { expect, test } from './kit.ts'
+import { press } from './user.ts'
+
+const idOf = async (service: ServiceControl, name: string) => {
+  const answer = await service.ask<{ files: { id: number }[] }>(`GET /api/files?search=${name}`)
+  return answer.files[0]!.id
+}
+
+/** The gallery shows the file 8, which the test's service has under another id. */
+async function showFile(page: Page, id: number) {
+  await page.route('**/api/files/8/preview', (route) => {
+    const address = route.request().url().replace('/8/', `/${id}/`)
+    return route.fallback({ url: address })
+  })
+}
+
+test('a player shows one shot of a movie, and nothing of the next', async ({
+  page,
+  kit,
+  service,
+}) => {
+  await kit.withService()
+  await showFile(page, await idOf(service, 'site-visit'))
+  await kit.open('media-player')
+  const shot = page.getByLabel('The second shot')
+  await expect(shot).toHaveJSProperty('currentTime', 0.6)
+  const latest = await shot.evaluate(async (video: HTMLVideoElement) => {
+    let seen = 0
+    const pause = new Promise((resolve) => video.addEventListener('pause', resolve))
+    video.requestVideoFrameCallback(function note(_now, { mediaTime }) {
+      seen = Math.max(seen, mediaTime)
+      video.requestVideoFrameCallback(note)
+    })
+    await video.play()
+    await pause
+    return seen
+  })
+  expect(latest).toBeLessThan(1.05)
+  await expect(shot).toHaveJSProperty('currentTime', 0.6)
+})
+
+test('references are uploaded once, and what is typed beside them stays', async ({
+  page,
+  kit,
+  service,
+}) => {
+  await kit.withService()
+  await kit.open('references')
+  const list = page.getByRole('figure', { name: 'For a video' })
+  const status = list.getByRole('status')
+  const upload = async (name: string) => {
+    const chooser = page.waitForEvent('filechooser')
+    await press(list, 'Upload images')
+    await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: Buffer.from('png') })
+  }
+  const notes = list.getByRole('textbox', { name: 'Instructions for The roof before.png' })
+  await notes.fill('The red roof')
+
+  await service.stage('POST /chat/upload', { hold: 'upload' })
+  await upload('gutter.png')
+  await expect(status).toHaveText('Uploading and checking your references…')
+  await expect(list.getByRole('button', { name: 'Remove' }).first()).toBeDisabled()
+  await service.release('upload')
+  await expect(status).toHaveText(/^References attached/)
+  await expect(list.getByRole('textbox', { name: 'Instructions for gutter.png' })).toBeEnabled()
+  await expect(notes).toHaveValue('The red roof')
+
+  await service.stage('POST /chat/upload', { lose: true })
+  await upload('ridge.png')
+  await expect(list.getByRole('alert')).toContainText('do not upload it twice')
+
+  // The lost one is there, and is attached from where it is.
+  await press(list, 'Attach from My Files')
+  const picker = page.getByRole('dialog', { name: 'Attach image, video or audio reference' })
+  await press(picker, 'Attach: permit-scan.pdf')
+  await expect(picker.getByRole('alert')).toContainText('This file type is not supported.')
+  await press(picker, 'Attach: ridge.png')
+  await expect(picker).toBeHidden()
+  await expect(list.getByRole('textbox', { name: 'Instructions for ridge.png' })).toBeVisible()
+  await upload('chimney-2.png')
+  await expect(list.getByRole('alert')).toContainText('Use up to 6 references')
+  expect(JSON.stringify(await service.log('POST /chat/upload'))).not.toContain('chimney-2')
+})

@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { keepToClip, showMoment } from './playback.ts'
+
+class Player extends EventTarget {
+  paused = true
+  readyState = 0
+  duration = Number.NaN
+  currentTime = 0
+  know(duration: number) {
+    Object.assign(this, { duration, readyState: 1 })
+    this.dispatchEvent(new Event('loadedmetadata'))
+  }
+  play() {
+    this.paused = false
+    this.dispatchEvent(new Event('play'))
+  }
+  pause() {
+    this.paused = true
+  }
+}
+
+const open = () => new Player() as Player & HTMLMediaElement
+
+test.each([
+  [7.5, 6, 5.9],
+  [2, 6, 2],
+  [-1, 6, 0],
+  [3, 0.05, 0],
+  [900, Infinity, 900],
+])('%d s into a recording of %d s rests at %d', (wanted, duration, rests) => {
+  const player = open()
+  player.currentTime = 1
+  showMoment(player, wanted)
+  expect(player.currentTime).toBe(1)
+  player.know(duration)
+  expect(player.currentTime).toBe(rests)
+  player.currentTime = 1
+  showMoment(player, wanted)
+  expect(player.currentTime).toBe(rests)
+})
+
+let frames: (() => void)[] = []
+beforeEach(() => {
+  frames = []
+  vi.stubGlobal('requestAnimationFrame', (next: () => void) => frames.push(next))
+  vi.stubGlobal('cancelAnimationFrame', () => (frames = []))
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const reach = (player: Player, time: number) => {
+  player.currentTime = time
+  frames.splice(0).forEach((draw) => draw())
+}
+
+test('one shot plays from its start to its last picture, and is ready again', () => {
+  const player = open()
+  player.currentTime = 2
+  const letGo = keepToClip(player, { start: 4, end: 8 })
+  player.play()
+  expect(player.currentTime).toBe(4)
+  reach(player, 7.95)
+  expect(player.paused).toBe(false)
+  reach(player, 7.97)
+  expect([player.paused, player.currentTime]).toEqual([true, 4])
+  player.play()
+  reach(player, 5)
+  letGo()
+  reach(player, 9)
+  expect([player.paused, player.currentTime]).toEqual([false, 9])
+})

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { RequestError } from '../../lib/http.ts'
+import { createFileFacts, type FileFacts } from './fileFacts.ts'
+import { readReferencePolicy } from './records.ts'
+import { attachedIds, faultOf, faultOfCount } from './rules.ts'
+
+const MB = 1024 ** 2
+const policy = readReferencePolicy({
+  types: { 'image/png': 'image', 'video/mp4': 'video', 'model/stl': 'model' },
+  limits: { image: 8 * MB, video: '41943040' },
+})
+const clip: FileFacts = { id: 7, name: 'Roof', mime: 'video/mp4', size: 30 * MB, available: true }
+
+test.each<[string, Partial<FileFacts>, string | null]>([
+  ['a clip within the limit', {}, null],
+  ['an unknown kind', { mime: 'model/stl', size: 0 }, 'This file type is not supported.'],
+  ['one of no known size', { size: 0, available: false }, 'The file size could not be verified.'],
+  [
+    'a large one',
+    { size: 42.25 * MB, available: false },
+    'Roof is 42.3 MB. The video reference limit is 40 MB.',
+  ],
+  ['one that is being checked', { available: false }, 'That file is not ready.'],
+])('of stored files, %s is judged by the first thing wrong', (_, facts, fault) => {
+  const found = faultOf({ ...clip, ...facts }, policy)
+  if (fault) expect(found).toContain(fault)
+  else expect(found).toBe(null)
+})
+
+test('twelve references have room, unless the service says otherwise', () => {
+  expect(faultOfCount(11, policy)).toBe(null)
+  expect(faultOfCount(12, policy)).toContain('up to 12 references')
+  expect(faultOfCount(3, { ...policy, max_files: 3 })).toContain('up to 3 references')
+  expect(attachedIds([{ file_id: 7, notes: '' }], 7)).toEqual([7])
+  expect(attachedIds([{ file_id: 7, notes: '' }], 9)).toEqual([7, 9])
+})
+
+test('a file is read once, and again only while it can’t be used', async () => {
+  const asked: number[] = []
+  const answers: (FileFacts | RequestError)[] = []
+  const known = createFileFacts((id) => {
+    asked.push(id)
+    const answer = answers.shift()
+    return answer instanceof RequestError ? Promise.reject(answer) : Promise.resolve(answer!)
+  })
+  const offline = new RequestError('No connection.', 'network')
+  answers.push(clip, offline, new RequestError('Gone.', 'http', 404))
+  await Promise.all([known.want([7, 8]), known.want([7, 9])])
+  expect(asked).toEqual([7, 8, 9])
+  expect(known.getState()).toMatchObject({
+    7: clip,
+    8: { available: false, unread: true },
+    9: { available: false, unread: false },
+  })
+  answers.push({ ...clip, id: 8 })
+  await known.readAgain([7, 8])
+  expect(asked).toEqual([7, 8, 9, 8])
+  expect(known.getState()[8]).toEqual({ ...clip, id: 8 })
+})
