@@ -1,5 +1,7 @@
-// Pictures for websites and newsletters. From the kit come `ImageProgress`, `AssistantHelp` and
-// `PublishingSection`, from files the `FilesImagePicker`.
+// What newsletters, websites and the blog share. `ImageProgress`, `AssistantHelp` and
+// `PublishingSection` are pieces of the kit, and files have the `FilesImagePicker`.
+export { EditorialProgress } from './EditorialProgress.tsx'
+
 export { FeaturedImageChooser, type FeaturedImageValue } from './images/FeaturedImageChooser.tsx'
 export {
   readImageGuidance,

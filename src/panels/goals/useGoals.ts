@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { usePagedList, useRecord } from '../../kit/data/index.ts'
+import { useRef, useState } from 'react'
+import { usePagedList, useRecord, useWindowFocus } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { textOf } from '../../lib/read.ts'
@@ -46,13 +46,7 @@ export function useGoals({ isOpen, goalId }: Opened) {
   const goal = record.data?.id === goalId ? record.data : listed
 
   const reload = () => Promise.all([list.reload(), ...(goalId === null ? [] : [record.reload()])])
-  const look = useEffectEvent(reload)
-  useEffect(() => {
-    if (!isOpen) return undefined
-    const follow = () => void look()
-    window.addEventListener('focus', follow)
-    return () => window.removeEventListener('focus', follow)
-  }, [isOpen])
+  useWindowFocus(reload, isOpen)
 
   async function send(action: string, fields: object, known?: Goal): Promise<GoalAnswer> {
     const data = { ...(known && { goal_id: known.id }), ...fields }

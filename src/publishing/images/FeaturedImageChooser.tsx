@@ -130,7 +130,12 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
       )}
       {how && (
         <>
-          <Section title="Image instructions, Brand Kit & inspiration">
+          <Section
+            title="Image instructions, Brand Kit & inspiration"
+            // An edit can't do without instructions.
+            initiallyOpen={how === 'edit'}
+            mountOnOpen
+          >
             <ImageOptionsEditor
               value={options}
               onChange={(next) => {
@@ -160,6 +165,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
                 ? 'Regenerate image'
                 : 'Generate image for review'}
           </Button>
+          <Refusal>{action.error}</Refusal>
         </>
       )}
       {mode !== 'none' && (
@@ -195,7 +201,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
           }
         />
       )}
-      <Refusal>{action.error ?? copy.error}</Refusal>
+      <Refusal>{copy.error}</Refusal>
     </section>
   )
 }

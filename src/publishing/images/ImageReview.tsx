@@ -19,7 +19,7 @@ export function ImageReview(props: ImageReviewProps) {
   const prepared = `Image prepared for ${isWordPress ? 'WordPress' : 'your site'}`
   const attached = isWordPress
     ? `This image will be attached when you save the ${purpose}.`
-    : 'Select Attach accepted image to draft, then save your content.'
+    : 'Select Add accepted image to draft, then save your content.'
   return (
     <div className="qv-image-review">
       <img src={useObjectUrl(image)} alt={isPrepared ? prepared : 'Selected featured image'} />

@@ -41,10 +41,11 @@ export function ImageStyleHelper(props: ImageStyleHelperProps) {
   const [isOpen, setOpen] = useState(false)
   const [style, setStyle] = useState(START)
   const [suggestion, setSuggestion] = useState<string | null>(null)
+  const proposed = buildImageStyleInstructions(style, purpose)
   const change = (part: Partial<ImageStyle>) => {
     setStyle({ ...style, ...part })
-    // It would speak of other choices than those above it.
-    setSuggestion(null)
+    // It would speak of other choices than those above it. What the user has written stays.
+    if (suggestion === proposed) setSuggestion(null)
   }
   const field = <Name extends keyof ImageStyle>(name: Name) => ({
     value: style[name],
@@ -52,7 +53,6 @@ export function ImageStyleHelper(props: ImageStyleHelperProps) {
     onChange: (value: ImageStyle[Name]) => change({ [name]: value }),
   })
   const instructions = suggestion?.trim() ?? ''
-  const proposed = buildImageStyleInstructions(style, purpose)
   const isTyped = style !== START || (suggestion !== null && suggestion !== proposed)
   useDirtyGuard(isOpen && isTyped, 'Discard the image instructions?')
   return (

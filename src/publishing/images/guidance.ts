@@ -1,5 +1,5 @@
 import { useLoad, useWindowFocus } from '../../kit/data/index.ts'
-import { createClient, errorText, RequestError } from '../../lib/http.ts'
+import { createClient, RequestError } from '../../lib/http.ts'
 import { fieldsOf, id, list, maybe, record, text, textOf, type Read } from '../../lib/read.ts'
 import { readImageOptions } from './options.ts'
 import { imagePath, type SiteProvider } from './sites.ts'
@@ -63,6 +63,7 @@ function useAllowance(address: string, field: string, place: string, when: boole
 }
 
 const request = createClient({
+  errors: ['error', 'message'],
   fallback: 'Brand Kits could not be loaded',
   unreachable: 'Quorvin could not be reached. Check your connection and refresh again.',
   accept: ({ success }) => success === true,
@@ -80,8 +81,7 @@ async function loadGuidance(address: string, field: string, place: string) {
 }
 
 /** What the service says, and what can be done about it. */
-function explain({ status, body }: RequestError, place: string): string {
-  const reason = errorText(body, ['error', 'message']) ?? 'Brand Kits could not be loaded'
+function explain({ message, status, body }: RequestError, place: string): string {
   const reference = textOf(fieldsOf(body)['reference'])
   const hints: Record<number, string> = {
     401: 'Sign in again, then reopen this panel.',
@@ -89,5 +89,5 @@ function explain({ status, body }: RequestError, place: string): string {
     404: 'Quorvin could not be reached there. Reload the app, and contact support if it continues.',
   }
   const hint = hints[status] ?? 'Try once more. If it continues, send support the reference below.'
-  return `${reason.replace(/\.$/, '')} (HTTP ${status}). ${hint}${reference && ` Reference: ${reference}`}`
+  return `${message.replace(/\.$/, '')} (HTTP ${status}). ${hint}${reference && ` Reference: ${reference}`}`
 }

@@ -36,21 +36,14 @@ async function prepare(image: File, format: ImageFormat): Promise<File> {
   if (format !== 'original' && !(format in WRITTEN))
     throw new Error('Choose Original, JPEG or PNG.')
   if (!isUploadImage(image)) throw new Error('Choose a JPEG, PNG or WebP image up to 8 MB.')
-  if (format !== 'original') return convert(image, format)
-  if (await isTakenForSvg(image))
-    throw new Error(
-      'This image contains data that some WordPress plugins mistake for SVG. Choose JPEG or PNG to prepare a fresh upload copy. Nothing has been uploaded.',
-    )
-  return image
+  const copy = format === 'original' ? image : await convert(image, format)
+  assertNoSvgMarker(new Uint8Array(await copy.arrayBuffer()), format)
+  return copy
 }
 
 async function convert(image: File, format: 'jpeg' | 'png'): Promise<File> {
   const { type, extension } = WRITTEN[format]
   const written = await redraw(image, type)
-  if (await isTakenForSvg(written))
-    throw new Error(
-      'This prepared copy still contains data that some WordPress plugins mistake for SVG. Try the other format. Nothing has been uploaded.',
-    )
   const name = image.name.replace(/\.[^.]*$/, '') || 'website-image'
   return new File([written], `${name}.${extension}`, { type, lastModified: image.lastModified })
 }
@@ -120,10 +113,16 @@ async function encode(canvas: HTMLCanvasElement, type: string): Promise<Blob> {
   return written
 }
 
-const isTakenForSvg = async (file: Blob) =>
-  containsSvgMarker(new Uint8Array(await file.arrayBuffer()))
+/** Some plugins of websites take any file with such a tag for a drawing, and refuse it. */
+function assertNoSvgMarker(bytes: Uint8Array, format: ImageFormat) {
+  if (!containsSvgMarker(bytes)) return
+  throw new Error(
+    format === 'original'
+      ? 'This image contains data that some WordPress plugins mistake for SVG. Choose JPEG or PNG to prepare a fresh upload copy. Nothing has been uploaded.'
+      : 'This prepared copy still contains data that some WordPress plugins mistake for SVG. Try the other format. Nothing has been uploaded.',
+  )
+}
 
-/** Some plugins of websites take any file with this tag for a drawing, and refuse it. */
 export function containsSvgMarker(bytes: Uint8Array): boolean {
   const small = (place: number) => (bytes[place] ?? 0) | 0x20
   for (let at = bytes.indexOf(0x3c); at >= 0; at = bytes.indexOf(0x3c, at + 1))

@@ -1,6 +1,6 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useNews } from '../../../kit/context/index.ts'
-import { usePoll } from '../../../kit/data/index.ts'
+import { usePoll, useWindowFocus } from '../../../kit/data/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
 import type { CompanyProduct } from '../company.ts'
 import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
@@ -72,15 +72,8 @@ export function useProductRefresh({ companyId, rows, onSnapshot }: RefreshOption
   }
 
   usePoll(() => refresh(false), { everyMs: EVERY_MS, first: 'now' })
-  const lookAgain = useEffectEvent(() => void refresh(false))
-  useEffect(() => {
-    const look = () => lookAgain()
-    window.addEventListener('focus', look)
-    return () => {
-      window.removeEventListener('focus', look)
-      running.current?.controller.abort()
-    }
-  }, [])
+  useWindowFocus(() => refresh(false))
+  useEffect(() => () => running.current?.controller.abort(), [])
   // What the assistant changes shows at once.
   useNews(['companies'], () => refresh(true))
 

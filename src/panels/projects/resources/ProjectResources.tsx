@@ -1,6 +1,6 @@
 import { memo, useEffect, useEffectEvent, useState } from 'react'
 import { FilePreview } from '../../../files/index.ts'
-import { useAction, useLoad } from '../../../kit/data/index.ts'
+import { useAction, useLoad, useWindowFocus } from '../../../kit/data/index.ts'
 import {
   confirmAction,
   Failures,
@@ -150,18 +150,11 @@ function useNews(isOpen: boolean, onNews: () => void) {
   const hear = useEffectEvent(onNews)
   useEffect(() => {
     if (!isOpen) return undefined
-    const look = () => {
-      if (document.visibilityState === 'visible') hear()
-    }
-    const stopListening = listen('quorvin:resource-changed', (detail) => {
+    return listen('quorvin:resource-changed', (detail) => {
       if (concernsResources(detail)) hear()
     })
-    window.addEventListener('focus', look)
-    return () => {
-      stopListening()
-      window.removeEventListener('focus', look)
-    }
   }, [isOpen])
+  useWindowFocus(onNews, isOpen)
 }
 
 interface ResourceRowProps {

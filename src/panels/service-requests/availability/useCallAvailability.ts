@@ -1,5 +1,4 @@
-import { useEffect } from 'react'
-import { isOutdated, useLoad, usePoll, useSteady } from '../../../kit/data/index.ts'
+import { isOutdated, useLoad, usePoll, useWindowFocus } from '../../../kit/data/index.ts'
 import { createClient, reworded } from '../../../lib/http.ts'
 
 /** What a user has to do with the company's calls. */
@@ -50,7 +49,7 @@ export function useCallAvailability({ watches = false } = {}) {
   const load = useLoad(['call availability'], loadAvailability)
   const { reload } = load
   usePoll(reload, { everyMs: 15_000, when: watches })
-  useFocus(watches, reload)
+  useWindowFocus(reload, watches)
   return {
     load,
     state: load.data,
@@ -64,13 +63,4 @@ export function useCallAvailability({ watches = false } = {}) {
       }
     },
   }
-}
-
-function useFocus(when: boolean, reload: () => Promise<unknown>) {
-  const look = useSteady(() => void reload())
-  useEffect(() => {
-    if (!when) return undefined
-    window.addEventListener('focus', look)
-    return () => window.removeEventListener('focus', look)
-  }, [when, look])
 }
