@@ -67,6 +67,10 @@ test('a record that nothing identifies is left out, and the others stay', () => 
   expect(list(text)(['a', null, {}, 5])).toEqual(['a', '5'])
 })
 
+test('no name turns what stands behind it', () => {
+  expect(text('invoice \u202egnp.exe')).toBe('invoice gnp.exe')
+})
+
 test('a record without an identity is there in any case', () => {
   expect(record({ total: number, by: record({ name: text }) })(null)).toEqual({
     total: 0,

@@ -14,11 +14,17 @@ export type Reader<Value> = (value: unknown) => Value
 
 export type Read<Of extends Reader<unknown>> = Exclude<ReturnType<Of>, undefined>
 
-/** Numbers are texts, too. */
+/** For people to read. Numbers are texts, too. */
 export const text = exact(
-  (value) => (typeof value === 'string' || typeof value === 'number' ? String(value) : undefined),
+  (value) =>
+    typeof value === 'string' || typeof value === 'number'
+      ? String(value).replace(TURNING, '')
+      : undefined,
   () => '',
 )
+
+/** Marks that force a direction: they would turn what stands behind a name, such as its price. */
+const TURNING = /[\u202d\u202e]/g
 
 /** Amounts often come as texts: "2.500". */
 export const number = exact(
@@ -46,7 +52,13 @@ export const id = exact(
 
 /** The same where a text does, such as a key. */
 export const textId = exact(
-  (value) => text(value) || undefined,
+  (value) => textOf(value) || undefined,
+  () => undefined,
+)
+
+/** A number or a text, as it came, for what only stands in paths. */
+export const anyId = exact(
+  (value) => idOf(value) ?? textId(value),
   () => undefined,
 )
 
@@ -105,7 +117,10 @@ export function record<Shape extends Description>(shape: Shape) {
 
 type Description = Record<string, Reader<unknown>>
 
-type RecordOf<Shape extends Description> = { [Name in keyof Shape]: Read<Shape[Name]> }
+/** Inferred once more, so that editors and errors show the fields in place of their readers. */
+type RecordOf<Shape extends Description> = Shape extends infer Known extends Description
+  ? { [Name in keyof Known]: Read<Known[Name]> }
+  : never
 
 /** Only a record that has to be identified can be missing as a whole. */
 type NoRecordOf<Shape extends Description> =
@@ -151,8 +166,9 @@ export const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? 
 /** A list of records, whatever is missing or strange in it. */
 export const recordsOf = (value: unknown): Fields[] => listOf(value).map(fieldsOf)
 
-/** `text` for a single value, in code where a text has that name. */
-export const textOf = (value: unknown): string => text(value)
+/** A single text as it came, to the letter. */
+export const textOf = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
 export function idOf(value: unknown): number | null {
   const known = typeof value === 'string' || typeof value === 'number' ? Number(value) : 0

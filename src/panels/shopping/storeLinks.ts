@@ -10,17 +10,17 @@ const STORES = [
 
 const TRACKING = 'https://t.17track.net/en#nums='
 
-export function storeSearchLink(title: string, vendor?: string | null): string {
-  const name = (vendor ?? '').toLowerCase()
+export function storeSearchLink(title: string, vendor = ''): string {
+  const name = vendor.toLowerCase()
   const store = STORES.find(({ words }) => words.some((word) => name.includes(word)))
   return `${store?.search}${encodeURIComponent(title)}`
 }
 
 interface Buyable {
   title: string
-  vendor_preference?: string | null
-  search_url?: string | null
-  url?: string | null
+  vendor_preference?: string
+  search_url?: string
+  url?: string
 }
 
 /** Where an item can be bought: at an address that came with it, else in a store's search. */

@@ -7,19 +7,12 @@ import {
   listChoices,
   searchItems,
   statusOf,
-  type ShoppingList,
-  type SupplyItem,
+  readShoppingList,
+  readSupplyItem,
 } from './supplies.ts'
 
-const item = (title: string, more: Partial<SupplyItem> = {}): SupplyItem => ({
-  id: title,
-  title,
-  quantity: 1,
-  status: 'needed',
-  priority: 'medium',
-  ...more,
-})
-const list = (name: string): ShoppingList => ({ id: name, name, color: '#10b981' })
+const item = (title: string, more: object = {}) => readSupplyItem({ id: title, title, ...more })!
+const list = (name: string) => readShoppingList({ id: name, name })!
 
 test('items stand under their lists, General last, and empty lists of one’s own after it', () => {
   const items = [
@@ -27,7 +20,7 @@ test('items stand under their lists, General last, and empty lists of one’s ow
     item('Nails', { category: 'Van stock' }),
     item('Milk', { scope: 'personal', category: ' ' }),
     item('Glue', { scope: 'personal', category: 'hobby' }),
-    item('Ghost', { scope: 'elsewhere' as 'team' }),
+    item('Ghost', { scope: 'elsewhere' }),
   ]
   const groups = groupItems(items, { team: [list('VAN STOCK')], personal: [list('Costco')] })
   const names = (scope: 'team' | 'personal') =>
@@ -47,10 +40,10 @@ test('a search looks at names, vendors, projects and plans, but not at notes', (
 })
 
 test.each([
-  [1, null, ''],
+  [1, '', ''],
   [1, 'each', '1 each'],
-  ['2.500', 'lb', '×2.5 lb'],
-  [12, null, '×12'],
+  [2.5, 'lb', '×2.5 lb'],
+  [12, '', '×12'],
 ])('%s of unit %s reads "%s"', (quantity, unit, text) => {
   expect(amountOf({ quantity, unit })).toBe(text)
 })
@@ -84,7 +77,7 @@ test.each([
   ['walmart.com', 'www.walmart.com/search?q='],
   ['staples or walmart', 'www.staples.com/search?query='],
   ['Costco', 'www.amazon.com/s?k='],
-  [null, 'www.amazon.com/s?k='],
+  ['', 'www.amazon.com/s?k='],
 ])('the vendor %s leads to %s', (vendor, address) => {
   expect(storeSearchLink('Paper & Ink 8.5/11', vendor)).toBe(
     `https://${address}Paper%20%26%20Ink%208.5%2F11`,

@@ -2,54 +2,66 @@ import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
-import { listOf } from '../../lib/read.ts'
+import { anyId, flag, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 
 export type Id = number | string
 export type Scope = 'team' | 'personal'
 export type StatusView = 'pending' | 'ordered' | 'received' | 'all'
-type Cost = number | string | null
 
-export interface SupplyItem {
-  id: Id
-  title: string
-  quantity: number | string
-  unit?: string | null
-  status: string
-  priority: string
+export const readSupplyItem = record({
+  id: anyId,
+  title: text,
+  quantity: number,
+  unit: text,
+  status: text,
+  priority: text,
   /** The name of its list. */
-  category?: string | null
-  scope?: Scope
-  vendor_preference?: string | null
-  estimated_cost?: Cost
-  actual_cost?: Cost
-  project_tag?: string | null
-  plan_name?: string | null
-  requester_name?: string | null
-  description?: string | null
-  notes?: string | null
-  tracking_number?: string | null
-  expected_delivery?: string | null
-  is_recurring?: boolean | number | null
-  reorder_interval_days?: number | null
-  search_url?: string | null
-  url?: string | null
-}
+  category: text,
+  /** The team's or the user's own; an item of neither is nobody's to see. */
+  scope: text,
+  vendor_preference: text,
+  estimated_cost: maybe(number),
+  actual_cost: maybe(number),
+  project_tag: text,
+  plan_name: text,
+  requester_name: text,
+  description: text,
+  notes: text,
+  tracking_number: text,
+  expected_delivery: text,
+  is_recurring: flag,
+  reorder_interval_days: maybe(number),
+  search_url: text,
+  url: text,
+})
 
-export interface SuppliesSummary {
-  pending_count: number
-  ordered_count: number
-  urgent_count: number
-  received_count: number
-  pending_estimate: number
-  received_total: number
-}
+export type SupplyItem = Read<typeof readSupplyItem>
 
-export interface ShoppingList {
-  id: Id
-  name: string
-  color: string
-  default_vendor?: string | null
-}
+const readSummary = record({
+  pending_count: number,
+  ordered_count: number,
+  urgent_count: number,
+  received_count: number,
+  pending_estimate: number,
+  received_total: number,
+})
+
+export type SuppliesSummary = Read<typeof readSummary>
+
+export const readShoppingList = record({ id: anyId, name: text, color: text, default_vendor: text })
+
+export type ShoppingList = Read<typeof readShoppingList>
+
+const readLists = record({
+  categories: list(readShoppingList),
+  team_categories: list(readShoppingList),
+  personal_lists: list(readShoppingList),
+  meta: record({
+    is_solo: maybe(flag),
+    has_team_scope: flag,
+    show_requester_attribution: flag,
+  }),
+})
 
 export interface ShoppingLists {
   /** All that an item can be put on. */
@@ -137,33 +149,34 @@ const request = createClient({
 const once = createOnce(request)
 
 export async function loadSupplyItems(status: StatusView, signal: AbortSignal) {
-  const answer = await request('', {
+  const { items } = await request('', {
     query: { status },
     signal,
+    read: record({ items: list(readSupplyItem) }),
     errors: [],
     fallback: 'Items could not be loaded. Use Refresh to try again.',
     logAs: 'Failed to load supplies:',
   })
-  return listOf<SupplyItem>(answer['items'])
+  return items
 }
 
 export const loadSuppliesSummary = (signal: AbortSignal) =>
-  request<SuppliesSummary>('/summary', { signal })
+  request('/summary', { signal, read: readSummary })
 
 export async function loadShoppingLists(signal: AbortSignal): Promise<ShoppingLists> {
-  const answer = await request('/categories', {
+  const { meta, ...lists } = await request('/categories', {
     signal,
+    read: readLists,
     errors: [],
     fallback: 'Your lists could not be loaded.',
   })
-  const meta = (answer['meta'] ?? {}) as Record<string, unknown>
   return {
-    all: listOf(answer['categories']),
-    team: listOf(answer['team_categories']),
-    personal: listOf(answer['personal_lists']),
-    isSolo: meta['is_solo'] !== false,
-    hasTeam: meta['has_team_scope'] === true,
-    showsRequester: meta['show_requester_attribution'] === true,
+    all: lists.categories,
+    team: lists.team_categories,
+    personal: lists.personal_lists,
+    isSolo: meta.is_solo !== false,
+    hasTeam: meta.has_team_scope,
+    showsRequester: meta.show_requester_attribution,
   }
 }
 
@@ -224,20 +237,20 @@ export interface ItemDraft {
 
 export const draftOf = (item: SupplyItem): ItemDraft => ({
   title: item.title,
-  quantity: readCost(item.quantity),
-  unit: item.unit ?? '',
+  quantity: item.quantity,
+  unit: item.unit,
   priority: item.priority,
   status: item.status,
   category: listName(item),
-  estimated_cost: readCost(item.estimated_cost),
-  actual_cost: readCost(item.actual_cost),
-  vendor_preference: item.vendor_preference ?? '',
-  project_tag: item.project_tag ?? '',
-  notes: item.notes ?? '',
-  tracking_number: item.tracking_number ?? '',
-  expected_delivery: item.expected_delivery?.slice(0, 10) ?? '',
-  is_recurring: Boolean(item.is_recurring),
-  reorder_interval_days: item.reorder_interval_days ?? null,
+  estimated_cost: item.estimated_cost,
+  actual_cost: item.actual_cost,
+  vendor_preference: item.vendor_preference,
+  project_tag: item.project_tag,
+  notes: item.notes,
+  tracking_number: item.tracking_number,
+  expected_delivery: item.expected_delivery.slice(0, 10),
+  is_recurring: item.is_recurring,
+  reorder_interval_days: item.reorder_interval_days,
 })
 
 /** Only what was changed goes out, as the service writes it: a colleague's step in between stays. */
@@ -289,7 +302,7 @@ export const listChoices = (lists: readonly ShoppingList[], withVendor = false) 
 ]
 
 export const listName = ({ category }: Pick<SupplyItem, 'category'>): string =>
-  category?.trim() || GENERAL
+  category.trim() || GENERAL
 
 export interface ListGroup {
   /** A team's list and one's own may have the same name. */
@@ -308,7 +321,7 @@ export function groupItems(
 ): Record<Scope, ListGroup[]> {
   const groupsOf = (scope: Scope, further: string[]) => {
     const own = new Map<string, SupplyItem[]>()
-    for (const item of items.filter((each) => (each.scope ?? 'team') === scope))
+    for (const item of items.filter((each) => (each.scope || 'team') === scope))
       own.set(listName(item), [...(own.get(listName(item)) ?? []), item])
     const names = [...own.keys()].toSorted(
       (a, b) => Number(a === GENERAL) - Number(b === GENERAL) || a.localeCompare(b),
@@ -335,21 +348,15 @@ export function searchItems(items: readonly SupplyItem[], search: string): reado
   if (!text) return items
   return items.filter(({ title, vendor_preference, project_tag, plan_name }) =>
     [title, vendor_preference, project_tag, plan_name].some((field) =>
-      field?.toLowerCase().includes(text),
+      field.toLowerCase().includes(text),
     ),
   )
 }
 
 /** "×2.5 lb", "1 each"; nothing for a single piece. */
 export function amountOf({ quantity, unit }: Pick<SupplyItem, 'quantity' | 'unit'>): string {
-  const count = Number(quantity)
-  if (count === 1) return unit ? `1 ${unit}` : ''
-  return `×${count}${unit ? ` ${unit}` : ''}`
+  if (quantity === 1) return unit ? `1 ${unit}` : ''
+  return `×${quantity}${unit ? ` ${unit}` : ''}`
 }
 
 export const thousandths = (quantity: number) => Math.round(quantity * 1000) / 1000
-
-function readCost(cost: Cost | undefined): number | null {
-  const value = Number.parseFloat(String(cost ?? ''))
-  return Number.isFinite(value) ? value : null
-}

@@ -1,7 +1,7 @@
 import { EmojiText, UiIcon } from '../../../kit/icons/index.ts'
 import { Badge, IconButton, OutsideLink, Row } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { formatDay } from '../../../lib/time.ts'
 import type { ItemActions } from '../lists/ShoppingLists.tsx'
 import { parcelTrackingLink, shopLink } from '../storeLinks.ts'
 import { amountOf, priorityTone, statusOf, updateSupplyItem, type SupplyItem } from '../supplies.ts'
@@ -77,7 +77,7 @@ export function SupplyItemRow(props: SupplyItemRowProps) {
 function ItemFacts({ item, showsRequester }: Pick<SupplyItemRowProps, 'item' | 'showsRequester'>) {
   const { label, tone } = statusOf(item.status)
   const isReceived = item.status === 'received'
-  const delivery = parseServiceTime(item.expected_delivery?.slice(0, 10))
+  const delivery = formatDay(item.expected_delivery.slice(0, 10), { year: false })
   return (
     <span className="qv-shopping-facts">
       <Badge tone={tone}>{label}</Badge>
@@ -88,10 +88,10 @@ function ItemFacts({ item, showsRequester }: Pick<SupplyItemRowProps, 'item' | '
       ) : (
         item.project_tag && <span>#{item.project_tag}</span>
       )}
-      {!isReceived && Number(item.estimated_cost) > 0 && (
+      {!isReceived && (item.estimated_cost ?? 0) > 0 && (
         <span>~{formatMoney(item.estimated_cost)}</span>
       )}
-      {isReceived && Number(item.actual_cost) > 0 && <span>{formatMoney(item.actual_cost)}</span>}
+      {isReceived && (item.actual_cost ?? 0) > 0 && <span>{formatMoney(item.actual_cost)}</span>}
       {item.vendor_preference && <span>{item.vendor_preference}</span>}
       {showsRequester && item.requester_name && <span>Requested by {item.requester_name}</span>}
       {item.tracking_number && (
@@ -99,7 +99,7 @@ function ItemFacts({ item, showsRequester }: Pick<SupplyItemRowProps, 'item' | '
           {item.tracking_number}
         </OutsideLink>
       )}
-      {delivery && <span>ETA {formatDate(delivery, { month: 'short', day: 'numeric' })}</span>}
+      {delivery && <span>ETA {delivery}</span>}
     </span>
   )
 }

@@ -2,6 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import { useState, type CSSProperties } from 'react'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import { IconButton, List, RenameForm } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { SupplyItemRow } from '../items/SupplyItemRow.tsx'
 import { renameShoppingList, type ListGroup, type SupplyItem } from '../supplies.ts'
 import type { ItemActions } from './ShoppingLists.tsx'
@@ -44,7 +45,7 @@ export function ShoppingListGroup(props: ShoppingListGroupProps) {
             <i style={{ '--qv-list-colour': list?.color } as CSSProperties} />
             <strong>{name}</strong>
             <small>
-              {count} {count === 1 ? 'item' : 'items'}
+              {plural(count, 'item')}
               {ordered > 0 && ` · ${ordered} ordered`}
             </small>
           </button>
