@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { ServiceControl } from './app.ts'
 import { expect, test } from './kit.ts'
+import { rendersIn, watchRenders } from './renders.ts'
 import { press } from './user.ts'
 
 const idOf = async (service: ServiceControl, name: string) => {
@@ -47,6 +48,7 @@ test('references are uploaded once, and what is typed beside them stays', async 
   service,
 }) => {
   await kit.withService()
+  await watchRenders(page)
   await kit.open('references')
   const list = page.getByRole('figure', { name: 'For a video' })
   const status = list.getByRole('status')
@@ -56,7 +58,9 @@ test('references are uploaded once, and what is typed beside them stays', async 
     await (await chooser).setFiles({ name, mimeType: 'image/png', buffer: Buffer.from('png') })
   }
   const notes = list.getByRole('textbox', { name: 'Instructions for The roof before.png' })
-  await notes.fill('The red roof')
+  await notes.fill('The red roo')
+  const drawn = await rendersIn(page, () => notes.press('f'))
+  expect(drawn.filter((place) => place === 'qv-reference-list')).toHaveLength(1)
 
   await service.stage('POST /chat/upload', { hold: 'upload' })
   await upload('gutter.png')

@@ -23,7 +23,6 @@ export interface ReferenceUploaderProps {
   threadId: number | null
   /** Null until it is known. */
   policy: ReferencePolicy | null
-  /** Comes while it is busy, too: what was uploaded belongs to the work that `onBusy` has told of. */
   onChange: (references: VideoReference[], sourceId: number | null) => void
   onBusy: (isBusy: boolean) => void
   /** What happened, for the studio's notice. */

@@ -51,7 +51,9 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
 
   const send = (kind: MediaKind, files: readonly File[]) =>
     action.run(`upload ${kind}`, async () => {
-      const { policy, references, threadId, context, onBusy, onMessage } = edit.now()
+      const { policy, references, threadId, context, busy, onBusy, onMessage } = edit.now()
+      if (busy)
+        return refuse('Something else has begun meanwhile. Choose the files again after it.')
       const { max_files: most } = policy ?? {}
       const place = {
         kinds: [kind],
@@ -68,16 +70,19 @@ export function useReferences(props: ReferenceUploaderProps, upload: UploadPolic
       }
       onBusy(true)
       onMessage('Uploading and checking your references…')
+      let ids: number[]
       try {
-        edit.add(await sendMedia(files, place))
-        onMessage('References attached. Add instructions for each, then save the brief.')
+        ids = await sendMedia(files, place)
       } catch (failure) {
-        refuse(
+        return refuse(
           `${messageOf(failure)} If processing is still underway, attach the completed upload from My Files; do not upload it twice.`,
         )
       } finally {
         edit.now().onBusy(false)
       }
+      // A busy studio takes no changes.
+      edit.add(ids)
+      edit.now().onMessage('References attached. Add instructions for each, then save the brief.')
     })
 
   return {
