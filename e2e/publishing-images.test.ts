@@ -1,6 +1,8 @@
 import type { Locator, Page } from '@playwright/test'
 import { PHOTO } from '../service/company/photo.ts'
 import { expect, test } from './kit.ts'
+import { rendersIn, watchRenders } from './renders.ts'
+import { press } from './user.ts'
 
 /** A transparent dot. */
 const CLEAR = Buffer.from(
@@ -107,4 +109,44 @@ test('a generated image counts once it is accepted, and survives what comes late
   await chooser.getByRole('button', { name: 'Use this image' }).click()
   await expect(saved).toHaveText(/^website-\d+\.png$/)
   expect(await saved.textContent()).not.toBe(first)
+})
+
+test('options keep what was chosen, and a key draws its own field', async ({ page, kit }) => {
+  await watchRenders(page)
+  await kit.withService()
+  await kit.open('images')
+  const editor = page.getByRole('figure', { name: 'The pictures of a website' })
+  const add = editor.getByRole('button', { name: 'Add inspiration image' })
+  const kits = editor.getByLabel('Brand Kit', { exact: true })
+  await expect(editor.getByAltText('Selected inspiration')).toHaveCount(2)
+  // The saved kit is gone: it shows until another one is chosen.
+  await expect(kits.locator(':checked')).toHaveText('Saved kit unavailable — choose another')
+  await kits.selectOption('Without a Brand Kit')
+  await expect(kits.getByRole('option', { name: /unavailable/ })).toHaveCount(0)
+
+  await add.click()
+  const picker = page.getByRole('dialog', { name: 'Choose an image from Quorvin Files' })
+  await press(picker, 'Use image: chimney.png')
+  await expect(picker).toBeHidden()
+  await expect(editor.getByRole('alert')).toHaveText('That image is already selected.')
+  await expect(editor.getByAltText('Selected inspiration')).toHaveCount(2)
+
+  const instructions = editor.getByLabel('Image instructions')
+  const topics = editor.getByLabel('Matching topics')
+  await topics.first().fill('roof')
+  expect(await rendersIn(page, () => instructions.fill('Warm'))).not.toContain(
+    'qv-image-references',
+  )
+  await press(editor, 'Help me describe my images')
+  await editor.getByLabel('Feeling').fill('Calm')
+  await press(editor, 'Suggest instructions')
+  await editor.getByLabel('Words on the image').selectOption('Title only')
+  await expect(editor.getByLabel('Your image instructions')).toHaveCount(0)
+  await press(editor, 'Suggest instructions')
+  await press(editor, 'Use these instructions')
+  await expect(instructions).toHaveValue(/Mood: Calm\..* Poster lettering/)
+
+  await editor.getByRole('button', { name: 'Remove reference' }).last().click()
+  await expect(editor.getByText('Inspiration images · 1/24')).toBeVisible()
+  await expect(topics).toHaveValue('roof')
 })

@@ -12,10 +12,12 @@ import {
   referencesOf,
   type ImageFormat,
   type ImageOptions,
+  type References,
 } from './options.ts'
 import type { SiteProvider } from './sites.ts'
 import { SuppliedImage } from './SuppliedImage.tsx'
 import { useUploadCopy } from './useUploadCopy.ts'
+import { ARTICLE_WORDS, EDIT_WORDS } from './words.ts'
 import './images.css'
 
 /** What may be saved: nothing before it is `ready`, and without a `file` no image. */
@@ -53,7 +55,7 @@ interface Work {
   made: File | null
   /** The one that was made and found good. */
   accepted: File | null
-  references: typeof NO_REFERENCES
+  references: References
 }
 
 const NOTHING: Work = {
@@ -150,6 +152,7 @@ export function FeaturedImageChooser(props: FeaturedImageChooserProps) {
               onBusyChange={setPicking}
               maxReferences={work.supplied ? 2 : 3}
               referencesEnabled={how !== 'edit'}
+              words={how === 'edit' ? EDIT_WORDS : ARTICLE_WORDS}
             />
           </Section>
           <Button

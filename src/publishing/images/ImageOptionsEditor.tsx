@@ -1,16 +1,11 @@
-import {
-  AssistantHelp,
-  IconButton,
-  Notice,
-  Section,
-  SelectField,
-  TextAreaField,
-} from '../../kit/ui/index.ts'
+import { useSteady } from '../../kit/data/index.ts'
+import { AssistantHelp, Notice, Section, TextAreaField } from '../../kit/ui/index.ts'
+import { BrandField } from './BrandField.tsx'
 import type { ImagePurpose } from './buildImageStyleInstructions.ts'
 import type { ImageGuidance } from './guidance.ts'
 import { ImageStyleHelper } from './ImageStyleHelper.tsx'
 import { InspirationImages } from './InspirationImages.tsx'
-import { brandOf, chooseBrand, type BrandChoice, type ImageOptions } from './options.ts'
+import { brandOf, type ImageOptions } from './options.ts'
 import { ARTICLE_WORDS, type ImageWords } from './words.ts'
 import './images.css'
 
@@ -37,57 +32,43 @@ interface ImageOptionsEditorProps {
 
 /** How generated pictures are to look: brand kit, instructions and inspiration images. */
 export function ImageOptionsEditor(props: ImageOptionsEditorProps) {
-  const { value, onChange, guidance, disabled = false, purpose = 'post' } = props
-  const { words = ARTICLE_WORDS, maxInstructions = 1800 } = props
-  const { maxReferences = 3, referencesEnabled = true, onBusyChange } = props
-  const change = (part: Partial<ImageOptions>) => onChange({ ...value, ...part })
+  const { value, guidance, disabled = false, purpose = 'post', words = ARTICLE_WORDS } = props
+  const { maxInstructions = 1800, maxReferences = 3, referencesEnabled = true } = props
+  const change = useSteady((part: Partial<ImageOptions>) => props.onChange({ ...value, ...part }))
+  const describe = useSteady((image_style: string) => change({ image_style }))
+  const refresh = useSteady(() => props.onRefresh())
+  const tellBusy = useSteady((busy: boolean) => props.onBusyChange?.(busy))
   const error = props.error || guidance?.error
   return (
     <div className="qv-image-options">
-      <SelectField<BrandChoice>
-        label={words.brand}
-        beside={
-          <>
-            <AssistantHelp title={words.brand}>{words.brandHelp}</AssistantHelp>
-            <IconButton
-              icon="refresh"
-              label="Refresh Brand Kits"
-              disabled={disabled}
-              busy={props.refreshing}
-              onClick={props.onRefresh}
-            />
-          </>
-        }
+      <BrandField
         value={brandOf(value)}
-        options={brandOptions(value, guidance, words)}
+        guidance={guidance}
+        words={words}
         disabled={disabled}
-        onChange={(choice) => change(chooseBrand(choice))}
+        refreshing={props.refreshing ?? false}
+        onRefresh={refresh}
+        change={change}
       />
-      {guidance?.brands.length === 0 && words.noBrands && (
-        <p className="qv-image-note">{words.noBrands}</p>
-      )}
       <TextAreaField
-        label="Image instructions (optional)"
+        label={words.instructions}
         beside={words.instructionsHelp && <InstructionsHelp {...words.instructionsHelp} />}
         maxLength={maxInstructions}
-        placeholder={words.instructions}
+        placeholder={words.instructionsExample}
         value={value.image_style}
         disabled={disabled}
-        onChange={(image_style) => change({ image_style })}
+        onChange={describe}
       />
-      <ImageStyleHelper
-        purpose={purpose}
-        disabled={disabled}
-        onApply={(image_style) => change({ image_style })}
-      />
+      <ImageStyleHelper purpose={purpose} disabled={disabled} onApply={describe} />
       {referencesEnabled && (
         <InspirationImages
-          options={value}
+          ids={value.image_reference_ids}
+          rules={value.image_reference_rules}
           change={change}
           most={maxReferences}
           words={words}
           disabled={disabled}
-          onBusyChange={onBusyChange}
+          onBusyChange={tellBusy}
         />
       )}
       {error && <Notice tone="error">{error}</Notice>}
@@ -107,23 +88,3 @@ const InstructionsHelp = ({ text, examples }: NonNullable<ImageWords['instructio
     </Section>
   </AssistantHelp>
 )
-
-function brandOptions(value: ImageOptions, guidance: ImageGuidance | null, words: ImageWords) {
-  const { brands = [], auto_brand_id: matching = null } = guidance ?? {}
-  const nameOf = (id: number) => brands.find((brand) => brand.id === id)?.name
-  const chosen = brandOf(value)
-  return [
-    {
-      value: 'auto' as const,
-      label: matching
-        ? words.matchingBrand(nameOf(matching) ?? 'company brand')
-        : words.noMatchingBrand,
-    },
-    // Else it would look as if another one was chosen.
-    ...(typeof chosen === 'number' && !nameOf(chosen)
-      ? [{ value: chosen, label: words.missingBrand, disabled: true }]
-      : []),
-    ...brands.map(({ id, name }) => ({ value: id, label: words.brandName(name) })),
-    { value: 'none' as const, label: 'Without a Brand Kit' },
-  ]
-}

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import { useDirtyGuard } from '../../kit/data/index.ts'
 import {
   AssistantHelp,
@@ -36,7 +36,7 @@ const START: ImageStyle = {
 }
 
 /** Puts instructions for pictures together from a few choices. It makes no picture itself. */
-export function ImageStyleHelper(props: ImageStyleHelperProps) {
+export const ImageStyleHelper = memo(function ImageStyleHelper(props: ImageStyleHelperProps) {
   const { onApply, disabled = false, purpose = 'event' } = props
   const [isOpen, setOpen] = useState(false)
   const [style, setStyle] = useState(START)
@@ -136,7 +136,7 @@ export function ImageStyleHelper(props: ImageStyleHelperProps) {
       )}
     </div>
   )
-}
+})
 
 const LOOKS = [
   'Natural-looking photos',

@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import { FilesImagePicker } from '../../files/index.ts'
+import { useSteady } from '../../kit/data/index.ts'
 import {
   AssistantHelp,
   AuthImage,
@@ -15,33 +16,33 @@ import {
   changeRule,
   removeReference,
   ruleOf,
-  type ImageOptions,
   type ReferenceRule,
+  type References,
 } from './options.ts'
 import type { ImageWords } from './words.ts'
 
 interface InspirationImagesProps {
-  options: ImageOptions
-  change: (part: Partial<ImageOptions>) => void
+  ids: References['image_reference_ids']
+  rules: References['image_reference_rules']
+  change: (references: References) => void
   most: number
   words: ImageWords
   disabled: boolean
-  onBusyChange: ((busy: boolean) => void) | undefined
+  onBusyChange: (busy: boolean) => void
 }
 
 /** A single picture uses so many; whoever keeps more says when each of them counts. */
 const USED_AT_ONCE = 3
 
 /** Stored images that show how new ones are to look. */
-export function InspirationImages(props: InspirationImagesProps) {
-  const { options, change, most, words, disabled, onBusyChange } = props
+export const InspirationImages = memo(function InspirationImages(props: InspirationImagesProps) {
+  const { ids, rules, change, most, words, disabled, onBusyChange } = props
+  const references = { image_reference_ids: ids, image_reference_rules: rules }
   const [isKnown, setKnown] = useState(false)
-  const ids = options.image_reference_ids
   const isCollection = most > USED_AT_ONCE
-  function add(fileId: number) {
-    setKnown(ids.includes(fileId))
-    if (!ids.includes(fileId)) change(addReference(options, fileId))
-  }
+  const changeOne = useSteady((fileId: number, rule: ReferenceRule | null) =>
+    change(rule ? changeRule(references, fileId, rule) : removeReference(references, fileId)),
+  )
   return (
     <section className="qv-image-references">
       <header>
@@ -57,68 +58,79 @@ export function InspirationImages(props: InspirationImagesProps) {
       {ids.length > 0 && (
         <ul className="qv-image-list" {...keepsPlace} data-rules={isCollection}>
           {ids.map((fileId) => (
-            <li key={fileId} className="qv-shape-container">
-              <AuthImage
-                fileId={fileId}
-                src={path`/api/files/${fileId}/preview`}
-                alt={words.reference}
-                loading="lazy"
-              />
-              {isCollection && (
-                <Rule
-                  rule={ruleOf(options, fileId)}
-                  words={words}
-                  disabled={disabled}
-                  onChange={(rule) => change(changeRule(options, fileId, rule))}
-                />
-              )}
-              <IconButton
-                icon="close"
-                label="Remove reference"
-                disabled={disabled}
-                onClick={() => change(removeReference(options, fileId))}
-              />
-            </li>
+            <Reference
+              key={fileId}
+              fileId={fileId}
+              rule={isCollection ? ruleOf(references, fileId) : null}
+              words={words}
+              disabled={disabled}
+              change={changeOne}
+            />
           ))}
         </ul>
       )}
       <FilesImagePicker
         label="Add inspiration image"
         disabled={disabled || ids.length >= most}
-        onBusyChange={(busy) => onBusyChange?.(busy)}
-        onSelected={(_image, { id }) => add(id)}
+        onBusyChange={onBusyChange}
+        onSelected={(_image, { id }) => {
+          setKnown(ids.includes(id))
+          if (!ids.includes(id)) change(addReference(references, id))
+        }}
       />
       <Refusal>{isKnown && 'That image is already selected.'}</Refusal>
     </section>
   )
-}
+})
 
-interface RuleProps {
-  rule: ReferenceRule
+interface ReferenceProps {
+  fileId: number
+  /** None where all images count alike. */
+  rule: ReferenceRule | null
   words: ImageWords
   disabled: boolean
-  onChange: (part: Partial<ReferenceRule>) => void
+  /** Without a rule the image goes. */
+  change: (fileId: number, rule: ReferenceRule | null) => void
 }
 
-const Rule = ({ rule, words, disabled, onChange }: RuleProps) => (
-  <div>
-    <SelectField
-      label="Use for"
-      value={rule.category}
-      options={Object.entries(words.categories).map(([value, label]) => ({
-        value: value as ReferenceRule['category'],
-        label,
-      }))}
-      disabled={disabled}
-      onChange={(category) => onChange({ category })}
-    />
-    <TextField
-      label={words.topics}
-      placeholder={words.topicsExample}
-      maxLength={200}
-      value={rule.topics}
-      disabled={disabled}
-      onChange={(topics) => onChange({ topics })}
-    />
-  </div>
-)
+const Reference = memo(function Reference(props: ReferenceProps) {
+  const { fileId, rule, words, disabled, change } = props
+  return (
+    <li className="qv-shape-container">
+      <AuthImage
+        fileId={fileId}
+        src={path`/api/files/${fileId}/preview`}
+        alt={words.reference}
+        loading="lazy"
+      />
+      {rule && (
+        <div>
+          <SelectField
+            label="Use for"
+            value={rule.category}
+            options={Object.entries(words.categories).map(([value, label]) => ({
+              value: value as ReferenceRule['category'],
+              label,
+            }))}
+            disabled={disabled}
+            onChange={(category) => change(fileId, { ...rule, category })}
+          />
+          <TextField
+            label={words.topics}
+            placeholder={words.topicsExample}
+            maxLength={200}
+            value={rule.topics}
+            disabled={disabled}
+            onChange={(topics) => change(fileId, { ...rule, topics })}
+          />
+        </div>
+      )}
+      <IconButton
+        icon="close"
+        label="Remove reference"
+        disabled={disabled}
+        onClick={() => change(fileId, null)}
+      />
+    </li>
+  )
+})

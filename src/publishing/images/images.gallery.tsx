@@ -2,12 +2,13 @@ import { useState } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
 import { createClient } from '../../lib/http.ts'
-import { idOf, recordsOf } from '../../lib/read.ts'
+import { idOf, recordsOf, textOf } from '../../lib/read.ts'
 import { FeaturedImageChooser, type FeaturedImageValue } from './FeaturedImageChooser.tsx'
 import type { ImageGuidance } from './guidance.ts'
 import { ImageOptionsEditor } from './ImageOptionsEditor.tsx'
 import { ImageStyleSection } from './ImageStyleSection.tsx'
-import { defaultImageOptions, readImageOptions } from './options.ts'
+import { defaultImageOptions, readImageOptions, type ImageOptions } from './options.ts'
+import { IMAGE_TYPES } from './prepareUploadImage.ts'
 import { EVENT_WORDS } from './words.ts'
 
 const GUIDANCE: ImageGuidance = {
@@ -28,6 +29,13 @@ const useFirstSite = () =>
     const { sites } = await request('/api/blog-manager/sites/list')
     return idOf(recordsOf(sites)[0]?.['id'])
   }).data ?? 1
+
+const usePictures = () =>
+  useLoad(['pictures'], async () => {
+    const { files } = await request('/api/files', { query: { mime_group: 'image' } })
+    const pictures = recordsOf(files).filter(({ mime }) => IMAGE_TYPES.includes(textOf(mime)))
+    return pictures.slice(0, 2).map(({ id }) => id)
+  }).data
 
 export default {
   title: 'Images for publishing',
@@ -52,12 +60,11 @@ export default {
       )
     },
     'The pictures of a website': () => {
-      const [options, setOptions] = useState(() =>
-        readImageOptions({ image_reference_ids: [11, 12], image_brand_id: 17 }),
-      )
+      const [options, setOptions] = useState<ImageOptions | null>(null)
+      const pictures = usePictures()
       return (
         <ImageOptionsEditor
-          value={options}
+          value={options ?? readImageOptions({ image_reference_ids: pictures, image_brand_id: 17 })}
           onChange={setOptions}
           guidance={GUIDANCE}
           onRefresh={() => {}}

@@ -5,6 +5,7 @@ import {
   brandOf,
   chooseBrand,
   defaultImageOptions,
+  NO_REFERENCES,
   readImageOptions,
   removeReference,
 } from './options.ts'
@@ -42,10 +43,9 @@ test.each(['auto', 'none', 17] as const)('the brand kit %j stays chosen', (choic
 })
 
 test('an inspiration image comes and goes with its rule', () => {
-  const start = defaultImageOptions()
-  const added = { ...start, ...addReference(start, 8) }
+  const added = addReference(NO_REFERENCES, 8)
   expect(added.image_reference_rules).toEqual({ 8: { category: 'style', topics: '' } })
-  expect({ ...added, ...removeReference(added, 8) }).toEqual(start)
+  expect(removeReference(added, 8)).toEqual(NO_REFERENCES)
 })
 
 const STYLE: ImageStyle = {

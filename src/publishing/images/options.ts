@@ -28,10 +28,12 @@ export type ImageOptions = Read<typeof readImageOptions>
 export const defaultImageOptions = (): ImageOptions => readImageOptions({})
 
 /** The inspiration images among the options. */
-export const referencesOf = ({ image_reference_ids, image_reference_rules }: ImageOptions) => ({
+export type References = Pick<ImageOptions, 'image_reference_ids' | 'image_reference_rules'>
+
+export const referencesOf = ({
   image_reference_ids,
   image_reference_rules,
-})
+}: References): References => ({ image_reference_ids, image_reference_rules })
 
 export const NO_REFERENCES = referencesOf(defaultImageOptions())
 
@@ -46,27 +48,28 @@ export const chooseBrand = (choice: BrandChoice): Partial<ImageOptions> => ({
   image_brand_id: typeof choice === 'number' ? choice : null,
 })
 
-export const ruleOf = (options: ImageOptions, fileId: number): ReferenceRule =>
-  options.image_reference_rules[fileId] ?? { category: 'style', topics: '' }
+const NEW_RULE: ReferenceRule = { category: 'style', topics: '' }
 
-export const addReference = (options: ImageOptions, fileId: number): Partial<ImageOptions> => ({
-  image_reference_ids: [...options.image_reference_ids, fileId],
-  ...changeRule(options, fileId, {}),
+export const ruleOf = (references: References, fileId: number): ReferenceRule =>
+  references.image_reference_rules[fileId] ?? NEW_RULE
+
+export const addReference = (references: References, fileId: number): References => ({
+  image_reference_ids: [...references.image_reference_ids, fileId],
+  image_reference_rules: { ...references.image_reference_rules, [fileId]: NEW_RULE },
 })
 
 export function changeRule(
-  options: ImageOptions,
+  { image_reference_rules: rules, ...references }: References,
   fileId: number,
-  change: Partial<ReferenceRule>,
-): Partial<ImageOptions> {
-  const rule = { ...ruleOf(options, fileId), ...change }
-  return { image_reference_rules: { ...options.image_reference_rules, [fileId]: rule } }
+  rule: ReferenceRule,
+): References {
+  return { ...references, image_reference_rules: { ...rules, [fileId]: rule } }
 }
 
-export function removeReference(options: ImageOptions, fileId: number): Partial<ImageOptions> {
-  const { [fileId]: _gone, ...rules } = options.image_reference_rules
+export function removeReference(references: References, fileId: number): References {
+  const { [fileId]: _gone, ...rules } = references.image_reference_rules
   return {
-    image_reference_ids: options.image_reference_ids.filter((other) => other !== fileId),
+    image_reference_ids: references.image_reference_ids.filter((other) => other !== fileId),
     image_reference_rules: rules,
   }
 }

@@ -12,6 +12,7 @@ export interface ImageWords {
   /** For whoever has no brand kits. */
   noBrands?: string
   instructions: string
+  instructionsExample: string
   instructionsHelp?: { text: string; examples: readonly string[] }
   references: string
   /** The most that there can be, and how many of them a single picture uses. */
@@ -30,7 +31,8 @@ export const ARTICLE_WORDS: ImageWords = {
   noMatchingBrand: 'Automatic — use a matching kit if available',
   missingBrand: 'Saved kit unavailable — choose another',
   brandName: (name) => name,
-  instructions:
+  instructions: 'Image instructions (optional)',
+  instructionsExample:
     'Leave blank to use the article topic and Brand Kit, or describe a look, mood and anything to avoid.',
   references: 'Inspiration images',
   referencesHelp: (most, isCollection) => [
@@ -52,6 +54,13 @@ export const ARTICLE_WORDS: ImageWords = {
   },
 }
 
+/** For a change to the user's own picture, which has to be described. */
+export const EDIT_WORDS: ImageWords = {
+  ...ARTICLE_WORDS,
+  instructions: 'Image instructions',
+  instructionsExample: 'Describe what to change, and what to preserve.',
+}
+
 /** For events that come from a calendar: each date gets a picture of its own. */
 export const EVENT_WORDS: ImageWords = {
   brand: 'Brand style',
@@ -62,7 +71,8 @@ export const EVENT_WORDS: ImageWords = {
   missingBrand: 'Saved Brand Kit unavailable — choose another',
   brandName: (name) => `Use Brand Kit — ${name}`,
   noBrands: 'No saved Brand Kits available for this user.',
-  instructions: 'Describe what you want, or use Help me describe my images below.',
+  instructions: 'Image instructions (optional)',
+  instructionsExample: 'Describe what you want, or use Help me describe my images below.',
   instructionsHelp: {
     text: 'Leave this blank and Quorvin chooses a suitable image. Describe the look, mood, colors and what to avoid; facts about an event belong in the calendar’s description.',
     examples: [

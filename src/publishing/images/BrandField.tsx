@@ -1,0 +1,65 @@
+import { memo } from 'react'
+import { AssistantHelp, IconButton, SelectField } from '../../kit/ui/index.ts'
+import type { ImageGuidance } from './guidance.ts'
+import { chooseBrand, type BrandChoice, type ImageOptions } from './options.ts'
+import type { ImageWords } from './words.ts'
+
+interface BrandFieldProps {
+  value: BrandChoice
+  guidance: ImageGuidance | null
+  words: ImageWords
+  disabled: boolean
+  refreshing: boolean
+  onRefresh: () => unknown
+  change: (part: Partial<ImageOptions>) => void
+}
+
+/** Which brand kit pictures follow. */
+export const BrandField = memo(function BrandField(props: BrandFieldProps) {
+  const { value, guidance, words, disabled, refreshing, onRefresh, change } = props
+  return (
+    <>
+      <SelectField<BrandChoice>
+        label={words.brand}
+        beside={
+          <>
+            <AssistantHelp title={words.brand}>{words.brandHelp}</AssistantHelp>
+            <IconButton
+              icon="refresh"
+              label="Refresh Brand Kits"
+              disabled={disabled}
+              busy={refreshing}
+              onClick={onRefresh}
+            />
+          </>
+        }
+        value={value}
+        options={optionsFor(value, guidance, words)}
+        disabled={disabled}
+        onChange={(choice) => change(chooseBrand(choice))}
+      />
+      {guidance?.brands.length === 0 && words.noBrands && (
+        <p className="qv-image-note">{words.noBrands}</p>
+      )}
+    </>
+  )
+})
+
+function optionsFor(value: BrandChoice, guidance: ImageGuidance | null, words: ImageWords) {
+  const { brands = [], auto_brand_id: matching = null } = guidance ?? {}
+  const nameOf = (id: number) => brands.find((brand) => brand.id === id)?.name
+  return [
+    {
+      value: 'auto' as const,
+      label: matching
+        ? words.matchingBrand(nameOf(matching) ?? 'company brand')
+        : words.noMatchingBrand,
+    },
+    // Else it would look as if another one was chosen.
+    ...(typeof value === 'number' && nameOf(value) === undefined
+      ? [{ value, label: words.missingBrand, disabled: true }]
+      : []),
+    ...brands.map(({ id, name }) => ({ value: id, label: words.brandName(name) })),
+    { value: 'none' as const, label: 'Without a Brand Kit' },
+  ]
+}
