@@ -1,6 +1,13 @@
 import { useMemo } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
-import { type DayEntry, Failures, MonthCalendar, PeriodBar, Toolbar } from '../../kit/ui/index.ts'
+import {
+  type DayEntry,
+  Failures,
+  MonthCalendar,
+  PeriodBar,
+  Spinner,
+  Toolbar,
+} from '../../kit/ui/index.ts'
 import type { Period } from '../../lib/period.ts'
 import { loadMonthPosts, postStatus, postTitle, POST_STATUSES, type BlogPost } from './records.ts'
 
@@ -32,6 +39,7 @@ export function PostsCalendar({ siteId, month, onMonth, onOpen }: PostsCalendarP
     <>
       <Toolbar>
         <PeriodBar ahead value={month} onChange={onMonth} />
+        {load.refreshing && <Spinner />}
       </Toolbar>
       <Failures load={load} />
       {(posts || !load.error) && (
