@@ -1,6 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../kit/context/index.ts'
-import { useAction, useLoad, useSelection, useSettled } from '../../kit/data/index.ts'
+import { useAction, useLoad, useRecord, useSelection, useSettled } from '../../kit/data/index.ts'
 import type { PanelProps } from '../../kit/panels/index.ts'
 import { confirmAction, type ListView } from '../../kit/ui/index.ts'
 import { REVIEW_TYPE_LABELS } from './reviewLabels.ts'
@@ -65,7 +65,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   if (list.data && asked === query && query.page > list.data.last_page)
     setQuery({ ...query, page: list.data.last_page })
 
-  const detail = useLoad(
+  const detail = useRecord(
     ['document-review', item?.kind, item?.source_id],
     async (signal) => item && loadReview(item, signal),
     // The results of a full review load by themselves.

@@ -1,3 +1,4 @@
+import { saveOver } from '../../kit/data/saveOver.ts'
 import { createClient } from '../../lib/http.ts'
 import { personaNameMode, type PersonaNameMode } from '../../lib/persona.ts'
 import type { PersonaProfile } from '../../lib/session.ts'
@@ -99,17 +100,12 @@ export async function loadAccountSettings(signal: AbortSignal): Promise<AccountR
   }
 }
 
-/**
- * Sends the whole record. It is read anew first, so that what somebody else has changed meanwhile
- * stays unless it was changed here too.
- */
 export async function saveAccountSettings(
   changed: Partial<AccountSettings>,
 ): Promise<SavedSettings> {
-  const { settings } = await loadAccountSettings(new AbortController().signal)
-  if (!settings) throw new Error('Only the account owner can save these settings.')
-  const body = saveBody({ ...settings, ...changed })
-  const answer = await write(PATH, { method: 'PUT', json: body })
+  const answer = await saveOver(readOwn, changed, (settings) =>
+    write(PATH, { method: 'PUT', json: saveBody(settings) }),
+  )
   const saved = fieldsIn(answer['settings'])
   const avatar = answer['chat_avatar_enabled']
   return {
@@ -118,6 +114,12 @@ export async function saveAccountSettings(
     personaProfile: fieldsIn(answer['persona_profile']),
     chatAvatarEnabled: typeof avatar === 'boolean' ? avatar : null,
   }
+}
+
+async function readOwn(): Promise<AccountSettings> {
+  const { settings } = await loadAccountSettings(new AbortController().signal)
+  if (!settings) throw new Error('Only the account owner can save these settings.')
+  return settings
 }
 
 export function saveBody(settings: AccountSettings) {

@@ -1,4 +1,4 @@
-import { useLoad } from '../../../kit/data/index.ts'
+import { useRecord } from '../../../kit/data/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
@@ -40,7 +40,7 @@ const once = createOnce(request)
 
 /** All who ask for a project's notes share them: the list shows at once what the dialog reloads. */
 export const useProjectNotes = (projectId: number, options?: { when: boolean }) =>
-  useLoad(['project-notes', projectId], (signal) => loadNotes(projectId, signal), options)
+  useRecord(['project-notes', projectId], (signal) => loadNotes(projectId, signal), options)
 
 async function loadNotes(projectId: number, signal: AbortSignal): Promise<ProjectNote[]> {
   const { notes } = await request(path`/api/projects/${projectId}/notes`, { signal })

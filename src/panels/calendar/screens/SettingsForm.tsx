@@ -1,4 +1,4 @@
-import { useDirtyGuard, useForm } from '../../../kit/data/index.ts'
+import { saveOver, useDirtyGuard, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxesField,
@@ -33,6 +33,11 @@ export function SettingsForm({ calendar }: { calendar: CalendarState }) {
   return workspace ? <Form calendar={calendar} workspace={workspace} /> : null
 }
 
+async function readSettings() {
+  const { settings } = await loadWorkspace()
+  return { ...settings, ...settingsDraft(settings) }
+}
+
 interface FormProps {
   calendar: CalendarState
   workspace: CalendarWorkspace
@@ -41,9 +46,7 @@ interface FormProps {
 function Form({ calendar, workspace }: FormProps) {
   const sources = useFreshLoad(['calendar sources'], loadSources)
   const form = useForm(settingsDraft(workspace.settings), async (_, changed) => {
-    // The whole record is sent: what somebody else has saved meanwhile stays.
-    const { settings } = await loadWorkspace()
-    await saveSettings({ ...settings, ...settingsDraft(settings), ...changed })
+    await saveOver(readSettings, changed, saveSettings)
     await calendar.finish('Calendar settings saved.')
   })
   const mayDiscard = useDirtyGuard(form.dirty, DISCARD)

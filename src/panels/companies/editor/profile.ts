@@ -1,3 +1,4 @@
+import { saveOver } from '../../../kit/data/saveOver.ts'
 import { errorText, RequestError } from '../../../lib/http.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
@@ -91,11 +92,13 @@ export async function saveProfile(
   return { ...detail, company, assigned_user_ids: users, assigned_staff_ids: staff_users }
 }
 
-/** Changes single fields of a company; the rest is sent as the service has it. */
-export async function changeCompany(id: number, changes: Partial<Company>) {
-  const { company } = await loadCompany(id)
-  await post(id, { ...company, ...changes })
-}
+/** Changes single fields of a company. */
+export const changeCompany = (id: number, changes: Partial<Company>) =>
+  saveOver(
+    async () => (await loadCompany(id)).company,
+    changes,
+    (company) => post(id, company),
+  )
 
 const once = createOnce(askCompanies)
 

@@ -1,5 +1,5 @@
+import { useRecord } from '../../../kit/data/index.ts'
 import { Headset } from 'lucide-react'
-import { useLoad } from '../../../kit/data/index.ts'
 import { RecordStates, Section } from '../../../kit/ui/index.ts'
 import { KnowledgeEditor } from './KnowledgeEditor.tsx'
 import { loadKnowledge } from './knowledge.ts'
@@ -17,7 +17,7 @@ export const SupportKnowledge = ({ companyId }: { companyId: number }) => (
 )
 
 function Knowledge({ companyId }: { companyId: number }) {
-  const record = useLoad(['support knowledge', companyId], (signal) =>
+  const record = useRecord(['support knowledge', companyId], (signal) =>
     loadKnowledge(companyId, signal),
   )
   return (

@@ -1,5 +1,5 @@
+import { useRecord } from '../../../kit/data/index.ts'
 import { useState } from 'react'
-import { useLoad } from '../../../kit/data/index.ts'
 import { Button, ModalDialog, Notice, RecordStates, useMedia } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { path } from '../../../lib/urls.ts'
@@ -44,7 +44,7 @@ function MessageDialog({
   source,
   onClose,
 }: OriginalRequest & { onClose: () => void }) {
-  const transcript = useLoad(['original message', id], (signal) =>
+  const transcript = useRecord(['original message', id], (signal) =>
     request<Transcript>(path`/${id}/transcript`, { signal }),
   )
   return (

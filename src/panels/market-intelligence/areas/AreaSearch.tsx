@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAction, useLoad, usePoll } from '../../../kit/data/index.ts'
+import { useAction, usePoll, useRecord } from '../../../kit/data/index.ts'
 import {
   Button,
   CheckboxField,
@@ -150,7 +150,7 @@ function StartAreas() {
 }
 
 function AreaRun({ id, onAsk }: { id: number; onAsk: (text: string) => void }) {
-  const load = useLoad(['market area', id], (signal) => loadResearch(id, signal))
+  const load = useRecord(['market area', id], (signal) => loadResearch(id, signal))
   const [isLost, setLost] = useState(false)
   usePoll(
     async (signal) => {

@@ -1,5 +1,5 @@
+import { useRecord } from '../../../kit/data/index.ts'
 import { useState } from 'react'
-import { useLoad } from '../../../kit/data/index.ts'
 import { Notice, Section, Skeleton } from '../../../kit/ui/index.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import { loadConversation, type SpokenMessage } from './conversations.ts'
@@ -34,7 +34,7 @@ const NO_LINK =
   'The transcript is available, but no playable recording link was returned. Refresh the recording to try again.'
 
 function Opened({ id, source }: ConversationProps) {
-  const load = useLoad(['conversation', id], (signal) => loadConversation(id, signal))
+  const load = useRecord(['conversation', id], (signal) => loadConversation(id, signal))
   const [readings, setReadings] = useState(1)
   const readAgain = async () => {
     await load.reload()

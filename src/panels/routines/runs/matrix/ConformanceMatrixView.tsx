@@ -1,5 +1,5 @@
+import { useRecord } from '../../../../kit/data/index.ts'
 import { useState } from 'react'
-import { useLoad } from '../../../../kit/data/index.ts'
 import { Button, Notice, RecordStates, Section, Stat, Stats } from '../../../../kit/ui/index.ts'
 import { plural } from '../../../../lib/text.ts'
 import { AdvisoryCard } from '../../../../review/index.ts'
@@ -15,7 +15,7 @@ import './matrix.css'
 
 /** Every requirement that a comparison has checked, with what it rests on. */
 export default function ConformanceMatrixView({ runId }: { runId: number }) {
-  const load = useLoad(['conformance matrix', runId], (signal) => loadMatrix(runId, signal))
+  const load = useRecord(['conformance matrix', runId], (signal) => loadMatrix(runId, signal))
   return <RecordStates load={load}>{(matrix) => <Matrix matrix={matrix} />}</RecordStates>
 }
 
