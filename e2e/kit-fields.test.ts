@@ -101,7 +101,7 @@ test('limits hold once a field is left', async ({ page, kit }) => {
 
 test('an option of a group can be chosen', async ({ page, kit }) => {
   await kit.open('fields')
-  const vehicle = page.getByLabel('Vehicle')
+  const vehicle = page.getByLabel('Vehicle', { exact: true })
   await expect(vehicle).toHaveValue('Large van')
   await vehicle.selectOption('Ladder trailer')
   await expect(vehicle).toHaveValue('Ladder trailer')

@@ -361,9 +361,9 @@ test('what is said is added to the text', async ({ page, kit }) => {
 test('long work says how long it has taken', async ({ page, kit }) => {
   await page.clock.install()
   await kit.open('buttons')
-  await expect(page.getByText('Elapsed: 0:0')).toBeVisible()
+  await expect(page.getByText('Elapsed: 0:0').first()).toBeVisible()
   await page.clock.runFor(75_000)
-  await expect(page.getByText(/Elapsed: 1:[1-5]/)).toBeVisible()
+  await expect(page.getByText(/Elapsed: 1:[1-5]/).first()).toBeVisible()
 })
 
 test('news stays while it is read', async ({ page, kit }) => {

@@ -11,7 +11,10 @@ export function Pieces({ only }: { only: string | null }) {
           <h2>{title}</h2>
           {Object.entries(examples).map(([name, Example]) => (
             <figure key={name}>
-              <figcaption>{name}</figcaption>
+              <figcaption>
+                {/* Pieces have headings that stand below others. */}
+                <h3>{name}</h3>
+              </figcaption>
               <Boundary>
                 <Example />
               </Boundary>

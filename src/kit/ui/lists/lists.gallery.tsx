@@ -139,7 +139,7 @@ export default {
           </Notice>
           <div>
             <Button onClick={() => setRefusal('The quote could not be sent.')}>
-              Send the quote
+              Send it again
             </Button>
           </div>
           <Refusal onDismiss={() => setRefusal('')}>{refusal}</Refusal>
