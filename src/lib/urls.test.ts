@@ -5,6 +5,7 @@ import {
   isSafeLinkHref,
   path,
   resolveAssetUrl,
+  serviceAddress,
   webAddress,
 } from './urls.ts'
 
@@ -39,6 +40,24 @@ test.each([
   const assetUrl = (address: string) => `shell:${address}`
   vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
   expect(resolveAssetUrl(value)).toBe(inShell)
+})
+
+test.each([
+  ['/api/files/3/preview', true],
+  ['https://app.example/storage/a.png', true],
+  ['https://service.example/storage/a.png', true],
+  ['https://cdn.example/a.png', false],
+  ['//cdn.example/a.png', false],
+  ['/\\cdn.example/a.png', false],
+  ['/\t/cdn.example/a.png', false],
+  ['javascript:alert(1)', false],
+  ['data:image/png;base64,AA', false],
+  [null, false],
+])('%j lies at the service: %s', (value, isOwn) => {
+  vi.stubGlobal('location', { href: 'https://app.example/v2/chat' })
+  const assetUrl = (address: string) => `https://service.example${address}`
+  vi.stubGlobal('window', { QuorvinMobile: { native: true, assetUrl } })
+  expect(serviceAddress(value)).toBe(isOwn ? value : '')
 })
 
 test.each(['..', '.', '../admin', 'a?b#c', '50%'])('%j stays in its place of a path', (value) => {

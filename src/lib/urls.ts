@@ -2,6 +2,8 @@ import { nativeBridge } from './session.ts'
 
 const SAFE_LINKS = new Set(['http:', 'https:', 'mailto:', 'tel:'])
 const SAFE_ASSETS = /^(https?:|data:image\/|blob:)/i
+/** Browsers read "/\\" as "//", which leads to another host. */
+const SERVICE_PATH = /^\/(?![/\\])/
 const SCHEME = /^[a-z][a-z0-9+.-]*:/i
 /** Ends in letters, unlike a version or an amount. */
 const DOMAIN = /[^.]\.[a-z][a-z0-9-]+$/
@@ -46,6 +48,18 @@ export function resolveAssetUrl(value: string | null | undefined): string {
   if (address.startsWith('//')) return `https:${address}`
   if (!address || SCHEME.test(address)) return ''
   return nativeBridge()?.assetUrl(address.replace(/^(?!\/)/, '/')) || address
+}
+
+/**
+ * Reads the address of a picture or file that lies at the service, and drops all others: no stranger's
+ * host learns who looks at it, and when.
+ */
+export function serviceAddress(value: unknown): string {
+  const address = typeof value === 'string' ? readable(value) : ''
+  const service = shellAssetUrl('/')
+  const origins = [service, globalThis.location?.href].filter((origin) => URL.canParse(origin))
+  const isOwn = SERVICE_PATH.test(address) || origins.some((origin) => hasOrigin(address, origin))
+  return isOwn ? address : ''
 }
 
 /** Puts values into a path so that none of them can leave its place: path`/api/files/${id}`. */

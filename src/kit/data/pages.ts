@@ -24,12 +24,21 @@ export interface Pages<Answer extends Page> {
   last: Answer
 }
 
+/** The service may name no list at all where there is nothing. */
+export const withItems =
+  <Answer extends Page>(loadPage: LoadPage<Answer>): LoadPage<Answer> =>
+  async (...request) => {
+    const answer = await loadPage(...request)
+    return { ...answer, items: answer.items ?? [] }
+  }
+
 /** Reads a whole list, or as many of its pages as asked for. */
 export async function readPages<Answer extends Page>(
-  loadPage: LoadPage<Answer>,
+  load: LoadPage<Answer>,
   signal: AbortSignal,
   { from, to } = { from: 1, to: Infinity },
 ): Promise<Pages<Answer>> {
+  const loadPage = withItems(load)
   const first = await loadPage(from, signal)
   // The last page went with its last record.
   if (first.items.length === 0 && from > 1)

@@ -1,6 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query'
 import type { Update } from './answers.ts'
-import { addPage, readPages, type LoadPage, type Page, type Pages } from './pages.ts'
+import { addPage, readPages, withItems, type LoadPage, type Page, type Pages } from './pages.ts'
 import { useAction } from './useAction.ts'
 import { useLoad, type Loaded, type LoadOptions } from './useLoad.ts'
 
@@ -24,9 +24,10 @@ export interface PagedList<Answer extends Page> extends Loaded<Pages<Answer>> {
  */
 export function usePagedList<Answer extends Page>(
   key: QueryKey,
-  loadPage: LoadPage<Answer>,
+  load: LoadPage<Answer>,
   options?: LoadOptions,
 ): PagedList<Answer> {
+  const loadPage = withItems(load)
   const list = useLoad<Pages<Answer>>(
     key,
     (signal, shown) => readPages(loadPage, signal, shown ?? { from: 1, to: 1 }),

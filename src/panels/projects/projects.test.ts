@@ -72,7 +72,7 @@ test('a brand guide has only what is said', () => {
     { title: 'Typography & fonts', pairs: [['Headline font used in designs', 'Lato']] },
     { title: 'Mission & messaging', pairs: [['Tone & writing style', 'Short.']] },
     {
-      title: 'Color values',
+      title: 'Color specifications',
       pairs: [['Color 1', '#16324f\nRole: Vans\nCMYK: 90 / 70']],
     },
   ])

@@ -1,4 +1,4 @@
 export { CloudedPdfActions, RoutineFindingsReport, RoutineRunAttachments } from './pieces.tsx'
 export { isPartialRoutineRun } from './report/partialRuns.ts'
 export { plainReportText } from './report/reportText.ts'
-export type { ReportedResult } from './report/RoutineFindingsReport.tsx'
+export { readReportedResult } from './report/reportedResult.ts'

@@ -22,9 +22,8 @@ export function ComparisonReview({ item, library }: ReviewViewProps) {
       </DetailFrame>
     )
   const runId = detail.run_id ?? item.source_id
-  const documents = (detail.files ?? []).map((file) => ({
+  const documents = detail.files.map((file) => ({
     ...file,
-    size: file.size ?? 0,
     source: file.relationship || 'Run document',
   }))
   return (

@@ -36,7 +36,7 @@ function CurrentView({ library }: { library: ReviewLibrary }) {
   if (previewed)
     return (
       <FilePreviewPanel
-        file={{ ...previewed, size: previewed.size ?? 0 }}
+        file={{ size: 0, ...previewed }}
         isOpen={props.isOpen}
         onClose={props.onClose}
         onBack={library.closePreview}

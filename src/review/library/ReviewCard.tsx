@@ -31,7 +31,7 @@ interface ReviewCardProps {
 
 /** One saved review, with the documents that belong to it. */
 export function ReviewCard({ item, library, isGrid }: ReviewCardProps) {
-  const files = item.files ?? []
+  const files = item.files
   const key = reviewKey(item)
   const name = reviewName(item)
   const areFilesShown = library.shownFiles.has(key)

@@ -11,8 +11,8 @@ import {
   TextField,
 } from '../../kit/ui/index.ts'
 import { cutText } from '../../lib/text.ts'
+import { formatMoment } from '../../lib/time.ts'
 import { DetailFrame } from './DetailFrame.tsx'
-import { formatReviewTimestamp } from './reviewLabels.ts'
 import { loadCandidates, type ChatReviewCandidates } from './reviews.ts'
 import type { ReviewLibrary } from './useReviewLibrary.ts'
 
@@ -93,7 +93,7 @@ function ReviewForm({ library, candidates }: ReviewFormProps) {
           { value: '', label: 'Choose a saved answer' },
           ...messages.map(({ id, created_at, message }) => ({
             value: String(id),
-            label: `${formatReviewTimestamp(created_at)} · ${cutText(message, 110)}`,
+            label: `${formatMoment(created_at)} · ${cutText(message, 110)}`,
           })),
         ]}
       />

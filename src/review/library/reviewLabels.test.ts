@@ -2,13 +2,12 @@ import { expect, test } from 'vitest'
 import {
   deletionNote,
   describeReview,
-  formatReviewTimestamp,
   libraryDocumentTypeLabel,
   reviewLibraryStatusLabel,
 } from './reviewLabels.ts'
-import type { ReviewLibraryItem } from './reviews.ts'
+import { readLibraryItem } from './reviews.ts'
 
-const item: ReviewLibraryItem = {
+const item = readLibraryItem({
   kind: 'chat',
   source_id: 7,
   title: 'Plan.docx',
@@ -16,7 +15,7 @@ const item: ReviewLibraryItem = {
   happened_at: '2024-03-01 14:05:00',
   can_manage: true,
   pending: false,
-}
+})!
 
 test.each([
   ['saved', 'Completed'],
@@ -29,18 +28,10 @@ test.each([
 test.each([
   [{ document_name: 'scan' }, 'Document'],
   [{ document_name: 'scan', document_mime: 'application/pdf' }, 'PDF'],
-  [{ document_name: null }, 'DOCX'],
+  [{ document_name: '' }, 'DOCX'],
   [{ document_name: 'offer.exe' }, 'Document'],
 ])('the document of %o is named %s', (document, label) => {
   expect(libraryDocumentTypeLabel({ ...item, ...document })).toBe(label)
-})
-
-test('a time without a zone is UTC', () => {
-  const utc = formatReviewTimestamp('2024-03-01T14:05:00Z')
-  expect(utc).toMatch(/2024.+:\d\d/)
-  expect(formatReviewTimestamp('2024-03-01 14:05:00')).toBe(utc)
-  expect(formatReviewTimestamp('2024-03-01T16:05:00+02:00')).toBe(utc)
-  expect(formatReviewTimestamp('soon')).toBe('')
 })
 
 test('the title stands once, and the reason why a record stays', () => {

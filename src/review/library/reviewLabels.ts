@@ -1,5 +1,5 @@
 import type { IconName } from '../../kit/icons/index.ts'
-import { parseServiceTime } from '../../lib/time.ts'
+import { formatMoment } from '../../lib/time.ts'
 import type { ReviewDocumentLink, ReviewKind, ReviewLibraryItem } from './reviews.ts'
 
 export const REVIEW_TYPE_LABELS: Record<ReviewKind, string> = {
@@ -10,9 +10,9 @@ export const REVIEW_TYPE_LABELS: Record<ReviewKind, string> = {
 
 export const REVIEW_TYPE_HELP: Record<ReviewKind, string> = {
   review:
-    'It runs the lens workflow, which checks one document against the Quorvin playbooks that you choose and against the compliance sources or service connections at hand. Start it here, or with the + button in the chat. It suits contracts, legal documents, technical requirements, NDAs and employee agreements.',
+    'It runs the lens workflow, which checks one document against the Quorvin playbooks that you choose and against the compliance sources or service connections at hand. Start it here, or with the + button in the chat. It suits contracts, legal documents, specifications, NDAs and employee agreements.',
   comparison:
-    'Comparisons are made in Routines (Compare Documents), where several source documents are compared against a target: a list of requirements and a schematic against a submittal, for example. Open a saved one here to see its complete routine result, with report downloads and clouded PDFs.',
+    'Comparisons are made in Routines (Compare Documents), where several source documents are compared against a target: a specification and a schematic against a submittal, for example. Open a saved one here to see its complete routine result, with report downloads and clouded PDFs.',
   chat: 'Simple reviews are made in ordinary chat and then saved on purpose. Saving keeps the chosen answer, its conversation and the documents that it reviewed. It does not run a full review.',
 }
 
@@ -33,21 +33,13 @@ export function libraryDocumentTypeLabel(
   return TYPES.exec(item.document_name || item.title)?.[1]?.toUpperCase() ?? 'Document'
 }
 
-export const documentIcon = (mime: string | null | undefined): IconName =>
-  mime?.startsWith('image/') ? 'image' : 'file'
+export const documentIcon = (mime: string): IconName =>
+  mime.startsWith('image/') ? 'image' : 'file'
 
 const ROLES: Record<string, string> = { input: 'Original', output: 'Result' }
 
-export const documentRole = ({ direction = '' }: ReviewDocumentLink): string =>
+export const documentRole = ({ direction }: ReviewDocumentLink): string =>
   ROLES[direction] ?? 'Related'
-
-/** The user's own date and time. */
-export const formatReviewTimestamp = (time: string): string =>
-  parseServiceTime(time)?.toLocaleString(undefined, {
-    dateStyle: 'medium',
-    timeStyle: 'short',
-    hour12: true,
-  }) ?? ''
 
 /** What a review is called in the list: by its document, if it has one. */
 export const reviewName = ({ document_name, title }: ReviewLibraryItem): string =>
@@ -58,7 +50,7 @@ export function describeReview(item: ReviewLibraryItem): string {
   const parts = [
     reviewLibraryStatusLabel(status),
     REVIEW_TYPE_LABELS[kind],
-    formatReviewTimestamp(happened_at),
+    formatMoment(happened_at),
     reviewName(item) !== title && title,
   ]
   return parts.filter(Boolean).join(' · ')

@@ -1,38 +1,45 @@
+import { readReportedResult } from '../../panels/routines/index.ts'
 import { createClient } from '../../lib/http.ts'
+import { flag, id, list, maybe, number, record, text, type Read } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 import { path } from '../../lib/urls.ts'
-import type { ReportedResult } from '../../panels/routines/index.ts'
 
 /** A full review of one document, a comparison of several, or an answer that was kept from the chat. */
-export type ReviewKind = 'review' | 'comparison' | 'chat'
+const KINDS = ['review', 'comparison', 'chat'] as const
 
-export interface ReviewLibraryItem {
-  kind: ReviewKind
-  /** The record's id among those of its kind. */
-  source_id: number
-  title: string
-  document_name?: string | null
-  document_mime?: string | null
-  status: string
-  happened_at: string
-  files?: readonly ReviewDocumentLink[] | null
-  /** The user may delete the record. */
-  can_manage: boolean
-  /** It is still running. */
-  pending: boolean
-}
+export type ReviewKind = (typeof KINDS)[number]
 
 /** A stored file that belongs to a review. */
-export interface ReviewDocumentLink {
-  id: number
-  name: string
-  mime: string
-  size?: number | null
-  direction?: string
+const readDocument = record({
+  id,
+  name: text,
+  mime: text,
+  size: number,
+  direction: text,
   /** What it was in a comparison, in the service's words. */
-  relationship?: string | null
-  can_manage?: boolean
-}
+  relationship: text,
+  can_manage: flag,
+})
+
+export type ReviewDocumentLink = Read<typeof readDocument>
+
+export const readLibraryItem = record({
+  kind: (value) => KINDS.find((kind) => kind === value),
+  /** The record's id among those of its kind. */
+  source_id: id,
+  title: text,
+  document_name: text,
+  document_mime: text,
+  status: text,
+  happened_at: text,
+  files: list(readDocument),
+  /** The user may delete the record. */
+  can_manage: flag,
+  /** It is still running. */
+  pending: flag,
+})
+
+export type ReviewLibraryItem = Read<typeof readLibraryItem>
 
 export interface ReviewQuery {
   kind: ReviewKind | 'all'
@@ -41,33 +48,35 @@ export interface ReviewQuery {
   page: number
 }
 
-interface ReviewLibraryPage {
-  items: readonly ReviewLibraryItem[]
-  total: number
-  last_page: number
-  can_review: boolean
-  can_compare: boolean
-}
+const readLibrary = record({
+  items: list(readLibraryItem),
+  total: number,
+  last_page: (value) => Math.max(1, number(value)),
+  can_review: flag,
+  can_compare: flag,
+})
 
-export interface SavedChatReview {
-  title: string
+const readSavedReview = record({
+  title: text,
   /** The answer, in Markdown. */
-  body?: string | null
+  body: text,
   /** What is wrong with the record. */
-  error?: string | null
-  thread_id?: number | null
-  files?: readonly ReviewDocumentLink[] | null
+  error: text,
+  thread_id: maybe(id),
+  files: list(readDocument),
   /** What the run of a comparison has found. */
-  result?: ReportedResult | null
-  run_id?: number | null
-}
+  result: maybe(readReportedResult),
+  run_id: maybe(id),
+})
 
-export interface ChatReviewCandidates {
-  messages: readonly { id: number; created_at: string; message: string }[]
-  files: readonly { id: number; original_name: string }[]
+const readCandidates = record({
+  messages: list(record({ id, created_at: text, message: text })),
+  files: list(record({ id, original_name: text })),
   /** What the lists cover, in the service's words. */
-  coverage: string
-}
+  coverage: text,
+})
+
+export type ChatReviewCandidates = Read<typeof readCandidates>
 
 export interface NewChatReview {
   message_id: number
@@ -77,13 +86,7 @@ export interface NewChatReview {
 
 export const FIRST_QUERY: ReviewQuery = { kind: 'all', status: 'completed', q: '', page: 1 }
 
-export const NO_REVIEWS: ReviewLibraryPage = {
-  items: [],
-  total: 0,
-  last_page: 1,
-  can_review: false,
-  can_compare: false,
-}
+export const NO_REVIEWS = readLibrary({})
 
 const request = createClient({
   base: '/api/document-review-library',
@@ -92,20 +95,16 @@ const request = createClient({
 })
 const once = createOnce(request)
 
-export const loadReviews = async (query: ReviewQuery, signal: AbortSignal) => ({
-  ...NO_REVIEWS,
-  ...(await request<Partial<ReviewLibraryPage>>('', { query: { ...query }, signal })),
-})
+export const loadReviews = (query: ReviewQuery, signal: AbortSignal) =>
+  request('', { query: { ...query }, signal, read: readLibrary })
 
 export const loadReview = ({ kind, source_id }: ReviewLibraryItem, signal: AbortSignal) =>
-  request<SavedChatReview>(path`/${kind}/${source_id}`, { signal })
+  request(path`/${kind}/${source_id}`, { signal, read: readSavedReview })
 
 export const deleteReview = ({ kind, source_id }: ReviewLibraryItem) =>
   request(path`/${kind}/${source_id}`, { method: 'DELETE' })
 
-export const loadCandidates = async (threadId: number, signal: AbortSignal) => ({
-  ...{ messages: [], files: [], coverage: '' },
-  ...(await request<Partial<ChatReviewCandidates>>(path`/chat-candidates/${threadId}`, { signal })),
-})
+export const loadCandidates = (threadId: number, signal: AbortSignal) =>
+  request(path`/chat-candidates/${threadId}`, { signal, read: readCandidates })
 
-export const saveChatReview = (json: NewChatReview) => once<{ id: number }>('/chat', { json })
+export const saveChatReview = (json: NewChatReview) => once('/chat', { json, read: record({ id }) })

@@ -30,6 +30,8 @@ export interface ReviewLibraryProps extends PanelProps {
   onDetailChange: (isDetail: boolean) => void
 }
 
+type PreviewedDocument = Pick<ReviewDocumentLink, 'id' | 'name' | 'mime'> & { size?: number }
+
 export type ReviewLibrary = ReturnType<typeof useReviewLibrary>
 
 const TYPING_MS = 150
@@ -48,7 +50,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
   const [item, setItem] = useState<ReviewLibraryItem | null>(null)
   /** The conversation of which an answer is being saved. */
   const [savedThread, setSavedThread] = useState<number | null>(null)
-  const [previewed, setPreviewed] = useState<ReviewDocumentLink | null>(null)
+  const [previewed, setPreviewed] = useState<PreviewedDocument | null>(null)
   const shownFiles = useSelection<string>()
   /** Where the user left the list: how far it was scrolled, and at which review. */
   const place = useRef({ top: 0, key: '' })
@@ -167,6 +169,9 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
           kind: 'chat',
           source_id: id,
           title: review.title,
+          document_name: '',
+          document_mime: '',
+          files: [],
           status: 'saved',
           happened_at: new Date().toISOString(),
           can_manage: true,
@@ -188,7 +193,7 @@ export function useReviewLibrary(props: ReviewLibraryProps) {
 }
 
 /** For the assistant: the document or the review that takes the place of the list. */
-function whatIsRead(previewed: ReviewDocumentLink | null, item: ReviewLibraryItem | null) {
+function whatIsRead(previewed: PreviewedDocument | null, item: ReviewLibraryItem | null) {
   if (previewed)
     return {
       view: 'Document preview',

@@ -1,6 +1,6 @@
 import { createClient } from '../../lib/http.ts'
+import { listOf, textOf } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { listOf, textOf } from './read.ts'
 import {
   readAnnotatedPdf,
   readReview,
@@ -81,5 +81,5 @@ export async function loadProgress(
   signal: AbortSignal,
 ): Promise<DoubleCheckReviewer[] | null> {
   const { reviewers } = await request(path`/${id}/double-check/status`, { signal })
-  return Array.isArray(reviewers) ? listOf(reviewers, readReviewer) : null
+  return Array.isArray(reviewers) ? listOf(reviewers).map(readReviewer) : null
 }

@@ -1,15 +1,7 @@
-import { isSafeLinkHref } from '../../lib/urls.ts'
+import { isSafeLinkHref, serviceAddress } from '../../lib/urls.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
-import {
-  fieldsOf,
-  flagOf,
-  listOf,
-  numberOf,
-  parseJsonOrNull,
-  textOf,
-  textsOf,
-  type Fields,
-} from './read.ts'
+import { fieldsOf, flag, listOf, maybe, number, type Fields } from '../../lib/read.ts'
+import { allWordsOf, parseJsonOrNull, wordsOf } from './read.ts'
 import {
   clauseCategoryLabel,
   REVIEWER_STANCES,
@@ -190,63 +182,63 @@ export function readReview(answer: unknown, shown?: DocumentReview): DocumentRev
   const synthesis = fieldsOf(record.synthesis)
   const known = shown?.document
   return {
-    name: textOf(review.document_name),
+    name: wordsOf(review.document_name),
     risk: severityOrNull(review.overall_risk),
-    documentType: textOf(review.document_type),
-    counterparty: textOf(review.counterparty),
-    model: textOf(review.model_used),
-    modelDisplay: textOf(review.model_display),
-    isSpec: flagOf(review.is_spec_review),
-    findingsStatus: textOf(review.findings_status),
+    documentType: wordsOf(review.document_type),
+    counterparty: wordsOf(review.counterparty),
+    model: wordsOf(review.model_used),
+    modelDisplay: wordsOf(review.model_display),
+    isSpec: flag(review.is_spec_review),
+    findingsStatus: wordsOf(review.findings_status),
     summary: readSummary(record, review),
-    findings: listOf(record.findings, readFinding),
-    advisories: listOf(record.code_advisories, readAdvisory),
-    notices: listOf(review.notices, readNotice),
-    synthesis: { state: textOf(synthesis.state), dropped: numberOf(synthesis.dropped) ?? 0 },
+    findings: listOf(record.findings).map(readFinding),
+    advisories: listOf(record.code_advisories).map(readAdvisory),
+    notices: listOf(review.notices).map(readNotice),
+    synthesis: { state: wordsOf(synthesis.state), dropped: number(synthesis.dropped) },
     annotation: readAnnotation(record.annotation),
     document:
       known?.text && (known.pages.length > 0 || !known.isPdf) ? known : readDocument(record),
     consensus: record.consensus ? readConsensus(fieldsOf(record.consensus)) : null,
-    trades: textsOf(record.trade_scope),
+    trades: allWordsOf(record.trade_scope),
   }
 }
 
 function readSummary(record: Fields, review: Fields): ReviewSummary {
   const checks = fieldsOf(review.verification_summary)
   const files = fieldsOf(record.initial_findings)
-  const disclosure = textOf(review.degradation_disclosure)
-  const level = textOf(review.degradation_level)
+  const disclosure = wordsOf(review.degradation_disclosure)
+  const level = wordsOf(review.degradation_level)
   return {
-    text: textOf(review.summary).trim(),
+    text: wordsOf(review.summary).trim(),
     keyTerms: Object.entries(fieldsOf(parseJsonOrNull(review.key_terms))).map(
-      ([name, value]) => [clauseCategoryLabel(name), textOf(value) || '—'] as const,
+      ([name, value]) => [clauseCategoryLabel(name), wordsOf(value) || '—'] as const,
     ),
-    actionItems: textsOf(parseJsonOrNull(review.action_items)).map((item) =>
+    actionItems: allWordsOf(parseJsonOrNull(review.action_items)).map((item) =>
       item.replace(/^\s*\d+\.\s*/, ''),
     ),
-    evidenceFailure: flagOf(review.evidence_compilation_failed)
-      ? textOf(review.evidence_compilation_disclosure)
+    evidenceFailure: flag(review.evidence_compilation_failed)
+      ? wordsOf(review.evidence_compilation_disclosure)
       : '',
     limitation:
       disclosure && level !== 'none'
         ? { text: disclosure, isGrave: level === 'manifest_invalid' || level === 'failed' }
         : null,
     isManual: checks.mode === 'bypass_release_all',
-    toVerify: listOf(checks.items_to_verify ?? checks.questions, (value) => {
+    toVerify: listOf(checks.items_to_verify ?? checks.questions).map((value) => {
       const item = fieldsOf(value)
       return {
-        title: textOf(item.title) || 'Item to verify',
-        question: textOf(item.question) || textOf(item.reason),
-        quote: textOf(item.quote),
-        correction: textOf(item.proposed_correction),
+        title: wordsOf(item.title) || 'Item to verify',
+        question: wordsOf(item.question) || wordsOf(item.reason),
+        quote: wordsOf(item.quote),
+        correction: wordsOf(item.proposed_correction),
       }
     }),
-    cleared: listOf(checks.source_cleared, (value) => {
+    cleared: listOf(checks.source_cleared).map((value) => {
       const item = fieldsOf(value)
       return {
-        title: textOf(item.title) || 'Reviewed candidate',
-        reason: textOf(item.reason),
-        source: textOf(fieldsOf(item.source).url),
+        title: wordsOf(item.title) || 'Reviewed candidate',
+        reason: wordsOf(item.reason),
+        source: wordsOf(fieldsOf(item.source).url),
       }
     }),
     run: record.transaction ? readRun(fieldsOf(record.transaction), review, checks) : null,
@@ -261,59 +253,60 @@ function readRun(run: Fields, review: Fields, checks: Fields): ReviewRun {
   const counts = fieldsOf(run.verification)
   const left = fieldsOf(run.unsupported_scope)
   return {
-    status: clauseCategoryLabel(textOf(run.status) || 'unknown'),
+    status: clauseCategoryLabel(wordsOf(run.status) || 'unknown'),
     checked: scopeLabels(fieldsOf(run.supported_scope).review_families),
     unchecked: [...scopeLabels(left.review_families), ...scopeLabels(left.actions)],
-    confirmed:
-      numberOf(counts.confirmed_count) ?? numberOf(review.verification_confirmed_count) ?? 0,
+    confirmed: numberOrNull(counts.confirmed_count) ?? number(review.verification_confirmed_count),
     needInput:
-      numberOf(counts.requires_input_count) ?? numberOf(review.verification_question_count) ?? 0,
-    auditOnly: listOf(checks.not_released, Boolean).length,
+      numberOrNull(counts.requires_input_count) ?? number(review.verification_question_count),
+    auditOnly: listOf(checks.not_released).length,
   }
 }
 
 /** Each entry is a text, or an object that has its name in one of several fields. */
 const scopeLabels = (scope: unknown): string[] =>
-  listOf(scope, (entry) => {
-    const { label, family, request, kind } = fieldsOf(entry)
-    const name = typeof entry === 'string' ? entry : label || family || request || kind
-    return clauseCategoryLabel(textOf(name))
-  }).filter(Boolean)
+  listOf(scope)
+    .map((entry) => {
+      const { label, family, request, kind } = fieldsOf(entry)
+      const name = typeof entry === 'string' ? entry : label || family || request || kind
+      return clauseCategoryLabel(wordsOf(name))
+    })
+    .filter(Boolean)
 
 function readFinding(value: unknown): ReviewFinding {
   const finding = fieldsOf(value)
-  const [start, end] = [finding.clause_offset_start, finding.clause_offset_end].map(numberOf)
-  const finder = textOf(finding.surfaced_by_model)
+  const [start, end] = [finding.clause_offset_start, finding.clause_offset_end].map(numberOrNull)
+  const finder = wordsOf(finding.surfaced_by_model)
   return {
-    id: numberOf(finding.id) ?? 0,
+    id: number(finding.id),
     severity: severityOrNull(finding.severity) ?? 'medium',
-    category: textOf(finding.category),
-    resolved: flagOf(finding.resolved),
-    risk: textOf(finding.risk_description),
-    clause: textOf(finding.clause_text),
+    category: wordsOf(finding.category),
+    resolved: flag(finding.resolved),
+    risk: wordsOf(finding.risk_description),
+    clause: wordsOf(finding.clause_text),
     isFromImage: finding.quote_source === 'image',
     range:
       typeof start === 'number' && typeof end === 'number' && end > start ? { start, end } : null,
     anchor: finding.annotation_anchor ? readAnchor(fieldsOf(finding.annotation_anchor)) : null,
-    standard: textOf(finding.company_standard),
-    deviation: textOf(finding.deviation),
-    action: textOf(finding.recommended_action),
-    suggestedText: textOf(finding.recommended_replacement_text).trim(),
-    ownText: textOf(finding.user_replacement_text).trim(),
-    citation: textOf(finding.regulatory_citation),
-    citationUrl: textOf(finding.regulatory_url),
-    trades: textsOf(finding.affected_trades),
-    foundBy: finder && (textOf(finding.surfaced_by_model_display).trim() || finder),
-    opinions: listOf(finding.opinions, readOpinion),
+    standard: wordsOf(finding.company_standard),
+    deviation: wordsOf(finding.deviation),
+    action: wordsOf(finding.recommended_action),
+    suggestedText: wordsOf(finding.recommended_replacement_text).trim(),
+    ownText: wordsOf(finding.user_replacement_text).trim(),
+    citation: wordsOf(finding.regulatory_citation),
+    citationUrl: wordsOf(finding.regulatory_url),
+    trades: allWordsOf(finding.affected_trades),
+    foundBy: finder && (wordsOf(finding.surfaced_by_model_display).trim() || finder),
+    opinions: listOf(finding.opinions).map(readOpinion),
   }
 }
 
 const readAnchor = (anchor: Fields): Anchor => ({
-  persisted: flagOf(anchor.persisted),
-  anchored: flagOf(anchor.anchored),
-  status: textOf(anchor.status),
-  note: textOf(anchor.note),
-  boxes: listOf(anchor.rectangles, readBox),
+  persisted: flag(anchor.persisted),
+  anchored: flag(anchor.anchored),
+  status: wordsOf(anchor.status),
+  note: wordsOf(anchor.note),
+  boxes: listOf(anchor.rectangles).map(readBox),
 })
 
 function readBox(value: unknown): Box {
@@ -335,47 +328,50 @@ function readWord(value: unknown): WordBox {
   }
 }
 
-const sizeOf = (value: unknown): number =>
-  typeof value === 'number' ? value : (numberOf(value) ?? 0)
+const sizeOf = (value: unknown): number => number(value)
 
 function readOpinion(value: unknown, position = 0): FindingOpinion {
   const opinion = fieldsOf(value)
-  const verdict = textOf(opinion.verdict)
+  const verdict = wordsOf(opinion.verdict)
   return {
-    id: textOf(opinion.id) || String(position),
+    id: wordsOf(opinion.id) || String(position),
     verdict: Object.hasOwn(REVIEWER_STANCES, verdict) ? (verdict as Verdict) : 'no_comment',
-    reviewer: textOf(opinion.reviewer_display).trim() || textOf(opinion.reviewer_model),
+    reviewer: wordsOf(opinion.reviewer_display).trim() || wordsOf(opinion.reviewer_model),
     severity: severityOrNull(opinion.severity_adjusted_to),
-    commentary: textOf(opinion.commentary).trim(),
-    alternative: textOf(opinion.alternative_action).trim(),
+    commentary: wordsOf(opinion.commentary).trim(),
+    alternative: wordsOf(opinion.alternative_action).trim(),
   }
 }
 
 function readAdvisory(value: unknown, position = 0): CodeAdvisory {
   const advisory = fieldsOf(value)
-  const basis = (name: string) => ({ status: textOf(fieldsOf(advisory[name]).status) })
+  const basis = (name: string) => ({ status: wordsOf(fieldsOf(advisory[name]).status) })
   const citation = fieldsOf(advisory.direct_web_citation)
   const anchor = fieldsOf(fieldsOf(advisory.document_evidence).anchor)
   const requirement = fieldsOf(advisory.requirement_basis)
   return {
-    advisory_uuid: textOf(advisory.advisory_uuid) || String(position),
-    code_family: textOf(advisory.code_family),
-    potential_severity: textOf(advisory.potential_severity),
-    advisory_text: textOf(advisory.advisory_text),
-    recommended_action: textOf(advisory.recommended_action),
-    provenance_class: textOf(advisory.provenance_class),
-    provenance_label: textOf(advisory.provenance_label),
-    reliance_instruction: textOf(advisory.reliance_instruction),
-    direct_web_citation: { url: textOf(citation.url), title: textOf(citation.title) },
+    advisory_uuid: wordsOf(advisory.advisory_uuid) || String(position),
+    code_family: wordsOf(advisory.code_family),
+    potential_severity: wordsOf(advisory.potential_severity),
+    advisory_text: wordsOf(advisory.advisory_text),
+    recommended_action: wordsOf(advisory.recommended_action),
+    provenance_class: wordsOf(advisory.provenance_class),
+    provenance_label: wordsOf(advisory.provenance_label),
+    reliance_instruction: wordsOf(advisory.reliance_instruction),
+    direct_web_citation: { url: wordsOf(citation.url), title: wordsOf(citation.title) },
     jurisdiction_basis: basis('jurisdiction_basis'),
     edition_basis: basis('edition_basis'),
     applicability_basis: basis('applicability_basis'),
     requirement_basis: {
-      status: textOf(requirement.status),
-      training_cutoff_disclosure: textOf(requirement.training_cutoff_disclosure),
+      status: wordsOf(requirement.status),
+      training_cutoff_disclosure: wordsOf(requirement.training_cutoff_disclosure),
     },
     document_evidence: {
-      anchor: { pages: listOf(anchor.pages, numberOf).filter((page) => page !== null) },
+      anchor: {
+        pages: listOf(anchor.pages)
+          .map(numberOrNull)
+          .filter((page) => page !== null),
+      },
     },
   }
 }
@@ -383,19 +379,19 @@ function readAdvisory(value: unknown, position = 0): CodeAdvisory {
 function readNotice(value: unknown): ReviewNotice {
   const notice = fieldsOf(value)
   return {
-    title: textOf(notice.title),
-    tone: textOf(notice.tone),
-    audience: textOf(notice.audience),
-    body: textOf(notice.body),
+    title: wordsOf(notice.title),
+    tone: wordsOf(notice.tone),
+    audience: wordsOf(notice.audience),
+    body: wordsOf(notice.body),
   }
 }
 
 function readAnnotation(value: unknown): Annotation {
   const annotation = fieldsOf(value)
   return {
-    enabled: flagOf(annotation.enabled),
-    state: textOf(annotation.state) || 'idle',
-    message: textOf(annotation.message),
+    enabled: flag(annotation.enabled),
+    state: wordsOf(annotation.state) || 'idle',
+    message: wordsOf(annotation.message),
     pdf: readAnnotatedPdf(annotation.annotated_pdf),
   }
 }
@@ -404,8 +400,8 @@ export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   if (!value) return null
   const pdf = fieldsOf(value)
   return {
-    fileId: textOf(pdf.file_id),
-    previewUrl: addressOf(pdf.preview_url),
+    fileId: wordsOf(pdf.file_id),
+    previewUrl: serviceAddress(pdf.preview_url),
     downloadUrl: addressOf(pdf.download_url),
     isRaster: pdf.annotation_mode === 'raster',
   }
@@ -415,45 +411,49 @@ function readDocument(record: Fields): ReviewedDocument {
   const isPdf = fieldsOf(record.document_meta).mime === 'application/pdf'
   const boxes = record.bbox_data ? fieldsOf(record.bbox_data) : null
   const sizes = new Map(
-    listOf(boxes?.pages, fieldsOf).map((page) => [numberOf(page.page), page] as const),
+    listOf(boxes?.pages)
+      .map(fieldsOf)
+      .map((page) => [numberOrNull(page.page), page] as const),
   )
   return {
     isPdf,
-    text: textOf(record.document_text),
+    text: wordsOf(record.document_text),
     pages:
       isPdf && boxes
-        ? listOf(record.pdf_pages, (value) => {
+        ? listOf(record.pdf_pages).map((value) => {
             const page = fieldsOf(value)
-            const number = numberOf(page.page) ?? 0
-            const size = sizes.get(number) ?? page
+            const at = number(page.page)
+            const size = sizes.get(at) ?? page
             return {
-              page: number,
-              url: textOf(page.url),
-              width: numberOf(size.width) || PAGE.width,
-              height: numberOf(size.height) || PAGE.height,
+              page: at,
+              url: serviceAddress(page.url),
+              width: numberOrNull(size.width) || PAGE.width,
+              height: numberOrNull(size.height) || PAGE.height,
             }
           })
         : [],
-    words: listOf(boxes?.words, readWord),
+    words: listOf(boxes?.words).map(readWord),
   }
 }
 
 const readConsensus = (consensus: Fields): ReviewConsensus => ({
-  verdict: textOf(consensus.overall_verdict),
-  agreement: numberOf(consensus.average_agreement),
-  reviewers: numberOf(consensus.reviewer_count) ?? 0,
-  newFindings: numberOf(consensus.new_findings_count) ?? 0,
-  summary: textOf(consensus.summary),
+  verdict: wordsOf(consensus.overall_verdict),
+  agreement: numberOrNull(consensus.average_agreement),
+  reviewers: number(consensus.reviewer_count),
+  newFindings: number(consensus.new_findings_count),
+  summary: wordsOf(consensus.summary),
 })
 
 export function readReviewer(value: unknown): DoubleCheckReviewer {
   const reviewer = fieldsOf(value)
   return {
-    id: textOf(reviewer.id),
-    name: textOf(reviewer.model_display).trim() || textOf(reviewer.model),
-    status: textOf(reviewer.status),
+    id: wordsOf(reviewer.id),
+    name: wordsOf(reviewer.model_display).trim() || wordsOf(reviewer.model),
+    status: wordsOf(reviewer.status),
   }
 }
+
+const numberOrNull = maybe(number)
 
 const severityOrNull = (value: unknown): Severity | null =>
   SEVERITY_ORDER.find((severity) => severity === value) ?? null

@@ -40,7 +40,7 @@ const REVIEW_DOCUMENT_TYPE_LABELS: Readonly<Record<string, string>> = {
   patent: 'Patent',
   estimate: 'Estimate',
   policy: 'Policy',
-  spec: 'Spec',
+  spec: 'Specification',
   other: 'Document',
 }
 

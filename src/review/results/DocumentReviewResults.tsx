@@ -253,7 +253,7 @@ function ReviewFacts({ record }: { record: DocumentReview }) {
         <span className="qv-spec-badge">
           <Badge
             icon="ruler"
-            title="Spec document detected. Full deviation analysis is in development."
+            title="Specification document detected. Full deviation analysis is in development."
           >
             Spec Review (Beta)
           </Badge>

@@ -7,14 +7,15 @@ interface CheckboxesFieldProps<Value extends OptionValue> extends Omit<
   ChoicesProps<Value>,
   'required'
 > {
-  value: readonly Value[]
+  value: readonly Value[] | null
   /** Gets them in the order in which they were chosen. */
   onChange: (value: Value[]) => void
 }
 
 /** Any of a few choices, such as the days of a week. */
 export function CheckboxesField<Value extends OptionValue>(props: CheckboxesFieldProps<Value>) {
-  const { value: chosen, onChange, options, field, ...group } = props
+  const { value, onChange, options, field, ...group } = props
+  const chosen = value ?? []
   return (
     <FieldGroup {...group}>
       {readOptions(options).map(({ value, ...words }: ChoiceOption<Value>) => (

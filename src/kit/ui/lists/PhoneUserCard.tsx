@@ -7,13 +7,13 @@ interface PhoneUserCardProps {
   badges?: ReactNode
   email?: ReactNode
   company?: ReactNode
-  permissions?: readonly { label: string; value: ReactNode }[]
+  permissions?: readonly { label: string; value: ReactNode }[] | null
   actions?: ReactNode
 }
 
 /** A person as phones show one, where wide screens have a row of a table. */
 export function PhoneUserCard(props: PhoneUserCardProps) {
-  const { name, badges, email, company, permissions = [], actions } = props
+  const { name, badges, email, company, permissions, actions } = props
   return (
     <article className="qv-phone-user-card qv-shape-container">
       <header>
@@ -22,7 +22,7 @@ export function PhoneUserCard(props: PhoneUserCardProps) {
       </header>
       <div className="qv-phone-user-email">{email}</div>
       <div className="qv-phone-user-company">{company}</div>
-      {permissions.length > 0 && (
+      {permissions && permissions.length > 0 && (
         <PhoneAdminSection title="Access & permissions">
           <div className="qv-phone-user-permissions">
             {permissions.map(({ label, value }) => (

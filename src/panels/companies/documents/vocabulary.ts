@@ -45,7 +45,7 @@ export const DOCUMENT_TYPES = [
   },
   {
     value: 'spec',
-    label: 'Spec Sheet',
+    label: 'Specification',
     description: 'Requirements, materials, standards, testing, and documentation.',
   },
   {

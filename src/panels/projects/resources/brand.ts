@@ -88,7 +88,7 @@ export function brandGuide(snapshot: BrandSnapshot): { title: string; pairs: Pai
         illustrations: 'Illustration style',
       }),
     },
-    { title: 'Color values', pairs: colours(snapshot) },
+    { title: 'Color specifications', pairs: colours(snapshot) },
     { title: 'Artwork usage', pairs: artwork(snapshot) },
   ].filter(({ pairs }) => pairs.length > 0)
 }

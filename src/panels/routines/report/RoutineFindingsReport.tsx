@@ -4,24 +4,10 @@ import { Button, PanelFrame, Refusal, Section, ServiceDownload } from '../../../
 import { path } from '../../../lib/urls.ts'
 import { formatLongDate, formatShortTime } from './dates.ts'
 import { isPartialRoutineRun } from './partialRuns.ts'
+import type { ReportedResult } from './reportedResult.ts'
 import { ReportBody } from './ReportBody.tsx'
 import { RoutineRunAttachments } from './RunFiles.tsx'
 import '../routines.css'
-
-/** One saved result with its report. */
-export interface ReportedResult {
-  memory_id?: number | null
-  run_id?: number | null
-  routine_name?: string | null
-  created_at?: string | null
-  can_manage?: boolean | null
-  archived_at?: string | null
-  rendered_output?: string | null
-  memory_value?: string | null
-  summary?: string | null
-  run_status?: string | null
-  error_message?: string | null
-}
 
 interface RoutineFindingsReportProps extends PanelProps {
   detail: ReportedResult

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { byDay, routineResultTitle } from './results.ts'
+import { byDay, readResult, routineResultTitle } from './results.ts'
 
 const long = (blankAt: number) => `${'a'.repeat(blankAt)} ${'b'.repeat(129 - blankAt)}`
 
@@ -11,13 +11,13 @@ test.each([
   [{ summary: long(80) }, `${'a'.repeat(80)}…`],
   [{ summary: long(50) }, `${long(50).slice(0, 105)}…`],
 ])('the result %j is called %j', (result, title) => {
-  expect(routineResultTitle({ memory_id: 1, ...result })).toBe(title)
+  expect(routineResultTitle(readResult({ memory_id: 1, ...result })!)).toBe(title)
 })
 
 test('results stand under the reader’s own day', () => {
   const evening = new Date(2026, 11, 22, 23, 30).toISOString()
   const morning = new Date(2026, 11, 22, 6, 0).toISOString()
-  const results = [evening, morning].map((created_at, at) => ({ memory_id: at, created_at }))
+  const results = [evening, morning].map((created_at) => readResult({ memory_id: 1, created_at })!)
   expect(byDay(results).map(({ day, results: found }) => [day, found.length])).toEqual([
     ['2026-12-22', 2],
   ])

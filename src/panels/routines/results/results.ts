@@ -1,21 +1,25 @@
+import { flag, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { ellipsis } from '../../../lib/text.ts'
 import { localDate, parseServiceTime } from '../../../lib/time.ts'
-import type { ReportedResult } from '../report/RoutineFindingsReport.tsx'
+import { reported } from '../report/reportedResult.ts'
 import { confirmed, request } from '../routines.ts'
 
 /** What a run has left in the assistant's memory. */
-export interface RoutineResult extends ReportedResult {
-  memory_id: number
-  routine_status?: string | null
-  significance?: string | null
-  result_title?: string | null
-  owner_name?: string | null
-  memory_user_id?: number | null
+export const readResult = record({
+  ...reported,
+  memory_id: id,
+  routine_status: text,
+  significance: text,
+  result_title: text,
+  owner_name: text,
+  memory_user_id: maybe(id),
   /** "account" for a routine of the team. */
-  memory_scope?: string | null
-  memory_audience?: string | null
-  has_embedding?: boolean | number | null
-}
+  memory_scope: text,
+  memory_audience: text,
+  has_embedding: flag,
+})
+
+export type RoutineResult = Read<typeof readResult>
 
 export interface RoutineResultsQuery {
   significance: string
@@ -41,51 +45,41 @@ export const FIRST_QUERY: RoutineResultsQuery = {
   include_archived: false,
 }
 
-export interface RoutineOption {
-  id: number
-  name: string
-  status?: string | null
-  deleted_at?: string | null
-}
+const readOption = record({ id, name: text, status: text, deleted_at: text })
 
-export interface RoutineResultsPage {
-  findings: readonly RoutineResult[]
-  stats: Record<
-    'total' | 'major_count' | 'minor_count' | 'routine_count' | 'routines_producing',
-    number
-  >
-  pagination: PageFacts
-  routine_options: readonly RoutineOption[]
-  allowed_per_page: readonly number[]
-  has_team_routines_visible: boolean
-  current_user_id: number | null
-}
+export type RoutineOption = Read<typeof readOption>
 
-export interface PageFacts {
-  total: number
-  first_item: number
-  last_item: number
-  current_page: number
-  last_page: number
-}
+const atLeastOne = (value: unknown) => Math.max(1, number(value))
 
-export const NO_PAGE: PageFacts = {
-  total: 0,
-  first_item: 0,
-  last_item: 0,
-  current_page: 1,
-  last_page: 1,
-}
+const readPageFacts = record({
+  total: number,
+  first_item: number,
+  last_item: number,
+  current_page: atLeastOne,
+  last_page: atLeastOne,
+})
 
-const EMPTY: RoutineResultsPage = {
-  findings: [],
-  stats: { total: 0, major_count: 0, minor_count: 0, routine_count: 0, routines_producing: 0 },
-  pagination: NO_PAGE,
-  routine_options: [],
-  allowed_per_page: [25],
-  has_team_routines_visible: false,
-  current_user_id: null,
-}
+export type PageFacts = Read<typeof readPageFacts>
+
+export const NO_PAGE = readPageFacts({})
+
+const readResults = record({
+  findings: list(readResult),
+  stats: record({
+    total: number,
+    major_count: number,
+    minor_count: number,
+    routine_count: number,
+    routines_producing: number,
+  }),
+  pagination: readPageFacts,
+  routine_options: list(readOption),
+  allowed_per_page: (value) => (list(number)(value).length > 0 ? list(number)(value) : [25]),
+  has_team_routines_visible: flag,
+  current_user_id: maybe(id),
+})
+
+export type RoutineResultsPage = Read<typeof readResults>
 
 const parametersOf = (query: RoutineResultsQuery) => ({
   significance: query.significance,
@@ -99,21 +93,8 @@ const parametersOf = (query: RoutineResultsQuery) => ({
   include_archived: query.include_archived ? 1 : null,
 })
 
-export async function loadResults(
-  query: RoutineResultsQuery,
-  signal: AbortSignal,
-): Promise<RoutineResultsPage> {
-  const page = await request<Partial<RoutineResultsPage>>('/results', {
-    query: parametersOf(query),
-    signal,
-  })
-  return {
-    ...EMPTY,
-    ...page,
-    stats: { ...EMPTY.stats, ...page.stats },
-    pagination: { ...NO_PAGE, ...page.pagination },
-  }
-}
+export const loadResults = (query: RoutineResultsQuery, signal: AbortSignal) =>
+  request('/results', { query: parametersOf(query), signal, read: readResults })
 
 interface Chosen {
   token: string
@@ -148,14 +129,14 @@ const LONGEST_TITLE = 105
 
 /** A result's own title, else its first heading, else how it begins. */
 export function routineResultTitle(result: RoutineResult): string {
-  const own = result.result_title?.trim()
+  const own = result.result_title.trim()
   if (own) return own
   const heading = result.memory_value
-    ?.split('\n')
+    .split('\n')
     .map((line) => line.trim())
     .find((line) => /^##? /.test(line))
     ?.replace(/^\S+\s+/, '')
-  const [line = ''] = (result.summary ?? '').split('\n')
+  const [line = ''] = result.summary.split('\n')
   const title = (heading ?? line).replaceAll(/\*\*|__/g, '').trim()
   if (!title) return 'Result'
   if (title.length <= LONGEST_TITLE) return title

@@ -400,12 +400,12 @@ export const ROUTINE_TOOL_CATALOG: RoutineToolCatalog = [
       }),
       bundle(
         'Contract & spec standards (8 playbooks)',
-        '340+ items — codified contract clauses and spec standards',
+        '340+ items — codified contract clauses and specification standards',
         [
           [
             'playbook_construction_specs',
             'Construction specs (CSI MasterFormat)',
-            '73 items — division-by-division spec standards',
+            '73 items — division-by-division specification standards',
           ],
           [
             'playbook_construction_subcontracts',
