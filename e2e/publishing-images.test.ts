@@ -58,6 +58,10 @@ test('a supplied image is prepared in the chosen format, or says why it can’t 
   await format.selectOption('Original — unchanged file')
   await expect(chooser.getByRole('alert')).toContainText('some WordPress plugins mistake for SVG')
   await expect(saved).toHaveText('not ready')
+  await press(chooser, 'Having issues?')
+  await expect(page.getByRole('button', { name: 'Got it' })).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(chooser.getByRole('button', { name: 'Having issues?' })).toBeFocused()
   await format.selectOption('JPEG — best for photos')
   await expect(saved).toHaveText('marked.jpg')
 

@@ -50,22 +50,24 @@ const ABOUT: Partial<Record<ImageFormat, string>> = {
 
 const FormatHelp = ({ format, onClose }: { format: ImageFormat; onClose: () => void }) => (
   <ModalDialog title="Image format help" size="small" onClose={onClose}>
-    {ABOUT[format] && <p className="qv-image-note">{ABOUT[format]}</p>}
-    <p>
-      Some WordPress plugins and third-party frameworks handle image formats differently. They can
-      reject a valid image or mistake a PNG or JPEG for an SVG.
-    </p>
-    <p>
-      Try JPEG for photos and event artwork, or PNG when you need transparency. Selecting a format
-      prepares a fresh copy and does not generate a new image.
-    </p>
-    <p>
-      If an earlier attempt may have partly succeeded, check WordPress Media and the page, post or
-      event before submitting again. Changing formats does not resolve an uncertain earlier upload.
-      If both formats fail, share the error and reference with support.
-    </p>
+    <div className="qv-image-format-help">
+      {ABOUT[format] && <p className="qv-image-note">{ABOUT[format]}</p>}
+      <p>
+        Some WordPress plugins and third-party frameworks handle image formats differently. They can
+        reject a valid image or mistake a PNG or JPEG for an SVG.
+      </p>
+      <p>
+        Try JPEG for photos and event artwork, or PNG when you need transparency. Selecting a format
+        prepares a fresh copy and does not generate a new image.
+      </p>
+      <p>
+        If an earlier attempt may have partly succeeded, check WordPress Media and the page, post or
+        event before submitting again. Changing formats does not resolve an uncertain earlier
+        upload. If both formats fail, share the error and reference with support.
+      </p>
+    </div>
     <DialogFooter>
-      <Button tone="primary" onClick={onClose}>
+      <Button tone="primary" onClick={onClose} data-qv-focus-first="">
         Got it
       </Button>
     </DialogFooter>

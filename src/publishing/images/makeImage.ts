@@ -1,6 +1,7 @@
 import { createClient, errorText, isNoRefusal, RequestError } from '../../lib/http.ts'
 import { fieldsOf, idOf } from '../../lib/read.ts'
 import { createRetryIds, idInHead, isUnanswered } from '../../lib/retryIds.ts'
+import { cutText } from '../../lib/text.ts'
 import { path } from '../../lib/urls.ts'
 import { NO_REFERENCES, type ImageOptions } from './options.ts'
 import { imagePath, type SiteProvider } from './sites.ts'
@@ -79,7 +80,7 @@ function fieldsIn({ provider, purpose, context, options, reference, how }: Image
   const hasExamples = reference !== null || options.image_reference_ids.length > 0
   return {
     purpose,
-    prompt: `For a ${place} ${purpose}.\nContent context: ${context.slice(0, CONTEXT_LIMIT)}`,
+    prompt: `For a ${place} ${purpose}.\nContent context: ${cutText(context, CONTEXT_LIMIT)}`,
     reference_mode: how === 'edit' ? 'edit' : hasExamples ? 'inspiration' : 'none',
     image_options: JSON.stringify({ ...options, ...(how === 'edit' && NO_REFERENCES) }),
   }
