@@ -60,6 +60,24 @@ test('typed text is asked about on leaving, and “Cancel” asks nothing', asyn
   expect(questions).toEqual(['Discard unsaved Contact changes?'])
 })
 
+test('the list is as it was left when the user comes back from a contact', async ({ page }) => {
+  await page.setViewportSize({ width: 1400, height: 500 })
+  await open(page)
+  const search = page.getByRole('searchbox', { name: 'Search contacts' })
+  await search.fill('a')
+  await page.getByRole('tab', { name: /^Company/ }).click()
+  const last = contact(page, /./).last()
+  await last.scrollIntoViewIfNeeded()
+  const name = (await last.textContent())!
+  await last.getByRole('button').first().click()
+  await expect(search).toBeHidden()
+  await press(page, 'Back to Contacts')
+  await expect(search).toHaveValue('a')
+  await expect(page.getByRole('tab', { name: /^Company/ })).toHaveAttribute('aria-selected', 'true')
+  await expect(contact(page, /./).filter({ hasText: name })).toBeInViewport()
+  await expect(page.locator(':focus')).toContainText(name.slice(0, 5))
+})
+
 test('whoever types on while a contact is created goes on in it', async ({ page, service }) => {
   await open(page)
   await press(page, 'New contact')

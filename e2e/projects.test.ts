@@ -65,7 +65,7 @@ test('a file is shared with a project, and its brand kit opens in a panel of its
 }) => {
   await openProject(page, /^Harbor Street/)
   await press(page, 'Edit')
-  await page.getByText('Project Files & Creatives').click()
+  await panel(page, 'Edit Project').getByText('Project Files & Creatives').click()
   const shared = page.getByRole('group').filter({ hasText: 'Project Files & Creatives' })
   await expect(shared).toContainText('(3)')
   await press(page, 'Add existing file, Brand kit or Design')

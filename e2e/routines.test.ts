@@ -76,7 +76,7 @@ test('a description becomes a routine, is tested, runs and is read', async ({ pa
   await button(page, 'Nothing new').first().click()
   await expect(page.getByText('Nothing new since the last run.')).toBeVisible()
   await button(page, 'Back to Routine Results').click()
-  await expect(button(page, 'Nothing new').first()).toBeFocused()
+  await expect(page.locator(':focus')).toHaveText('Nothing new')
 })
 
 test('a routine that is saved unchanged stays as it was', async ({ page, service }) => {

@@ -11,6 +11,8 @@ interface SlidePanelProps {
   panel: PanelId | 'preview'
   surface?: string
   isOpen: boolean
+  /** It stays as it is while it is closed. */
+  isKept?: boolean
   widthKey: WidthKey
   /** Grows when it is to lie on top. */
   raised?: number
@@ -25,6 +27,7 @@ export function SlidePanel({
   panel,
   surface = 'slideout',
   isOpen,
+  isKept = false,
   widthKey,
   raised,
   children,
@@ -36,6 +39,8 @@ export function SlidePanel({
   const { isPresent, isShown } = useSlide(isOpen, isFullWidth ? 2 : 1)
   const isPhone = useIsPhone()
   const frame = useRef<HTMLElement>(null)
+  /** Where the user was when a panel that is kept led on. */
+  const place = useRef<Element>(null)
   useLayoutEffect(() => {
     // A page may come by itself with an answer: it never covers the tool that somebody writes in.
     const isWriting = document.activeElement?.closest('[data-qv-at-side]') != null
@@ -45,14 +50,15 @@ export function SlidePanel({
   useEffect(() => {
     // Whoever came by keyboard goes on in the panel; whoever is writing beside it is left alone.
     if (isShown && (isFocusFree() || document.activeElement?.matches('main, [inert] *')))
-      frame.current?.focus({ preventScroll: true })
+      focusOn(place.current?.isConnected ? place.current : frame.current)
   }, [isShown])
   useEffect(() => {
-    if (!isOpen && frame.current?.contains(document.activeElement))
-      document.querySelector('main')?.focus({ preventScroll: true })
+    if (isOpen || !frame.current?.contains(document.activeElement)) return
+    place.current = document.activeElement
+    focusOn(document.querySelector('main'))
   }, [isOpen])
 
-  if (!isPresent) return null
+  if (!isPresent && !isKept) return null
   return (
     <aside
       ref={frame}
@@ -60,6 +66,7 @@ export function SlidePanel({
       className="qv-slide-panel qv-tool-panel"
       data-qv-at-side=""
       data-shown={isShown}
+      data-kept={!isPresent || undefined}
       data-full-width={isFullWidth}
       data-qv-mobile-cleanup={isPhone || undefined}
       style={isFullWidth ? undefined : { width }}
@@ -78,6 +85,9 @@ export function SlidePanel({
     </aside>
   )
 }
+
+const focusOn = (element: Element | null) =>
+  element instanceof HTMLElement && element.focus({ preventScroll: true })
 
 /** Drawn beside the page first, so that it has a way to come; and it stays until it has gone back. */
 function useSlide(isOpen: boolean, framesBeside: number) {

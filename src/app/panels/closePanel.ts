@@ -1,6 +1,7 @@
 import type { PanelId } from '../../lib/panels.ts'
 import type { App } from '../state/app.ts'
 import type { Panels } from '../state/panels.ts'
+import { keepWaysBack } from './waysBack.ts'
 
 /** To the assistant, moving about in these is going elsewhere. */
 const AWAY_FROM_CHAT: readonly PanelId[] = ['users', 'user_edit']
@@ -14,6 +15,7 @@ export function closePanel({ panels, layout }: App, id: PanelId): boolean {
   if (!mayClose(panels, id)) return false
   if (AWAY_FROM_CHAT.includes(id)) panels.navigate()
   panels.close(id)
+  keepWaysBack(panels)
   layout.restore(id)
   return true
 }

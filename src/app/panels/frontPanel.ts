@@ -2,9 +2,10 @@ import type { WidthKey } from '../../kit/panels/index.ts'
 import { PANEL_IDS } from '../../lib/panels.ts'
 import type { PanelStates } from '../state/panels.ts'
 
-/** The width of what the conversation makes room for: code from an answer, else a panel. */
+/** The width of what the conversation makes room for: code from an answer, else a panel that is open or on its way. */
 export function frontPanel(panels: PanelStates, isCodeOpen: boolean): WidthKey | null {
   if (isCodeOpen) return 'code'
-  const front = PANEL_IDS.find((id) => panels[id]?.isOpen)
+  const front =
+    PANEL_IDS.find((id) => panels[id]?.isOpen) ?? PANEL_IDS.find((id) => panels[id]?.isComing)
   return front ? (panels[front]?.widthKey ?? null) : null
 }

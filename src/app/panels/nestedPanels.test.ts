@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PanelHost } from '../../kit/panels/index.ts'
 import { createTestApp } from '../state/testApp.ts'
+import { frontPanel } from './frontPanel.ts'
 import { goToChat } from './goToChat.ts'
 import { openPanelExclusive } from './openPanelExclusive.ts'
 import { createOwnHost, createPanelHost } from './panelHost.ts'
@@ -36,6 +37,30 @@ test('from a list to a record, its editor and all the way back', () => {
   vi.runAllTimers()
   expect(open()).toEqual(['companies'])
   expect(panels.navigation()).toBe(0)
+})
+
+test('what a way back leads to is kept, and the room waits for the next panel', () => {
+  const { app, panels, on, host } = setUp()
+  const kept = () => panels.registered.filter(({ id }) => panels.getState()[id]?.isKept)
+  const names = () => kept().map(({ id }) => id)
+  panels.open('contacts')
+  on('contacts').step('contact_view', { contactId: 3, backTo: 'list' })
+  expect(frontPanel(panels.getState(), false)).toBe('contact_view')
+  vi.runAllTimers()
+  on('contact_view').step('contact_edit', { contactId: 3, backTo: 'view' })
+  vi.runAllTimers()
+  expect(names().toSorted()).toEqual(['contact_view', 'contacts'])
+
+  // A file beside it changes nothing.
+  panels.open('file_preview')
+  host.close('file_preview')
+  expect(names()).toHaveLength(2)
+  on('contact_edit').back()
+  vi.runAllTimers()
+  expect(names()).toEqual(['contacts'])
+  openPanelExclusive(app, { panel: 'plans' })
+  expect(names()).toEqual([])
+  expect(frontPanel(panels.getState(), false)).toBe('plans')
 })
 
 test('whoever closes the panel that leaves, or opens another one, gets no further panel', () => {

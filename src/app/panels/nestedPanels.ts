@@ -3,7 +3,7 @@ import type { App } from '../state/app.ts'
 import { closePanel } from './closePanel.ts'
 import { LEAVING_MS } from './leavePanels.ts'
 import { hasPlace, type Opening } from './places.ts'
-import { findWayBack, RETURNS_ON_CLOSE } from './waysBack.ts'
+import { findWayBack, placesBehind, RETURNS_ON_CLOSE } from './waysBack.ts'
 
 /** These slide past each other. */
 const AT_ONCE: readonly PanelId[] = ['routines', 'routine_runs', 'routine_findings', 'routine_edit']
@@ -14,9 +14,18 @@ export function stepTo(app: App, from: PanelId, opening: Opening): void {
   const { panel, on } = opening
   // A late answer leads nobody on who has left meanwhile.
   if (!panels.getState()[from]?.isOpen) return
+  const isKept = (id: PanelId) => panels.getState()[id]?.isKept === true
+  // What the user gives up on the way must not be there again.
+  const left = panels.typed(from)?.areHeld() ? [] : [from]
+  const ahead = [panel, ...placesBehind(panels, panel, on)]
+  const kept = ahead.filter((id) => isKept(id) || left.includes(id))
   if (!hasPlace(app, opening) || !closePanel(app, from)) return
+  panels.keep(kept)
   void panels.load(panel)
-  panels.showNext(() => panels.open(panel, on), AT_ONCE.includes(from) ? 0 : LEAVING_MS, from)
+  panels.showNext(() => panels.open(panel, on), AT_ONCE.includes(from) ? 0 : LEAVING_MS, {
+    from,
+    to: panel,
+  })
 }
 
 /** Leads to where the panel was opened from, which is as the user left it; else it just closes. */
@@ -32,7 +41,7 @@ export function stepBack(app: App, from: PanelId): void {
 
 /** The same once the user has seen that a new record was saved. Whoever types on meanwhile stays. */
 export const stepBackSoon = (app: App, from: PanelId) =>
-  app.panels.showNext(() => app.panels.typed(from)?.areHeld() || stepBack(app, from), 600, from)
+  app.panels.showNext(() => app.panels.typed(from)?.areHeld() || stepBack(app, from), 600, { from })
 
 /** What a panel's own close control does. */
 export function dismissPanel(app: App, id: PanelId): void {

@@ -15,7 +15,7 @@ export function openPanelExclusive(app: App, opening: Opening): void {
     app.menus.close()
     return app.panels.open(panel)
   }
-  if (leavePanels(app, () => app.panels.open(panel, on))) void app.panels.load(panel)
+  if (leavePanels(app, () => app.panels.open(panel, on), panel)) void app.panels.load(panel)
 }
 
 /** Designing takes more room than a phone has; a project's design can be looked at anywhere. */

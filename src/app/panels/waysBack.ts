@@ -93,9 +93,30 @@ export const RETURNS_ON_CLOSE: readonly PanelId[] = [
   'workflow_logs',
 ]
 
+/** What was left on the way to an open panel stays as it was, as long as ways back lead there. */
+export function keepWaysBack(panels: Panels): void {
+  const states = Object.entries(panels.getState()) as [PanelId, PanelStates[PanelId]][]
+  const open = states.flatMap(([id, state]) => (state?.isOpen ? placesBehind(panels, id) : []))
+  panels.keep(open.filter((id) => panels.getState()[id]?.isKept))
+}
+
+/** All panels that the way back leads through, nearest first. */
+export function placesBehind(
+  panels: Panels,
+  id: PanelId,
+  on: object | undefined = panels.getState()[id]?.on,
+): PanelId[] {
+  const next = findWayBack(panels, id, on)?.to?.panel
+  return next ? [next, ...placesBehind(panels, next)] : []
+}
+
 /** The way back from an open panel, if the app has the place where it came from. */
-export function findWayBack(panels: Panels, id: PanelId): WayBack | null {
-  const origin = (panels.getState()[id]?.on as { backTo?: string } | undefined)?.backTo
+export function findWayBack(
+  panels: Panels,
+  id: PanelId,
+  on: object | undefined = panels.getState()[id]?.on,
+): WayBack | null {
+  const origin = (on as { backTo?: string } | undefined)?.backTo
   const ways = (WAYS_BACK as Partial<Record<PanelId, Record<string, WayBack | null>>>)[id]
   const way = (origin && ways?.[origin]) || null
   return way?.to && !panels.definition(way.to.panel) ? null : way

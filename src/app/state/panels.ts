@@ -6,6 +6,10 @@ import type { PanelId } from '../../lib/panels.ts'
 
 export interface PanelState extends PanelNotes {
   isOpen: boolean
+  /** It opens as soon as those that leave have left. */
+  isComing: boolean
+  /** A way back leads to it: it stays as it was, out of sight. */
+  isKept: boolean
   /** What it was last opened on. */
   on: object
   /** Grows each time it is opened anew. */
@@ -34,7 +38,7 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
     registered.map(({ id }) => [id, createTypedTexts(() => store.getState()[id]?.isOpen ?? false)]),
   )
   let navigation = 0
-  let next: { timer: ReturnType<typeof setTimeout>; from: PanelId | null } | null = null
+  let next: Coming | null = null
 
   function change(id: PanelId, facts: Partial<PanelState>) {
     const state = store.getState()[id]
@@ -56,7 +60,13 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
   }
 
   function stay(from: PanelId) {
-    if (next?.from === from) clearTimeout(next.timer)
+    if (next?.from === from) endNext()
+  }
+
+  function endNext() {
+    clearTimeout(next?.timer)
+    if (next?.to) change(next.to, { isComing: false })
+    next = null
   }
 
   return {
@@ -81,12 +91,25 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
       const before = Object.entries(store.getState()[id]?.on ?? {})
       const kept = Object.fromEntries(before.filter(([name]) => keeps.includes(name)))
       const opening = (store.getState()[id]?.opening ?? 0) + 1
-      change(id, { isOpen: true, on: { ...opensOn, ...kept, ...on }, opening })
+      change(id, {
+        isOpen: true,
+        isComing: false,
+        isKept: false,
+        on: { ...opensOn, ...kept, ...on },
+        opening,
+      })
     },
     /** Wherever the panel was about to lead, it leads no longer. */
     close(id: PanelId) {
       stay(id)
       change(id, { isOpen: false })
+    },
+    /** Those to which ways back lead: all others that were kept are gone. */
+    keep(ids: readonly PanelId[]) {
+      for (const { id } of registered) {
+        const isKept = ids.includes(id)
+        if (store.getState()[id]?.isKept !== isKept) change(id, { isKept })
+      }
     },
     /** Changes what an open panel is opened on. */
     retarget: (id: PanelId, on: object) =>
@@ -98,15 +121,18 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
 
     /**
      * Shows something once those that leave have left. One thing comes next: what is wished later
-     * replaces it, and `from` takes it back with `stay`.
+     * replaces it, and `from` takes it back with `stay`. The room beside the conversation waits for
+     * `to`.
      */
-    showNext(show: () => void, afterMs: number, from: PanelId | null = null) {
-      clearTimeout(next?.timer)
+    showNext(show: () => void, afterMs: number, { from = null, to = null }: Partial<Way> = {}) {
+      endNext()
       const timer = setTimeout(() => {
         next = null
         show()
+        if (to && store.getState()[to]?.isComing) change(to, { isComing: false })
       }, afterMs)
-      next = { timer, from }
+      next = { timer, from, to }
+      if (to) change(to, { isComing: true })
     },
     stay,
 
@@ -116,8 +142,19 @@ export function createPanels(registered: readonly RegisteredPanel[]) {
   }
 }
 
+interface Way {
+  from: PanelId | null
+  to: PanelId | null
+}
+
+interface Coming extends Way {
+  timer: ReturnType<typeof setTimeout>
+}
+
 const initial = ({ id, opensOn = {}, widthKey = id }: RegisteredPanel): PanelState => ({
   isOpen: false,
+  isComing: false,
+  isKept: false,
   on: opensOn,
   opening: 0,
   raised: 0,
