@@ -2,6 +2,9 @@
 // `PublishingSection` are pieces of the kit, and files have the `FilesImagePicker`.
 export { EditorialProgress } from './EditorialProgress.tsx'
 
+export type { AccessType, TeamAccess } from './access/access.ts'
+export { TeamAccessSection } from './access/TeamAccessSection.tsx'
+
 export { FeaturedImageChooser, type FeaturedImageValue } from './images/FeaturedImageChooser.tsx'
 export {
   readImageGuidance,

@@ -1,6 +1,7 @@
 import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import teamAccess from '../publishing/access.ts'
 import { olderPosts } from './olderPosts.ts'
 import blogPosts, { countPosts, pageOfPosts } from './posts.ts'
 
@@ -19,20 +20,22 @@ export interface BlogSite {
   /** `blog_image` guides the pictures of future posts. */
   style_config: { blog_image?: object }
   wp_username: string
-  /** Colleagues who may only look at it. */
-  lookers: number[]
 }
 
 /** The company's own websites. Whoever has more to say of one finds it here. */
 export default function blogSites(world: World): Table<BlogSite> {
   const sites = world.table<BlogSite>({ item: 'website', blank: BLANK, sample: SAMPLE })
+  const access = world.use(teamAccess)
+  const [roofing, gutters] = sites.all()
+  if (roofing) access.grant('wordpress_site', roofing.id, { 12: 'work' })
+  if (gutters) access.grant('wordpress_site', gutters.id, { 12: 'view' })
   const managesConnections = () => ['admin', 'super_admin'].includes(world.use(session).role)
 
   world.on('GET /api/blog-manager/sites/list', () => {
-    const { user } = world.use(session)
     const posts = world.use(blogPosts)
+    const seen = sites.all().filter(({ id }) => access.permission('wordpress_site', id))
     return {
-      sites: sites.all().map((site) => ({
+      sites: seen.map((site) => ({
         id: site.id,
         site_name: site.site_name,
         site_url: site.site_url,
@@ -40,7 +43,7 @@ export default function blogSites(world: World): Table<BlogSite> {
         default_status: site.default_status,
         ...countPosts(posts, site.id),
         can_manage_connection: managesConnections(),
-        can_work: !site.lookers.includes(user.id),
+        can_work: access.permission('wordpress_site', site.id) === 'work',
       })),
       can_manage_connection: managesConnections(),
     }
@@ -51,7 +54,7 @@ export default function blogSites(world: World): Table<BlogSite> {
     if (query.get('source') === 'wordpress') return olderPosts(site, query)
     if (query.has('page') || query.has('per_page'))
       return pageOfPosts(world.use(blogPosts), site.id, query)
-    const { wp_username: _secret, lookers: _lookers, ...settings } = site
+    const { wp_username: _secret, ...settings } = site
     return { site: settings }
   })
 
@@ -78,7 +81,6 @@ const BLANK = {
   featured_image_height: 630,
   style_config: {},
   wp_username: 'office',
-  lookers: [],
 } satisfies Partial<BlogSite>
 
 const SAMPLE: Partial<BlogSite>[] = [
@@ -94,6 +96,5 @@ const SAMPLE: Partial<BlogSite>[] = [
     site_url: `https://gutters.${ACCOUNT.slug}.example`,
     content_format: 'html',
     default_status: 'publish',
-    lookers: [12],
   },
 ]

@@ -1,10 +1,10 @@
 import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
-import session from '../app/session.ts'
 import blogSites from '../blog/sites.ts'
 import items from '../creatives/items.ts'
 import { starterPicture } from '../creatives/pictures.ts'
 import files from '../files/files.ts'
+import teamAccess from './access.ts'
 
 interface Order {
   purpose: string
@@ -56,8 +56,7 @@ export default function publishingImages(world: World) {
   }))
 
   world.on('POST /api/website-manager/wordpress/sites/:id/image', ({ params, ...call }) => {
-    const { user } = world.use(session)
-    if (sites.get(params.id).lookers.includes(user.id))
+    if (world.use(teamAccess).permission('wordpress_site', sites.get(params.id).id) !== 'work')
       throw refuse(403, 'Ask an administrator for Work access to make changes.')
     return draw(call)
   })

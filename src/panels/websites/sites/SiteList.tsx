@@ -15,6 +15,7 @@ import {
   ToolHint,
 } from '../../../kit/ui/index.ts'
 import { webAddress } from '../../../lib/urls.ts'
+import { TeamAccessSection } from '../../../publishing/index.ts'
 import { loadSites } from '../../blog/index.ts'
 import type { ScreenProps } from '../WebsiteManagerPanel.tsx'
 import './sites.css'
@@ -123,6 +124,7 @@ function SiteCard({ site, onOpen, onSettings }: SiteCardProps) {
         <Stat label="Review" value={site.review_count} />
         <Stat label="Published" value={site.published_count} />
       </Stats>
+      <TeamAccessSection type="wordpress_site" resourceId={site.id} />
     </Card>
   )
 }

@@ -1,0 +1,74 @@
+import { emailOf, PEOPLE } from '../../company/company.ts'
+import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
+
+type Permission = 'view' | 'work'
+interface Grant {
+  user_id: number
+  permission: Permission
+}
+
+const TYPES = ['newsletters', 'wordpress_site', 'qv_site', 'website_chats']
+
+/**
+ * Who of the staff may see a publishing tool or one of its websites, and who may work there. A feature
+ * gives the first rights to its own: `world.use(teamAccess).grant('wordpress_site', 5, { 12: 'view' })`.
+ */
+export default function teamAccess(world: World) {
+  const known = new Map<string, { version: number; grants: Grant[] }>()
+  const keyOf = (type: string, id: unknown) => `${type} ${Number(id)}`
+  const sharedOf = (type: string, id: unknown) =>
+    known.get(keyOf(type, id)) ?? { version: 0, grants: [] }
+  const staff = PEOPLE.filter(({ role }) => role === 'staff').map((person) => ({
+    id: person.id,
+    name: person.name,
+    email: emailOf(person),
+  }))
+  const manages = () => ['admin', 'super_admin'].includes(world.use(session).role)
+
+  /** What the user may do there; undefined is nothing. */
+  function permission(type: string, id: unknown = 0): Permission | undefined {
+    if (manages()) return 'work'
+    const { user } = world.use(session)
+    return sharedOf(type, id).grants.find(({ user_id }) => user_id === user.id)?.permission
+  }
+
+  function answer(type: string, id: unknown) {
+    if (!TYPES.includes(type)) throw refuse(404, 'There is no such tool.')
+    const isManager = manages()
+    return {
+      success: true,
+      team: true,
+      can_manage: isManager,
+      can_work: permission(type, id) === 'work',
+      ready: true,
+      version: sharedOf(type, id).version,
+      staff: isManager ? staff : [],
+      grants: isManager ? sharedOf(type, id).grants : [],
+    }
+  }
+
+  world.on('GET /api/company-tool-access/:type/:id', ({ params }) => answer(params.type, params.id))
+  world.on('PUT /api/company-tool-access/:type/:id', ({ params: { type, id }, json }) => {
+    if (!manages()) throw refuse(403, 'Only administrators decide who has access.')
+    const { version, grants = [] } = json<{ version: number; grants: Grant[] }>()
+    const shared = sharedOf(type, id)
+    if (version !== shared.version) throw refuse(409, 'Somebody else changed the access meanwhile.')
+    const isFine = ({ user_id, permission: given }: Grant) =>
+      staff.some((person) => person.id === user_id) && ['view', 'work'].includes(given)
+    if (!grants.every(isFine)) throw refuse(422, 'Choose View or Work for active staff members.')
+    known.set(keyOf(type, id), { version: version + 1, grants })
+    return answer(type, id)
+  })
+
+  function grant(type: string, id: number, permissions: Record<number, Permission>) {
+    const grants = Object.entries(permissions).map(([user, given]) => ({
+      user_id: Number(user),
+      permission: given,
+    }))
+    known.set(keyOf(type, id), { version: 1, grants })
+  }
+  grant('newsletters', 0, { 12: 'view' })
+  grant('website_chats', 0, { 12: 'work' })
+  return { permission, grant }
+}

@@ -1,0 +1,147 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useBegun, useForm, useLoad, type Loaded } from '../../kit/data/index.ts'
+import {
+  Button,
+  List,
+  Notice,
+  Refusal,
+  Row,
+  Section,
+  Select,
+  useNotice,
+} from '../../kit/ui/index.ts'
+import { choicesOf, loadAccess, saveAccess, type AccessType, type TeamAccess } from './access.ts'
+import './access.css'
+
+interface TeamAccessSectionProps {
+  type: AccessType
+  /** The website, where each has its own. */
+  resourceId?: number
+  /** Hears what is known: whoever is in no team, or has `can_work`, may make changes. */
+  onAccess?: (access: TeamAccess) => void
+}
+
+/**
+ * Who of the team may see a tool and who may work there. Its managers choose, staff read what they were
+ * given, and whoever works alone sees nothing.
+ */
+export function TeamAccessSection({ type, resourceId = 0, onAccess }: TeamAccessSectionProps) {
+  const load = useLoad(['team access', type, resourceId], (signal) =>
+    loadAccess(type, resourceId, signal),
+  )
+  const { data: access, error } = load
+  const tell = useEffectEvent((known: TeamAccess) => onAccess?.(known))
+  useEffect(() => {
+    if (access) tell(access)
+  }, [access])
+
+  if (!access)
+    return error ? (
+      <Notice
+        tone="warning"
+        retryLabel="Retry"
+        retrying={load.refreshing}
+        onRetry={() => void load.reload()}
+      >
+        {error}
+      </Notice>
+    ) : null
+  if (!access.team) return null
+  if (!access.can_manage)
+    return (
+      <p className="qv-access-given">
+        {access.can_work
+          ? 'Shared with you · Work access'
+          : 'Shared with you · View only. Ask an administrator for Work access to make changes.'}
+      </p>
+    )
+  return (
+    <Section
+      title="Team access"
+      icon="person"
+      figure={`${access.grants.length} shared · Edit`}
+      mountOnOpen
+    >
+      <AccessForm
+        // What was chosen for one website says nothing about the next.
+        key={`${type} ${resourceId}`}
+        access={access}
+        load={load}
+        save={(known, choices) => saveAccess(type, resourceId, known, choices)}
+      />
+    </Section>
+  )
+}
+
+interface AccessFormProps {
+  access: TeamAccess
+  load: Loaded<TeamAccess>
+  save: (access: TeamAccess, choices: ReturnType<typeof choicesOf>) => Promise<TeamAccess>
+}
+
+function AccessForm({ access: latest, load, save }: AccessFormProps) {
+  const { notice, tell } = useNotice()
+  const { begun: access, saving, follow } = useBegun(latest)
+  const form = useForm(
+    choicesOf(access),
+    saving(async (choices) => {
+      const saved = await save(access, choices)
+      load.change(() => saved)
+      tell('Team access saved.')
+      return choicesOf(saved)
+    }),
+  )
+  follow(form)
+  return (
+    <form className="qv-access" onSubmit={form.submit}>
+      <p>
+        Owners and administrators have access. Choose which staff can view or work here. Clients
+        cannot access this workspace.
+      </p>
+      <p>
+        Work allows changes. Existing publish and send confirmations still apply. Connection
+        settings stay with administrators.
+      </p>
+      {!access.ready && (
+        <Notice tone="error">Team access needs the server’s 153AS SQL update.</Notice>
+      )}
+      {access.staff.length === 0 && <p>No active staff members to add.</p>}
+      <List aria-label="Staff">
+        {access.staff.map(({ id, name, email }) => (
+          <Row key={id} title={name || email} note={name ? email : undefined}>
+            <Select
+              {...form.field(String(id))}
+              aria-label={`${name || email}: access`}
+              field={`access_${id}`}
+              options={PERMISSIONS}
+              disabled={!access.ready}
+            />
+          </Row>
+        ))}
+      </List>
+      <Refusal>{form.error ?? load.error}</Refusal>
+      {notice}
+      <footer>
+        <Button type="submit" tone="primary" busy={form.saving} disabled={!access.ready}>
+          {form.saving ? 'Saving…' : 'Save access'}
+        </Button>
+        <Button
+          busy={load.refreshing}
+          disabled={form.saving}
+          onClick={() => {
+            form.discard()
+            void load.reload()
+          }}
+        >
+          Reload
+        </Button>
+      </footer>
+    </form>
+  )
+}
+
+const PERMISSIONS = [
+  { value: '', label: 'No access' },
+  { value: 'view', label: 'View' },
+  { value: 'work', label: 'Work' },
+] as const
