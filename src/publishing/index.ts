@@ -25,3 +25,26 @@ export {
 } from './images/options.ts'
 export { prepareUploadImage } from './images/prepareUploadImage.ts'
 export { EVENT_WORDS } from './images/words.ts'
+
+export { AutomaticScheduleSetup } from './programs/AutomaticScheduleSetup.tsx'
+export { ProgramCards } from './programs/ProgramCards.tsx'
+export { ProgramDetail } from './programs/ProgramDetail.tsx'
+export {
+  marketingFetchJson,
+  PROGRAMS,
+  programsPath,
+  readProgram,
+  type PublishingChannel,
+  type PublishingProgram,
+} from './programs/programs.ts'
+export { ProgramStatusBadge } from './programs/ProgramStatusBadge.tsx'
+export { TimezoneSelect } from './programs/TimezoneSelect.tsx'
+export { useEditorialPlanChanges } from './programs/useEditorialPlanChanges.ts'
+export { useProgram } from './programs/useProgram.ts'
+export {
+  BLOG_PROGRAMS,
+  formatClockTime,
+  formatProgramTime,
+  NEWSLETTER_PROGRAMS,
+  type ProgramWords,
+} from './programs/words.ts'

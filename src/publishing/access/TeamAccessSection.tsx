@@ -7,7 +7,7 @@ import {
   Refusal,
   Row,
   Section,
-  Select,
+  SelectField,
   useNotice,
 } from '../../kit/ui/index.ts'
 import { choicesOf, loadAccess, saveAccess, type AccessType, type TeamAccess } from './access.ts'
@@ -109,9 +109,10 @@ function AccessForm({ access: latest, load, save }: AccessFormProps) {
       <List aria-label="Staff">
         {access.staff.map(({ id, name, email }) => (
           <Row key={id} title={name || email} note={name ? email : undefined}>
-            <Select
+            <SelectField
               {...form.field(String(id))}
-              aria-label={`${name || email}: access`}
+              label={`${name || email}: access`}
+              hideLabel
               field={`access_${id}`}
               options={PERMISSIONS}
               disabled={!access.ready}

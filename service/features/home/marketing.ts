@@ -1,0 +1,23 @@
+import type { World } from '../../world/world.ts'
+import dashboard from './dashboard.ts'
+import { sampleSections } from './sample.ts'
+
+type Marketing = ReturnType<typeof sampleSections>['marketing']
+type Counts = Omit<Marketing, 'actions'>
+
+/**
+ * The dashboard's section on campaigns, newsletters and website chats. Each feature counts its own:
+ * `world.use(marketing).count('campaigns', () => …)`.
+ */
+export default function marketing(world: World) {
+  const section: Marketing = sampleSections().marketing
+  const counts = new Map<keyof Counts, () => object>()
+  world.use(dashboard).section('marketing', () => ({
+    ...section,
+    ...Object.fromEntries([...counts].map(([name, read]) => [name, read()])),
+  }))
+  return {
+    count: <Name extends keyof Counts>(name: Name, read: () => Counts[Name]) =>
+      void counts.set(name, read),
+  }
+}

@@ -1,0 +1,29 @@
+import { addDaysToIsoDate, noonOf, zonedDateKey } from '../../../src/lib/zones.ts'
+import { instantOf } from '../../company/localTimes.ts'
+
+export interface Cadence {
+  frequency: 'weekly' | 'monthly'
+  /** 1 is Monday. */
+  weekday: number
+  /** Which one of the month; 5 is the last. */
+  ordinal?: number
+  /** "09:00" */
+  time: string
+}
+
+/** The next moments of a schedule, from tomorrow on; `before` tells those that have passed instead. */
+export function momentsOf(cadence: Cadence, zone: string, count: number, before = false): string[] {
+  const moments: string[] = []
+  const step = before ? -1 : 1
+  let date = addDaysToIsoDate(zonedDateKey(new Date(), zone), step)
+  for (; moments.length < count; date = addDaysToIsoDate(date, step))
+    if (isDue(date, cadence)) moments.push(instantOf(`${date}T${cadence.time}`, zone).toISOString())
+  return moments
+}
+
+function isDue(date: string, { frequency, weekday, ordinal = 1 }: Cadence): boolean {
+  if ((noonOf(date).getUTCDay() || 7) !== weekday) return false
+  if (frequency === 'weekly') return true
+  const isLast = addDaysToIsoDate(date, 7).slice(0, 7) !== date.slice(0, 7)
+  return ordinal === 5 ? isLast : Math.ceil(noonOf(date).getUTCDate() / 7) === ordinal
+}

@@ -1,0 +1,273 @@
+import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import blogPosts from '../blog/posts.ts'
+import blogSites from '../blog/sites.ts'
+import marketing from '../home/marketing.ts'
+import integrations from '../integrations/integrations.ts'
+import teamAccess from './access.ts'
+import audiences from './audiences.ts'
+import { momentsOf, type Cadence } from './cadence.ts'
+import { samplePrograms } from './samplePrograms.ts'
+
+export type Channel = 'mailchimp' | 'wordpress'
+
+/** A recurring plan, by which newsletters or articles are prepared and sent out. */
+export interface Program {
+  id: number
+  channel: Channel
+  name: string
+  status: 'active' | 'paused' | 'completed'
+  objective: string
+  approval_mode: 'standing' | 'approve_each'
+  timezone: string
+  cadence: Cadence
+  list_id: number | null
+  site_id: number | null
+  thread_id: number | null
+  authorization_expires_at: string
+  occurrences: Occurrence[]
+  events: { id: number; title: string; created_at: string; message: string }[]
+}
+
+export interface Occurrence {
+  id: number
+  sequence_no: number
+  topic: string
+  topic_mode: string
+  status: string
+  scheduled_for: string
+  input_request?: string
+  error_message?: string
+  provider_status?: string
+  provider_verified_at?: string
+  performance?: { open_rate: number; click_rate: number; unsubscribes: number }
+}
+
+interface Wishes {
+  channel: Channel
+  site_id: number
+  list_id: string
+  brief: string
+  timezone: string
+  cadence: Cadence
+  approval_mode: Program['approval_mode']
+}
+
+const PENDING = ['planned', 'preparing', 'needs_input', 'awaiting_approval', 'scheduled']
+const WAITING = ['needs_input', 'awaiting_approval', 'failed']
+
+/** Recurring newsletters and articles. A brief that holds "refuse" is refused. */
+export default function publishingPlans(world: World) {
+  const sites = world.use(blogSites)
+  const lists = world.use(audiences)
+  const access = world.use(teamAccess)
+  /** How often the plans of a channel were written. */
+  const changes = { mailchimp: 1, wordpress: 1 }
+  const programs = world.table<Program>({
+    item: 'program',
+    save(program) {
+      changes[program.channel]++
+      return program
+    },
+  })
+  for (const program of samplePrograms(sites.all()[0]?.id, lists.all(), world.nextId))
+    programs.add(program)
+
+  const ofChannel = (channel: string) => programs.all().filter((it) => it.channel === channel)
+  const mayChange = ({ channel, site_id: site }: Program) =>
+    (channel === 'mailchimp'
+      ? access.permission('newsletters')
+      : access.permission('wordpress_site', site)) === 'work'
+  const getChangeable = (id: unknown) => {
+    const program = programs.get(id)
+    if (mayChange(program)) return program
+    throw refuse(403, 'Ask an administrator for Work access to make changes.')
+  }
+
+  function told({ occurrences, events: _events, channel: _channel, ...program }: Program) {
+    const next = occurrences.find(({ status }) => PENDING.includes(status))
+    return {
+      ...program,
+      list_name: lists.find(program.list_id)?.name,
+      site_name: sites.find(program.site_id)?.site_name,
+      next_occurrence: next && program.status !== 'completed' ? next : null,
+      action_required_count: waitingIn(occurrences),
+    }
+  }
+
+  world.on('GET /api/marketing/:channel/programs', ({ params: { channel } }) => {
+    const found = ofChannel(channel)
+    const issues = found.flatMap(({ occurrences }) => occurrences)
+    return {
+      programs: found.map(told),
+      summary: {
+        active: countOf(found, 'active'),
+        needs_attention: waitingIn(issues),
+        scheduled: countOf(issues, 'scheduled'),
+        completed: countOf(found, 'completed'),
+      },
+      ...(channel === 'mailchimp'
+        ? { has_local_drafts: false, provider: newsletterDesk(world) }
+        : { provider: websiteTotals(world) }),
+    }
+  })
+
+  world.on('GET /api/marketing/:channel/programs/:id', ({ params }) => {
+    const program = programs.get(params.id)
+    const { list_name, site_name, ...rest } = told(program)
+    const { occurrences, events } = program
+    const destination = { list_name, site_name }
+    return {
+      program: { ...rest, destination, can_manage: mayChange(program) },
+      occurrences,
+      events,
+    }
+  })
+
+  world.on('POST /api/marketing/:channel/programs/:id/status', ({ params, json }) => {
+    const program = getChangeable(params.id)
+    const { status } = json<Pick<Program, 'status'>>()
+    if (!status || !(status in SAID)) throw refuse(422, 'Choose a status.')
+    if (status === 'active' && program.authorization_expires_at < daysFromNow(0))
+      return answerOf('failed', 'This plan has run out. Set up a new schedule to go on.')
+    const event = {
+      id: world.nextId(),
+      title: SAID[status].title,
+      created_at: daysFromNow(0),
+      message: `**${program.name}**: ${SAID[status].text}`,
+    }
+    programs.change(program.id, { status, events: [event, ...program.events] })
+    const running = program.occurrences.find((issue) => issue.status === 'executing')
+    return status === 'completed' && running
+      ? answerOf('partial', `${SAID.completed.text} “${running.topic}” is on its way already.`)
+      : answerOf('completed', SAID[status].text)
+  })
+
+  world.on('DELETE /api/marketing/editorial-plans/:id', ({ params }) => {
+    const { id, status, channel } = getChangeable(params.id)
+    if (status !== 'completed') throw refuse(422, 'End this schedule first.')
+    programs.remove(id)
+    changes[channel]++
+  })
+
+  world.on('GET /api/marketing/editorial-plans/changes', ({ query }) => ({
+    marker: `plans-${changes[query.get('channel') as Channel] ?? 0}`,
+  }))
+
+  const proposals = new Map<string, Wishes & { ends: string }>()
+  world.on('POST /api/marketing/editorial-plans/propose', ({ json }) => {
+    const wishes = json<Wishes>() as Wishes
+    if (wishes.brief.trim().length < 10) throw refuse(422, 'Say more about what to write.')
+    if (/refuse/i.test(wishes.brief))
+      return { success: false, message: 'Nothing can be planned from this. Try other words.' }
+    const ends = daysFromNow(180)
+    const token = `plan-${world.nextId()}`
+    proposals.set(token, { ...wishes, ends })
+    return {
+      success: true,
+      topics: TOPICS,
+      token,
+      authorization_expires_at: ends.slice(0, 19).replace('T', ' '),
+    }
+  })
+  world.on('POST /api/marketing/editorial-plans/start', ({ json }) => {
+    const { token = '', topics = [] } = json<{ token: string; topics: string[] }>()
+    const wishes = proposals.get(token)
+    if (!wishes) throw refuse(422, 'These topics are no longer on offer. Suggest new ones.')
+    if (topics.length === 0) throw refuse(422, 'Choose a topic.')
+    proposals.delete(token)
+    const { brief, ends, channel, cadence, timezone, approval_mode } = wishes
+    const moments = momentsOf(cadence, timezone, topics.length)
+    const program = programs.add({
+      channel,
+      name: brief.trim().split(/\s+/).slice(0, 6).join(' '),
+      status: 'active',
+      objective: brief,
+      approval_mode,
+      timezone,
+      cadence,
+      list_id: Number(wishes.list_id) || null,
+      site_id: wishes.site_id || null,
+      thread_id: null,
+      authorization_expires_at: ends,
+      occurrences: topics.map((topic, place) => ({
+        id: world.nextId(),
+        sequence_no: place + 1,
+        topic,
+        topic_mode: 'approved_topic',
+        status: place === 0 ? 'preparing' : 'planned',
+        scheduled_for: moments[place] ?? ends,
+      })),
+      events: [],
+    })
+    world.job(8000, () => {
+      const [first, ...rest] = programs.get(program.id).occurrences
+      const status = approval_mode === 'standing' ? 'scheduled' : 'awaiting_approval'
+      if (first) programs.change(program.id, { occurrences: [{ ...first, status }, ...rest] })
+    })
+    return { success: true }
+  })
+
+  world.use(marketing).count('newsletters', () => {
+    const newsletters = ofChannel('mailchimp')
+    return {
+      active_programs: countOf(newsletters, 'active'),
+      needs_attention: waitingIn(newsletters.flatMap(({ occurrences }) => occurrences)),
+    }
+  })
+  return programs
+}
+
+const countOf = (records: readonly { status: string }[], wanted: string) =>
+  records.filter(({ status }) => status === wanted).length
+
+const waitingIn = (issues: readonly Occurrence[]) =>
+  issues.filter(({ status }) => WAITING.includes(status)).length
+
+const answerOf = (status: string, response: string) => ({
+  tool_result: { status, legacy_response: { response } },
+})
+
+const SAID = {
+  active: { title: 'Schedule resumed', text: 'It goes on with its next date.' },
+  paused: { title: 'Schedule paused', text: 'Nothing goes out until you resume it.' },
+  completed: { title: 'Schedule ended', text: 'Nothing further goes out.' },
+}
+
+const TOPICS = [
+  'What a roof wants before the first frost',
+  'Gutters that overflow: three causes and their cures',
+  'How to read a roofing quote',
+  'Storm damage: the first hour',
+  'A day with our crew on Harbor Street',
+  'When moss is a problem, and when it isn’t',
+]
+
+/** What the connected mailing service has. */
+function newsletterDesk(world: World) {
+  const { connection_status: status } = world.use(integrations).service('mailchimp')
+  return {
+    connected: status === 'connected',
+    drafts: 0,
+    scheduled: 0,
+    audiences: world.use(audiences).all(),
+    campaigns: [],
+    draft_campaigns: [],
+    scheduled_campaigns: [],
+    templates: [],
+    reports: [],
+    errors: {},
+  }
+}
+
+function websiteTotals(world: World) {
+  const posts = world.use(blogPosts).all()
+  const isRecent = ({ published_at: time }: { published_at: string | null }) =>
+    (time ?? '') > daysFromNow(-30)
+  return {
+    connected_sites: world.use(blogSites).all().length,
+    drafts: countOf(posts, 'review'),
+    scheduled: countOf(posts, 'approved'),
+    published_30d: posts.filter(isRecent).length,
+  }
+}

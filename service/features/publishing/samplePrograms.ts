@@ -1,0 +1,150 @@
+import { daysFromNow } from '../../company/dates.ts'
+import type { Audience } from './audiences.ts'
+import { momentsOf, type Cadence } from './cadence.ts'
+import type { Occurrence, Program } from './plans.ts'
+
+const ZONE = 'America/New_York'
+const MONTHLY: Cadence = { frequency: 'monthly', ordinal: 1, weekday: 2, time: '09:00' }
+const FRIDAYS: Cadence = { frequency: 'weekly', weekday: 5, time: '12:00' }
+
+type Issue = Partial<Occurrence> & Pick<Occurrence, 'topic' | 'status'>
+
+/** For each channel a program at work, a paused and an ended one. */
+export function samplePrograms(
+  siteId: number | undefined,
+  [customers, neighbors]: Audience[],
+  nextId: () => number,
+): Partial<Program>[] {
+  /** What has gone out, and what is to come, in their order. */
+  const issues = (cadence: Cadence, past: Issue[], coming: Issue[]): Occurrence[] => {
+    const moments = [
+      ...momentsOf(cadence, ZONE, past.length, true).toReversed(),
+      ...momentsOf(cadence, ZONE, coming.length),
+    ]
+    return [...past, ...coming].map((issue, place) => ({
+      id: nextId(),
+      sequence_no: place + 1,
+      topic_mode: 'approved_topic',
+      scheduled_for: moments[place] ?? daysFromNow(0),
+      ...issue,
+    }))
+  }
+  const event = (title: string, days: number, message: string) => ({
+    id: nextId(),
+    title,
+    created_at: daysFromNow(days),
+    message,
+  })
+  const usual = {
+    status: 'active',
+    approval_mode: 'standing',
+    timezone: ZONE,
+    list_id: null,
+    site_id: null,
+    thread_id: null,
+    authorization_expires_at: daysFromNow(150),
+    events: [],
+  } satisfies Partial<Program>
+  const newsletter = { ...usual, channel: 'mailchimp', list_id: customers?.id ?? null } as const
+  const articles = { ...usual, channel: 'wordpress', site_id: siteId ?? null } as const
+  return [
+    {
+      ...newsletter,
+      name: 'Monthly roof letter',
+      objective: 'One useful thing about roofs each month, so that customers think of us in time.',
+      approval_mode: 'approve_each',
+      cadence: MONTHLY,
+      occurrences: issues(
+        MONTHLY,
+        [
+          {
+            topic: 'Ready for the storm season',
+            status: 'sent',
+            performance: { open_rate: 48, click_rate: 7, unsubscribes: 1 },
+          },
+          {
+            topic: 'What our guarantee covers',
+            status: 'sent',
+            performance: { open_rate: 44, click_rate: 5, unsubscribes: 0 },
+          },
+        ],
+        [
+          {
+            topic: 'Ice dams, and how to stop them',
+            status: 'awaiting_approval',
+            input_request: 'Read this issue and approve it, or say what to change.',
+          },
+          { topic: 'Spring roof check', status: 'planned' },
+          { topic: 'Gutters in ten minutes', status: 'planned' },
+        ],
+      ),
+      events: [
+        event('Issue prepared', -1, '**Ice dams, and how to stop them** is ready to be read.'),
+        event('Issue sent', -24, '**What our guarantee covers** went to 212 people.'),
+      ],
+    },
+    {
+      ...newsletter,
+      name: 'Storm tips for the street',
+      status: 'paused',
+      objective: 'What neighbors can do themselves before and after a storm.',
+      list_id: neighbors?.id ?? null,
+      cadence: FRIDAYS,
+      occurrences: issues(FRIDAYS, [], [{ topic: 'Loose shingles', status: 'planned' }]),
+    },
+    {
+      ...newsletter,
+      name: 'Summer of gutters',
+      status: 'completed',
+      objective: 'A short series about gutters.',
+      cadence: MONTHLY,
+      authorization_expires_at: daysFromNow(-60),
+      occurrences: [],
+    },
+    {
+      ...articles,
+      name: 'Roof advice on Fridays',
+      objective: 'Plain answers to what customers ask on the phone.',
+      cadence: FRIDAYS,
+      occurrences: issues(
+        FRIDAYS,
+        [
+          {
+            topic: 'Slate or shingles?',
+            status: 'published',
+            provider_status: 'publish',
+            provider_verified_at: daysFromNow(-6),
+          },
+          {
+            topic: 'Skylights that stay dry',
+            status: 'failed',
+            error_message: 'The website refused the picture. Upload another one.',
+          },
+        ],
+        [
+          { topic: 'Ice dams', status: 'executing' },
+          { topic: 'Reading a roofing quote', status: 'scheduled', provider_status: 'future' },
+          { topic: 'Moss: harmless or not?', status: 'planned' },
+        ],
+      ),
+      events: [event('Article failed', -6, '**Skylights that stay dry** was not published.')],
+    },
+    {
+      ...articles,
+      name: 'Storm season',
+      status: 'paused',
+      objective: 'A series for the weeks with the most calls.',
+      cadence: FRIDAYS,
+      authorization_expires_at: daysFromNow(-9),
+      occurrences: issues(FRIDAYS, [], [{ topic: 'After the storm', status: 'planned' }]),
+    },
+    {
+      ...articles,
+      name: 'Before and after',
+      status: 'completed',
+      objective: 'Finished roofs, told in pictures.',
+      cadence: MONTHLY,
+      occurrences: [],
+    },
+  ]
+}

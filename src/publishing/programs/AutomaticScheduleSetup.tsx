@@ -1,0 +1,245 @@
+import { useEffect, useRef, useState } from 'react'
+import { useAction, useForm } from '../../kit/data/index.ts'
+import {
+  AssistantHelp,
+  Button,
+  CheckboxesField,
+  CheckboxField,
+  FieldGrid,
+  FieldGroup,
+  Refusal,
+  Section,
+  SelectField,
+  TextAreaField,
+  useNotice,
+} from '../../kit/ui/index.ts'
+import { BUSINESS_WEEKDAYS, formatDay } from '../../lib/time.ts'
+import { EditorialProgress } from '../EditorialProgress.tsx'
+import { ImageStyleSection } from '../images/ImageStyleSection.tsx'
+import {
+  newSchedule,
+  proposalOf,
+  startPlan,
+  suggestTopics,
+  type PlanPlace,
+  type PlanTopics,
+} from './schedule.ts'
+import { TimezoneSelect } from './TimezoneSelect.tsx'
+import './schedule.css'
+
+interface AutomaticScheduleSetupProps extends PlanPlace {
+  /** A plan has begun: the list of programs loads again. */
+  onStarted: () => unknown
+}
+
+/**
+ * Describes a recurring plan, lets the service suggest topics, and starts it with the chosen ones. Key it
+ * by its website or audience: another one begins anew.
+ */
+export function AutomaticScheduleSetup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
+  const words = WORDS[place.channel]
+  const hasPlace = place.channel === 'wordpress' ? place.siteId : place.listId
+  return (
+    <Section title={`Set up automatic ${words.all}`} icon="calendar" mountOnOpen>
+      {hasPlace ? <Setup {...place} onStarted={onStarted} /> : <p>Choose {words.place} first.</p>}
+    </Section>
+  )
+}
+
+function Setup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
+  const words = WORDS[place.channel]
+  const { form, proposed, choose, suggest, suggesting, notice, error } = useSetup(place, onStarted)
+  const { values, field } = form
+  const hasImageStyle = place.channel === 'mailchimp' && values.generate_image
+  const isBusy = suggesting || form.saving
+  return (
+    <div className="qv-schedule">
+      <FieldGrid columns={2}>
+        <TextAreaField
+          {...field('brief')}
+          className="qv-field-wide"
+          label="What should Quorvin write about?"
+          rows={3}
+          placeholder="Beginner tips, advanced techniques, and fresh ideas for our customers"
+        />
+        <SelectField {...field('frequency')} label="Repeat" options={FREQUENCIES} />
+        <FieldGroup label="Day" className="qv-schedule-choices">
+          {values.frequency === 'monthly' && (
+            <SelectField {...field('ordinal')} label="Week of month" hideLabel options={WEEKS} />
+          )}
+          <SelectField {...field('weekday')} label="Day" hideLabel options={WEEKDAYS} />
+        </FieldGroup>
+        <FieldGroup label={`${words.publish} at`} className="qv-schedule-choices">
+          <SelectField {...field('hour')} label="Hour" hideLabel options={HOURS} />
+          <SelectField {...field('minute')} label="Minute" hideLabel options={MINUTES} />
+          <SelectField {...field('half')} label="AM or PM" hideLabel options={HALVES} />
+        </FieldGroup>
+        <TimezoneSelect {...field('timezone')} />
+        <SelectField
+          {...field('approval_mode')}
+          label="Approval"
+          options={[
+            { value: 'standing', label: `${words.publish} automatically — no approval each time` },
+            { value: 'approve_each', label: `Ask me to approve each ${words.one}` },
+          ]}
+        />
+      </FieldGrid>
+      <div className="qv-schedule-images">
+        <CheckboxField
+          {...field('generate_image')}
+          label={`Generate a fresh image for each ${words.issue}`}
+        />
+        <AssistantHelp title="Automatic images">
+          <p>No separate image approval.</p>
+          <p>{words.images}</p>
+        </AssistantHelp>
+      </div>
+      {hasImageStyle && (
+        <ImageStyleSection
+          value={values.image_options}
+          onChange={(image_options) => form.change({ image_options })}
+        />
+      )}
+      <Section title="More options">
+        <SelectField
+          {...field('prepare_days_ahead')}
+          label="Prepare content ahead"
+          options={DAYS_AHEAD}
+        />
+        {hasImageStyle && (
+          <TextAreaField
+            {...field('image_guidance')}
+            label="Image style (optional)"
+            placeholder="Warm natural photos. Vary the setting and composition for each topic. No invented people or products."
+          />
+        )}
+      </Section>
+      <Button
+        tone={proposed ? 'secondary' : 'primary'}
+        busy={suggesting}
+        disabled={isBusy || values.brief.trim().length < 10}
+        onClick={() => void suggest()}
+      >
+        Suggest topics
+      </Button>
+      {proposed && (
+        <>
+          <CheckboxesField
+            label="Choose the topics you want"
+            field="topics"
+            options={[...new Set(proposed.plan.topics)]}
+            value={proposed.chosen}
+            onChange={choose}
+          />
+          <p className="qv-schedule-note">
+            {values.approval_mode === 'standing'
+              ? 'Automatic publishing/sending'
+              : 'Approval required for each issue'}
+            {` · Plan runs through ${formatDay(proposed.plan.authorization_expires_at)}.`}
+          </p>
+          <Button
+            tone="primary"
+            busy={form.saving}
+            disabled={isBusy || proposed.chosen.length === 0}
+            onClick={() => void form.submit()}
+          >
+            Approve topics & start
+          </Button>
+        </>
+      )}
+      <EditorialProgress
+        active={isBusy}
+        label={suggesting ? 'Suggesting varied topics…' : 'Saving your schedule…'}
+      />
+      <Refusal>{error}</Refusal>
+      {notice}
+    </div>
+  )
+}
+
+interface Proposed {
+  /** What it was made from: other wishes want other topics. */
+  about: string
+  plan: PlanTopics
+  chosen: string[]
+}
+
+function useSetup(place: PlanPlace, onStarted: () => unknown) {
+  const [first] = useState(() => newSchedule(place.channel))
+  const [proposed, setProposed] = useState<Proposed | null>(null)
+  const { notice, tell } = useNotice(Infinity)
+  const form = useForm(first, async (schedule) => {
+    if (!proposed) return
+    await startPlan(proposed.plan.token, proposed.chosen)
+    setProposed(null)
+    tell(
+      'Schedule started. Background preparation begins on the next processing cycle, normally within 15 minutes.',
+    )
+    void onStarted()
+    return schedule
+  })
+  const suggestion = useAction()
+  const asking = useRef<AbortController>(null)
+  const about = JSON.stringify(form.values)
+  useEffect(
+    () => () => {
+      asking.current?.abort()
+      setProposed(null)
+    },
+    [about],
+  )
+  return {
+    form,
+    proposed: proposed?.about === about ? proposed : null,
+    choose: (chosen: string[]) => setProposed((known) => known && { ...known, chosen }),
+    suggesting: suggestion.busy,
+    suggest: () =>
+      suggestion.run('suggest', async () => {
+        tell(null)
+        const { signal } = (asking.current = new AbortController())
+        const plan = await suggestTopics(proposalOf(form.values, place), signal)
+        setProposed({ about, plan, chosen: [...new Set(plan.topics)] })
+      }),
+    notice,
+    error: suggestion.error ?? form.error,
+  }
+}
+
+const WORDS = {
+  wordpress: {
+    all: 'blog posts',
+    place: 'a website',
+    publish: 'Publish',
+    one: 'article',
+    issue: 'article',
+    images: 'Uses this website’s saved brand and image settings.',
+  },
+  mailchimp: {
+    all: 'newsletters',
+    place: 'an audience',
+    publish: 'Send',
+    one: 'newsletter',
+    issue: 'issue',
+    images:
+      'Choose a Quorvin email template as your audience default in Templates first. Its logo and other images are preserved; fresh artwork is added at the top.',
+  },
+}
+
+const numbered = (labels: readonly string[]) =>
+  labels.map((label, place) => ({ value: place + 1, label }))
+
+const FREQUENCIES = [
+  { value: 'weekly', label: 'Every week' },
+  { value: 'monthly', label: 'Every month' },
+] as const
+const WEEKS = numbered(['First', 'Second', 'Third', 'Fourth', 'Last'])
+const WEEKDAYS = numbered(BUSINESS_WEEKDAYS.map(({ label }) => label))
+const HOURS = numbered(Array.from({ length: 12 }, (_, place) => String(place + 1)))
+const MINUTES = ['00', '15', '30', '45']
+const HALVES = ['AM', 'PM'] as const
+const DAYS_AHEAD = [
+  { value: 7, label: '1 week' },
+  { value: 30, label: '1 month' },
+  { value: 60, label: '2 months' },
+  { value: 90, label: '3 months' },
+]

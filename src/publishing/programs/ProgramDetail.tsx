@@ -1,0 +1,172 @@
+import { Button, Facts, List, RecordStates, Refusal, Row, Section } from '../../kit/ui/index.ts'
+import type {
+  OpenProgram,
+  ProgramOccurrence,
+  ProgramStatus,
+  PublishingProgram,
+} from './programs.ts'
+import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
+import type { ShownProgram } from './useProgram.ts'
+import {
+  approvalLabel,
+  formatClockTime,
+  formatProgramTime,
+  spaced,
+  type ProgramWords,
+} from './words.ts'
+import './programs.css'
+
+interface ProgramDetailProps {
+  words: ProgramWords
+  program: ShownProgram
+  /** Those who may only look see no way to change it. */
+  canWork?: boolean
+  /** Prepares a request to the assistant; without it there is no such button. */
+  onAsk?: ((text: string) => void) | undefined
+}
+
+/** One recurring plan: its status, which can be changed, what it has planned and what it has done. */
+export const ProgramDetail = ({ program, ...rest }: ProgramDetailProps) => (
+  <RecordStates load={program.load}>
+    {(shown) => <Detail {...rest} program={program} shown={shown} />}
+  </RecordStates>
+)
+
+function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
+  const { words, program: open, shown, canWork = true, onAsk } = props
+  const { program, occurrences, events } = shown
+  const { action } = open
+  const isEnded = program.status === 'completed'
+  return (
+    <>
+      <section className="qv-program-about" aria-label={program.name}>
+        <header>
+          <ProgramStatusBadge status={program.status} />
+          <p>{program.objective}</p>
+        </header>
+        <Facts
+          facts={[
+            [words.place, words.placeOf(program)],
+            ['Approval', approvalLabel(program)],
+            [
+              'Cadence',
+              `${program.cadence.frequency || '—'} at ${formatClockTime(program.cadence.time)}`,
+            ],
+            [
+              'Plan ends',
+              formatProgramTime(
+                program.authorization_expires_at,
+                words.endsByOwnClock ? program.timezone : undefined,
+              ),
+            ],
+          ]}
+        />
+        <Refusal onDismiss={action.clearError}>{action.error}</Refusal>
+        {open.notice}
+        <footer>
+          {program.can_manage &&
+            canWork &&
+            stepsFrom(program).map(([label, status]) => (
+              <Button
+                key={status}
+                busy={action.isBusy(status)}
+                disabled={action.busy}
+                onClick={() => void open.change(program, status)}
+              >
+                {label}
+              </Button>
+            ))}
+          {onAsk && (
+            <Button icon="chat" onClick={() => onAsk(words.discuss(program))}>
+              Discuss with Quorvin
+            </Button>
+          )}
+          {isEnded && program.can_manage && (
+            <Button
+              tone="danger"
+              busy={action.isBusy('remove')}
+              onClick={() => void open.remove(program)}
+            >
+              Remove stopped schedule
+            </Button>
+          )}
+        </footer>
+      </section>
+      <Section
+        title={words.occurrences}
+        family="pub"
+        folds={words.folds}
+        initiallyOpen={words.folds === 'phone' && occurrences.some(needsSomebody)}
+      >
+        {occurrences.length === 0 ? (
+          <p>No occurrences have been planned yet.</p>
+        ) : (
+          <List>
+            {occurrences.map((occurrence) => (
+              <Occurrence key={occurrence.id} {...occurrence} />
+            ))}
+          </List>
+        )}
+      </Section>
+      <Section title={words.activity} family="pub" folds={words.folds}>
+        {events.length === 0 ? (
+          <p>No proactive events yet.</p>
+        ) : (
+          <List>
+            {events.map(({ id, title, created_at: time, message }) => (
+              <Row
+                key={id}
+                title={title}
+                note={message.replaceAll('**', '')}
+                end={formatProgramTime(time)}
+              />
+            ))}
+          </List>
+        )}
+      </Section>
+    </>
+  )
+}
+
+function stepsFrom({ status }: PublishingProgram): (readonly [string, ProgramStatus])[] {
+  const steps: (readonly [string, ProgramStatus])[] = []
+  if (status === 'active') steps.push(['Pause', 'paused'])
+  if (status === 'paused') steps.push(['Resume', 'active'])
+  if (status !== 'completed') steps.push(['End', 'completed'])
+  return steps
+}
+
+const needsSomebody = ({ error_message: error, input_request: request }: ProgramOccurrence) =>
+  Boolean(error || request)
+
+function Occurrence(occurrence: ProgramOccurrence) {
+  const { performance, provider_status: status, provider_verified_at: verified } = occurrence
+  return (
+    <Row
+      className="qv-program-occurrence"
+      title={`#${occurrence.sequence_no} ${occurrence.topic}`}
+      note={
+        <>
+          {[formatProgramTime(occurrence.scheduled_for), spaced(occurrence.topic_mode)]
+            .filter(Boolean)
+            .join(' · ')}
+          {status && (
+            <span>
+              WordPress: {spaced(status)}
+              {verified && ` · verified ${formatProgramTime(verified)}`}
+            </span>
+          )}
+          {performance && (
+            <span>
+              Open {performance.open_rate}% · Click {performance.click_rate}% · Unsubs{' '}
+              {performance.unsubscribes}
+            </span>
+          )}
+          {occurrence.input_request && <span data-tone="warning">{occurrence.input_request}</span>}
+          {occurrence.error_message && <span data-tone="error">{occurrence.error_message}</span>}
+        </>
+      }
+      end={<ProgramStatusBadge status={occurrence.status} />}
+    />
+  )
+}

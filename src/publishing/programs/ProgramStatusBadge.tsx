@@ -1,0 +1,32 @@
+import { Badge, type Tone } from '../../kit/ui/index.ts'
+import { spaced } from './words.ts'
+
+/** The status of a program, of one of its issues, or of a campaign. */
+export const ProgramStatusBadge = ({ status }: { status: string }) => (
+  <Badge tone={TONES[status]}>{NAMES[status] ?? spaced(status).toUpperCase()}</Badge>
+)
+
+const NAMES: Record<string, string | undefined> = {
+  '': 'UNKNOWN',
+  save: 'DRAFT',
+  schedule: 'SCHEDULED',
+}
+
+const TONES: Record<string, Tone | undefined> = {
+  active: 'success',
+  verified: 'success',
+  scheduled: 'success',
+  schedule: 'success',
+  published: 'success',
+  future: 'success',
+  sent: 'success',
+  needs_input: 'warning',
+  awaiting_approval: 'warning',
+  preparing: 'warning',
+  executing: 'warning',
+  save: 'warning',
+  draft: 'warning',
+  failed: 'error',
+  stale: 'error',
+  paused: 'high',
+}

@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import { SelectField, TextField } from '../../kit/ui/index.ts'
+import { zoneLabel } from '../../lib/time.ts'
+import { findUsTimeZone, US_TIME_ZONES } from './usZones.ts'
+
+interface TimezoneSelectProps {
+  value: string
+  /** Further zones on offer, such as those that the service knows. */
+  zones?: readonly string[]
+  onChange: (zone: string) => void
+  disabled?: boolean
+  /** The name under which the assistant reads the value. */
+  field?: string
+  /** For each of its fields. */
+  className?: string
+}
+
+const OTHER = '__other'
+
+/** The zone of a schedule: the usual ones first, and a search for all others. */
+export function TimezoneSelect(props: TimezoneSelectProps) {
+  const { value, zones = [], onChange, disabled, field, className } = props
+  const [search, setSearch] = useState<string | null>(null)
+  const choose = (zone: string) => {
+    setSearch(null)
+    onChange(zone)
+  }
+  const usual = findUsTimeZone(value)
+  return (
+    <>
+      <SelectField
+        label="Calendar timezone"
+        required
+        className={className}
+        disabled={disabled}
+        field={field}
+        value={search === null ? value : OTHER}
+        options={[
+          // A zone that is stored under another name keeps it.
+          ...US_TIME_ZONES.map((zone) => ({
+            value: zone === usual ? value : zone.id,
+            label: zone.label,
+          })),
+          ...(value && !usual ? [{ value, label: zoneLabel(value) }] : []),
+          { value: OTHER, label: 'Other time zones…' },
+        ]}
+        onChange={(zone) => (zone === OTHER ? setSearch('') : choose(zone))}
+        help="Daylight saving adjusts automatically where applicable."
+      />
+      {search !== null && (
+        <>
+          <TextField
+            type="search"
+            label="Find another time zone"
+            placeholder="City or region"
+            className={className}
+            disabled={disabled}
+            value={search}
+            onChange={setSearch}
+          />
+          <SelectField
+            label="Other time zones"
+            className={className}
+            disabled={disabled}
+            value={value}
+            options={findZones(search, value, zones).map((zone) => ({
+              value: zone,
+              label: zoneLabel(zone),
+            }))}
+            onChange={choose}
+          />
+        </>
+      )}
+    </>
+  )
+}
+
+/** The current one stays among them, whatever is searched. */
+export function findZones(search: string, value: string, zones: readonly string[]): string[] {
+  const wanted = search.trim().toLowerCase()
+  return [...new Set([value, 'UTC', ...zones, ...US_TIME_ZONES.map(({ id }) => id)])]
+    .filter(
+      (zone) =>
+        zone !== '' && (zone === value || zone.replaceAll('_', ' ').toLowerCase().includes(wanted)),
+    )
+    .toSorted()
+}

@@ -1,0 +1,85 @@
+import { useState } from 'react'
+import { useLoad } from '../../kit/data/index.ts'
+import type { GalleryEntry } from '../../kit/gallery/entries.ts'
+import { Button, ListStates } from '../../kit/ui/index.ts'
+import { record } from '../../lib/read.ts'
+import { AutomaticScheduleSetup } from './AutomaticScheduleSetup.tsx'
+import { ProgramCards } from './ProgramCards.tsx'
+import { ProgramDetail } from './ProgramDetail.tsx'
+import { marketingFetchJson, PROGRAMS, programsPath } from './programs.ts'
+import { TimezoneSelect } from './TimezoneSelect.tsx'
+import { useEditorialPlanChanges } from './useEditorialPlanChanges.ts'
+import { useProgram } from './useProgram.ts'
+import { BLOG_PROGRAMS, NEWSLETTER_PROGRAMS, type ProgramWords } from './words.ts'
+
+const readPrograms = record(PROGRAMS)
+
+/** How a panel uses the pieces. */
+function Programs({ words }: { words: ProgramWords }) {
+  const [openId, setOpenId] = useState<number | null>(null)
+  const [asked, setAsked] = useState('')
+  const list = useLoad(['programs', words.channel], (signal) =>
+    marketingFetchJson(programsPath(words.channel), { read: readPrograms, signal }),
+  )
+  const program = useProgram(words, openId, {
+    onChanged: list.reload,
+    onRemoved() {
+      setOpenId(null)
+      return list.reload()
+    },
+  })
+  useEditorialPlanChanges(words.channel, !program.isChanging, () =>
+    Promise.all([list.reload(), openId !== null && program.load.reload()]),
+  )
+  const programs = list.data?.programs ?? []
+  const [first] = programs
+  if (openId !== null)
+    return (
+      <>
+        <div>
+          <Button icon="back" onClick={() => setOpenId(null)}>
+            Back to programs
+          </Button>
+        </div>
+        <ProgramDetail words={words} program={program} onAsk={setAsked} />
+        <output aria-label="Asked">{asked}</output>
+      </>
+    )
+  return (
+    <>
+      {first && (
+        <AutomaticScheduleSetup
+          channel={words.channel}
+          siteId={first.site_id}
+          listId={first.list_id}
+          onStarted={list.reload}
+        />
+      )}
+      <ListStates
+        load={list}
+        count={programs.length}
+        shape="cards"
+        empty={{ title: 'No program yet' }}
+      >
+        <ProgramCards words={words} programs={programs} onOpen={({ id }) => setOpenId(id)} />
+      </ListStates>
+    </>
+  )
+}
+
+export default {
+  title: 'Recurring plans',
+  examples: {
+    'Of newsletters': () => <Programs words={NEWSLETTER_PROGRAMS} />,
+    'Of a website': () => <Programs words={BLOG_PROGRAMS} />,
+    'The zone of a schedule': () => {
+      const [zone, setZone] = useState('US/Pacific')
+      return (
+        <>
+          <TimezoneSelect value={zone} zones={['Europe/Berlin', 'Asia/Tokyo']} onChange={setZone} />
+          <output aria-label="Chosen zone">{zone}</output>
+        </>
+      )
+    },
+  },
+} satisfies GalleryEntry

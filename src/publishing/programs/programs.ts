@@ -1,0 +1,126 @@
+import { createClient, isNoRefusal, RequestError, reworded } from '../../lib/http.ts'
+import {
+  fieldsOf,
+  flag,
+  id,
+  isFields,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  textOf,
+  type Read,
+} from '../../lib/read.ts'
+import { createOnce } from '../../lib/retryIds.ts'
+
+/** What is published by a schedule: newsletters, or articles for a website. */
+export type PublishingChannel = 'mailchimp' | 'wordpress'
+
+/** For all that the service publishes. */
+export const marketingFetchJson = createClient({
+  errors: ['error'],
+  fallback: (status) => `HTTP ${status}`,
+  xhr: true,
+})
+
+/** A recurring plan, by which the service prepares issues or articles and sends them out. */
+export type PublishingProgram = Read<typeof readProgram>
+export const readProgram = record({
+  id,
+  name: text,
+  status: text,
+  objective: text,
+  /** `standing` asks nobody, `approve_each` each time. */
+  approval_mode: text,
+  timezone: text,
+  cadence: record({ frequency: text, time: text }),
+  /** The audience of a newsletter. */
+  list_id: text,
+  list_name: text,
+  site_id: maybe(id),
+  site_name: text,
+  destination: record({ list_name: text, site_name: text }),
+  can_manage: flag,
+  /** The conversation in which it was planned. */
+  thread_id: (value: unknown) => value ?? null,
+  authorization_expires_at: text,
+  next_occurrence: maybe(record({ scheduled_for: text, status: text })),
+  action_required_count: number,
+})
+
+export type ProgramOccurrence = Read<typeof readOccurrence>
+const readOccurrence = record({
+  id,
+  sequence_no: number,
+  topic: text,
+  status: text,
+  scheduled_for: text,
+  topic_mode: text,
+  /** What the service asks for before it can go on. */
+  input_request: text,
+  error_message: text,
+  /** What the website says of the article. */
+  provider_status: text,
+  provider_verified_at: text,
+  performance: maybe(record({ open_rate: number, click_rate: number, unsubscribes: number })),
+})
+
+/** One program with what it has planned and done. */
+export type OpenProgram = Read<typeof readOpenProgram>
+const readOpenProgram = record({
+  program: readProgram,
+  occurrences: list(readOccurrence),
+  events: list(record({ id, title: text, created_at: text, message: text })),
+})
+
+/** Goes into the description of a channel's answer: `record({ ...PROGRAMS, provider: readDesk })`. */
+export const PROGRAMS = {
+  programs: list(readProgram),
+  summary: record({
+    active: number,
+    needs_attention: number,
+    scheduled: number,
+    completed: number,
+  }),
+}
+
+export const programsPath = (channel: PublishingChannel) => `/api/marketing/${channel}/programs`
+
+export const loadProgram = (channel: PublishingChannel, programId: number, signal: AbortSignal) =>
+  marketingFetchJson(`${programsPath(channel)}/${programId}`, { read: readOpenProgram, signal })
+
+export type ProgramStatus = 'active' | 'paused' | 'completed'
+
+const once = createOnce(marketingFetchJson)
+
+/** What the service has to say about it, if anything. */
+export async function changeProgram(
+  channel: PublishingChannel,
+  { id: programId, thread_id }: PublishingProgram,
+  status: ProgramStatus,
+): Promise<{ said: string; isPartial: boolean }> {
+  try {
+    const answer = await once(`${programsPath(channel)}/${programId}/status`, {
+      json: { status, thread_id },
+      idAs: (uuid) => `${channel}-panel-${programId}-${status}-${uuid}`,
+      accept: isNoRefusal,
+    })
+    return { said: responseOf(answer), isPartial: resultOf(answer)['status'] === 'partial' }
+  } catch (failure) {
+    const isRefused = failure instanceof RequestError && failure.kind === 'refused'
+    throw isRefused ? reworded(failure, responseOf(failure.body) || NOT_DONE) : failure
+  }
+}
+
+const NOT_DONE = 'This schedule could not be changed.'
+
+const resultOf = (answer: unknown) => fieldsOf(fieldsOf(answer)['tool_result'])
+
+function responseOf(answer: unknown): string {
+  const response = resultOf(answer)['legacy_response']
+  return textOf(isFields(response) ? response['response'] : response)
+}
+
+export const removeProgram = ({ id: programId }: PublishingProgram) =>
+  marketingFetchJson(`/api/marketing/editorial-plans/${programId}`, { method: 'DELETE' })

@@ -1,0 +1,96 @@
+import { createClient, isNoRefusal } from '../../lib/http.ts'
+import { list, record, text, textId, type Read } from '../../lib/read.ts'
+import { createOnce } from '../../lib/retryIds.ts'
+import { deviceTimeZone } from '../../lib/time.ts'
+import { defaultImageOptions, type ImageOptions } from '../images/options.ts'
+import type { PublishingChannel } from './programs.ts'
+
+/** How a new recurring plan is described, field by field. */
+export interface Schedule {
+  brief: string
+  frequency: 'weekly' | 'monthly'
+  /** 1 is Monday. */
+  weekday: number
+  /** Which one of the month; 5 is the last. */
+  ordinal: number
+  /** From 1 to 12. */
+  hour: number
+  minute: string
+  half: 'AM' | 'PM'
+  timezone: string
+  approval_mode: 'standing' | 'approve_each'
+  generate_image: boolean
+  prepare_days_ahead: number
+  image_guidance: string
+  image_options: ImageOptions
+}
+
+export const newSchedule = (channel: PublishingChannel): Schedule => ({
+  brief: '',
+  frequency: 'weekly',
+  weekday: 5,
+  ordinal: 1,
+  hour: 12,
+  minute: '00',
+  half: 'PM',
+  timezone: deviceTimeZone() || 'America/New_York',
+  approval_mode: 'standing',
+  generate_image: channel === 'wordpress',
+  prepare_days_ahead: 30,
+  image_guidance: '',
+  image_options: defaultImageOptions(),
+})
+
+/** For whom it is: a website, or the audience of newsletters. */
+export interface PlanPlace {
+  channel: PublishingChannel
+  siteId?: number | null | undefined
+  listId?: string | null | undefined
+}
+
+/** What the service is asked to plan. */
+export type EditorialPlanProposal = ReturnType<typeof proposalOf>
+
+export function proposalOf(schedule: Schedule, { channel, siteId, listId }: PlanPlace) {
+  const { frequency, weekday, ordinal, hour, minute, half, ...rest } = schedule
+  const { image_guidance: guidance, image_options: options } = schedule
+  const hasImageStyle = channel === 'mailchimp' && schedule.generate_image
+  const hours = (hour % 12) + (half === 'PM' ? 12 : 0)
+  return {
+    ...rest,
+    channel,
+    ...(siteId && { site_id: siteId }),
+    ...(listId && { list_id: listId }),
+    cadence: {
+      frequency,
+      weekday,
+      ...(frequency === 'monthly' && { ordinal }),
+      time: `${String(hours).padStart(2, '0')}:${minute}`,
+    },
+    image_guidance: hasImageStyle ? guidance : '',
+    image_options: hasImageStyle ? options : defaultImageOptions(),
+  }
+}
+
+const once = createOnce(
+  createClient({
+    base: '/api/marketing/editorial-plans',
+    errors: ['message', 'error'],
+    fallback: 'Could not save this plan.',
+    accept: isNoRefusal,
+  }),
+)
+
+/** The topics that the service proposes, and what lets the plan start. */
+export type PlanTopics = Read<typeof readTopics>
+const readTopics = record({
+  topics: list(text),
+  token: textId,
+  authorization_expires_at: text,
+})
+
+export const suggestTopics = (proposal: EditorialPlanProposal, signal: AbortSignal) =>
+  once('/propose', { json: proposal, read: readTopics, signal })
+
+export const startPlan = (token: string, topics: readonly string[]) =>
+  once('/start', { json: { token, topics } })

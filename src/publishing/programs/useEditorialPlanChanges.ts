@@ -1,0 +1,55 @@
+import { useEffect, useEffectEvent } from 'react'
+import { createClient } from '../../lib/http.ts'
+import { startPoll } from '../../lib/poll.ts'
+import type { PublishingChannel } from './programs.ts'
+
+const request = createClient({ fallback: 'Changes could not be read.' })
+
+/**
+ * Calls `onChange` when the service has changed any recurring plan of a channel. It looks each minute
+ * and whenever the user comes back to the page; nobody hears of a failure.
+ */
+export function useEditorialPlanChanges(
+  channel: PublishingChannel,
+  enabled: boolean,
+  onChange: () => unknown,
+): void {
+  const tell = useEffectEvent(onChange)
+  useEffect(() => {
+    if (!enabled) return
+    const look = createLook(channel, () => tell())
+    const stop = startPoll(look, { everyMs: 60_000 })
+    const leaving = new AbortController()
+    const { signal } = leaving
+    const lookNow = () => void look(signal).catch(() => {})
+    window.addEventListener('focus', lookNow, { signal })
+    document.addEventListener('visibilitychange', lookNow, { signal })
+    return () => {
+      leaving.abort()
+      stop()
+    }
+  }, [channel, enabled])
+}
+
+/** One look at a time, what follows from it included. */
+function createLook(channel: PublishingChannel, onChange: () => unknown) {
+  let known = ''
+  let isLooking = false
+  return async (signal: AbortSignal) => {
+    if (isLooking || document.hidden) return
+    isLooking = true
+    try {
+      const { marker } = await request('/api/marketing/editorial-plans/changes', {
+        query: { channel },
+        cache: 'no-store',
+        signal,
+      })
+      if (typeof marker !== 'string') return
+      const isNew = known !== '' && marker !== known
+      known = marker
+      if (isNew && !signal.aborted) await onChange()
+    } finally {
+      isLooking = false
+    }
+  }
+}
