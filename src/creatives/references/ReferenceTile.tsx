@@ -1,34 +1,30 @@
-import { Film, Music } from 'lucide-react'
+import { Film, Image, Music } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { AuthImage, useMedia, useSeen } from '../../kit/ui/index.ts'
 import { path } from '../../lib/urls.ts'
 import type { MediaKind } from '../media/StudioMediaPlayer.tsx'
 
-interface ReferenceTileProps {
-  fileId: number
+interface ReferenceTileProps extends StillProps {
   kind: MediaKind
-  name: string
   onPreview: () => void
 }
 
+interface StillProps {
+  fileId: number
+  name: string
+}
+
 /** A small picture of a reference, which opens its preview. */
-export const ReferenceTile = ({ fileId, kind, name, onPreview }: ReferenceTileProps) => (
+export const ReferenceTile = ({ kind, onPreview, ...file }: ReferenceTileProps) => (
   <button
     type="button"
     className="qv-reference-tile qv-shape-container"
-    aria-label={`Preview ${name}`}
+    aria-label={`Preview ${file.name}`}
     onClick={onPreview}
   >
-    {kind === 'image' && (
-      <AuthImage
-        fileId={fileId}
-        src={path`/api/files/${fileId}/preview`}
-        alt={name}
-        loading="lazy"
-      />
-    )}
-    {kind === 'video' && <VideoStill key={fileId} fileId={fileId} name={name} />}
+    {kind === 'image' && <ImageStill {...file} />}
+    {kind === 'video' && <VideoStill {...file} />}
     {kind === 'audio' && (
       <span>
         <Music aria-hidden="true" />
@@ -38,9 +34,32 @@ export const ReferenceTile = ({ fileId, kind, name, onPreview }: ReferenceTilePr
   </button>
 )
 
+const UNAVAILABLE = 'Preview unavailable'
+
+function ImageStill({ fileId, name }: StillProps) {
+  const [isBroken, setBroken] = useState(false)
+  if (isBroken)
+    return (
+      <span>
+        <Image aria-hidden="true" />
+        {UNAVAILABLE}
+      </span>
+    )
+  return (
+    <AuthImage
+      fileId={fileId}
+      src={path`/api/files/${fileId}/preview`}
+      alt={name}
+      loading="lazy"
+      onError={() => setBroken(true)}
+    />
+  )
+}
+
+/** In bytes: what a phone should have to load for a small picture. */
 const STILL_LIMIT = 2 * 1024 ** 2
 
-function VideoStill({ fileId, name }: Pick<ReferenceTileProps, 'fileId' | 'name'>) {
+function VideoStill({ fileId, name }: StillProps) {
   const [isBroken, setBroken] = useState(false)
   const placeholder = useRef<HTMLSpanElement>(null)
   const seen = useSeen(placeholder)
@@ -54,7 +73,7 @@ function VideoStill({ fileId, name }: Pick<ReferenceTileProps, 'fileId' | 'name'
     return (
       <span ref={placeholder}>
         <Film aria-hidden="true" />
-        {hasFailed ? 'Preview unavailable' : 'Video'}
+        {hasFailed ? UNAVAILABLE : 'Video'}
       </span>
     )
   return (

@@ -45,9 +45,9 @@ export function ReferenceUploader(props: ReferenceUploaderProps) {
 
   return (
     <section className="qv-references" data-panel-section="Video reference media">
-      <h4>
+      <h3>
         {isVideo ? 'Images, video & audio references' : 'Sketches, photos & video references'}
-      </h4>
+      </h3>
       <p>{isVideo ? VIDEO_INTRO : CAD_INTRO}</p>
       <div className="qv-reference-ways">
         {WAYS.filter(({ kind }) => isVideo || kind !== 'audio').map(({ kind, label, accept }) => (
