@@ -123,7 +123,12 @@ function AccessForm({ access: latest, load, save }: AccessFormProps) {
       <Refusal>{form.error ?? load.error}</Refusal>
       {notice}
       <footer>
-        <Button type="submit" tone="primary" busy={form.saving} disabled={!access.ready}>
+        <Button
+          type="submit"
+          tone={form.dirty ? 'primary' : 'secondary'}
+          busy={form.saving}
+          disabled={!access.ready}
+        >
           {form.saving ? 'Saving…' : 'Save access'}
         </Button>
         <Button

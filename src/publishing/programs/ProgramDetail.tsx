@@ -1,3 +1,4 @@
+import type { Loaded } from '../../kit/data/index.ts'
 import { Button, Facts, List, RecordStates, Refusal, Row, Section } from '../../kit/ui/index.ts'
 import type {
   OpenProgram,
@@ -6,7 +7,7 @@ import type {
   PublishingProgram,
 } from './programs.ts'
 import { ProgramStatusBadge } from './ProgramStatusBadge.tsx'
-import type { ShownProgram } from './useProgram.ts'
+import { useProgramChanges } from './useProgramChanges.ts'
 import {
   approvalLabel,
   formatClockTime,
@@ -18,7 +19,12 @@ import './programs.css'
 
 interface ProgramDetailProps {
   words: ProgramWords
-  program: ShownProgram
+  /** What `useProgram` gives. */
+  load: Loaded<OpenProgram>
+  /** Its status has changed: the list loads again. */
+  onChanged: () => unknown
+  /** It is gone: the panel shows the list, loaded anew. */
+  onRemoved: () => unknown
   /** Those who may only look see no way to change it. */
   canWork?: boolean
   /** Prepares a request to the assistant; without it there is no such button. */
@@ -26,16 +32,19 @@ interface ProgramDetailProps {
 }
 
 /** One recurring plan: its status, which can be changed, what it has planned and what it has done. */
-export const ProgramDetail = ({ program, ...rest }: ProgramDetailProps) => (
-  <RecordStates load={program.load}>
-    {(shown) => <Detail {...rest} program={program} shown={shown} />}
+export const ProgramDetail = (props: ProgramDetailProps) => (
+  <RecordStates load={props.load}>
+    {(shown) => <Detail {...props} key={shown.program.id} shown={shown} />}
   </RecordStates>
 )
 
 function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
-  const { words, program: open, shown, canWork = true, onAsk } = props
+  const { words, shown, load, canWork = true, onAsk, onChanged, onRemoved } = props
   const { program, occurrences, events } = shown
-  const { action } = open
+  const { action, notice, change, remove } = useProgramChanges(words, program, {
+    onChanged: () => Promise.all([load.reload(), onChanged()]),
+    onRemoved,
+  })
   const isEnded = program.status === 'completed'
   return (
     <>
@@ -62,7 +71,7 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
           ]}
         />
         <Refusal onDismiss={action.clearError}>{action.error}</Refusal>
-        {open.notice}
+        {notice}
         <footer>
           {program.can_manage &&
             canWork &&
@@ -71,7 +80,7 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
                 key={status}
                 busy={action.isBusy(status)}
                 disabled={action.busy}
-                onClick={() => void open.change(program, status)}
+                onClick={() => void change(status)}
               >
                 {label}
               </Button>
@@ -82,11 +91,7 @@ function Detail(props: ProgramDetailProps & { shown: OpenProgram }) {
             </Button>
           )}
           {isEnded && program.can_manage && (
-            <Button
-              tone="danger"
-              busy={action.isBusy('remove')}
-              onClick={() => void open.remove(program)}
-            >
+            <Button tone="danger" busy={action.isBusy('remove')} onClick={() => void remove()}>
               Remove stopped schedule
             </Button>
           )}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useLoad } from '../../kit/data/index.ts'
 import type { GalleryEntry } from '../../kit/gallery/entries.ts'
-import { Button, ListStates } from '../../kit/ui/index.ts'
+import { Button, FieldGrid, ListStates } from '../../kit/ui/index.ts'
 import { record } from '../../lib/read.ts'
 import { AutomaticScheduleSetup } from './AutomaticScheduleSetup.tsx'
 import { ProgramCards } from './ProgramCards.tsx'
@@ -21,15 +21,9 @@ function Programs({ words }: { words: ProgramWords }) {
   const list = useLoad(['programs', words.channel], (signal) =>
     marketingFetchJson(programsPath(words.channel), { read: readPrograms, signal }),
   )
-  const program = useProgram(words, openId, {
-    onChanged: list.reload,
-    onRemoved() {
-      setOpenId(null)
-      return list.reload()
-    },
-  })
-  useEditorialPlanChanges(words.channel, !program.isChanging, () =>
-    Promise.all([list.reload(), openId !== null && program.load.reload()]),
+  const program = useProgram(words, openId)
+  useEditorialPlanChanges(words.channel, true, () =>
+    Promise.all([list.reload(), openId !== null && program.reload()]),
   )
   const programs = list.data?.programs ?? []
   const [first] = programs
@@ -41,7 +35,16 @@ function Programs({ words }: { words: ProgramWords }) {
             Back to programs
           </Button>
         </div>
-        <ProgramDetail words={words} program={program} onAsk={setAsked} />
+        <ProgramDetail
+          words={words}
+          load={program}
+          onAsk={setAsked}
+          onChanged={list.reload}
+          onRemoved={() => {
+            setOpenId(null)
+            return list.reload()
+          }}
+        />
         <output aria-label="Asked">{asked}</output>
       </>
     )
@@ -75,10 +78,10 @@ export default {
     'The zone of a schedule': () => {
       const [zone, setZone] = useState('US/Pacific')
       return (
-        <>
+        <FieldGrid>
           <TimezoneSelect value={zone} zones={['Europe/Berlin', 'Asia/Tokyo']} onChange={setZone} />
           <output aria-label="Chosen zone">{zone}</output>
-        </>
+        </FieldGrid>
       )
     },
   },

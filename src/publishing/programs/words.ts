@@ -5,6 +5,8 @@ import type { PublishingChannel, PublishingProgram } from './programs.ts'
 /** What programs of one channel are called, and what the assistant is asked about them. */
 export interface ProgramWords {
   channel: PublishingChannel
+  /** The resource whose news is about them. */
+  news: 'newsletters' | 'websites'
   /** All of them. */
   title: string
   /** Where their issues go, such as "Site". */
@@ -24,6 +26,7 @@ export interface ProgramWords {
 
 export const NEWSLETTER_PROGRAMS: ProgramWords = {
   channel: 'mailchimp',
+  news: 'newsletters',
   title: 'Automatic newsletters',
   place: 'Audience',
   placeOf: ({ destination, list_name: name }) =>
@@ -40,6 +43,7 @@ export const NEWSLETTER_PROGRAMS: ProgramWords = {
 
 export const BLOG_PROGRAMS: ProgramWords = {
   channel: 'wordpress',
+  news: 'websites',
   title: 'Publishing programs',
   place: 'Site',
   placeOf: ({ destination, site_name: name }) => destination.site_name || name,

@@ -1,0 +1,124 @@
+import { expect, test } from './kit.ts'
+import { answerDialogs, press } from './user.ts'
+
+test('a schedule is planned, and a lost answer starts no second one', async ({
+  page,
+  kit,
+  service,
+}) => {
+  await kit.withService()
+  await kit.open('programs')
+  const newsletters = page.getByRole('figure', { name: 'Of newsletters' })
+  const cards = newsletters.getByRole('list', { name: 'Automatic newsletters' }).locator('h3')
+  await expect(cards).toHaveCount(3)
+  await newsletters.getByText('Set up automatic newsletters').click()
+  const brief = newsletters.getByLabel('What should Quorvin write about?')
+  const suggest = newsletters.getByRole('button', { name: 'Suggest topics' })
+  await brief.fill('Nine char   ')
+  await expect(suggest).toBeDisabled()
+  await brief.fill('Refuse this, please')
+  await suggest.click()
+  await expect(newsletters.getByRole('alert')).toHaveText(/Try other words/)
+
+  const topics = newsletters.getByRole('group', { name: 'Choose the topics you want' })
+  await brief.fill('Roofs before the winter')
+  await service.stage('POST /api/marketing/editorial-plans/propose', { hold: 'topics' })
+  await suggest.click()
+  // Other wishes want other topics: these come too late.
+  await newsletters.getByLabel('Minute').selectOption('30')
+  await service.release('topics')
+  await expect(suggest).toBeEnabled()
+  await expect(topics).toBeHidden()
+  await suggest.click()
+  await expect(topics.getByRole('checkbox', { checked: true })).toHaveCount(6)
+  await newsletters.getByLabel('Minute').selectOption('00')
+  await expect(topics).toBeHidden()
+  await suggest.click()
+  await topics.getByRole('checkbox').first().uncheck()
+
+  await service.stage('POST /api/marketing/editorial-plans/start', { lose: true })
+  await press(newsletters, 'Approve topics & start')
+  await expect(newsletters.getByRole('alert')).toHaveText(/could not be reached/)
+  await press(newsletters, 'Approve topics & start')
+  await expect(newsletters.getByText(/^Schedule started/)).toBeVisible()
+  await expect(cards).toHaveCount(4)
+  await expect(brief).toHaveValue('Roofs before the winter')
+
+  // What the service does by itself shows as soon as somebody looks again.
+  const started = newsletters.getByRole('listitem').filter({ hasText: 'Roofs before the winter' })
+  await expect(started).toContainText('preparing')
+  await service.finishJobs()
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await expect(started).toContainText('· scheduled')
+})
+
+test('a refused change is an error, a partial one a warning, and an ended schedule can go', async ({
+  page,
+  kit,
+  service,
+}) => {
+  const said = answerDialogs(page, 'no')
+  await kit.withService()
+  await kit.open('programs')
+  const website = page.getByRole('figure', { name: 'Of a website' })
+  await press(website, 'Storm season')
+  await press(website, 'Resume')
+  await expect(website.getByRole('alert')).toHaveText(/This plan has run out/)
+
+  await press(website, 'Back to programs')
+  await press(website, 'Roof advice on Fridays')
+  await expect(website.getByRole('alert')).toHaveCount(0)
+  await press(website, 'End')
+  expect(said).toEqual([expect.stringMatching(/^End “Roof advice on Fridays”\?/)])
+  await expect(website.getByText('ACTIVE', { exact: true })).toBeVisible()
+
+  answerDialogs(page, 'yes')
+  const change = 'POST /api/marketing/wordpress/programs/*'
+  await service.stage(change, { lose: true })
+  await press(website, 'End')
+  await expect(website.getByRole('alert')).toHaveText(/could not be reached/)
+  await press(website, 'End')
+  await expect(website.locator('[data-tone="warning"]', { hasText: 'on its way' })).toBeVisible()
+  await expect(website.getByRole('button', { name: 'End' })).toHaveCount(0)
+  await press(website, 'Discuss with Quorvin')
+  await expect(page.getByLabel('Asked')).toHaveText(/^Review WordPress editorial program #\d+/)
+
+  await press(website, 'Remove stopped schedule')
+  await expect(website.getByRole('button', { name: 'Storm season' })).toBeVisible()
+  await expect(website.getByRole('button', { name: 'Roof advice on Fridays' })).toHaveCount(0)
+})
+
+test('access is given, over what somebody else has saved meanwhile', async ({
+  page,
+  kit,
+  service,
+}) => {
+  const address = '/api/company-tool-access/newsletters/0'
+  await service.stage(`GET ${address}`, { status: 500 })
+  await kit.withService()
+  await kit.open('access')
+  await press(page, 'Retry')
+  await page.getByText('1 shared · Edit').click()
+  const priya = page.getByLabel('Priya Raman: access')
+  await priya.selectOption('Work')
+  await service.ask(`PUT ${address}`, { version: 1, grants: [] })
+  await press(page, 'Save access')
+  await expect(page.getByRole('alert')).toHaveText(/Somebody else changed/)
+  await expect(page.getByLabel('Tom Okafor: access')).toHaveValue('')
+  await expect(priya).toHaveValue('work')
+  await service.stage(`PUT ${address}`, { lose: true })
+  await press(page, 'Save access')
+  await expect(page.getByRole('alert')).toHaveText(/could not be reached/)
+  await press(page, 'Save access')
+  await expect(page.getByText('Team access saved.')).toBeVisible()
+  const { grants } = await service.ask<{ grants: object[] }>(`GET ${address}`)
+  expect(grants).toEqual([{ user_id: 13, permission: 'work' }])
+})
+
+test('staff read what they were given', async ({ page, service }) => {
+  await service.signIn({ user: { id: 12 } })
+  await page.goto('/?openWebsiteManager=1')
+  const siteOf = (name: string) => page.getByRole('listitem').filter({ hasText: name }).first()
+  await expect(siteOf('Brightwater Roofing')).toContainText('Shared with you · Work access')
+  await expect(siteOf('Brightwater Gutters')).toContainText('Shared with you · View only.')
+})

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { newSchedule, proposalOf, type Schedule } from './schedule.ts'
+import { findZones } from './TimezoneSelect.tsx'
+import { formatClockTime, formatProgramTime } from './words.ts'
+
+test.each<[Partial<Schedule>, object]>([
+  [
+    { hour: 12, half: 'AM', minute: '15' },
+    { frequency: 'weekly', weekday: 5, time: '00:15' },
+  ],
+  [
+    { hour: 12, half: 'PM', minute: '15' },
+    { frequency: 'weekly', weekday: 5, time: '12:15' },
+  ],
+  [
+    { frequency: 'monthly', ordinal: 5, hour: 1 },
+    { frequency: 'monthly', weekday: 5, ordinal: 5, time: '13:00' },
+  ],
+])('%j is sent as %j', (typed, cadence) => {
+  const proposal = proposalOf({ ...newSchedule('wordpress'), ...typed }, { channel: 'wordpress' })
+  expect(proposal.cadence).toEqual(cadence)
+})
+
+test('the style of pictures is sent where it can be seen', () => {
+  const typed = { ...newSchedule('mailchimp'), image_guidance: 'Warm' }
+  const guidanceWith = (generate_image: boolean) =>
+    proposalOf({ ...typed, generate_image }, { channel: 'mailchimp', listId: '7' }).image_guidance
+  expect([guidanceWith(true), guidanceWith(false)]).toEqual(['Warm', ''])
+})
+
+test.each([
+  ['13:05', '1:05 PM'],
+  ['00:30', '12:30 AM'],
+  ['', '—'],
+  ['soon', '—'],
+  ['25:00', '—'],
+])('the clock time %j is %s', (time, shown) => {
+  expect(formatClockTime(time)).toBe(shown)
+})
+
+test.each([
+  ['2025-03-05 19:30:00', '03/05/2025, 2:30 PM EST'],
+  ['2025-03-05T19:30:00-05:00', '03/05/2025, 7:30 PM EST'],
+  ['', '—'],
+  ['soon', '—'],
+])('%j is %s in New York', (time, shown) => {
+  expect(formatProgramTime(time, 'America/New_York')).toBe(shown)
+})
+
+test('a search for zones keeps the current one', () => {
+  expect(findZones(' new york', 'Europe/Berlin', ['Asia/Tokyo'])).toEqual([
+    'America/New_York',
+    'Europe/Berlin',
+  ])
+})

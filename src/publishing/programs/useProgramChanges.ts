@@ -1,0 +1,55 @@
+import { useEffect, useRef } from 'react'
+import { usePanelAdapter } from '../../kit/context/index.ts'
+import { useAction } from '../../kit/data/index.ts'
+import { confirmAction, useNotice } from '../../kit/ui/index.ts'
+import {
+  changeProgram,
+  removeProgram,
+  type ProgramStatus,
+  type PublishingProgram,
+} from './programs.ts'
+import type { ProgramWords } from './words.ts'
+
+interface ProgramChanges {
+  /** Its status has changed. */
+  onChanged: () => unknown
+  onRemoved: () => unknown
+}
+
+/** What can be done with a program, and what came of it. */
+export function useProgramChanges(
+  words: ProgramWords,
+  program: PublishingProgram,
+  { onChanged, onRemoved }: ProgramChanges,
+) {
+  const action = useAction()
+  const { notice, tell } = useNotice(Infinity)
+  usePanelAdapter({ selected: { program_id: program.id }, dirty: action.busy })
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+
+  return {
+    action,
+    notice,
+    async change(status: ProgramStatus) {
+      if (status === 'completed' && !confirmAction(words.ending(program))) return
+      tell(null)
+      await action.run(status, async () => {
+        const { said, isPartial } = await changeProgram(words.channel, program, status)
+        tell(said, isPartial ? 'warning' : 'success')
+        await onChanged()
+      })
+    },
+    async remove() {
+      tell(null)
+      const isGone = await action.run('remove', () => removeProgram(program))
+      // Another one may be open by now.
+      if (isGone) await (isShown.current ? onRemoved() : onChanged())
+    },
+  }
+}
