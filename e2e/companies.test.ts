@@ -94,7 +94,7 @@ test('a supplier’s price list comes in, with prices that somebody has confirme
   await page.getByRole('searchbox', { name: 'Search files' }).fill('price')
   await press(page, 'Attach: Winter price list')
   await press(page, 'Read and preview')
-  await expect(page.getByText(/0 of 1 files processed/)).toBeVisible()
+  await expect(page.getByText(/0 of 1 file processed/)).toBeVisible()
   await service.finishJobs()
   await press(page, 'Resume review')
 
@@ -152,10 +152,11 @@ test('what the assistant adds shows at once; a default that isn’t stored goes 
   await page.getByText('Quoting Permissions').click()
   const route = `POST /api/companies/${await ownId(service)}/profile-json`
   await service.stage(route, { status: 422, body: { error: 'Not today.' } })
-  const usual = page.getByLabel('Default for new products')
-  await usual.selectOption('Quote Directly')
+  const usual = page.getByRole('button', { name: /^Default for new products/ })
+  await usual.click()
+  await page.getByRole('menuitemradio', { name: 'Quote Directly' }).click()
   await expect(page.getByRole('alert')).toHaveText('Not today.')
-  await expect(usual).toHaveValue('range_only')
+  await expect(usual).toHaveText('Range Only')
 })
 
 test('the assistant’s conduct and the policies are saved beside what a colleague has changed', async ({
@@ -246,7 +247,9 @@ test('a company is found, read, edited and created', async ({ page, service }) =
 
   await press(page, 'New')
   await press(page, 'Create Company')
-  await expect(page.getByRole('alert')).toContainText('Company name is required.')
+  await expect(page.getByLabel('Company Name')).toHaveAccessibleDescription(
+    'Company name is required.',
+  )
   await page.getByLabel('Company Name').fill('Zebra Tiles')
   await service.stage('POST /api/companies/with-profile', { lose: true })
   await press(page, 'Create Company')

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import {
   formatTime12h,
+  readCompany,
   readHours,
+  readService,
   wholeWeek,
-  type Company,
   type CompanyService,
 } from './company.ts'
 import { profileBody, type ProfileValues } from './editor/profile.ts'
@@ -20,12 +21,8 @@ test.each([
   expect(formatTime12h(time)).toBe(read)
 })
 
-const company = (facts: Partial<Company>): Company => ({
-  id: 1,
-  company_name: 'Brightwater',
-  status: 'active',
-  ...facts,
-})
+const company = (facts: object) =>
+  readCompany({ id: 1, company_name: 'Brightwater', status: 'active', ...facts })!
 
 test.each([
   [undefined, []],
@@ -38,7 +35,7 @@ test.each([
 })
 
 const service = (facts: Partial<CompanyService>) =>
-  ({ price_type: 'fixed', price_min: null, price_max: null, unit: '', ...facts }) as CompanyService
+  readService({ id: 1, price_type: 'fixed', ...facts })!
 
 test.each([
   [{ price_min: 180, unit: 'visit' }, '$180.00/visit'],
@@ -49,6 +46,7 @@ test.each([
   [{ price_type: 'range', price_min: 540 }, null],
   [{ price_type: 'hourly', price_min: 95, unit: 'hour' }, '$95.00/hr'],
   [{ price_type: 'reference', price_min: 95 }, null],
+  [{ price_min: 'from 95' }, null],
 ])('%o costs %s', (facts, price) => {
   expect(servicePrice(service(facts))).toBe(price)
 })
@@ -65,22 +63,27 @@ test('long facts take a line, the usual country none', () => {
 })
 
 test('a saved profile changes what was touched, and nothing that others have changed since', () => {
-  const week = (monday: object) => wholeWeek(readHours(JSON.stringify({ mon: monday })))
+  const week = (monday: object) =>
+    JSON.stringify(wholeWeek(readHours(JSON.stringify({ mon: monday }))))
+  const opens = (open: string, close: string) => wholeWeek(readHours(week({ open, close })))
   const shown: ProfileValues = {
     ...company({ phone: '1', bio: 'Old' }),
-    hours: week({ open: '08:00', close: '17:00' }),
+    hours: opens('08:00', '17:00'),
     users: [1],
     staff_users: [],
   }
   const latest = {
-    ...shown,
-    bio: 'New',
-    users: [1, 2],
-    hours: week({ open: '08:00', close: '18:00' }),
+    ...{ id: 1, phone: '1', bio: 'New', fax: ['2', '3'], tags: null, is_internal: false },
+    ...{ users: [1, 2], business_hours: week({ open: '08:00', close: '18:00' }) },
   }
-  const changed = { phone: '2', hours: week({ open: '07:00', close: '17:00' }) }
-  const body = profileBody(latest, shown, changed)
-  expect(body).toMatchObject({ phone: '2', bio: 'New', users: [1, 2], is_internal: 0 })
+  const body = profileBody(latest, shown, { phone: '2', hours: opens('07:00', '17:00') })
+  // What the form doesn't know, or knows as empty, goes back to the letter.
+  expect(body).toMatchObject({
+    ...latest,
+    phone: '2',
+    is_internal: 0,
+    business_hours: body['business_hours'],
+  })
   const hours = JSON.parse(String(body['business_hours'])) as Record<string, object>
   expect(hours['mon']).toEqual({ open: '07:00', close: '18:00', closed: false })
   expect(Object.keys(hours)).toHaveLength(7)

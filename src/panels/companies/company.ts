@@ -1,156 +1,183 @@
-import { createClient } from '../../lib/http.ts'
 import type { CompanyRef } from '../../kit/panels/index.ts'
+import { createClient } from '../../lib/http.ts'
+import type { Amount } from '../../lib/money.ts'
+import {
+  fieldsOf,
+  flag,
+  id,
+  list,
+  listOf,
+  maybe,
+  number,
+  parseFields,
+  record,
+  text,
+  type Fields,
+  type Read,
+} from '../../lib/read.ts'
 import { BUSINESS_WEEKDAYS, type DayHours, type Weekday } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
-/** Numbers may come as the texts that somebody typed. */
-type Price = number | string | null
-type Flag = 0 | 1
-
-type Text = string | null | undefined
-
-/** A company's own fields. Any of them may be missing or empty. */
-export interface Company {
-  id: number
-  company_name: Text
-  status: Text
-  /** 1 for the account's primary company. */
-  is_internal?: Flag | boolean | null
-  founded?: number | null
-  employee_count?: number | null
-  type?: Text
-  industry?: Text
-  size?: Text
-  annual_revenue?: Text
-  elevator_pitch?: Text
-  mission_statement?: Text
-  core_values?: Text
-  description?: Text
-  bio?: Text
-  tags?: Text
-  phone?: Text
-  email?: Text
-  website?: Text
-  address1?: Text
-  address2?: Text
-  city?: Text
-  state?: Text
-  zip?: Text
-  country?: Text
+/** What people write of a company. Nobody has to fill in any of it. */
+const readTexts = {
+  company_name: text,
+  status: text,
+  type: text,
+  industry: text,
+  size: text,
+  annual_revenue: text,
+  elevator_pitch: text,
+  mission_statement: text,
+  core_values: text,
+  description: text,
+  bio: text,
+  tags: text,
+  phone: text,
+  email: text,
+  website: text,
+  address1: text,
+  address2: text,
+  city: text,
+  state: text,
+  zip: text,
+  country: text,
   /** JSON: see `readHours`. */
-  business_hours?: Text
-  timezone?: Text
-  service_area?: Text
-  languages_spoken?: Text
-  certifications_licenses?: Text
-  accepted_payments?: Text
-  cancellation_policy?: Text
-  refund_policy?: Text
-  payment_terms?: Text
-  booking_requirements?: Text
-  facebook?: Text
-  twitter?: Text
-  linkedin?: Text
-  instagram?: Text
-  google_business?: Text
-  staff_notes?: Text
-  admin_notes?: Text
-  default_quoting_permission?: Text
+  business_hours: text,
+  timezone: text,
+  service_area: text,
+  languages_spoken: text,
+  certifications_licenses: text,
+  accepted_payments: text,
+  cancellation_policy: text,
+  refund_policy: text,
+  payment_terms: text,
+  booking_requirements: text,
+  facebook: text,
+  twitter: text,
+  linkedin: text,
+  instagram: text,
+  google_business: text,
+  staff_notes: text,
+  admin_notes: text,
+  default_quoting_permission: text,
   /** JSON, each with the settings of its tab. */
-  ai_agent_settings?: Text
-  review_standards?: Text
-  operating_jurisdictions?: Text
+  ai_agent_settings: text,
+  review_standards: text,
+  operating_jurisdictions: text,
 }
 
-export interface CompanyService {
+export type CompanyText = keyof typeof readTexts
+
+const companyFields = {
+  ...readTexts,
+  /** The account's primary company. */
+  is_internal: flag,
+  founded: maybe(number),
+  employee_count: maybe(number),
+}
+
+export const readCompany = record({ ...companyFields, id })
+
+/** A company's own fields. */
+export type Company = Read<typeof readCompany>
+
+/** Somebody may have typed "from 95": it goes back as it came. */
+const price = (value: unknown): number | string | null =>
+  typeof value === 'number' || (typeof value === 'string' && value.trim()) ? value : null
+
+/** The price where it is a number. */
+export function amountIn(value: Amount): number | null {
+  const isGiven = value !== null && value !== undefined && value !== ''
+  return isGiven && Number.isFinite(Number(value)) ? Number(value) : null
+}
+
+/** As the service writes it. */
+const bit = maybe((value) => (flag(value) ? 1 : 0))
+
+export const readService = record({
   /** 0 for one that isn't saved yet; so with all that belongs to a company. */
-  id: number
-  name: string
-  description: string
-  category: string
-  price_type: string
-  price_min: Price
-  price_max: Price
-  unit: string
-  is_active: Flag
-}
+  id,
+  name: text,
+  description: text,
+  category: text,
+  price_type: text,
+  price_min: price,
+  price_max: price,
+  unit: text,
+  is_active: bit,
+})
 
-export interface CompanyProduct {
-  id: number
-  name: string
-  description: string
-  category: string
-  sku: string
-  price: Price
-  price_range_min: Price
-  price_range_max: Price
-  unit: string
-  quoting_permission: string
-  status: string
+export type CompanyService = Read<typeof readService>
+
+export const readProduct = record({
+  id,
+  name: text,
+  description: text,
+  category: text,
+  sku: text,
+  price,
+  price_range_min: price,
+  price_range_max: price,
+  unit: text,
+  quoting_permission: text,
+  status: text,
   /** How it came into the price book. */
-  source: string
-}
+  source: text,
+})
 
-export interface ProductStats {
-  total: number
-  active: number
-  csv_imported: number
-}
+export type CompanyProduct = Read<typeof readProduct>
 
-export interface CompanyFaq {
-  id: number
-  question: string
-  answer: string
-  category: string
-  is_active: Flag
-}
+export const readProductStats = record({
+  total: maybe(number),
+  active: maybe(number),
+  csv_imported: maybe(number),
+})
 
-export interface TeamContact {
-  id: number
-  name: string
-  role: string
-  handles: string
-  phone: string
-  email: string
+export type ProductStats = Read<typeof readProductStats>
+
+const readFaq = record({ id, question: text, answer: text, category: text, is_active: bit })
+
+export type CompanyFaq = Read<typeof readFaq>
+
+const readTeamContact = record({
+  id,
+  name: text,
+  role: text,
+  handles: text,
+  phone: text,
+  email: text,
   /** The person whom it is linked to. */
-  source_id?: number | null
-  source_type?: Text
+  source_id: maybe(id),
+  source_type: text,
+})
+
+export type TeamContact = Read<typeof readTeamContact>
+
+const readPerson = record({ id, name: text, email: text, role: text })
+
+const belongings = {
+  /** What the user is to this company. */
+  role: (value: unknown) => text(value) || 'admin',
+  can_edit: (value: unknown) => flag(value ?? true),
+  services: list(readService),
+  products: list(readProduct),
+  product_stats: readProductStats,
+  product_count: number,
+  active_product_count: maybe(number),
+  faqs: list(readFaq),
+  team_contacts: list(readTeamContact),
+  company_users: list(readPerson),
+  projects: list(record({ id, project_name: text, type: text, jira_link: text })),
+  assigned_user_ids: list(id),
+  assigned_staff_ids: list(id),
+  users_assignable: list(readPerson),
+  staff_assignable: list(readPerson),
 }
 
-export interface CompanyProject {
-  id: number
-  project_name: string
-  type?: Text
-  jira_link?: Text
-}
-
-interface Person {
-  id: number
-  name: string
-  email?: Text
-  role?: Text
-}
+const readDetail = record({ ...belongings, company: readCompany })
 
 /** A company with all that belongs to it. */
-export interface CompanyDetail {
-  company: Company
-  /** What the user is to this company. */
-  role: string
-  can_edit: boolean
-  services: CompanyService[]
-  products: CompanyProduct[]
-  product_stats: ProductStats
-  product_count: number
-  active_product_count: number
-  faqs: CompanyFaq[]
-  team_contacts: TeamContact[]
-  company_users: Person[]
-  projects: CompanyProject[]
-  assigned_user_ids: number[]
-  assigned_staff_ids: number[]
-  users_assignable: Person[]
-  staff_assignable: Person[]
-}
+export type CompanyDetail = Read<typeof readDetail>
 
 /** The client of all that belongs to companies. A refusal may come with a good status. */
 export const askCompanies = createClient({
@@ -170,76 +197,55 @@ export function noCompanyIn(failure: unknown): NoCompany | null {
 /** The id of a company; "my" is the user's own. */
 export async function findCompany(ref: CompanyRef, signal?: AbortSignal): Promise<number> {
   if (ref !== 'my') return ref
-  const { company_id } = await askCompanies<{ company_id: number }>('/api/my-company', {
+  const { company_id } = await askCompanies('/api/my-company', {
     errors: ['error'],
     fallback: 'Failed to resolve company',
+    read: record({ company_id: id }),
     signal,
   })
   return company_id
 }
 
+const LOADING = {
+  errors: ['error'],
+  fallback: 'Failed to load company',
+  accept: ({ company }: Fields) => company,
+} as const
+
 export async function loadCompany(ref: CompanyRef, signal?: AbortSignal): Promise<CompanyDetail> {
-  const id = await findCompany(ref, signal)
-  const answer = await askCompanies<Partial<CompanyDetail>>(path`/api/companies/${id}`, {
-    errors: ['error'],
-    fallback: 'Failed to load company',
-    accept: ({ company }) => company,
-    signal,
-  })
-  return { ...NO_DETAIL, ...answer }
+  const companyId = await findCompany(ref, signal)
+  return askCompanies(path`/api/companies/${companyId}`, { ...LOADING, read: readDetail, signal })
 }
 
-const NO_DETAIL: CompanyDetail = {
-  company: { id: 0, company_name: '', status: 'active', is_internal: 0 },
-  role: 'admin',
-  can_edit: true,
-  services: [],
-  products: [],
-  product_stats: { total: 0, active: 0, csv_imported: 0 },
-  product_count: 0,
-  active_product_count: 0,
-  faqs: [],
-  team_contacts: [],
-  company_users: [],
-  projects: [],
-  assigned_user_ids: [],
-  assigned_staff_ids: [],
-  users_assignable: [],
-  staff_assignable: [],
+/** Its record to the letter, for writes that take the whole of it. */
+export async function loadStored(companyId: number): Promise<Fields> {
+  const answer = await askCompanies(path`/api/companies/${companyId}`, LOADING)
+  const { company, assigned_user_ids: users, assigned_staff_ids: staff_users } = answer
+  return { ...fieldsOf(company), users, staff_users }
 }
 
 /** What the editor starts from for a new company. */
 export const newCompany = (isPrimary: boolean): CompanyDetail => ({
-  ...NO_DETAIL,
-  company: { ...NO_DETAIL.company, is_internal: isPrimary ? 1 : 0 },
+  ...record(belongings)({}),
+  company: { ...record(companyFields)({}), id: 0, status: 'active', is_internal: isPrimary },
 })
 
 /** Reads one of the JSON texts of a record; what is no object counts as empty. */
-export function readSettings(text: Text): Record<string, unknown> {
-  const value = readJson(text)
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-    ? (value as Record<string, unknown>)
-    : {}
-}
+export const readSettings = (json: string): Fields => parseFields(json) ?? {}
 
-export function readCodes(text: Text): string[] {
-  const value = readJson(text)
-  return Array.isArray(value) ? value.filter((code) => typeof code === 'string') : []
-}
-
-function readJson(text: Text): unknown {
+export function readCodes(json: string): string[] {
   try {
-    return JSON.parse(text || 'null')
+    return listOf(JSON.parse(json)).filter((code) => typeof code === 'string')
   } catch {
-    return null
+    return []
   }
 }
 
 export type WeekOfHours = Record<Weekday, DayHours>
 
 /** The days that are stored, as far as they say something. */
-export function readHours(text: Text): Partial<WeekOfHours> {
-  const stored = readSettings(text)
+export function readHours(json: string): Partial<WeekOfHours> {
+  const stored = readSettings(json)
   const days = BUSINESS_WEEKDAYS.flatMap(({ key }) => {
     const day = stored[key]
     if (typeof day !== 'object' || day === null) return []
@@ -279,4 +285,4 @@ export const COMPANY_STATUSES = [
   { value: 'archived', label: 'Archived', tone: 'error' },
 ] as const
 
-export const statusOf = (status: Text) => COMPANY_STATUSES.find(({ value }) => value === status)
+export const statusOf = (status: string) => COMPANY_STATUSES.find(({ value }) => value === status)

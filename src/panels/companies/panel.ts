@@ -23,9 +23,9 @@ export const companyEdit = definePanel({
         initialDocumentId: documentId,
         initialTemplateAction: templateAction,
       }),
-    onSaved(isCreated) {
-      host.reload('companies')
-      if (isCreated) host.back('soon')
+    onChanged: () => host.reload('companies'),
+    onSaved() {
+      if (on.companyId === 'new') host.back('soon')
     },
   }),
   selected: ({ companyId }) => ({ company_id: companyId }),

@@ -1,6 +1,6 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import type { Form } from '../../../kit/data/index.ts'
-import { FieldGrid, Section, SelectField } from '../../../kit/ui/index.ts'
+import { FieldGrid, Hint, Section, SelectField } from '../../../kit/ui/index.ts'
 import { SettingsFooter } from '../editor/SettingsFooter.tsx'
 import type { TabProps } from '../editor/tabs.ts'
 import { useSettings } from '../editor/useSettings.ts'
@@ -45,9 +45,9 @@ export default function AgentTab({ detail, onSaved, changeWhile }: TabProps) {
     <>
       <form className="qv-company-form" aria-label="AI Agent Settings" onSubmit={submit}>
         <h3>AI Agent Settings</h3>
-        <p className="qv-company-note">
+        <Hint>
           Choose how Quorvin represents your company. Open a section to adjust its settings.
-        </p>
+        </Hint>
         <Section title="Pricing & estimates" icon="money">
           <FieldGrid columns={2}>
             <Setting

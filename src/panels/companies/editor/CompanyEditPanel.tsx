@@ -15,23 +15,26 @@ export interface CompanyEditPanelProps extends PanelProps {
   tab: string
   opening: TabOpening
   onTab: (tab: TabId, opening: TabOpening) => void
-  onSaved: (isCreated: boolean) => void
+  onChanged: () => void
+  /** All that was typed is saved. */
+  onSaved: () => void
 }
 
 const NOTHING: TabOpening = { documentId: null, templateAction: null }
 
 /** Where a company is created, and where all that the assistant knows of one is kept. */
 export default function CompanyEditPanel(props: CompanyEditPanelProps) {
-  const { companyId, isOwn, opening, onTab, onSaved, ...frame } = props
+  const { companyId, isOwn, opening, onTab, onChanged, onSaved, ...frame } = props
   const isNew = companyId === 'new'
   const record = useRecord(
     ['company', companyId],
     (signal) => (isNew ? Promise.resolve(newCompany(isOwn)) : loadEditable(companyId, signal)),
-    { news: ['companies'] },
+    // What was just created would begin anew with it.
+    { news: isNew ? [] : ['companies'] },
   )
   const detail = record.data ?? newCompany(isOwn)
   const { company, role } = detail
-  const profile = useProfile({ record, detail, isOwn, onSaved })
+  const profile = useProfile({ record, detail, isOwn, onChanged, onSaved })
   const typedInTab = useTypedPart()
 
   const tabs = record.data ? tabsFor(detail) : []
@@ -68,7 +71,7 @@ export default function CompanyEditPanel(props: CompanyEditPanelProps) {
           />
         )
       }
-      footer={tab?.id === 'profile' && <ProfileFooter profile={profile} isNew={isNew} />}
+      footer={tab?.id === 'profile' && <ProfileFooter profile={profile} />}
     >
       {companyId === 'my' && <ToolHint tool="my-company" />}
       <RecordStates load={record}>

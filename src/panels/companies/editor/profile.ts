@@ -1,11 +1,13 @@
 import { saveOver } from '../../../kit/data/saveOver.ts'
 import { errorText, RequestError } from '../../../lib/http.ts'
+import { fieldsOf, id, idOf, list, textOf, type Fields } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
 import {
   askCompanies,
-  loadCompany,
+  loadStored,
+  readCompany,
   readHours,
   wholeWeek,
   type Company,
@@ -29,23 +31,20 @@ export const profileOf = (detail: CompanyDetail): ProfileValues => ({
 })
 
 /**
- * The whole record as it is to be written: what the service has by now, and over it what was
- * changed here since `shown` was read.
+ * The whole record as it is to be written: what the service has by now, to the letter, and over it
+ * what was changed here since `shown` was read.
  */
 export function profileBody(
-  latest: ProfileValues,
+  latest: Fields,
   shown: ProfileValues,
-  changed: Partial<ProfileValues>,
-): Omit<ProfileValues, 'hours'> {
-  const { hours, ...fields } = {
-    ...latest,
-    ...changed,
-    hours: changed.hours ? mergeHours(latest.hours, shown.hours, changed.hours) : latest.hours,
-  }
+  { hours, ...changed }: Partial<ProfileValues>,
+): Fields {
+  const stored = wholeWeek(readHours(textOf(latest['business_hours'])))
+  const body: Fields = { ...latest, ...changed }
   return {
-    ...fields,
-    is_internal: fields.is_internal ? 1 : 0,
-    business_hours: JSON.stringify(hours),
+    ...body,
+    is_internal: body['is_internal'] ? 1 : 0,
+    business_hours: JSON.stringify(hours ? mergeHours(stored, shown.hours, hours) : stored),
   }
 }
 
@@ -69,7 +68,7 @@ const PROFILE_WORDING = {
     'The connection ended before Quorvin confirmed the save. Check Company Manager before retrying.',
 } as const
 
-const post = (id: number, body: object) =>
+const post = (id: number, body: Fields) =>
   askCompanies(path`/api/companies/${id}/profile-json`, {
     ...PROFILE_WORDING,
     method: 'POST',
@@ -77,36 +76,42 @@ const post = (id: number, body: object) =>
     accept: ({ success }) => success === true,
   })
 
-/**
- * Others may have changed the company since it was read. Gives the company as it was written, should
- * it not be there to be read again.
- */
+/** Others may have changed the company since it was read. Gives the profile as it was written. */
 export async function saveProfile(
   shown: ProfileValues,
   changed: Partial<ProfileValues>,
-): Promise<CompanyDetail> {
-  const detail = await loadCompany(shown.id)
-  const body = profileBody(profileOf(detail), shown, changed)
+): Promise<ProfileValues> {
+  const body = profileBody(await loadStored(shown.id), shown, changed)
   await post(shown.id, body)
-  const { users, staff_users, ...company } = body
-  return { ...detail, company, assigned_user_ids: users, assigned_staff_ids: staff_users }
+  return {
+    ...shown,
+    ...readCompany(body),
+    hours: wholeWeek(readHours(textOf(body['business_hours']))),
+    users: list(id)(body['users']),
+    staff_users: list(id)(body['staff_users']),
+  }
 }
 
 /** Changes single fields of a company. */
-export const changeCompany = (id: number, changes: Partial<Company>) =>
+export const changeCompany = (companyId: number, changes: Partial<Company>) =>
   saveOver(
-    async () => (await loadCompany(id)).company,
+    () => loadStored(companyId),
     changes,
-    (company) => post(id, company),
+    (company) => post(companyId, company),
   )
 
 const once = createOnce(askCompanies)
 
-/** Gives the company as it was created. */
-export async function createCompany(values: ProfileValues, isOwn: boolean): Promise<Company> {
+/** Gives the new company's id. */
+export async function createCompany(
+  values: ProfileValues,
+  typed: Partial<ProfileValues>,
+  isOwn: boolean,
+): Promise<number> {
+  const { status, is_internal, users, staff_users } = values
   const body = {
-    ...profileBody(values, values, {}),
-    company_name: values.company_name?.trim() ?? '',
+    ...profileBody({ status, is_internal, users, staff_users }, values, typed),
+    company_name: values.company_name.trim(),
     ...(isOwn && { creation_context: 'my_company' }),
   }
   const response = await once<Response>('/api/companies/with-profile', {
@@ -114,12 +119,10 @@ export async function createCompany(values: ProfileValues, isOwn: boolean): Prom
     json: body,
     read: 'response',
   })
-  const answer = (await response.json().catch(() => null)) as {
-    id?: unknown
-    company?: Company
-  } | null
-  const { id, company } = answer ?? {}
-  if (response.status === 201 && Number(id) > 0 && company?.id === id) return company as Company
-  const text = errorText(answer, PROFILE_WORDING.errors) ?? UNCONFIRMED
-  throw new RequestError(text, 'refused', response.status, answer)
+  const answer = fieldsOf(await response.json().catch(() => null))
+  const created = idOf(answer['id'])
+  if (response.status === 201 && created && fieldsOf(answer['company'])['id'] === created)
+    return created
+  const reason = errorText(answer, PROFILE_WORDING.errors) ?? UNCONFIRMED
+  throw new RequestError(reason, 'refused', response.status, answer)
 }

@@ -87,7 +87,7 @@ export const EDITOR_TABS: readonly EditorTab[] = [
     id: 'agent',
     label: 'AI Agent',
     Tab: lazyPiece(() => import('../agent/AgentTab.tsx'), TabLoading),
-    isFor: (detail) => mayEdit(detail) && Boolean(detail.company.is_internal),
+    isFor: (detail) => mayEdit(detail) && detail.company.is_internal,
   },
   {
     id: 'review',

@@ -4,8 +4,8 @@ import type { CompanyDetail } from '../company.ts'
 import { createCompany, profileOf, saveProfile, type ProfileValues } from './profile.ts'
 
 export interface ProfileForm extends Form<ProfileValues> {
-  /** A new company was made of it: nothing can be saved twice. */
-  isCreated: boolean
+  /** The service doesn't have it yet. */
+  isNew: boolean
   /** It was just saved, and nothing has been typed since. */
   isSaved: boolean
 }
@@ -16,38 +16,40 @@ interface ProfileOptions {
   detail: CompanyDetail
   /** The new company is the account's own. */
   isOwn: boolean
-  onSaved: (isCreated: boolean) => void
+  /** Hears of each save. */
+  onChanged: () => void
+  /** All that was typed is saved. */
+  onSaved: () => void
 }
 
-/** The profile of a company, or of one that isn't there yet. */
-export function useProfile({ record, detail, isOwn, onSaved }: ProfileOptions): ProfileForm {
-  const [isCreated, setCreated] = useState(false)
+/** The profile of a company, or of one that isn't there yet and is edited from its first save on. */
+export function useProfile(options: ProfileOptions): ProfileForm {
+  const { record, detail, isOwn, onChanged, onSaved } = options
+  const [createdId, setCreatedId] = useState(0)
   const [isSaved, setSaved] = useState(false)
   const shown = profileOf(detail)
+  const id = shown.id || createdId
 
-  const form = useForm(shown, async (values, changed) => {
-    setSaved(false)
-    if (shown.id) {
-      const saved = await saveProfile(shown, changed)
-      record.change(() => saved)
-      await record.reload()
-    } else {
-      if (!values.company_name?.trim()) throw new Error('Company name is required.')
-      const company = await createCompany(values, isOwn)
-      setCreated(true)
-      // It keeps its place as a new one until the panel closes.
-      record.change((known) => ({ ...known, company: { ...company, id: 0 } }))
-    }
-    setSaved(true)
-    onSaved(!shown.id)
-  })
-  return {
-    ...form,
-    isCreated,
-    isSaved: isSaved && !form.dirty && !form.saving,
-    submit: (event) => {
-      event?.preventDefault()
-      return isCreated ? Promise.resolve(false) : form.submit(event)
+  const form = useForm(
+    shown,
+    async (values, changed) => {
+      setSaved(false)
+      const profile = id ? await saveProfile({ ...shown, id }, changed) : values
+      if (!id) setCreatedId(await createCompany(values, changed, isOwn))
+      setSaved(true)
+      const { hours, users, staff_users, ...company } = profile
+      const business_hours = JSON.stringify(hours)
+      record.change((known) => ({
+        ...known,
+        // A new one keeps its place as such until the panel closes.
+        company: { ...company, business_hours, id: known.company.id },
+        assigned_user_ids: users,
+        assigned_staff_ids: staff_users,
+      }))
+      onChanged()
+      return profile
     },
-  }
+    { onSaved, checks: { company_name: 'Company name is required.' } },
+  )
+  return { ...form, isNew: !id, isSaved: isSaved && !form.dirty && !form.saving }
 }

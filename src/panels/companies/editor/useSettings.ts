@@ -22,6 +22,7 @@ export function useSettings<Values extends object>(options: SettingsOptions<Valu
       (known) => ({ ...known, company: { ...known.company, ...write(values) } }),
     )
     onSaved()
+    return values
   })
   return {
     form,

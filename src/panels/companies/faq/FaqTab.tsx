@@ -1,5 +1,13 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { Button, CheckboxField, Section, TextAreaField, TextField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  CheckboxField,
+  Hint,
+  Section,
+  TextAreaField,
+  TextField,
+} from '../../../kit/ui/index.ts'
+import { idOf } from '../../../lib/read.ts'
 import type { CompanyFaq } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRows.ts'
@@ -18,7 +26,7 @@ export default function FaqTab({ detail, onSaved }: TabProps) {
   usePanelAdapter({ view: 'company:faqs' })
   return (
     <Section title="Frequently Asked Questions" folds="never">
-      <p className="qv-company-note">Approved Q&A. The AI uses these exact answers.</p>
+      <Hint>Approved Q&A. The AI uses these exact answers.</Hint>
       {keys.map((key) => (
         <FaqRow key={key} rows={rows} row={key} />
       ))}
@@ -41,7 +49,10 @@ const faqRows = (companyId: number, onWrite: () => void): RowsOptions<CompanyFaq
     companyId,
     list: 'faqs',
     fields: ['question', 'answer', 'category', 'is_active'],
-    read: ({ id }, row) => (row.id || !id ? {} : { id: Number(id) }),
+    read(answer, row) {
+      const id = idOf(answer['id'])
+      return row.id || !id ? {} : { id }
+    },
   }),
   blank: () => ({ id: 0, question: '', answer: '', category: '', is_active: 1 }),
   check: ({ question, answer }) =>

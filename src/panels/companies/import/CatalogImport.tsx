@@ -1,7 +1,7 @@
 import { useId, useRef, useState } from 'react'
 import { FileLibraryPicker } from '../../../files/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
-import { Button, IconButton, Notice, SelectField } from '../../../kit/ui/index.ts'
+import { Button, Hint, IconButton, Notice, SelectField } from '../../../kit/ui/index.ts'
 import { LongWork } from '../editor/LongWork.tsx'
 import { ImportReceipt } from './ImportReceipt.tsx'
 import { ImportReview } from './ImportReview.tsx'
@@ -50,10 +50,10 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
           <header data-qv-panel-controls="">
             <div>
               <h4>Bring your existing list into Quorvin</h4>
-              <p className="qv-company-note">
+              <Hint>
                 Read a source, review the items, then add what you need. Existing items stay
                 unchanged.
-              </p>
+              </Hint>
             </div>
             <IconButton
               icon="close"
@@ -111,10 +111,10 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
             </Notice>
           )}
           {sources.data?.length === 0 && (
-            <p className="qv-company-note">
+            <Hint>
               Connect a supported CRM in Integrations, or use its CSV export. You can also upload a
               price sheet in chat and ask Quorvin to import it or create a one-off quote.
-            </p>
+            </Hint>
           )}
           {action.busy && <LongWork label="Reading or saving your catalog…" />}
           {error && (
@@ -124,11 +124,11 @@ export function CatalogImport({ companyId, kind, onImported }: CatalogImportProp
           )}
           {review?.status === 'reading' && <ReadingProgress review={review} />}
           {review?.status === 'ready' && <ImportReview state={state} review={review} />}
-          {(review?.notes?.length ?? 0) > 0 && (
+          {review && review.notes.length > 0 && (
             <details className="qv-catalog-notes">
-              <summary>Review notes ({review?.notes?.length})</summary>
+              <summary>Review notes ({review.notes.length})</summary>
               <ul>
-                {review?.notes?.map((note) => (
+                {review.notes.map((note) => (
                   <li key={note}>{note}</li>
                 ))}
               </ul>

@@ -1,13 +1,14 @@
 import { Notice } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import type { CatalogReceipt } from './catalog.ts'
 
 /** What an import has done, and what it has left out. */
 export const ImportReceipt = ({ receipt }: { receipt: CatalogReceipt }) => {
-  const { added = [], skipped = [], warnings = [] } = receipt
+  const { added, skipped, warnings } = receipt
   return (
     <Notice tone="success">
-      {added.length} items added, {skipped.length} skipped. Existing prices and CRM records were
-      preserved.
+      {plural(added.length, 'item')} added, {skipped.length} skipped. Existing prices and CRM
+      records were preserved.
       {skipped.length + warnings.length > 0 && (
         <details className="qv-catalog-notes">
           <summary>What was not imported / review notes</summary>

@@ -11,6 +11,7 @@ import {
   SelectBox,
   SelectField,
 } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { describeRow, PRICE_ROLES, type CatalogReview, type CatalogRow } from './catalog.ts'
 import type { CatalogImportState } from './useCatalogImport.ts'
 
@@ -22,7 +23,7 @@ interface ImportReviewProps {
 /** The items of a list, of which the user takes what is wanted. */
 export function ImportReview({ state, review }: ImportReviewProps) {
   const { action, selection, confirmed, setConfirmed } = state
-  const rows = review.rows ?? []
+  const { rows } = review
   if (rows.length === 0)
     return (
       <EmptyState
@@ -34,7 +35,7 @@ export function ImportReview({ state, review }: ImportReviewProps) {
   return (
     <fieldset className="qv-catalog-review" disabled={action.busy}>
       <div className="qv-company-bar">
-        <h4>Review {rows.length} extracted items</h4>
+        <h4>Review {plural(rows.length, 'extracted item')}</h4>
         <SelectField
           label="Save as"
           field="target_kind"
@@ -112,7 +113,7 @@ function Item({ row, selection }: ItemProps) {
             facts={[
               ['Description', description],
               ['Source', quote],
-              ['Notes', [notes].flat().filter(Boolean).join(' ')],
+              ['Notes', notes.join(' ')],
             ]}
           />
         )

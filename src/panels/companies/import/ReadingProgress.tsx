@@ -1,27 +1,26 @@
-import { ImageProgress } from '../../../kit/ui/index.ts'
+import { Hint, ImageProgress } from '../../../kit/ui/index.ts'
+import { formatCount, plural } from '../../../lib/text.ts'
 import type { CatalogReview } from './catalog.ts'
 
 /** How far the service has come with a list that it reads by itself. */
 export function ReadingProgress({ review: { progress } }: { review: CatalogReview }) {
-  const { completed_files, total_files, added, skipped, unfinished_files } = progress ?? {}
   return (
     <>
       <ImageProgress
         label={
           progress
-            ? `Importing menu · ${completed_files} of ${total_files} files processed`
+            ? `Importing menu · ${formatCount(progress.completed_files)} of ${plural(progress.total_files, 'file')} processed`
             : 'Reading your catalog…'
         }
       />
       {progress && (
-        <p className="qv-company-note">
-          {added} added · {skipped} skipped
-          {Boolean(unfinished_files) && ` · ${unfinished_files} files need attention`}
-        </p>
+        <Hint>
+          {formatCount(progress.added)} added · {formatCount(progress.skipped)} skipped
+          {progress.unfinished_files > 0 &&
+            ` · ${plural(progress.unfinished_files, 'file needs', 'files need')} attention`}
+        </Hint>
       )}
-      <p className="qv-company-note">
-        You can close this panel. Your results will arrive in Quorvin notifications.
-      </p>
+      <Hint>You can close this panel. Your results will arrive in Quorvin notifications.</Hint>
     </>
   )
 }

@@ -1,55 +1,79 @@
+import {
+  anyId,
+  fieldsOf,
+  flag,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../../lib/read.ts'
 import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { askCompanies, type CompanyProduct, type CompanyService } from '../company.ts'
+import { askCompanies } from '../company.ts'
+
+const readSource = record({ id: textId, name: text })
 
 /** Where a list can be read from, beside the user's files. */
-export interface CatalogSource {
-  id: string
-  name: string
-}
+export type CatalogSource = Read<typeof readSource>
 
-export interface CatalogRow {
-  row_id: string
-  name: string
-  kind: 'service' | 'product'
-  price?: number | null
-  price_range_min?: number | null
-  price_range_max?: number | null
-  currency?: string | null
-  unit?: string | null
-  price_role: string
-  description?: string | null
+const kind = oneOf('product', 'service')
+
+const readRow = record({
+  row_id: textId,
+  name: text,
+  kind,
+  price: maybe(number),
+  price_range_min: maybe(number),
+  price_range_max: maybe(number),
+  currency: text,
+  unit: text,
+  price_role: text,
+  description: text,
   /** Where in the source it stands. */
-  quote?: string | null
-  notes?: string[] | string | null
-}
+  quote: text,
+  /** One or several. */
+  notes: (value: unknown) => list(text)([value].flat()),
+})
 
-export interface CatalogReceipt {
-  added?: { kind: 'service' | 'product'; id: number; record: CompanyService | CompanyProduct }[]
-  skipped?: { name: string; reason: string }[]
-  warnings?: string[]
-}
+export type CatalogRow = Read<typeof readRow>
+
+const readReceipt = record({
+  added: list(record({ kind, record: fieldsOf })),
+  skipped: list(record({ name: text, reason: text })),
+  warnings: list(text),
+})
+
+export type CatalogReceipt = Read<typeof readReceipt>
+
+const readReview = record({
+  import_id: textId,
+  /** Goes back as it came. */
+  revision: (value: unknown) => value,
+  status: oneOf('failed', 'reading', 'ready', 'completed'),
+  /** The service goes on reading by itself. */
+  background: flag,
+  progress: maybe(
+    record({
+      completed_files: maybe(number),
+      total_files: maybe(number),
+      added: maybe(number),
+      skipped: maybe(number),
+      unfinished_files: number,
+    }),
+  ),
+  rows: list(readRow),
+  notes: list(text),
+  next_cursor: maybe(anyId),
+  receipt: maybe(readReceipt),
+  error: text,
+})
 
 /** What was read of a source, for the user to look over before any of it is added. */
-export interface CatalogReview {
-  import_id: string
-  revision: number | string
-  status: 'reading' | 'ready' | 'completed' | 'failed'
-  /** The service goes on reading by itself. */
-  background?: boolean
-  progress?: {
-    completed_files: number
-    total_files: number
-    added: number
-    skipped: number
-    unfinished_files: number
-  }
-  rows?: CatalogRow[]
-  notes?: string[]
-  next_cursor?: string | number | null
-  receipt?: CatalogReceipt | null
-  error?: string | null
-}
+export type CatalogReview = Read<typeof readReview>
 
 export interface CatalogRequest {
   source: string
@@ -71,11 +95,12 @@ const step = (companyId: number, name: string) =>
   path`/api/companies/${companyId}/catalog-import/${name}`
 
 export async function loadSources(companyId: number, signal?: AbortSignal) {
-  const { sources } = await askCompanies<{ sources?: CatalogSource[] }>(
-    step(companyId, 'sources'),
-    { ...WORDING, signal },
-  )
-  return sources ?? []
+  const { sources } = await askCompanies(step(companyId, 'sources'), {
+    ...WORDING,
+    read: record({ sources: list(readSource) }),
+    signal,
+  })
+  return sources
 }
 
 const once = createOnce(askCompanies)
@@ -84,8 +109,9 @@ const retryIds = createRetryIds()
 /** The same source again after a failure is the same request: it may have been read all the same. */
 export const prepareImport = (companyId: number, request: CatalogRequest) =>
   retryIds.send(`prepare ${companyId}`, request, (request_id) =>
-    askCompanies<CatalogReview>(step(companyId, 'prepare'), {
+    askCompanies(step(companyId, 'prepare'), {
       ...WORDING,
+      read: readReview,
       method: 'POST',
       json: { ...request, request_id },
     }),
@@ -96,8 +122,9 @@ export const startAnew = (companyId: number) => retryIds.release(`prepare ${comp
 
 /** Without an id the latest review. */
 export const loadReview = (companyId: number, importId?: string, signal?: AbortSignal) =>
-  askCompanies<CatalogReview>(step(companyId, 'review'), {
+  askCompanies(step(companyId, 'review'), {
     ...WORDING,
+    read: readReview,
     query: { import_id: importId },
     signal,
   })
@@ -105,7 +132,7 @@ export const loadReview = (companyId: number, importId?: string, signal?: AbortS
 export function commitImport(companyId: number, review: CatalogReview, choice: CatalogChoice) {
   const { import_id, revision } = review
   const json = { import_id, revision, action: 'catalog', ...choice }
-  return once<CatalogReceipt>(step(companyId, 'commit'), { ...WORDING, json })
+  return once(step(companyId, 'commit'), { ...WORDING, json, read: readReceipt })
 }
 
 /** Costs, prices of unknown meaning and other currencies aren't taken for prices without a word. */
@@ -119,7 +146,7 @@ export const needsConfirmation = (rows: readonly CatalogRow[]): boolean =>
 /** "Product · 12.50 USD · piece" */
 export function describeRow(row: CatalogRow): string {
   const { kind, price, price_range_min: min, price_range_max: max, currency, unit } = row
-  const range = min === null || min === undefined ? null : `${min}–${max ?? '?'}`
+  const range = min === null ? null : `${min}–${max ?? '?'}`
   const amount = price ?? range
   return [
     kind === 'service' ? 'Service' : 'Product',

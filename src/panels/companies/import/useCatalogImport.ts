@@ -3,7 +3,8 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { useAction, useLoad, usePoll, useSelection } from '../../../kit/data/index.ts'
 import type { FileRecord } from '../../../files/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
-import type { CompanyProduct, CompanyService } from '../company.ts'
+import { list } from '../../../lib/read.ts'
+import { readProduct, readService, type CompanyProduct, type CompanyService } from '../company.ts'
 import {
   commitImport,
   loadReview,
@@ -55,9 +56,9 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
   function show(next: CatalogReview) {
     setReview(next)
     selection.clear()
-    selection.toggleAll((next.rows ?? []).map(({ row_id }) => row_id))
+    selection.toggleAll(next.rows.map(({ row_id }) => row_id))
     setConfirmed(NOT_CONFIRMED)
-    setProblem(next.error ?? null)
+    setProblem(next.error || null)
   }
 
   function forget() {
@@ -67,12 +68,12 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
     action.clearError()
   }
 
-  function add({ added = [] }: CatalogReceipt) {
+  function add({ added }: CatalogReceipt) {
     const of = (wanted: string) =>
       added.filter((entry) => entry.kind === wanted).map(({ record }) => record)
     onImported({
-      products: of('product') as CompanyProduct[],
-      services: of('service') as CompanyService[],
+      products: list(readProduct)(of('product')),
+      services: list(readService)(of('service')),
     })
   }
 
@@ -90,7 +91,7 @@ export function useCatalogImport({ companyId, isOpen, kind, onImported }: Import
     },
     {
       everyMs: POLL_MS,
-      when: isOpen && review?.status === 'reading' && Boolean(review.background),
+      when: isOpen && review?.status === 'reading' && review.background,
     },
   )
 

@@ -1,12 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { usePagedList } from '../../../kit/data/index.ts'
+import { tieFields, usePagedList } from '../../../kit/data/index.ts'
 import type { PanelProps } from '../../../kit/panels/index.ts'
 import {
   Badge,
   Button,
   Card,
   Cards,
+  Hint,
   ListEnd,
   ListStates,
   PanelFrame,
@@ -16,6 +17,7 @@ import {
   Toolbar,
   ToolHint,
 } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { COMPANY_STATUSES, statusOf } from '../company.ts'
 import {
   COMPANY_LIST_PAGE_SIZE,
@@ -52,13 +54,11 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
   }, [filters])
 
   const filter = (change: Partial<CompanyFilters>) => setFilters({ ...filters, ...change })
+  const field = tieFields(filters, filter)
   const isNarrowed = Boolean(filters.status || filters.industry)
   const isFiltered = isNarrowed || filters.search !== ''
   const total = list.outdated ? undefined : list.data?.last.total
-  const totals =
-    total === undefined
-      ? undefined
-      : `${total.toLocaleString()} ${total === 1 ? 'company' : 'companies'}`
+  const totals = total === undefined ? undefined : plural(total, 'company', 'companies')
 
   return (
     <PanelFrame
@@ -90,17 +90,13 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
         >
           <Select
             aria-label="Company status"
-            field="status"
-            value={filters.status}
             options={[{ value: '', label: 'All status' }, ...COMPANY_STATUSES]}
-            onChange={(status) => filter({ status })}
+            {...field('status')}
           />
           <Select
             aria-label="Company industry"
-            field="industry"
-            value={filters.industry}
             options={[{ value: '', label: 'All industries' }, ...industries]}
-            onChange={(industry) => filter({ industry })}
+            {...field('industry')}
           />
           {isFiltered && (
             <Button tone="quiet" onClick={() => setFilters(NO_FILTERS)}>
@@ -139,7 +135,7 @@ export default function CompanyManagerPanel(props: CompanyManagerPanelProps) {
         </Cards>
         <ListEnd list={list} />
         {!list.hasMore && list.items.length > COMPANY_LIST_PAGE_SIZE && totals && (
-          <p className="qv-company-note">End of list — {totals}</p>
+          <Hint>End of list — {totals}</Hint>
         )}
       </ListStates>
     </PanelFrame>
@@ -158,7 +154,7 @@ function CompanyCard({ company, onOpen }: CompanyCardProps) {
       title={company.company_name || 'Company'}
       end={
         <>
-          {Boolean(company.is_internal) && <Badge tone="accent">Internal</Badge>}
+          {company.is_internal && <Badge tone="accent">Internal</Badge>}
           <Badge tone={tone}>{label}</Badge>
         </>
       }

@@ -1,18 +1,26 @@
 import type { Page } from '../../../kit/data/index.ts'
-import { askCompanies, type Company } from '../company.ts'
+import { id, list, maybe, number, flag, record, text, type Read } from '../../../lib/read.ts'
+import { askCompanies } from '../company.ts'
 
-export type CompanySummary = Pick<
-  Company,
-  | 'id'
-  | 'company_name'
-  | 'status'
-  | 'is_internal'
-  | 'type'
-  | 'industry'
-  | 'city'
-  | 'state'
-  | 'email'
->
+const readSummary = record({
+  id,
+  company_name: text,
+  status: text,
+  is_internal: flag,
+  type: text,
+  industry: text,
+  city: text,
+  state: text,
+  email: text,
+})
+
+export type CompanySummary = Read<typeof readSummary>
+
+const readList = record({
+  data: list(readSummary),
+  meta: record({ total: maybe(number), has_more: flag }),
+  industries: maybe(list(text)),
+})
 
 export interface CompanyFilters {
   search: string
@@ -23,24 +31,18 @@ export interface CompanyFilters {
 export interface CompanyPage extends Page {
   items: CompanySummary[]
   total: number
-  /** What the list can be narrowed to; missing where the answer names none. */
-  industries?: string[] | undefined
+  /** What the list can be narrowed to; null where the answer names none. */
+  industries: string[] | null
 }
 
 export const COMPANY_LIST_PAGE_SIZE = 25
-
-interface CompanyListReply {
-  data?: CompanySummary[]
-  meta?: { total?: number; has_more?: boolean }
-  industries?: string[]
-}
 
 export async function loadCompanies(
   page: number,
   { search, status, industry }: CompanyFilters,
   signal?: AbortSignal,
 ): Promise<CompanyPage> {
-  const { data, meta, industries } = await askCompanies<CompanyListReply>('/api/companies/list', {
+  const { data, meta, industries } = await askCompanies('/api/companies/list', {
     query: {
       page,
       per_page: COMPANY_LIST_PAGE_SIZE,
@@ -50,14 +52,10 @@ export async function loadCompanies(
     },
     errors: ['error'],
     fallback: 'Failed to load companies',
+    read: readList,
     signal,
   })
-  return {
-    items: data ?? [],
-    hasMore: meta?.has_more ?? false,
-    total: meta?.total ?? data?.length ?? 0,
-    industries,
-  }
+  return { items: data, hasMore: meta.has_more, total: meta.total ?? data.length, industries }
 }
 
 /** "Small Business · Roofing · Port Alder, OR" */

@@ -5,6 +5,7 @@ import {
   Button,
   CheckboxField,
   FieldGrid,
+  Hint,
   Notice,
   SearchField,
   SelectField,
@@ -29,20 +30,22 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
   const body = useId()
   const [isOpen, setOpen] = useState(false)
   const [search, setSearch] = useState('')
-  /** What the form begins with: somebody else of the same role often follows. */
-  const [first, setFirst] = useState(NEW_LINK)
   const choices = useLoad(
     ['contact choices', companyId, search],
     (signal) => loadContactChoices(companyId, search, signal),
     { when: isOpen, keepOld: true },
   )
-  const form = useForm(first, async (link) => {
-    // Ticked before it was known that this company links its staff only, it means nothing.
-    await linkContact(companyId, { ...link, isNew: link.isNew && !choices.data?.internal })
-    setFirst({ ...NEW_LINK, role: link.role, handles: link.handles, isNew: link.isNew })
-    setOpen(false)
-    onSaved()
-  })
+  const form = useForm(
+    NEW_LINK,
+    async (link) => {
+      // Ticked before it was known that this company links its staff only, it means nothing.
+      await linkContact(companyId, { ...link, isNew: link.isNew && !choices.data?.internal })
+      onSaved()
+      // Somebody else of the same role often follows.
+      return { ...NEW_LINK, role: link.role, handles: link.handles, isNew: link.isNew }
+    },
+    { onSaved: () => setOpen(false) },
+  )
   const { source, isNew, first_name } = form.values
   const { internal = false, choices: found = [] } = choices.data ?? {}
   const creates = isNew && !internal
@@ -62,11 +65,11 @@ export function ContactLinker({ companyId, onSaved }: ContactLinkerProps) {
       </Button>
       <AnimatedCollapse id={body} open={isOpen} keepMounted>
         <form className="qv-company-card qv-shape-container" noValidate onSubmit={form.submit}>
-          <p className="qv-company-note">
+          <Hint>
             {internal
               ? 'Choose an active Staff or Admin user assigned to this company. Names, work phones and email stay connected to User Manager. Assign staff in the company’s Users section first.'
               : 'Choose an existing Contact Manager record or create one here. Names, phones and emails stay connected; the role below applies to this company only. Teams uses Company contacts so private contacts are not exposed.'}
-          </p>
+          </Hint>
           {!internal && (
             <CheckboxField
               label="Create a new Contact Manager record"

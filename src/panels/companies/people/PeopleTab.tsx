@@ -1,5 +1,6 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { Section, TextField } from '../../../kit/ui/index.ts'
+import { Hint, Section, TextField } from '../../../kit/ui/index.ts'
+import { fieldsOf, idOf } from '../../../lib/read.ts'
 import type { TeamContact } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { isNew, type RowKey, type Rows, type RowsOptions } from '../rows/createRows.ts'
@@ -21,14 +22,23 @@ export default function PeopleTab({ detail, onSaved }: TabProps) {
   return (
     <Section title="Team / Key Contacts" folds="never">
       <ContactLinker companyId={id} onSaved={onSaved} />
-      <p className="qv-company-note">
-        The AI uses this for routing callbacks and identifying who handles what.
-      </p>
+      <Hint>The AI uses this for routing callbacks and identifying who handles what.</Hint>
       {keys.map((key) => (
         <ContactRow key={key} rows={rows} row={key} />
       ))}
     </Section>
   )
+}
+
+const NEW_CONTACT: TeamContact = {
+  id: 0,
+  name: '',
+  role: '',
+  handles: '',
+  phone: '',
+  email: '',
+  source_id: null,
+  source_type: '',
 }
 
 const contactRows = (companyId: number, onWrite: () => void): RowsOptions<TeamContact> => ({
@@ -37,12 +47,12 @@ const contactRows = (companyId: number, onWrite: () => void): RowsOptions<TeamCo
     list: 'team-contacts',
     fields: ['name', 'role', 'handles', 'phone', 'email'],
     read({ contact }, row) {
-      const { id } = (contact ?? {}) as Partial<TeamContact>
+      const id = idOf(fieldsOf(contact)['id'])
       return row.id || !id ? {} : { id }
     },
   }),
-  blank: () => ({ id: 0, name: '', role: '', handles: '', phone: '', email: '' }),
-  check: ({ name }) => (name?.trim() ? null : 'Name is required'),
+  blank: () => NEW_CONTACT,
+  check: ({ name }) => (name.trim() ? null : 'Name is required'),
   question: 'Remove this company contact? The Contact Manager or User Manager record will remain.',
   onWrite,
 })
@@ -72,9 +82,7 @@ function ContactRow({ rows, row }: ContactRowProps) {
           {isLinked ? (
             <div>
               <strong>{name}</strong>
-              <p className="qv-company-note">
-                Linked to {source_type === 'user' ? 'User Manager' : 'Contact Manager'}
-              </p>
+              <Hint>Linked to {source_type === 'user' ? 'User Manager' : 'Contact Manager'}</Hint>
             </div>
           ) : (
             <TextField label="Name" hideLabel placeholder="Name" {...field('name')} />

@@ -1,19 +1,18 @@
+import { flag, id, list, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 
-/** Somebody who may be linked to the company. */
-export interface ContactChoice {
-  id: number
-  name: string
-  email?: string | null
-}
+const readChoice = record({ id, name: text, email: text })
 
-interface ContactChoices {
+/** Somebody who may be linked to the company. */
+export type ContactChoice = Read<typeof readChoice>
+
+const readChoices = record({
   /** The account's own company links its staff, any other one contacts. */
-  internal: boolean
-  choices: ContactChoice[]
-}
+  internal: flag,
+  choices: list(readChoice),
+})
 
 export const NEW_LINK = {
   source: null as ContactChoice | null,
@@ -27,22 +26,14 @@ export const NEW_LINK = {
 }
 export type ContactLink = typeof NEW_LINK
 
-export async function loadContactChoices(
-  companyId: number,
-  search: string,
-  signal?: AbortSignal,
-): Promise<ContactChoices> {
-  const answer = await askCompanies<Partial<ContactChoices>>(
-    path`/api/companies/${companyId}/contact-choices`,
-    {
-      query: { search },
-      errors: ['message'],
-      fallback: 'Contacts could not be loaded.',
-      signal,
-    },
-  )
-  return { internal: Boolean(answer.internal), choices: answer.choices ?? [] }
-}
+export const loadContactChoices = (companyId: number, search: string, signal?: AbortSignal) =>
+  askCompanies(path`/api/companies/${companyId}/contact-choices`, {
+    query: { search },
+    errors: ['message'],
+    fallback: 'Contacts could not be loaded.',
+    read: readChoices,
+    signal,
+  })
 
 const once = createOnce(askCompanies, 'request_id')
 

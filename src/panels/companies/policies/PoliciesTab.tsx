@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { CheckboxesField, Section, TextAreaField } from '../../../kit/ui/index.ts'
+import { CheckboxesField, Hint, Section, TextAreaField } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { SettingsFooter } from '../editor/SettingsFooter.tsx'
 import type { TabProps } from '../editor/tabs.ts'
@@ -30,20 +30,20 @@ export default function PoliciesTab({ detail, onSaved, changeWhile }: TabProps) 
   return (
     <form className="qv-company-form" aria-label="Policies & Legal" onSubmit={submit}>
       <Section title="Policies & Legal Standards" folds="phone">
-        <p className="qv-company-note">
+        <Hint>
           These standards are used when Quorvin reviews contracts and documents for your company.
           Each field tells Quorvin what your company considers acceptable. Leave blank for
           categories you don't need.
-        </p>
+        </Hint>
         {POLICY_FIELDS.map(({ name, ...words }) => (
           <TextAreaField key={name} rows={2} {...words} {...form.field(name)} />
         ))}
       </Section>
       <Section title="Operating Jurisdictions" folds="phone">
-        <p className="qv-company-note">
+        <Hint>
           Select the states where your company operates. Quorvin will check contracts against laws
           in these jurisdictions.
-        </p>
+        </Hint>
         <CheckboxesField
           label="States"
           hideLabel
@@ -51,7 +51,7 @@ export default function PoliciesTab({ detail, onSaved, changeWhile }: TabProps) 
           options={US_STATE_CODES}
           {...form.field('jurisdictions')}
         />
-        <p className="qv-company-note">{plural(jurisdictions.length, 'state')} selected</p>
+        <Hint>{plural(jurisdictions.length, 'state')} selected</Hint>
       </Section>
       <SettingsFooter form={form} saved={saved} save="Save Review Standards" />
     </form>

@@ -1,8 +1,9 @@
 import { useForm } from '../../../kit/data/index.ts'
 import { EditDialog, Field, SelectField } from '../../../kit/ui/index.ts'
+import { list, maybe, record } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { askCompanies, type CompanyProduct, type ProductStats } from '../company.ts'
+import { askCompanies, readProduct, readProductStats } from '../company.ts'
 import type { ProductList } from './products.ts'
 
 interface CsvImportDialogProps {
@@ -15,11 +16,13 @@ const NOTHING = { file: null as File | null, mode: 'add' }
 
 /** Takes a list of products from a file of this device. */
 export function CsvImportDialog({ companyId, onImported, onClose }: CsvImportDialogProps) {
-  const form = useForm(NOTHING, async ({ file, mode }) => {
-    if (!file) throw new Error('Choose a CSV file first.')
-    onImported(await importCsv(companyId, file, mode))
-    onClose()
-  })
+  const form = useForm(
+    NOTHING,
+    async ({ file, mode }) => {
+      if (file) onImported(await importCsv(companyId, file, mode))
+    },
+    { onSaved: onClose },
+  )
   return (
     <EditDialog
       form={form}
@@ -57,17 +60,15 @@ async function importCsv(companyId: number, file: File, mode: string) {
   const body = new FormData()
   body.append('csv_file', file)
   body.append('import_mode', mode)
-  const answer = await once<{ products?: CompanyProduct[]; product_stats?: ProductStats }>(
+  const { products, product_stats: stats } = await once(
     path`/admin/companies/${companyId}/products/import`,
     {
       query: { as_json: 1 },
       form: body,
       fallback: 'Import failed',
       accept: ({ success }) => success === true,
+      read: record({ products: maybe(list(readProduct)), product_stats: maybe(readProductStats) }),
     },
   )
-  return {
-    ...(answer.products && { products: answer.products }),
-    ...(answer.product_stats && { stats: answer.product_stats }),
-  }
+  return { ...(products && { products }), ...(stats && { stats }) }
 }

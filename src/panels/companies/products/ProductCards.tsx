@@ -71,8 +71,7 @@ function ProductCard({ rows, row, isOpen, onToggle, onDone }: ProductCardProps) 
   const hasNews = useOfRow(rows, row, isUnsaved)
   if (!product) return null
   const { id, name, sku, category, status, price, unit, quoting_permission } = product
-  const cost =
-    price === null || price === '' ? 'No fixed price' : `$${price}${unit ? ` / ${unit}` : ''}`
+  const cost = price === null ? 'No fixed price' : `$${price}${unit ? ` / ${unit}` : ''}`
   const facts = [sku, category, status, hasNews && 'Unsaved']
   const isShown = isOpen || !id
   return (

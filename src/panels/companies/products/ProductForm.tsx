@@ -1,6 +1,7 @@
 import {
   Button,
   FieldGrid,
+  Hint,
   NumberField,
   Section,
   SelectField,
@@ -78,7 +79,7 @@ export function ProductForm({ rows, row, onDone }: ProductFormProps) {
         help={isAdded && 'New products start active.'}
         {...field('status')}
       />
-      <p className="qv-company-note">Source: {wordsOf(values.source, 'manual')}</p>
+      <Hint>Source: {wordsOf(values.source || 'manual')}</Hint>
       <RowError rows={rows} row={row} />
       <div className="qv-company-bar">
         <Button tone="danger" onClick={() => void remove()}>

@@ -6,12 +6,14 @@ import {
   CheckboxField,
   confirmAction,
   EmptyState,
+  Hint,
   Notice,
   Refusal,
   Section,
 } from '../../../kit/ui/index.ts'
 import { formatMoney } from '../../../lib/money.ts'
-import type { CompanyProduct } from '../company.ts'
+import { plural } from '../../../lib/text.ts'
+import { amountIn, type CompanyProduct } from '../company.ts'
 import { LongWork } from '../editor/LongWork.tsx'
 import { isUnsaved, someRow, type Rows } from '../rows/createRows.ts'
 import { useOfRows } from '../rows/useRows.ts'
@@ -54,7 +56,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
 
   async function removeCopies({ revision }: DuplicateReview) {
     const { ids } = selection
-    const question = `Remove ${ids.length} selected duplicate products? Unselected products will stay. You can undo this cleanup.`
+    const question = `Remove ${plural(ids.length, 'selected duplicate product')}? Unselected products will stay. You can undo this cleanup.`
     if (isBlocked || !confirmAction(question)) return
     const isDone = await run('Removing selected duplicates…', async () => {
       const { cleanup_id, response } = await removeDuplicates(companyId, revision, ids)
@@ -81,7 +83,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
     selection.toggleAll(copies)
     setStatus(
       copies.length > 0
-        ? `${copies.length} matching copies selected. Review them before removal.`
+        ? `${plural(copies.length, 'matching copy', 'matching copies')} selected. Review them before removal.`
         : 'No identical copies found. Compare the differences and select copies yourself.',
     )
   }
@@ -132,7 +134,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
           aria-label="Review duplicate products"
         >
           <div className="qv-company-bar">
-            <h4>Review duplicates ({review.groups.length} groups)</h4>
+            <h4>Review duplicates ({plural(review.groups.length, 'group')})</h4>
             <Button tone="quiet" size="small" disabled={isBusy} onClick={() => setReview(null)}>
               Close
             </Button>
@@ -145,9 +147,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
             />
           ) : (
             <>
-              <p className="qv-company-note">
-                Select only the copies to remove. Keep at least one in each group.
-              </p>
+              <Hint>Select only the copies to remove. Keep at least one in each group.</Hint>
               <div className="qv-company-bar">
                 <Button size="small" disabled={isBusy} onClick={() => selectIdentical(review)}>
                   Select identical copies
@@ -166,7 +166,7 @@ export function ProductRefreshTools(props: ProductRefreshToolsProps) {
                     disabled={isBlocked || isBusy}
                     onClick={() => void removeCopies(review)}
                   >
-                    Remove {selection.ids.length} selected copies
+                    Remove {plural(selection.ids.length, 'selected copy', 'selected copies')}
                   </Button>
                 )}
               </div>
@@ -198,7 +198,7 @@ interface GroupProps {
 
 const Group = ({ group: { items }, initiallyOpen, disabled, selection }: GroupProps) => (
   <Section
-    title={`${items[0]?.name ?? ''} — ${items.length} copies`}
+    title={`${items[0]?.name ?? ''} — ${plural(items.length, 'copy', 'copies')}`}
     named={false}
     initiallyOpen={initiallyOpen}
     mountOnOpen
@@ -222,7 +222,7 @@ function describe(product: CompanyProduct): string {
   const { category, description, sku } = product
   return [
     unit || 'No portion specified',
-    price === null || price === '' ? 'Price not set' : formatMoney(price),
+    amountIn(price) === null ? 'Price not set' : formatMoney(price),
     (min ?? max) !== null && `Range: ${min ?? '?'} – ${max ?? '?'}`,
     category || 'No category',
     description || 'No description',

@@ -1,4 +1,4 @@
-import { Badge, type TableSort } from '../../../kit/ui/index.ts'
+import { Badge, Hint, type TableSort } from '../../../kit/ui/index.ts'
 import type { CompanyProduct } from '../company.ts'
 import type { RowKey, Rows } from '../rows/createRows.ts'
 import { RowsTable, type RowColumn } from '../rows/RowsTable.tsx'
@@ -44,9 +44,9 @@ export const ProductSheet = ({ rows, keys, isFiltered, onSort }: ProductSheetPro
   keys.length > 0 ? (
     <RowsTable label="Products" rows={rows} keys={keys} columns={COLUMNS} onSort={onSort} />
   ) : (
-    <p className="qv-company-note">
+    <Hint>
       {isFiltered
         ? 'No products match your filters.'
         : 'No products yet. Add your first product or import a CSV.'}
-    </p>
+    </Hint>
   )

@@ -12,6 +12,7 @@ import {
   Toolbar,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
+import { formatCount, plural } from '../../../lib/text.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
 import { focusRow } from '../rows/RowsTable.tsx'
@@ -86,7 +87,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
       page={page}
       pages={pages}
       words={['Previous', 'Next']}
-      summary={`${start + 1}–${last} of ${found.length} products · Page ${page} of ${pages}`}
+      summary={`${start + 1}–${last} of ${plural(found.length, 'product')} · Page ${page} of ${pages}`}
       onChange={setPage}
     />
   )
@@ -125,7 +126,7 @@ export default function ProductsTab({ detail, onSaved, changeWhile }: TabProps) 
       </Section>
       <Section
         title={`Products (${found.length})`}
-        hint={`Total ${stats.total} · Active ${stats.active} · CSV Imported ${stats.csv_imported}`}
+        hint={`Total ${formatCount(stats.total)} · Active ${formatCount(stats.active)} · CSV Imported ${formatCount(stats.csv_imported)}`}
         folds="never"
       >
         <Toolbar>

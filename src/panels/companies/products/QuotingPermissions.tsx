@@ -1,5 +1,5 @@
 import { useAction, useFlash } from '../../../kit/data/index.ts'
-import { Badge, Refusal, Section, SelectField } from '../../../kit/ui/index.ts'
+import { Badge, ChoiceMenu, Refusal, Section } from '../../../kit/ui/index.ts'
 import type { Company } from '../company.ts'
 import { changeCompany } from '../editor/profile.ts'
 import type { TabProps } from '../editor/tabs.ts'
@@ -42,11 +42,12 @@ export function QuotingPermissions({ company, changeWhile }: QuotingPermissionsP
         ))}
       </dl>
       <div className="qv-company-bar">
-        <SelectField
+        <ChoiceMenu
           label="Default for new products"
           options={QUOTING_PERMISSIONS}
           field="default_quoting_permission"
           value={chosen}
+          busy={action.busy}
           onChange={(permission) => void choose(permission)}
         />
         {saved && <span role="status">{saved}</span>}

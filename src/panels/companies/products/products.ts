@@ -1,4 +1,5 @@
-import type { CompanyProduct, ProductStats } from '../company.ts'
+import { idOf } from '../../../lib/read.ts'
+import { readProduct, type CompanyProduct, type ProductStats } from '../company.ts'
 import { isUnsaved, type RowKey, type RowsOptions, type RowsState } from '../rows/createRows.ts'
 import { rowRequests } from '../rows/requests.ts'
 
@@ -56,9 +57,9 @@ export const productRows = (
     list: 'products',
     fields: PRODUCT_FIELDS,
     read(answer, row) {
-      const stored = (answer['product'] ?? {}) as Partial<CompanyProduct>
-      const id = stored.id ?? Number(answer['id'] ?? 0)
-      return row.id || !id ? {} : { ...stored, id }
+      if (row.id) return {}
+      const id = idOf(answer['id'])
+      return readProduct(answer['product']) ?? (id ? { id } : {})
     },
   }),
   blank: () => ({
@@ -102,7 +103,7 @@ export function findProducts(
     const { saved } = row
     const isFound =
       (!words || textOf(saved).includes(words)) &&
-      (!category || saved.category?.trim() === category) &&
+      (!category || saved.category.trim() === category) &&
       (!status || saved.status === status)
     return isFound || isUnsaved(row)
   })
@@ -123,7 +124,7 @@ export function createCategories(): (state: RowsState<CompanyProduct>) => string
   let known: { version: number; categories: string[] } | null = null
   return ({ rows, version }) => {
     if (known?.version === version) return known.categories
-    const all = new Set([...rows.values()].map(({ saved }) => saved.category?.trim()))
+    const all = new Set([...rows.values()].map(({ saved }) => saved.category.trim()))
     const categories = [...all].filter(Boolean).toSorted((a, b) => a.localeCompare(b))
     known = { version, categories }
     return categories
@@ -131,8 +132,7 @@ export function createCategories(): (state: RowsState<CompanyProduct>) => string
 }
 
 /** "csv_import" is "csv import". */
-export const wordsOf = (key: string | null | undefined, unknown = '') =>
-  (key || unknown).replaceAll('_', ' ')
+export const wordsOf = (key: string) => key.replaceAll('_', ' ')
 
 export interface ProductList {
   products: CompanyProduct[]

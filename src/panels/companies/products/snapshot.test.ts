@@ -1,17 +1,18 @@
 import { expect, test } from 'vitest'
-import type { CompanyProduct } from '../company.ts'
-import { identicalCopies, readSnapshot, type SnapshotPage } from './snapshot.ts'
+import { readProduct, type CompanyProduct } from '../company.ts'
+import { identicalCopies, readPage, readSnapshot, type SnapshotPage } from './snapshot.ts'
 
 const product = (id: number, facts: Partial<CompanyProduct> = {}) =>
-  ({ id, name: 'Ridge vent', price: 5, unit: 'piece', ...facts }) as CompanyProduct
+  readProduct({ id, name: 'Ridge vent', price: 5, unit: 'piece', ...facts })!
 
 const stats = { total: 3, active: 3, csv_imported: 0 }
-const page = (id: number, revision: string, next_cursor?: number): SnapshotPage => ({
-  revision,
-  stats,
-  products: [product(id)],
-  ...(next_cursor && { next_cursor }),
-})
+const page = (id: number, revision: string, next_cursor = 0) =>
+  readPage({
+    revision,
+    stats,
+    products: [product(id)],
+    next_cursor,
+  })!
 
 test('a price book is read to its last page', async () => {
   const pages: Record<number, SnapshotPage> = {

@@ -1,17 +1,21 @@
+import { list, maybe, number, flag, record, text, textId, type Read } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
-import { askCompanies, type CompanyProduct, type ProductStats } from '../company.ts'
+import { amountIn, askCompanies, readProduct, readProductStats } from '../company.ts'
+import type { CompanyProduct } from '../company.ts'
 import type { ProductList } from './products.ts'
 
-export interface SnapshotPage {
+export const readPage = record({
   /** The price book is still at the revision that was asked about. */
-  unchanged?: boolean
-  revision: string
-  stats: ProductStats
-  products: CompanyProduct[]
-  /** Where the next page begins; 0 or missing after the last one. */
-  next_cursor?: number
-}
+  unchanged: flag,
+  revision: textId,
+  stats: readProductStats,
+  products: maybe(list(readProduct)),
+  /** Where the next page begins; 0 after the last one. */
+  next_cursor: number,
+})
+
+export type SnapshotPage = Read<typeof readPage>
 
 export interface Snapshot extends ProductList {
   revision: string
@@ -24,14 +28,19 @@ export async function readSnapshot(
   let page = await loadPage(0)
   if (page.unchanged) return null
   const { revision } = page
-  const products = [...page.products]
+  const products = productsOf(page)
   while (page.next_cursor) {
     page = await loadPage(page.next_cursor)
     if (page.revision !== revision)
       throw new Error('Products changed while loading. Refresh again to get the latest list.')
-    products.push(...page.products)
+    products.push(...productsOf(page))
   }
   return { revision, products, stats: page.stats }
+}
+
+function productsOf({ products }: SnapshotPage) {
+  if (!products) throw new Error(WORDING.fallback)
+  return [...products]
 }
 
 const WORDING = {
@@ -42,44 +51,49 @@ const WORDING = {
 /** An empty revision asks for the list in any case. */
 export const loadSnapshot = (companyId: number, revision: string, signal: AbortSignal) =>
   readSnapshot((after) =>
-    askCompanies<SnapshotPage>(path`/api/companies/${companyId}/catalog-import/snapshot`, {
+    askCompanies(path`/api/companies/${companyId}/catalog-import/snapshot`, {
       ...WORDING,
       query: { revision, after },
       cache: 'no-store',
+      read: readPage,
       signal,
     }),
   )
 
-export interface DuplicateGroup {
-  key: string
-  items: CompanyProduct[]
-}
+const readGroup = record({ key: textId, items: list(readProduct) })
 
-export interface DuplicateReview {
-  revision: string
-  groups: DuplicateGroup[]
-}
+export type DuplicateGroup = Read<typeof readGroup>
+
+const readReview = record({ revision: textId, groups: list(readGroup) })
+
+export type DuplicateReview = Read<typeof readReview>
 
 export const loadDuplicates = (companyId: number) =>
-  askCompanies<DuplicateReview>(path`/api/companies/${companyId}/catalog-import/duplicates`, {
+  askCompanies(path`/api/companies/${companyId}/catalog-import/duplicates`, {
     ...WORDING,
     cache: 'no-store',
+    read: readReview,
   })
 
 export const removeDuplicates = (companyId: number, revision: string, ids: readonly number[]) =>
-  clean<{ cleanup_id: string; response: string }>(companyId, 'remove-duplicates', {
-    revision,
-    remove_ids: ids,
+  once(step(companyId, 'remove-duplicates'), {
+    ...WORDING,
+    json: { revision, remove_ids: ids },
+    read: record({ cleanup_id: textId, response: text }),
   })
 
 export const undoCleanup = (companyId: number, cleanupId: string) =>
-  clean<{ response: string }>(companyId, 'undo-cleanup', { cleanup_id: cleanupId })
-
-const once = createOnce(askCompanies)
+  once(step(companyId, 'undo-cleanup'), {
+    ...WORDING,
+    json: { cleanup_id: cleanupId },
+    read: record({ response: text }),
+  })
 
 /** Without its answer a cleanup can't be undone: the next press asks for that of the same one. */
-const clean = <Answer>(companyId: number, step: string, json: object) =>
-  once<Answer>(path`/api/companies/${companyId}/catalog-import/${step}`, { ...WORDING, json })
+const once = createOnce(askCompanies)
+
+const step = (companyId: number, name: string) =>
+  path`/api/companies/${companyId}/catalog-import/${name}`
 
 /** Of each set of identical copies all but the first. */
 export const identicalCopies = (groups: readonly DuplicateGroup[]): number[] =>
@@ -97,11 +111,11 @@ export const identicalCopies = (groups: readonly DuplicateGroup[]): number[] =>
 function signatureOf(product: CompanyProduct): string {
   const { name, description, category, sku, unit, quoting_permission, status } = product
   const texts = [name, description, category, sku, unit, quoting_permission, status].map((text) =>
-    (text ?? '').trim().replaceAll(/\s+/g, ' ').toLowerCase(),
+    text.trim().replaceAll(/\s+/g, ' ').toLowerCase(),
   )
   const { price, price_range_min, price_range_max } = product
-  const prices = [price, price_range_min, price_range_max].map((value) =>
-    value === null || value === undefined || value === '' ? 'blank' : Number(value).toFixed(2),
+  const prices = [price, price_range_min, price_range_max].map(
+    (value) => amountIn(value)?.toFixed(2) ?? value ?? 'blank',
   )
   return JSON.stringify([...texts, ...prices])
 }

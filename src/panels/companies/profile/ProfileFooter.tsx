@@ -2,13 +2,8 @@ import { Button, Refusal } from '../../../kit/ui/index.ts'
 import type { ProfileForm } from '../editor/useProfile.ts'
 import { PROFILE_FORM } from './profileFields.ts'
 
-interface ProfileFooterProps {
-  profile: ProfileForm
-  isNew: boolean
-}
-
 /** Saves the profile from outside its form, which scrolls. */
-export const ProfileFooter = ({ profile, isNew }: ProfileFooterProps) => (
+export const ProfileFooter = ({ profile }: { profile: ProfileForm }) => (
   <div className="qv-company-footer">
     <Refusal>{profile.error}</Refusal>
     {profile.isSaved && (
@@ -16,14 +11,8 @@ export const ProfileFooter = ({ profile, isNew }: ProfileFooterProps) => (
         ✓ Saved
       </span>
     )}
-    <Button
-      type="submit"
-      form={PROFILE_FORM}
-      tone="primary"
-      busy={profile.saving}
-      disabled={profile.isCreated}
-    >
-      {profile.saving ? 'Saving…' : isNew ? 'Create Company' : 'Save Changes'}
+    <Button type="submit" form={PROFILE_FORM} tone="primary" busy={profile.saving}>
+      {profile.saving ? 'Saving…' : profile.isNew ? 'Create Company' : 'Save Changes'}
     </Button>
   </div>
 )

@@ -98,9 +98,8 @@ function AnyField({ field, profile }: { field: ProfileField; profile: ProfileFor
   const { value, ...control } = profile.field(name)
   const common = { ...words, ...control, className: wide ? 'qv-field-wide' : undefined }
   if (options) return <SelectField {...common} options={options} value={value || unset} />
-  if (rows)
-    return <TextAreaField {...common} rows={rows} placeholder={placeholder} value={value ?? null} />
-  return <TextField {...common} type={type} placeholder={placeholder} value={value ?? null} />
+  if (rows) return <TextAreaField {...common} rows={rows} placeholder={placeholder} value={value} />
+  return <TextField {...common} type={type} placeholder={placeholder} value={value} />
 }
 
 function Hours({ profile }: { profile: ProfileForm }) {
@@ -125,32 +124,29 @@ function Hours({ profile }: { profile: ProfileForm }) {
 
 function Assignments({ profile, detail }: Pick<TabProps, 'profile' | 'detail'>) {
   const { users_assignable: clients, staff_assignable: staff } = detail
-  const isInternal = Boolean(profile.values.is_internal)
+  const isInternal = profile.values.is_internal
   return (
     <Section title="Company Type & Assignments" folds="phone">
-      <CheckboxField
-        label="Use as the primary company"
-        field="is_internal"
-        value={isInternal}
-        onChange={(isOn) => profile.change({ is_internal: isOn ? 1 : 0 })}
-      />
+      <CheckboxField label="Use as the primary company" {...profile.field('is_internal')} />
       <People
         label="Associated Clients"
         empty="No clients available."
-        people={clients.map(({ id, name, email }) => ({ value: id, label: `${name} (${email})` }))}
+        people={clients.map(({ id, name, email }) => ({ value: id, label: withNote(name, email) }))}
         {...profile.field('users')}
       />
       {isInternal && (
         <People
           label="Staff & Admins"
           empty="No staff available."
-          people={staff.map(({ id, name, role }) => ({ value: id, label: `${name} (${role})` }))}
+          people={staff.map(({ id, name, role }) => ({ value: id, label: withNote(name, role) }))}
           {...profile.field('staff_users')}
         />
       )}
     </Section>
   )
 }
+
+const withNote = (name: string, note: string) => (note ? `${name} (${note})` : name)
 
 interface PeopleProps {
   label: string

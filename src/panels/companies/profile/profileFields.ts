@@ -1,14 +1,11 @@
 import type { SelectOption } from '../../../kit/ui/index.ts'
-import type { Company } from '../company.ts'
+import type { CompanyText } from '../company.ts'
 
 /** The form's id: its button stands in the panel's footer. */
 export const PROFILE_FORM = 'qv-company-profile'
 
-/** The company's own fields that are one text each. */
-type TextName = Exclude<keyof Company, 'id' | 'is_internal' | 'founded' | 'employee_count'>
-
 interface ProfileText {
-  name: TextName
+  name: CompanyText
   label: string
   hideLabel?: boolean
   help?: string
@@ -206,7 +203,7 @@ const COMPANY_TIME_ZONES = [
 ]
 
 /** A zone that isn't on offer stays one, as the company's own. */
-export const timeZoneOptions = (current: string | null | undefined): SelectOption[] =>
+export const timeZoneOptions = (current: string): SelectOption[] =>
   [...new Set([...COMPANY_TIME_ZONES, current || 'America/Los_Angeles'])].map((zone) => ({
     value: zone,
     label: TIME_ZONE_LABELS[zone] ?? zone.replaceAll('_', ' '),

@@ -3,6 +3,7 @@ import {
   Badge,
   Button,
   HelpTrigger,
+  Hint,
   Notice,
   RecordStates,
   SelectField,
@@ -27,10 +28,7 @@ export function CompanyRelationship({ companyId }: { companyId: number }) {
     (signal) => loadRelationship(companyId, signal),
     { when: companyId > 0 },
   )
-  if (!companyId)
-    return (
-      <p className="qv-company-note">Save the company first to choose Client or Our business.</p>
-    )
+  if (!companyId) return <Hint>Save the company first to choose Client or Our business.</Hint>
   const { primary, relationship } = record.data?.relationship ?? {}
   return (
     <section className="qv-company-relationship" aria-label="Company relationship">
@@ -42,9 +40,9 @@ export function CompanyRelationship({ companyId }: { companyId: number }) {
       <RecordStates load={record}>
         {(data) =>
           data.relationship.primary ? (
-            <p className="qv-company-note">
+            <Hint>
               This is your primary business. Existing tool and integration defaults stay here.
-            </p>
+            </Hint>
           ) : (
             <Choice companyId={companyId} data={data} record={record} />
           )

@@ -1,32 +1,38 @@
+import { flag, id, list, maybe, oneOf, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 
 /** Whose a company is. */
-export interface Relationship {
-  relationship: 'client' | 'owned'
+const readRelationship = record({
+  relationship: oneOf('client', 'owned'),
   /** The company that owns this one; null for the account holders themselves. */
-  parent_company_id: number | null
-  revision: number | string
+  parent_company_id: maybe(id),
+  /** Goes back as it came. */
+  revision: (value: unknown) => value,
   /** It is the account's primary company. */
-  primary: boolean
+  primary: flag,
   /** False while the service can't store relationships. */
-  available: boolean
-}
+  available: flag,
+})
 
-export interface RelationshipRecord {
-  relationship: Relationship
-  owners: { id: number; name: string }[]
-}
+const readAnswer = record({
+  relationship: readRelationship,
+  owners: list(record({ id, name: text })),
+})
+
+export type RelationshipRecord = Read<typeof readAnswer>
+
+type Relationship = RelationshipRecord['relationship']
 
 export type RelationshipChoice = Pick<Relationship, 'relationship' | 'parent_company_id'>
 
 const address = (companyId: number) => path`/api/companies/${companyId}/relationship`
 
 export const loadRelationship = (companyId: number, signal?: AbortSignal) =>
-  askCompanies<RelationshipRecord>(address(companyId), {
+  askCompanies(address(companyId), {
     errors: ['message', 'error'],
     fallback: 'Could not load the company relationship.',
-    accept: ({ relationship }) => relationship,
+    read: readAnswer,
     cache: 'no-store',
     signal,
   })
@@ -36,10 +42,10 @@ export const saveRelationship = (
   { relationship, parent_company_id }: RelationshipChoice,
   revision: Relationship['revision'],
 ) =>
-  askCompanies<RelationshipRecord>(address(companyId), {
+  askCompanies(address(companyId), {
     errors: ['message', 'fields'],
     fallback: 'Could not save the relationship.',
-    accept: (answer) => answer['relationship'],
+    read: readAnswer,
     method: 'POST',
     json: {
       relationship,

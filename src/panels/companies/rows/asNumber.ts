@@ -1,13 +1,13 @@
-import type { Amount } from '../../../lib/money.ts'
+import { amountIn } from '../company.ts'
 
 interface PriceField {
   field: string
-  value: Amount
+  value: number | string | null
   onChange: (value: number | null) => void
 }
 
-/** Ties a price to a `NumberField`: the service may have stored it as a text. */
+/** Ties a price to a `NumberField`: somebody may have typed it as a text. */
 export const asNumber = ({ value, ...control }: PriceField) => ({
   ...control,
-  value: value === null || value === undefined || value === '' ? null : Number(value),
+  value: amountIn(value),
 })

@@ -1,3 +1,4 @@
+import type { Fields } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
@@ -9,7 +10,7 @@ interface RowRequests<Row> {
   list: 'services' | 'products' | 'faqs' | 'team-contacts'
   fields: readonly (keyof Row & string)[]
   /** What a saved row's answer says of it. */
-  read: (answer: Record<string, unknown>, row: Row) => Partial<Row>
+  read: (answer: Fields, row: Row) => Partial<Row>
 }
 
 const once = createOnce(askCompanies)
@@ -20,7 +21,7 @@ export function rowRequests<Row extends Stored>(options: RowRequests<Row>) {
   const all = path`/api/companies/${companyId}/${list}`
   return {
     async save(row: Row, key: RowKey): Promise<Partial<Row>> {
-      const json = Object.fromEntries(fields.map((field) => [field, row[field] ?? null]))
+      const json = Object.fromEntries(fields.map((field) => [field, row[field]]))
       if (row.id) return read(await askCompanies(`${all}/${row.id}`, { method: 'PUT', json }), row)
       // Two new rows that say the same are two rows.
       return read(await once(all, { json, about: [key, json] }), row)

@@ -16,7 +16,7 @@ import type { CompanyService } from '../company.ts'
 import type { RowKey, Rows } from '../rows/createRows.ts'
 import { useOfRow, useOfRows } from '../rows/useRows.ts'
 import { ServiceForm } from './ServiceForm.tsx'
-import { priceLine } from './services.ts'
+import { NEW_SERVICE, priceLine } from './services.ts'
 
 interface ServiceCardsProps {
   rows: Rows<CompanyService>
@@ -59,9 +59,8 @@ export function ServiceCards({ rows }: ServiceCardsProps) {
 
   const words = search.toLowerCase()
   const found = keys.filter((key) => {
-    const saved = all.get(key)?.saved
-    const texts = [saved?.name, saved?.description, saved?.category]
-    return texts.some((text) => text?.toLowerCase().includes(words))
+    const { name, description, category } = all.get(key)?.saved ?? NEW_SERVICE
+    return [name, description, category].some((text) => text.toLowerCase().includes(words))
   })
   return (
     <>

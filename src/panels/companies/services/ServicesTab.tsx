@@ -1,5 +1,5 @@
 import { usePanelAdapter } from '../../../kit/context/index.ts'
-import { Button, Section, useIsPhone } from '../../../kit/ui/index.ts'
+import { Button, Hint, Section, useIsPhone } from '../../../kit/ui/index.ts'
 import type { CompanyService } from '../company.ts'
 import type { TabProps } from '../editor/tabs.ts'
 import { CatalogImport } from '../import/CatalogImport.tsx'
@@ -48,9 +48,9 @@ function ServicesSheet({ rows }: { rows: Rows<CompanyService> }) {
   const keys = useOfRows(rows, (state) => state.keys)
   return (
     <>
-      <p className="qv-company-note">
+      <Hint>
         What your company provides. The AI references these when asked about your services.
-      </p>
+      </Hint>
       {keys.length > 0 && (
         <RowsTable label="Services" rows={rows} keys={keys} columns={COLUMNS} onSort={rows.sort} />
       )}

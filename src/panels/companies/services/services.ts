@@ -1,5 +1,4 @@
-import type { Amount } from '../../../lib/money.ts'
-import type { CompanyService } from '../company.ts'
+import { readService, type CompanyService } from '../company.ts'
 import type { RowsOptions } from '../rows/createRows.ts'
 import { rowRequests } from '../rows/requests.ts'
 
@@ -10,7 +9,7 @@ export const PRICE_TYPES = [
   { value: 'hourly', label: 'Hourly' },
 ]
 
-const NEW_SERVICE: CompanyService = {
+export const NEW_SERVICE: CompanyService = {
   id: 0,
   name: '',
   description: '',
@@ -40,8 +39,8 @@ export const serviceRows = (
       'is_active',
     ],
     read(answer) {
-      const stored = (answer['service'] ?? answer) as Partial<CompanyService>
-      if (stored.id) return stored
+      const stored = readService(answer['service'] ?? answer)
+      if (stored) return stored
       throw new Error('The save response was incomplete. Reload Services before trying again.')
     },
   }),
@@ -55,7 +54,7 @@ export const serviceRows = (
 /** What a service costs, in the short form of a card: "540–720 / square". */
 export function priceLine({ price_type, price_min, price_max, unit }: CompanyService): string {
   if (price_type === 'reference') return 'Reference pricing'
-  const price = (value: Amount) => String(value ?? '—')
+  const price = (value: number | string | null) => String(value ?? '—')
   const amount =
     price_type === 'range' ? `${price(price_min)}–${price(price_max)}` : price(price_min)
   const per = unit || (price_type === 'hourly' ? 'hour' : '')

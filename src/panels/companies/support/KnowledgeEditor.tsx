@@ -5,6 +5,7 @@ import {
   Button,
   CheckboxField,
   confirmAction,
+  Hint,
   Notice,
   Section,
   TextAreaField,
@@ -98,16 +99,16 @@ export function KnowledgeEditor({ companyId, first }: KnowledgeEditorProps) {
         <PublishedTopics draft={draft} search={search} />
       </Section>
       {!valid && (
-        <p className="qv-company-note">
+        <Hint>
           Every topic needs a title and answer. Exact wording answers must be 6,000 characters or
           fewer.
-        </p>
+        </Hint>
       )}
       {dirty && (
-        <p className="qv-company-note">
+        <Hint>
           Use this Save button for support topics. Save Agent Settings above controls the other
           behavior settings.
-        </p>
+        </Hint>
       )}
       <div className="qv-company-bar">
         <span role="status">{dirty ? 'Unsaved changes' : 'Saved'}</span>

@@ -1,4 +1,5 @@
 import { useStore } from 'zustand'
+import { Hint } from '../../../kit/ui/index.ts'
 import { hasWords, type KnowledgeDraft } from './knowledge.ts'
 
 interface PublishedTopicsProps {
@@ -39,11 +40,11 @@ export function PublishedTopics({ draft, search }: PublishedTopicsProps) {
       ) : (
         <p>Support knowledge is off. Existing company information and FAQs remain available.</p>
       )}
-      <p className="qv-company-note">
+      <Hint>
         This shows the first eight saved answers matching your search. Narrow Find a topic to
         inspect another answer. Each channel keeps its existing permissions, privacy and handoff
         settings. Test a real question to review the response.
-      </p>
+      </Hint>
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { useRecord } from '../../../kit/data/index.ts'
 import { Headset } from 'lucide-react'
-import { RecordStates, Section } from '../../../kit/ui/index.ts'
+import { Hint, RecordStates, Section } from '../../../kit/ui/index.ts'
 import { KnowledgeEditor } from './KnowledgeEditor.tsx'
 import { loadKnowledge } from './knowledge.ts'
 import './support.css'
@@ -8,10 +8,10 @@ import './support.css'
 /** Approved answers for all channels of one business. They load when somebody looks. */
 export const SupportKnowledge = ({ companyId }: { companyId: number }) => (
   <Section title="Company support knowledge" icon={<Headset aria-hidden="true" />} mountOnOpen>
-    <p className="qv-company-note">
+    <Hint>
       Give your assistants the same approved answers across phone, email, website chat and Quorvin
       chat.
-    </p>
+    </Hint>
     <Knowledge key={companyId} companyId={companyId} />
   </Section>
 )

@@ -32,7 +32,7 @@ export const TopicForm = ({ topic, number, onChange, onRemove }: TopicFormProps)
       maxLength={500}
       placeholder="Product, situation or question this answer covers"
       field="topic.when"
-      value={topic.when ?? ''}
+      value={topic.when}
       onChange={(when) => onChange({ when })}
     />
     <TextAreaField

@@ -5,12 +5,14 @@ import {
   Badge,
   Button,
   EmptyState,
+  Hint,
   List,
   Pager,
   Row,
   SearchField,
   Toolbar,
 } from '../../../kit/ui/index.ts'
+import { plural } from '../../../lib/text.ts'
 import { hasWords, type KnowledgeDraft } from './knowledge.ts'
 import { TopicForm } from './TopicForm.tsx'
 
@@ -72,9 +74,7 @@ export function TopicList({ draft, search, onSearch, onEdit }: TopicListProps) {
           />
         </Toolbar>
       )}
-      {keys.length > 0 && found.length === 0 && (
-        <p className="qv-company-note">No topics match this search.</p>
-      )}
+      {keys.length > 0 && found.length === 0 && <Hint>No topics match this search.</Hint>}
       <List>
         {found.slice(page * PAGE, (page + 1) * PAGE).map((key) => (
           <TopicRow
@@ -97,9 +97,9 @@ export function TopicList({ draft, search, onSearch, onEdit }: TopicListProps) {
         onChange={(next) => setPage(next - 1)}
       />
       <div className="qv-company-bar">
-        <span className="qv-company-note">
-          {keys.length} topics · {approved} approved
-        </span>
+        <Hint inline>
+          {plural(keys.length, 'topic')} · {approved} approved
+        </Hint>
         <Button icon="add" size="small" onClick={add}>
           Add support topic
         </Button>

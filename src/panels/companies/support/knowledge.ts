@@ -1,36 +1,33 @@
 import { createStore } from 'zustand/vanilla'
 import { isSame } from '../../../kit/data/isSame.ts'
+import { flag, list, number, record, text, type Read } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { askCompanies } from '../company.ts'
 
-export interface SupportTopic {
-  title: string
-  when?: string
-  answer: string
+const readTopic = record({
+  title: text,
+  when: text,
+  answer: text,
   /** The assistant keeps the wording. */
-  verbatim: boolean
+  verbatim: flag,
   /** Only approved topics are published. */
-  approved: boolean
-}
+  approved: flag,
+})
 
-export interface SupportDocument {
-  schema_version: 2
-  enabled: boolean
-  handoff: string
-  topics: SupportTopic[]
-}
+export type SupportTopic = Read<typeof readTopic>
 
-export interface SupportRecord {
-  revision: number
-  document: SupportDocument
-}
+const readDocument = record({
+  enabled: flag,
+  handoff: text,
+  // It is saved as a whole: one that can't be read is never taken for an empty one.
+  topics: (value: unknown) => (Array.isArray(value) ? list(readTopic)(value) : undefined),
+})
 
-export const DEFAULT_SUPPORT_KNOWLEDGE: SupportDocument = {
-  schema_version: 2,
-  enabled: false,
-  handoff: '',
-  topics: [],
-}
+export type SupportDocument = Read<typeof readDocument>
+
+const readKnowledge = record({ revision: number, document: readDocument })
+
+export type SupportRecord = Read<typeof readKnowledge>
 
 /** What may be kept word for word. */
 export const LONGEST_VERBATIM = 6000
@@ -42,27 +39,20 @@ const WORDING = {
 
 const address = (companyId: number) => path`/api/companies/${companyId}/phone-support`
 
-const readRecord = ({ revision, document }: Partial<SupportRecord>): SupportRecord => ({
-  revision: revision ?? 0,
-  document: { ...DEFAULT_SUPPORT_KNOWLEDGE, ...document },
-})
+export const loadKnowledge = (companyId: number, signal?: AbortSignal) =>
+  askCompanies(address(companyId), { ...WORDING, read: readKnowledge, signal })
 
-export const loadKnowledge = async (companyId: number, signal?: AbortSignal) =>
-  readRecord(await askCompanies<SupportRecord>(address(companyId), { ...WORDING, signal }))
-
-export const saveKnowledge = async (
-  companyId: number,
-  revision: number,
-  document: SupportDocument,
-) =>
-  readRecord(
-    await askCompanies<SupportRecord>(address(companyId), {
-      ...WORDING,
-      method: 'POST',
-      json: { editor_version: 2, expected_revision: revision, document },
-      accept: (answer) => answer['document'],
-    }),
-  )
+export const saveKnowledge = (companyId: number, revision: number, document: SupportDocument) =>
+  askCompanies(address(companyId), {
+    ...WORDING,
+    method: 'POST',
+    json: {
+      editor_version: 2,
+      expected_revision: revision,
+      document: { schema_version: 2, ...document },
+    },
+    read: readKnowledge,
+  })
 
 /** A topic with a key that stays while it is edited and others come and go. */
 export type KeyedTopic = SupportTopic & { key: number }
@@ -134,7 +124,6 @@ export function createDraft(record: SupportRecord) {
 }
 
 export const documentOf = ({ enabled, handoff, topics }: Draft): SupportDocument => ({
-  schema_version: 2,
   enabled,
   handoff,
   topics: topics.map(({ key: _, ...topic }) => topic),
@@ -154,8 +143,8 @@ const isSameTopic = (topic: KeyedTopic, saved: SupportTopic | undefined) =>
   saved !== undefined &&
   topic.answer === saved.answer &&
   isSame(
-    [topic.title, topic.when ?? '', topic.verbatim, topic.approved],
-    [saved.title, saved.when ?? '', saved.verbatim, saved.approved],
+    [topic.title, topic.when, topic.verbatim, topic.approved],
+    [saved.title, saved.when, saved.verbatim, saved.approved],
   )
 
 export const isTooLong = ({ verbatim, answer }: SupportTopic) =>
@@ -173,7 +162,7 @@ const searched = new WeakMap<SupportTopic, string>()
 export function hasWords(topic: SupportTopic, words: string): boolean {
   if (!words) return true
   const { title, when, answer } = topic
-  const text = searched.get(topic) ?? [title, when, answer].join(' ').toLocaleLowerCase()
-  searched.set(topic, text)
-  return text.includes(words)
+  const all = searched.get(topic) ?? [title, when, answer].join(' ').toLocaleLowerCase()
+  searched.set(topic, all)
+  return all.includes(words)
 }

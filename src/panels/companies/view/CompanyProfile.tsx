@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { EmojiText } from '../../../kit/icons/index.ts'
-import { Badge, Chip, Chips, Facts, OutsideLink, Section } from '../../../kit/ui/index.ts'
-import { plural } from '../../../lib/text.ts'
+import { Badge, Chip, Chips, Facts, Hint, OutsideLink, Section } from '../../../kit/ui/index.ts'
+import { formatCount, plural } from '../../../lib/text.ts'
 import { path, webAddress } from '../../../lib/urls.ts'
 import { CompanyEmailAttachments } from '../../email/index.ts'
 import { statusOf, type CompanyDetail } from '../company.ts'
@@ -38,7 +38,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
     <>
       <div className="qv-company-head">
         <Badge tone={status?.tone}>{capitalized(company.status || 'inactive')}</Badge>
-        {Boolean(company.is_internal) && <Badge tone="info">INTERNAL</Badge>}
+        {company.is_internal && <Badge tone="info">INTERNAL</Badge>}
         {company.elevator_pitch && <p>{company.elevator_pitch}</p>}
         {factsOf(company).map(({ text, isLong }) => (
           <span key={text} className="qv-company-fact" data-long={isLong || undefined}>
@@ -55,10 +55,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             <Long name="About" text={company.bio} />
             <Facts
               facts={[
-                [
-                  'Employees',
-                  company.employee_count ? company.employee_count.toLocaleString() : null,
-                ],
+                ['Employees', company.employee_count ? formatCount(company.employee_count) : null],
                 ['Annual Revenue', company.annual_revenue],
               ]}
             />
@@ -112,7 +109,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             <Part title="Social Media">
               <p className="qv-company-links">
                 {social.map(([label, name]) => (
-                  <Web key={name} address={company[name] ?? ''} label={label} />
+                  <Web key={name} address={company[name]} label={label} />
                 ))}
               </p>
             </Part>
@@ -121,7 +118,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
         <div>
           {hours.length > 0 && (
             <Part title="Business Hours">
-              {company.timezone && <p className="qv-company-note">{company.timezone}</p>}
+              {company.timezone && <Hint>{company.timezone}</Hint>}
               <Facts
                 facts={hours.map(({ day, hours: open }) => [
                   day,
@@ -174,9 +171,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             </Part>
           )}
           <Part title={`Team Members (${company_users.length})`}>
-            {company_users.length === 0 && (
-              <p className="qv-company-note">No team members assigned.</p>
-            )}
+            {company_users.length === 0 && <Hint>No team members assigned.</Hint>}
             <ul className="qv-company-entries">
               {company_users.map(({ id, name, email, role: work }) => (
                 <li key={id}>
@@ -190,7 +185,7 @@ export function CompanyProfile({ detail, onDocuments }: CompanyProfileProps) {
             </ul>
           </Part>
           <Part title={`Projects (${projects.length})`}>
-            {projects.length === 0 && <p className="qv-company-note">No projects yet.</p>}
+            {projects.length === 0 && <Hint>No projects yet.</Hint>}
             <ul className="qv-company-entries">
               {projects.map(({ id, project_name, type, jira_link }) => (
                 <li key={id}>
@@ -229,14 +224,14 @@ const Part = (props: PartProps) => <Section {...props} folds="phone" />
 
 interface LongProps {
   name: string
-  text: string | null | undefined
+  text: string
 }
 
 /** A text below its name. */
 const Long = ({ name, text }: LongProps) =>
   text && (
     <div>
-      <p className="qv-company-note">{name}</p>
+      <Hint>{name}</Hint>
       <p className="qv-company-lines">{text}</p>
     </div>
   )

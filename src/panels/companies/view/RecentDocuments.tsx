@@ -1,5 +1,5 @@
 import { useLoad } from '../../../kit/data/index.ts'
-import { Badge, Button, List, ListStates, Row, Section } from '../../../kit/ui/index.ts'
+import { Badge, Button, Hint, List, ListStates, Row, Section } from '../../../kit/ui/index.ts'
 import { formatDate, parseServiceTime } from '../../../lib/time.ts'
 import { loadGeneratedDocuments, type GeneratedDocument } from '../documents/documents.ts'
 
@@ -21,11 +21,11 @@ export function RecentDocuments({ companyId, role, onDocuments }: RecentDocument
   return (
     <Section title="Contracts & Documents" folds="phone">
       <div className="qv-company-bar">
-        <p className="qv-company-note">
+        <Hint>
           {role === 'staff'
             ? 'Your most recent company documents'
             : 'Recent documents from you and staff'}
-        </p>
+        </Hint>
         {onDocuments && (
           <Button tone="quiet" size="small" onClick={() => onDocuments(companyId)}>
             See more →

@@ -1,6 +1,13 @@
 import { formatMoney } from '../../../lib/money.ts'
+import { formatCount } from '../../../lib/text.ts'
 import { BUSINESS_WEEKDAYS } from '../../../lib/time.ts'
-import { formatTime12h, readHours, type Company, type CompanyService } from '../company.ts'
+import {
+  amountIn,
+  formatTime12h,
+  readHours,
+  type Company,
+  type CompanyService,
+} from '../company.ts'
 
 export const capitalized = (text: string) => text.replace(/^./, (first) => first.toUpperCase())
 
@@ -15,7 +22,7 @@ const LONG = 48
 /** What matters about the company at a glance. */
 export function factsOf(company: Company): CompanyFact[] {
   const { founded, size, languages_spoken, accepted_payments, service_area } = company
-  const facts: [string, string | null | undefined | 0, boolean?][] = [
+  const facts: [string, string | 0 | null, boolean?][] = [
     ['🏢', founded && `Est. ${founded}`],
     ['👥', size && capitalized(size)],
     ['🌐', languages_spoken],
@@ -30,16 +37,14 @@ export function factsOf(company: Company): CompanyFact[] {
 /** The price of a service where it has one to show: "$180.00/visit". */
 export function servicePrice(service: CompanyService): string | null {
   const { price_type, price_min: min, price_max: max, unit } = service
-  const hasMin = min !== null && min !== ''
+  const hasMin = amountIn(min) !== null
   const per = unit ? `/${unit}` : ''
   if (price_type === 'fixed' && hasMin) return `${formatMoney(min)}${per}`
   if (price_type === 'hourly' && hasMin) return `${formatMoney(min)}/hr`
-  if (price_type === 'range' && hasMin && max !== null && max !== '')
-    return `$${grouped(min)}–$${grouped(max)}${per}`
+  if (price_type === 'range' && hasMin && amountIn(max) !== null)
+    return `$${formatCount(amountIn(min))}–$${formatCount(amountIn(max))}${per}`
   return null
 }
-
-const grouped = (price: number | string) => Number(price).toLocaleString('en-US')
 
 /** The stored days with their hours; null for a closed one. */
 export function hoursOf(company: Company): { day: string; hours: string | null }[] {

@@ -5,13 +5,14 @@ import {
   Button,
   CheckboxField,
   Failures,
+  Field,
   FieldGrid,
   FieldGroup,
+  Hint,
   NumberField,
   RangeField,
   Section,
   SelectField,
-  Field,
 } from '../../../../kit/ui/index.ts'
 import { LeftTextField } from '../blocks/fields.tsx'
 import { DESIGN_DEFAULTS, type Design, type Scope, type TableStyle } from '../page/design.ts'
@@ -91,9 +92,7 @@ export function AppearanceEditor(props: AppearanceEditorProps) {
           Done
         </Button>
       </div>
-      <p className="qv-company-note">
-        Preview your company style, then save it to this reusable template.
-      </p>
+      <Hint>Preview your company style, then save it to this reusable template.</Hint>
       <Failures action={action} />
       <CheckboxField
         label="Use this as the company starting style for new templates"
@@ -226,10 +225,10 @@ function BoxControls(props: DesignControlsProps & { companyStyle: Design | null 
   const { containers = {}, table_style = {} } = design
   return (
     <>
-      <p className="qv-company-note">
+      <Hint>
         Set the starting appearance for this template. To change one section, use its Appearance
         controls in Add details.
-      </p>
+      </Hint>
       {SCOPES.map(({ scope, label }) => {
         const set = (style: object) => onChange({ containers: { ...containers, [scope]: style } })
         return (
@@ -298,9 +297,9 @@ function FooterControls({ design, onChange }: DesignControlsProps) {
         value={design.page_numbers !== false}
         onChange={(page_numbers) => onChange({ page_numbers })}
       />
-      <p className="qv-company-note">
+      <Hint>
         For repeating artwork and page numbers, use Print / Save as PDF in Chrome or Edge.
-      </p>
+      </Hint>
     </>
   )
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { FileLibraryPicker } from '../../../../files/index.ts'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
-import { Button, Card, Cards, FileButton } from '../../../../kit/ui/index.ts'
+import { Button, Card, Cards, FileButton, Hint } from '../../../../kit/ui/index.ts'
 import { ARTWORK_SLOTS } from '../page/design.ts'
 import type { ArtworkChange } from './appearance.ts'
 import { CreativeArtworkDialog } from './CreativeArtworkDialog.tsx'
@@ -85,12 +85,12 @@ export function ArtworkCards(props: ArtworkCardsProps) {
           )
         })}
       </Cards>
-      <p className="qv-company-note">
+      <Hint>
         {dirty &&
           creatives &&
           'Save your appearance changes before choosing artwork from Creatives. '}
         PNG, JPEG or WebP · up to 3 MB. Saved artwork stays with this template.
-      </p>
+      </Hint>
       <FileLibraryPicker
         isOpen={picking?.from === 'files'}
         title={`Choose ${picking?.slot.label.toLowerCase()}`}

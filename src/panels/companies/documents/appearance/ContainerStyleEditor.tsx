@@ -2,6 +2,7 @@ import {
   Button,
   FieldGrid,
   FieldGroup,
+  Hint,
   NumberField,
   Section,
   SelectField,
@@ -105,10 +106,10 @@ export function ContainerStyleEditor(props: ContainerStyleEditorProps) {
         named={false}
         mountOnOpen
       >
-        <p className="qv-company-note">
+        <Hint>
           Padding is inside the section. Space before and after separates it from other sections.
           Values are in pixels; leave blank to inherit.
-        </p>
+        </Hint>
         <FieldGrid columns={2}>
           {SIDES.map(({ name, label }) => (
             <NumberField

@@ -6,6 +6,7 @@ import {
   Cards,
   DialogFooter,
   Failures,
+  Hint,
   ListStates,
   ModalDialog,
   SelectField,
@@ -51,10 +52,10 @@ export function CreativeArtworkDialog(props: CreativeArtworkDialogProps) {
   return (
     <ModalDialog title="Choose from Creatives" size="large" busy={action.busy} onClose={onClose}>
       <div className="qv-doc-chooser">
-        <p className="qv-company-note">
+        <Hint>
           Choose saved artwork for this document. Customer details and pricing stay editable in
           Company Documents.
-        </p>
+        </Hint>
         <Failures load={design} action={action} />
         <ListStates
           load={designs}

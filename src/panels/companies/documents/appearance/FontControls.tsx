@@ -6,6 +6,7 @@ import {
   Failures,
   Field,
   FieldGrid,
+  Hint,
   List,
   ListEnd,
   NumberField,
@@ -35,7 +36,7 @@ export function FontControls({ design, onChange, resources }: FontControlsProps)
     <>
       <SelectField label="Text to change" options={TEXT_KINDS} value={kind} onChange={setKind} />
       <Failures load={resources} />
-      {resources.loading && <p className="qv-company-note">Loading fonts…</p>}
+      {resources.loading && <Hint>Loading fonts…</Hint>}
       <FontSearch
         fonts={resources.data?.fonts ?? NO_FONTS}
         family={style.family}
@@ -115,11 +116,11 @@ function FontSearch({ fonts, family, onChoose }: FontSearchProps) {
       />
       {isSearching && (
         <div ref={matches} className="qv-doc-people" role="group" aria-label="Matching fonts">
-          <p className="qv-company-note" role="status">
+          <Hint role="status">
             {found.length === 0
               ? 'No matching fonts. Try another name.'
               : `${found.length} matching ${found.length === 1 ? 'font' : 'fonts'} — choose one below.`}
-          </p>
+          </Hint>
           <List>
             {growing.items.map((name) => (
               <Row

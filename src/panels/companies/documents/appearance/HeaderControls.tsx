@@ -1,6 +1,7 @@
 import {
   CheckboxField,
   FieldGrid,
+  Hint,
   NumberField,
   Section,
   SelectField,
@@ -76,7 +77,7 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
           swatches={['#ffffff', '#1f2937', accent]}
           onChange={(text_color) => set({ text_color })}
         />
-        <p className="qv-company-note">Default adjusts text for a dark header background.</p>
+        <Hint>Default adjusts text for a dark header background.</Hint>
         <CheckboxField
           label="Show logo"
           value={showLogo}
@@ -101,9 +102,9 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
                 onChange={(logo_align) => set({ logo_align })}
               />
             </FieldGrid>
-            <p className="qv-company-note">
+            <Hint>
               Align within the logo column. Choose Logo above details to align across the header.
-            </p>
+            </Hint>
           </>
         )}
         {LINES.map(({ name, label, longest, own }) => {
@@ -171,10 +172,10 @@ export function HeaderControls({ design, onChange }: DesignControlsProps) {
             />
           </FieldGrid>
         )}
-        <p className="qv-company-note">
+        <Hint>
           Blank fields use company details. Overrides only affect this template. For padding around
           the header, open Sections, tables & colors → Header.
-        </p>
+        </Hint>
       </Section>
     </>
   )

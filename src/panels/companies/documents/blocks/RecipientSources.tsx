@@ -5,6 +5,7 @@ import {
   Button,
   Chip,
   Chips,
+  Hint,
   List,
   ListEnd,
   ListStates,
@@ -151,7 +152,7 @@ function CrmSearch(
         </Button>
       </div>
       {asked === null ? (
-        <p className="qv-company-note">{words.beforeSearch}</p>
+        <Hint>{words.beforeSearch}</Hint>
       ) : (
         <ListStates
           load={found}
@@ -161,7 +162,7 @@ function CrmSearch(
           <People people={contacts} onPick={onPick} />
         </ListStates>
       )}
-      {provider && <p className="qv-company-note">via {provider}</p>}
+      {provider && <Hint>via {provider}</Hint>}
     </>
   )
 }

@@ -4,6 +4,7 @@ import {
   Button,
   Card,
   CheckboxField,
+  Hint,
   IconButton,
   Section,
   useIsPhone,
@@ -144,11 +145,11 @@ function Content({ block, host, choose, busy, locked }: SectionCardProps): React
   if (kind === 'text')
     return (
       <div>
-        <p className="qv-company-note">
+        <Hint>
           {host.isDocument
             ? 'Document copy — edit it here or directly on the page:'
             : 'Boilerplate saved on the template — edit it here:'}
-        </p>
+        </Hint>
         <InlineSaveField
           host={host}
           name={`${id} body`}
@@ -164,9 +165,9 @@ function Content({ block, host, choose, busy, locked }: SectionCardProps): React
   if (type === 'party_block')
     return (
       <div>
-        <p className="qv-company-note">
+        <Hint>
           {host.isDocument ? 'Edit this document’s recipient — from:' : 'Fill this per job — from:'}
-        </p>
+        </Hint>
         <div className="qv-doc-buttons">
           {RECIPIENT_SOURCES.map(({ value, label }) => (
             <Button
@@ -186,9 +187,7 @@ function Content({ block, host, choose, busy, locked }: SectionCardProps): React
     return (
       <>
         <Lines {...{ block, host, busy, locked, items }} at={null} />
-        {items.length === 0 && (
-          <p className="qv-company-note">No line items yet — add what this document quotes.</p>
-        )}
+        {items.length === 0 && <Hint>No line items yet — add what this document quotes.</Hint>}
         <div className="qv-doc-buttons">
           <Button
             size="small"
@@ -228,9 +227,7 @@ function Content({ block, host, choose, busy, locked }: SectionCardProps): React
             </div>
           </div>
         ))}
-        <p className="qv-company-note">
-          Each option is a package of items for the same job — the customer picks one.
-        </p>
+        <Hint>Each option is a package of items for the same job — the customer picks one.</Hint>
       </>
     )
   if (kind === 'clause')

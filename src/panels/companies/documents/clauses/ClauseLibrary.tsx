@@ -8,6 +8,7 @@ import {
   Cards,
   confirmAction,
   EditForm,
+  Hint,
   List,
   ListStates,
   Notice,
@@ -90,9 +91,9 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
       </div>
       {Boolean(standards.data?.length) && (
         <Section title="From your Policies & Legal standards">
-          <p className="qv-company-note">
+          <Hint>
             The policy fields on this company’s Policies & Legal tab — pull them in as clauses.
-          </p>
+          </Hint>
           <List>
             {standards.data?.map(({ key, label, text, in_library }) => (
               <Row

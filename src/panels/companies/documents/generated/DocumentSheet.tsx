@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { useStore } from 'zustand'
-import { Notice } from '../../../../kit/ui/index.ts'
+import { Hint, Notice } from '../../../../kit/ui/index.ts'
 import type { ShownSection } from '../EditorFrame.tsx'
 import { readDocumentDesign } from '../page/design.ts'
 import type { PageEditor } from '../page/DocumentBlockView.tsx'
@@ -53,11 +53,11 @@ export function DocumentSheet({ copy, companyId, shown, locked }: DocumentSheetP
           {fonts.error}
         </Notice>
       )}
-      <p className="qv-company-note">
+      <Hint>
         {locked
           ? 'Sent and signed documents are read-only. Void this document and create a new version to make changes.'
           : 'Click directly into approved text on the page to edit it, or use the section controls on the left to move, hide, show, and remove content.'}
-      </p>
+      </Hint>
     </DocumentPage>
   )
 }

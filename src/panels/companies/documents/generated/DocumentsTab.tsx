@@ -4,6 +4,7 @@ import { useAction, useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
+  Hint,
   IconButton,
   List,
   ListStates,
@@ -106,11 +107,11 @@ export default function DocumentsTab({ detail, opening, onOpened, openTab }: Tab
         named={false}
         className="qv-section-quiet"
       >
-        <p className="qv-company-note">
+        <Hint>
           {isPrivileged
             ? 'Documents created by you and staff members. Documents created by other admins remain private to them.'
             : 'Documents you created for this company.'}
-        </p>
+        </Hint>
       </Section>
       <ListStates
         load={list}

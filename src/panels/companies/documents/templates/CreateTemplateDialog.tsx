@@ -2,6 +2,7 @@ import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
   EditDialog,
+  Hint,
   RadioField,
   SelectField,
   TextField,
@@ -49,9 +50,9 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
       size="large"
       onClose={onClose}
     >
-      <p className="qv-company-note">
+      <Hint>
         Start with an editable Quorvin example or a minimal blank structure. No upload is required.
-      </p>
+      </Hint>
       {phone ? (
         <SelectField
           label="Document type"
@@ -83,10 +84,10 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
         options={STARTS}
         {...form.field('mode')}
       />
-      <p className="qv-company-note">
+      <Hint>
         Starter examples are editable drafting aids. Review contracts, policies, and other legal
         documents before use.
-      </p>
+      </Hint>
     </EditDialog>
   )
 }

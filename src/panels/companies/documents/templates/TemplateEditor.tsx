@@ -6,6 +6,7 @@ import {
   Button,
   confirmAction,
   Failures,
+  Hint,
   Menu,
   Notice,
   PanelTabs,
@@ -282,10 +283,10 @@ function Builder(props: BuilderProps) {
             {step === 4 && (
               <div className="qv-document-review">
                 <h3>Ready for a final look</h3>
-                <p className="qv-company-note">
+                <Hint>
                   Review the customer, pricing and terms. Your reusable template is saved; creating
                   a document makes a separate copy.
-                </p>
+                </Hint>
                 <Failures load={layout} />
                 <Button
                   tone="primary"
@@ -320,10 +321,10 @@ function Builder(props: BuilderProps) {
               fontCss={fonts.data ?? ''}
               activeId={step === 2 ? shown.activeId : null}
             >
-              <p className="qv-company-note">
+              <Hint>
                 Click a section to jump to it on the page. Text sections edit in place; pricing and
                 clause sections link out to where that data lives.
-              </p>
+              </Hint>
             </DocumentPage>
           )
         }

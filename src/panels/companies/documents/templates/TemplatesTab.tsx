@@ -6,6 +6,7 @@ import {
   Button,
   FileButton,
   HelpTrigger,
+  Hint,
   List,
   ListStates,
   PhoneDisclosure,
@@ -148,9 +149,9 @@ function TemplateList(props: TemplateListProps) {
   return (
     <div className="qv-company-documents">
       {stats && (
-        <p className="qv-company-note">
+        <Hint>
           <b>{stats.total}</b> templates · <b>{stats.active}</b> active · <b>{stats.draft}</b> draft
-        </p>
+        </Hint>
       )}
       <PhoneDisclosure phone={phone} label="Create, import & clauses">
         <div className="qv-doc-buttons">
