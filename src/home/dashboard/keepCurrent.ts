@@ -14,6 +14,9 @@ const request = createClient({ fallback: 'The dashboard could not be read.' })
 /** What the user's choices change: a read that began before the last one was saved may not know it. */
 const SAVED = ['preferences', 'calendar'] as const
 
+/** Its own writes say what came of them, and what the app reports of itself is no news. */
+const SAYS_NOTHING = /^\/api\/(dashboard|workspace\/visit|panel-observations|client-error)/
+
 /** Fills the dashboard's record and follows the news, until it is stopped. */
 export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
   let coordinator = begin()
@@ -64,9 +67,9 @@ export function keepCurrent({ getState, setState }: StoreApi<DashboardState>) {
   }
 
   const stops = [
-    // What the user does in a panel beside the dashboard shows there. Its own writes say what came of them.
+    // What the user does in a panel beside the dashboard shows there.
     followWrites((path) => {
-      if (!path.startsWith('/api/dashboard')) coordinator.look()
+      if (!SAYS_NOTHING.test(path)) coordinator.look()
     }),
     listen('quorvin:resource-changed', ({ targets }) =>
       coordinator.hint(sectionsOfResources(Array.isArray(targets) ? targets : [])),
