@@ -1,5 +1,5 @@
-import smallTalk from './smallTalk.ts'
 import type { Answer, Turn } from './answer.ts'
+import smallTalk from './smallTalk.ts'
 
 /** A sentence that the assistant understands. */
 export interface Skill {

@@ -1,5 +1,5 @@
-import accountSettings from '../features/settings/account.ts'
 import session from '../features/app/session.ts'
+import accountSettings from '../features/settings/account.ts'
 import type { World } from '../world/world.ts'
 
 /** The app's page with the session's facts before its script, as the service delivers it. */

@@ -1,6 +1,6 @@
 import { DIALOGS } from '../../../src/app/dialogs/registry.ts'
-import { PANELS } from '../../../src/app/panels/registry.ts'
 import { findCalled } from '../../../src/app/panels/places.ts'
+import { PANELS } from '../../../src/app/panels/registry.ts'
 import { SERVER_NAMES } from '../../../src/app/panels/serverNames.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'

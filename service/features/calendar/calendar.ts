@@ -1,3 +1,4 @@
+import { knownZone, zonedDateKey } from '../../../src/lib/zones.ts'
 import type {
   CalendarCoverage,
   CalendarEventDraft,
@@ -5,18 +6,17 @@ import type {
   DraftIdentity,
   NewCalendar,
 } from '../../../src/panels/calendar/calendar.ts'
-import { knownZone, zonedDateKey } from '../../../src/lib/zones.ts'
 import { instantOf } from '../../company/localTimes.ts'
-import { occurrencesOf, type Occurrence } from './occurrences.ts'
 import { refuseStale } from '../../world/revisions.ts'
-import { REMOTE_EVENTS } from './sample.ts'
 import { refuse, type World } from '../../world/world.ts'
-import calendar, { type StoredEvent, type WorkspaceCalendar } from './events.ts'
+import session from '../app/session.ts'
 import goals from '../goals/goals.ts'
 import integrations from '../integrations/integrations.ts'
 import plans from '../plans/plans.ts'
 import projects from '../projects/projects.ts'
-import session from '../app/session.ts'
+import calendar, { type StoredEvent, type WorkspaceCalendar } from './events.ts'
+import { occurrencesOf, type Occurrence } from './occurrences.ts'
+import { REMOTE_EVENTS } from './sample.ts'
 
 type Draft = CalendarEventDraft & DraftIdentity
 type Source = CalendarSource & { events: Partial<StoredEvent>[]; error?: string }

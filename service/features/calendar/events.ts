@@ -1,7 +1,7 @@
 import { JOBS } from '../../company/company.ts'
-import { BOOKED, crewEvents, OWN_EVENTS } from './sample.ts'
 import type { World } from '../../world/world.ts'
 import projects from '../projects/projects.ts'
+import { BOOKED, crewEvents, OWN_EVENTS } from './sample.ts'
 
 export interface WorkspaceCalendar {
   id: number

@@ -1,7 +1,7 @@
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
-import conversations from './conversations.ts'
 import emailTriage, { type Review } from '../email/reviews.ts'
+import conversations from './conversations.ts'
 import webResearch from './webResearch.ts'
 
 interface Task {

@@ -1,9 +1,9 @@
 import type { ChatThread, HistoryMessage } from '../../../src/chat/engine/records.ts'
 import { PEOPLE } from '../../company/company.ts'
-import { SAMPLE_CONVERSATIONS } from './sample.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import feedback from './feedback.ts'
 import followups from './followups.ts'
+import { SAMPLE_CONVERSATIONS } from './sample.ts'
 
 export interface Conversation extends ChatThread {
   title: string

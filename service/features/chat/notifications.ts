@@ -1,8 +1,8 @@
 import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
 import type { World } from '../../world/world.ts'
-import conversations from './conversations.ts'
 import serviceRequests from '../service-requests/requests.ts'
+import conversations from './conversations.ts'
 
 interface Message {
   id: number

@@ -3,8 +3,8 @@ import type { ChatThread, HistoryMessage, MessageSource } from '../../../src/cha
 import { workHistory } from '../../assistant/activity.ts'
 import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
-import { NOTICE } from './notice.ts'
 import { OPEN_QUOTES, OPEN_QUOTES_SUM } from '../../company/openQuotes.ts'
+import { NOTICE } from './notice.ts'
 
 interface SampleConversation extends Omit<ChatThread, 'id'> {
   title: string

@@ -1,5 +1,5 @@
-import { refuse, type World } from '../../world/world.ts'
 import { pause } from '../../world/stream.ts'
+import { refuse, type World } from '../../world/world.ts'
 import models from './models.ts'
 
 interface Asked {

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import chat from './sending.ts'
-import conversations from './conversations.ts'
-import dailyTasks from '../daily-tasks/tasks.ts'
 import { createWorld, type World } from '../../world/world.ts'
+import dailyTasks from '../daily-tasks/tasks.ts'
+import conversations from './conversations.ts'
+import chat from './sending.ts'
 
 let world: World
 let threadId: number

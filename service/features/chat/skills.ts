@@ -1,6 +1,6 @@
 import { drawPicture } from '../../assistant/demos.ts'
-import { WEB_SOURCES } from './sample.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { WEB_SOURCES } from './sample.ts'
 
 const skills: Skill[] = [
   {

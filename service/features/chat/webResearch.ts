@@ -1,9 +1,9 @@
 import { pdf } from '../../company/pdf.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
-import conversations, { type StoredMessage } from './conversations.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
+import conversations, { type StoredMessage } from './conversations.ts'
 
 interface Research {
   thread_id: number

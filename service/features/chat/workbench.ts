@@ -1,8 +1,8 @@
 import type { MessageSource } from '../../../src/chat/engine/records.ts'
 import type { Activity } from '../../assistant/activity.ts'
 import { refuse, type World } from '../../world/world.ts'
-import conversations, { type StoredMessage } from './conversations.ts'
 import files, { type StoredFile } from '../files/files.ts'
+import conversations, { type StoredMessage } from './conversations.ts'
 
 interface Group {
   id: string

@@ -3,9 +3,9 @@ import { readCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
 import { refuse, type World } from '../../world/world.ts'
-import companies, { statsOf, type CompanyProduct, type CompanyService } from './companies.ts'
 import files from '../files/files.ts'
 import integrations from '../integrations/integrations.ts'
+import companies, { statsOf, type CompanyProduct, type CompanyService } from './companies.ts'
 
 interface Row {
   row_id: string

@@ -1,6 +1,6 @@
-import companies from './companies.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import companies from './companies.ts'
 
 const skills: Skill[] = [
   {

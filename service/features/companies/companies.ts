@@ -1,10 +1,10 @@
 import { emailOf, PEOPLE } from '../../company/company.ts'
 import { pageOf } from '../../world/paging.ts'
-import { COMPANIES, FAQS, PRODUCTS, SERVICES } from './sample.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
-import projects from '../projects/projects.ts'
 import session from '../app/session.ts'
+import projects from '../projects/projects.ts'
+import { COMPANIES, FAQS, PRODUCTS, SERVICES } from './sample.ts'
 
 type Flag = 0 | 1
 

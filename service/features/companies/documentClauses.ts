@@ -1,7 +1,7 @@
 import { titleCaseKey } from '../../../src/lib/text.ts'
-import { CLAUSES } from './documentSample.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from './companies.ts'
+import { CLAUSES } from './documentSample.ts'
 
 export interface Clause {
   id: number

@@ -6,11 +6,11 @@ import {
   storedTiers,
   subtotalOf,
 } from '../../../src/panels/companies/documents/blocks/pricing.ts'
+import { DocumentBlockView } from '../../../src/panels/companies/documents/page/DocumentBlockView.tsx'
 import {
   hasFooter,
   readDocumentDesign,
 } from '../../../src/panels/companies/documents/page/design.ts'
-import { DocumentBlockView } from '../../../src/panels/companies/documents/page/DocumentBlockView.tsx'
 import { pageCss, paperStyle } from '../../../src/panels/companies/documents/page/pageCss.ts'
 import type {
   DocumentBlock,

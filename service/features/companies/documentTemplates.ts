@@ -10,15 +10,15 @@ import {
   typeLabel,
 } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { CUSTOMERS, emailOf, PEOPLE } from '../../company/company.ts'
-import { documentHtml } from './documentHtml.ts'
-import { blankSections, FONTS, section, starterSections, TEMPLATES } from './documentSample.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
-import companies from './companies.ts'
-import companyClauses from './documentClauses.ts'
-import companyDocuments, { prepareFor } from './documents.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import files from '../files/files.ts'
+import companies from './companies.ts'
+import companyClauses from './documentClauses.ts'
+import { documentHtml } from './documentHtml.ts'
+import { blankSections, FONTS, section, starterSections, TEMPLATES } from './documentSample.ts'
+import companyDocuments, { prepareFor } from './documents.ts'
 
 interface Template {
   id: number

@@ -1,7 +1,7 @@
-import { CUSTOMERS } from '../../company/company.ts'
-import companyTemplates from './documentTemplates.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { CUSTOMERS } from '../../company/company.ts'
+import companyTemplates from './documentTemplates.ts'
 
 const skills: Skill[] = [
   {

@@ -8,11 +8,11 @@ import type {
 import { todayOnPaper } from '../../../src/panels/companies/documents/vocabulary.ts'
 import { JOBS, PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
+import { refuse, type World } from '../../world/world.ts'
+import files from '../files/files.ts'
+import companies from './companies.ts'
 import { documentHtml } from './documentHtml.ts'
 import { documentSections, linesOf, starterSections, type Section } from './documentSample.ts'
-import { refuse, type World } from '../../world/world.ts'
-import companies from './companies.ts'
-import files from '../files/files.ts'
 
 export interface GeneratedDocument {
   id: number

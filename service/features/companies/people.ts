@@ -1,8 +1,8 @@
 import { emailOf, PEOPLE } from '../../company/company.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
-import companies from './companies.ts'
 import contacts, { type Contact } from '../contacts/contacts.ts'
+import companies from './companies.ts'
 
 interface Link {
   source_id: number

@@ -1,7 +1,7 @@
 import { refuseStale } from '../../world/revisions.ts'
-import { SUPPORT_TOPICS } from './supportTopics.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies, { type Company } from './companies.ts'
+import { SUPPORT_TOPICS } from './supportTopics.ts'
 
 interface Topic {
   title: string

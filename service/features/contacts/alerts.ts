@@ -1,6 +1,6 @@
 import { refuse, type World } from '../../world/world.ts'
-import contacts from './contacts.ts'
 import leadTracker from '../lead-tracker/leads.ts'
+import contacts from './contacts.ts'
 
 interface Watch {
   version: number

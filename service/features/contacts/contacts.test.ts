@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
 import { PEOPLE } from '../../company/company.ts'
+import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
-import contacts, { type Contact } from './contacts.ts'
 import session, { signIn } from '../app/session.ts'
+import contacts, { type Contact } from './contacts.ts'
 
 const [maya, tom, priya, dana] = PEOPLE
 const BOOK: Partial<Contact>[] = [

@@ -1,14 +1,14 @@
 import { ACCOUNT, emailOf, PEOPLE } from '../../company/company.ts'
 import { pageOf } from '../../world/paging.ts'
-import { CONTACTS } from './sample.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import companies from '../companies/companies.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import serviceRequests from '../service-requests/requests.ts'
-import session from '../app/session.ts'
+import { CONTACTS } from './sample.ts'
 
 export interface Contact {
   id: number

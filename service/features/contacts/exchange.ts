@@ -2,11 +2,11 @@ import { readCsv, writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { createDrafts } from '../../world/drafts.ts'
 import { refuse, type World } from '../../world/world.ts'
-import contacts, { isAskedFor, listContacts, nameOf, type Contact } from './contacts.ts'
+import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import marketPeople from '../market-intelligence/people.ts'
-import session from '../app/session.ts'
+import contacts, { isAskedFor, listContacts, nameOf, type Contact } from './contacts.ts'
 
 interface Import {
   visibility: Contact['visibility']

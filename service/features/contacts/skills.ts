@@ -1,6 +1,6 @@
 import { changed, openPanel } from '../../assistant/events.ts'
-import contacts from './contacts.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import contacts from './contacts.ts'
 
 const skills: Skill[] = [
   {

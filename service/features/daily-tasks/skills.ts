@@ -1,7 +1,7 @@
-import dailyTasks, { type DailyTask } from './tasks.ts'
 import type { Answer, Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import dailyTasks, { type DailyTask } from './tasks.ts'
 
 const skills: Skill[] = [
   {

@@ -1,10 +1,10 @@
 import type { Job } from '../../world/job.ts'
-import { MAIL_FOLDERS, OLD_MAIL } from './letters.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
+import integrations from '../integrations/integrations.ts'
+import { MAIL_FOLDERS, OLD_MAIL } from './letters.ts'
 import emailManagement from './mailbox.ts'
 import emailTriage from './reviews.ts'
-import integrations from '../integrations/integrations.ts'
 
 interface Cleanup {
   id: number

@@ -1,13 +1,13 @@
 import { daysFromNow, minutesAgo } from '../../company/dates.ts'
-import { LETTERS, MAIL_FOLDERS } from './letters.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
-import emailTriage, { type ReviewItem } from './reviews.ts'
 import files from '../files/files.ts'
 import integrations, { type Mailbox } from '../integrations/integrations.ts'
 import projects from '../projects/projects.ts'
 import serviceRequests from '../service-requests/requests.ts'
+import { LETTERS, MAIL_FOLDERS } from './letters.ts'
+import emailTriage, { type ReviewItem } from './reviews.ts'
 
 type Mode = 'off' | 'ask' | 'automatic'
 

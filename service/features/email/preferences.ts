@@ -1,10 +1,10 @@
 import { CUSTOMERS, PEOPLE, emailOf } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { MAIL_FOLDERS } from './letters.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import integrations from '../integrations/integrations.ts'
+import { MAIL_FOLDERS } from './letters.ts'
 
 interface Archived {
   id: number

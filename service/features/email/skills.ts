@@ -1,6 +1,6 @@
+import type { Skill } from '../../assistant/skills.ts'
 import profile from '../settings/profile.ts'
 import emailTriage from './reviews.ts'
-import type { Skill } from '../../assistant/skills.ts'
 
 const skills: Skill[] = [
   {

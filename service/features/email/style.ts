@@ -1,7 +1,7 @@
 import type { World } from '../../world/world.ts'
 import { refuse } from '../../world/world.ts'
-import emailManagement from './mailbox.ts'
 import integrations from '../integrations/integrations.ts'
+import emailManagement from './mailbox.ts'
 
 interface Style {
   id: number

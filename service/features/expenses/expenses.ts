@@ -2,12 +2,12 @@ import { createHash } from 'node:crypto'
 import { sumMoney } from '../../../src/lib/money.ts'
 import { periodOf } from '../../../src/lib/period.ts'
 import { localDate } from '../../../src/lib/time.ts'
-import { readCsv, writeCsv } from '../../world/csv.ts'
 import { dateFromNow, shortDate } from '../../company/dates.ts'
+import { readCsv, writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
-import { CATEGORIES, EXPENSES } from './sample.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import { CATEGORIES, EXPENSES } from './sample.ts'
 
 /** What one person has spent or earned. Others see it only once it is submitted. */
 export interface Expense {

@@ -1,13 +1,13 @@
 import { createHash } from 'node:crypto'
 import { zipSync } from 'fflate'
 import { dateFromNow } from '../../company/dates.ts'
+import { pdf } from '../../company/pdf.ts'
 import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
-import { pdf } from '../../company/pdf.ts'
-import { MATERIALS, VANS } from './sample.ts'
 import { refuse, type World } from '../../world/world.ts'
-import expenses, { ALL, csvOf, daysOf, isSpent, type Days, type Expense } from './expenses.ts'
 import session from '../app/session.ts'
+import expenses, { ALL, csvOf, daysOf, isSpent, type Days, type Expense } from './expenses.ts'
+import { MATERIALS, VANS } from './sample.ts'
 
 /** What the service reads from a receipt; whoever has bought it checks that. */
 interface Reading {

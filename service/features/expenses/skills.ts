@@ -1,7 +1,7 @@
-import expenses from './expenses.ts'
-import { VANS } from './sample.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import expenses from './expenses.ts'
+import { VANS } from './sample.ts'
 
 const skills: Skill[] = [
   {

@@ -1,8 +1,9 @@
 import { PEOPLE } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { pageOf } from '../../world/paging.ts'
 import { pdf } from '../../company/pdf.ts'
+import { pageOf } from '../../world/paging.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import expenses, {
   ALL,
   csvOf,
@@ -14,7 +15,6 @@ import expenses, {
   type Expense,
 } from './expenses.ts'
 import receipts from './receipts.ts'
-import session from '../app/session.ts'
 
 /** Expenses as they were when somebody sent them to Finance. */
 interface Submission {

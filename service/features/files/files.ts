@@ -1,15 +1,15 @@
 import { dateAndTime, daysFromNow } from '../../company/dates.ts'
+import { POSTER } from '../../company/photo.ts'
 import { download } from '../../world/download.ts'
-import { groupsOf, isText } from './groups.ts'
 import type { Job } from '../../world/job.ts'
 import { media } from '../../world/media.ts'
 import { pageOf } from '../../world/paging.ts'
-import { SAMPLES } from './sample.ts'
-import { POSTER } from '../../company/photo.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import dashboard from '../home/dashboard.ts'
+import { groupsOf, isText } from './groups.ts'
+import { SAMPLES } from './sample.ts'
 
 export interface StoredFile {
   id: number

@@ -1,9 +1,9 @@
 import { PICTURE } from '../../assistant/samples.ts'
-import type { StoredFile } from './files.ts'
 import { pdf } from '../../company/pdf.ts'
 import { PHOTO } from '../../company/photo.ts'
 import { hum } from '../../company/speech.ts'
 import { VIDEO } from '../../company/video.ts'
+import type { StoredFile } from './files.ts'
 
 type Sample = Partial<StoredFile> & {
   days: number

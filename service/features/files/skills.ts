@@ -1,7 +1,7 @@
-import files, { type StoredFile } from './files.ts'
-import type { Table } from '../../world/world.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import type { Table } from '../../world/world.ts'
+import files, { type StoredFile } from './files.ts'
 
 const skills: Skill[] = [
   {

@@ -2,10 +2,10 @@ import { periodOf } from '../../../src/lib/period.ts'
 import { JOBS } from '../../company/company.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import expenses, { isSpent, sumOf, totalsBy } from '../expenses/expenses.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
-import session from '../app/session.ts'
 
 /** Something in the books that wants attention. */
 export interface FinanceItem {

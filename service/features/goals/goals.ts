@@ -1,11 +1,11 @@
-import { progressOf, shareOf, type GoalRecord } from './progress.ts'
-import { GOALS, historyOf } from './sample.ts'
 import { isChosen } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
 import dashboard from '../home/dashboard.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
+import { progressOf, shareOf, type GoalRecord } from './progress.ts'
+import { GOALS, historyOf } from './sample.ts'
 
 export interface StoredGoal {
   id: number

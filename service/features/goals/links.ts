@@ -1,8 +1,8 @@
 import { refuse, type World } from '../../world/world.ts'
 import dailyTasks from '../daily-tasks/tasks.ts'
-import goals, { BLANK_OUTPUT, type StoredOutput } from './goals.ts'
 import plans from '../plans/plans.ts'
 import reminders from '../reminders/reminders.ts'
+import goals, { BLANK_OUTPUT, type StoredOutput } from './goals.ts'
 
 /** What ties a goal to other work: what can be linked, and what is made for it. */
 export default function goalsLinks(world: World) {

@@ -1,6 +1,6 @@
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
-import type { GoalRecord } from './progress.ts'
 import type { StoredGoal } from './goals.ts'
+import type { GoalRecord } from './progress.ts'
 
 type Sample = Partial<Omit<StoredGoal, 'history' | 'steps'>> & {
   title: string

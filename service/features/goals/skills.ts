@@ -1,7 +1,7 @@
-import goals, { type StoredGoal } from './goals.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import goals, { type StoredGoal } from './goals.ts'
 
 const skills: Skill[] = [
   {

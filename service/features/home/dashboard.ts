@@ -1,6 +1,6 @@
-import { sampleBriefing, sampleSections } from './sample.ts'
 import type { World } from '../../world/world.ts'
 import { dashboardPreferences } from './preferences.ts'
+import { sampleBriefing, sampleSections } from './sample.ts'
 
 /** The home screen's sections, each with a version by which the app notices changes. */
 export default function dashboard(world: World) {

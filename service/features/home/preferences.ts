@@ -1,5 +1,5 @@
-import { MODULES, TEMPLATES } from './sample.ts'
 import { refuse, type World } from '../../world/world.ts'
+import { MODULES, TEMPLATES } from './sample.ts'
 
 type Layout = ReturnType<typeof layoutOf>
 

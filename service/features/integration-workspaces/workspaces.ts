@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { daysFromNow } from '../../company/dates.ts'
-import { SAMPLE_PROJECT, SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
 import { refuse, type World } from '../../world/world.ts'
 import integrations from '../integrations/integrations.ts'
+import { SAMPLE_PROJECT, SOURCES, type OutsideRecord, type OutsideSource } from './sample.ts'
 
 /** What was read of an outside service the last time, for one of its views. */
 interface SavedView {

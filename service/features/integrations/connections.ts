@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { ACCOUNT } from '../../company/company.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
+import { page } from '../app/signIn.ts'
 import conversations from '../chat/conversations.ts'
 import integrations, { OF_MAILBOXES } from './integrations.ts'
-import { page } from '../app/signIn.ts'
 
 /** The ways to connect, test and disconnect an outside service. Any key or password is right here. */
 export default function connections(world: World) {

@@ -3,9 +3,9 @@ import { ask } from '../../world/ask.ts'
 import { createWorld, type World } from '../../world/world.ts'
 import connections from './connections.ts'
 import integrationsFinance from './finance.ts'
-import zohoPeople from './zohoPeople.ts'
 import integrations from './integrations.ts'
 import mailboxes from './mailboxes.ts'
+import zohoPeople from './zohoPeople.ts'
 
 let world: World
 beforeEach(() => {

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { daysFromNow } from '../../company/dates.ts'
-import { ABILITIES, MAILBOXES, SERVICES } from './sample.ts'
 import { refuse, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import { ABILITIES, MAILBOXES, SERVICES } from './sample.ts'
 
 /** An email account that somebody has connected, with its calendars. */
 export interface Mailbox {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { ask } from '../../world/ask.ts'
 import { PEOPLE } from '../../company/company.ts'
+import { ask } from '../../world/ask.ts'
 import { createWorld } from '../../world/world.ts'
 import leadTracker, { type Lead } from './leads.ts'
 

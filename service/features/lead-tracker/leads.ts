@@ -1,13 +1,13 @@
+import { changed } from '../../assistant/events.ts'
 import { PEOPLE } from '../../company/company.ts'
 import { pageOf } from '../../world/paging.ts'
-import { changed } from '../../assistant/events.ts'
-import { LEADS } from './sample.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
-import session from '../app/session.ts'
+import { LEADS } from './sample.ts'
 
 export interface Lead {
   id: number

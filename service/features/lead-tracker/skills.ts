@@ -1,6 +1,6 @@
-import leadTracker from './leads.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import leadTracker from './leads.ts'
 
 const skills: Skill[] = [
   {

@@ -5,17 +5,17 @@ import type {
   ResearchRun,
   SavedList,
 } from '../../../src/panels/market-intelligence/records.ts'
-import { writeCsv, readCsv } from '../../world/csv.ts'
 import { daysFromNow } from '../../company/dates.ts'
+import { writeCsv, readCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
-import { BUSINESSES, DIVE_TEXT, enriched, LOOKUPS, personAt, SUMMARY } from './town.ts'
 import { refuse, type World } from '../../world/world.ts'
 import companies from '../companies/companies.ts'
 import dashboard from '../home/dashboard.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import marketNearby, { kindsIn, wordsOf } from './nearby.ts'
 import marketRuns from './runs.ts'
+import { BUSINESSES, DIVE_TEXT, enriched, LOOKUPS, personAt, SUMMARY } from './town.ts'
 
 interface List extends SavedList {
   results: SavedBusiness[]

@@ -1,7 +1,7 @@
 import type { Place, Visit } from '../../../src/panels/market-intelligence/nearby/nearby.ts'
 import { pageOf } from '../../world/paging.ts'
-import { BUSINESSES, KINDS, TOWN } from './town.ts'
 import { refuse, type World } from '../../world/world.ts'
+import { BUSINESSES, KINDS, TOWN } from './town.ts'
 
 interface VisitRound {
   id: number

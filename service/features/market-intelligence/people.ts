@@ -1,12 +1,12 @@
 import type { Person } from '../../../src/panels/market-intelligence/records.ts'
 import { objectsIn } from '../../../src/panels/market-intelligence/records.ts'
-import { personAt } from './town.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import contacts, { nameOf } from '../contacts/contacts.ts'
 import leadTracker from '../lead-tracker/leads.ts'
 import marketIntelligence, { type SavedBusiness } from './businesses.ts'
 import marketRuns from './runs.ts'
-import session from '../app/session.ts'
+import { personAt } from './town.ts'
 
 interface Handoff {
   target: 'lead' | 'contact' | 'lead_contact'

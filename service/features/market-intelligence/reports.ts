@@ -1,14 +1,14 @@
 import type { MarketReport } from '../../../src/panels/market-intelligence/reports/report.ts'
 import { daysFromNow } from '../../company/dates.ts'
-import { download } from '../../world/download.ts'
 import { pdf } from '../../company/pdf.ts'
-import { BUSINESSES, TOWN } from './town.ts'
-import { CENSUS, VIABILITY } from './places.ts'
+import { download } from '../../world/download.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
 import marketIntelligence from './businesses.ts'
-import marketRuns from './runs.ts'
 import { kindsIn } from './nearby.ts'
+import { CENSUS, VIABILITY } from './places.ts'
+import marketRuns from './runs.ts'
+import { BUSINESSES, TOWN } from './town.ts'
 
 interface Report {
   id: number

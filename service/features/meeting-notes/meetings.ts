@@ -1,10 +1,10 @@
+import { hum } from '../../company/speech.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
-import { MEETINGS, NEW_TALK, NOTES } from './sample.ts'
-import { hum } from '../../company/speech.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type Call, type Table, type World } from '../../world/world.ts'
 import session from '../app/session.ts'
+import { MEETINGS, NEW_TALK, NOTES } from './sample.ts'
 
 export interface Meeting {
   id: number

@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto'
+import { refuse, type World } from '../../world/world.ts'
 import { withoutComponent } from './changes.ts'
+import plans from './plans.ts'
 import {
   blankEntry,
   childrenOf,
@@ -7,8 +9,6 @@ import {
   type StoredEntry,
   type StoredSupply,
 } from './storedEntries.ts'
-import { refuse, type World } from '../../world/world.ts'
-import plans from './plans.ts'
 
 interface EntryInput {
   title: string

@@ -1,8 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { DEFAULT_PLAN_ENTRY_TYPES } from '../../../src/panels/plans/kinds.ts'
-import { applyOperation, type Operation } from './changes.ts'
-import { blankEntry, childrenOf, itemOf, nodeOf, type StoredEntry } from './storedEntries.ts'
-import { PLANS, type SampleEntry } from './sample.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { isChosen } from '../../world/search.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
@@ -10,6 +7,9 @@ import calendar from '../calendar/events.ts'
 import dashboard from '../home/dashboard.ts'
 import reminders from '../reminders/reminders.ts'
 import supplies from '../shopping/supplies.ts'
+import { applyOperation, type Operation } from './changes.ts'
+import { PLANS, type SampleEntry } from './sample.ts'
+import { blankEntry, childrenOf, itemOf, nodeOf, type StoredEntry } from './storedEntries.ts'
 
 export interface Plan {
   id: number

@@ -1,7 +1,7 @@
 import { PEOPLE } from '../../company/company.ts'
 import { dateFromNow, daysFromNow } from '../../company/dates.ts'
-import type { StoredComponent, StoredEntry } from './storedEntries.ts'
 import type { Plan } from './plans.ts'
+import type { StoredComponent, StoredEntry } from './storedEntries.ts'
 
 const [, tom, priya] = PEOPLE
 

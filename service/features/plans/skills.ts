@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
-import files from '../files/files.ts'
-import plansResources from './resources.ts'
-import plans, { type Plan } from './plans.ts'
-import { pdf } from '../../company/pdf.ts'
 import type { Turn } from '../../assistant/answer.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { pdf } from '../../company/pdf.ts'
+import files from '../files/files.ts'
+import plans, { type Plan } from './plans.ts'
+import plansResources from './resources.ts'
 
 const skills: Skill[] = [
   {

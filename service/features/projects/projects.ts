@@ -3,9 +3,9 @@ import { dateFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
-import companies from '../companies/companies.ts'
-import conversations from '../chat/conversations.ts'
 import session from '../app/session.ts'
+import conversations from '../chat/conversations.ts'
+import companies from '../companies/companies.ts'
 
 export interface Project {
   id: number

@@ -1,11 +1,11 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import designs, { type StoredDesign } from '../creatives/designs.ts'
 import items, { type StoredItem } from '../creatives/items.ts'
 import files, { type StoredFile } from '../files/files.ts'
 import projects from './projects.ts'
-import session from '../app/session.ts'
 
 type Kind = 'file' | 'brand' | 'design'
 

@@ -1,20 +1,20 @@
 import { randomUUID } from 'node:crypto'
+import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import type { OccurrenceChange } from '../../../src/panels/reminders/reminders.ts'
 import {
   defaultReminderSchedule,
   type ReminderSchedule,
 } from '../../../src/panels/reminders/schedule.ts'
-import { toZonedDateTimeLocal } from '../../../src/lib/zones.ts'
 import { dateAndTime } from '../../company/dates.ts'
 import { instantOf } from '../../company/localTimes.ts'
-import { inWords, nextTime } from './times.ts'
-import { REMINDERS } from './sample.ts'
 import { refuse, type World } from '../../world/world.ts'
 import calendarWorkspace from '../calendar/calendar.ts'
 import calendar from '../calendar/events.ts'
 import conversations from '../chat/conversations.ts'
 import dashboard from '../home/dashboard.ts'
 import integrations from '../integrations/integrations.ts'
+import { REMINDERS } from './sample.ts'
+import { inWords, nextTime } from './times.ts'
 
 export interface StoredReminder {
   id: number

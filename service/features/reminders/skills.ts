@@ -1,6 +1,6 @@
-import reminders from './reminders.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import reminders from './reminders.ts'
 
 const skills: Skill[] = [
   {

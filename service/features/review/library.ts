@@ -1,13 +1,13 @@
 import { pageOf } from '../../world/paging.ts'
-import { SAMPLE_REVIEWS, type SampleReview } from './librarySample.ts'
 import { isChosen } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import conversations from '../chat/conversations.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
 import routineResults from '../routines/results.ts'
 import routines, { isComparison, type RoutineRun } from '../routines/routines.ts'
-import session from '../app/session.ts'
+import { SAMPLE_REVIEWS, type SampleReview } from './librarySample.ts'
 
 export interface SavedReview extends Pick<
   SampleReview,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createWorld } from '../../world/world.ts'
-import documentReviews from './library.ts'
 import files from '../files/files.ts'
+import documentReviews from './library.ts'
 import reviewResults from './results.ts'
 
 interface Answer {

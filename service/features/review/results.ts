@@ -1,14 +1,14 @@
+import { pdf } from '../../company/pdf.ts'
 import { download } from '../../world/download.ts'
 import type { Job } from '../../world/job.ts'
+import { refuse, type World } from '../../world/world.ts'
+import models from '../chat/models.ts'
+import files from '../files/files.ts'
 import { findBoxes } from './boxes.ts'
 import { chapelPaper, look, place, type Found } from './findings.ts'
-import { pdfOf, PAGE, pictureOf, setPaper, wordsOf, type Paper } from './paper.ts'
-import { pdf } from '../../company/pdf.ts'
-import { ADVISORIES, NOTICES, SUBCONTRACT, SUBCONTRACT_CONCERNS } from './subcontract.ts'
-import { refuse, type World } from '../../world/world.ts'
 import documentReviews, { type SavedReview } from './library.ts'
-import files from '../files/files.ts'
-import models from '../chat/models.ts'
+import { pdfOf, PAGE, pictureOf, setPaper, wordsOf, type Paper } from './paper.ts'
+import { ADVISORIES, NOTICES, SUBCONTRACT, SUBCONTRACT_CONCERNS } from './subcontract.ts'
 
 interface Opinion {
   id: number

@@ -1,10 +1,10 @@
-import { emailOf, PEOPLE } from '../../company/company.ts'
-import { draftOf } from './drafts.ts'
 import { pause } from '../../../src/lib/pause.ts'
+import { emailOf, PEOPLE } from '../../company/company.ts'
 import { refuse, type World } from '../../world/world.ts'
-import integrations from '../integrations/integrations.ts'
-import routines, { isComparison, stateOfStep, type Routine, type Step } from './routines.ts'
 import session from '../app/session.ts'
+import integrations from '../integrations/integrations.ts'
+import { draftOf } from './drafts.ts'
+import routines, { isComparison, stateOfStep, type Routine, type Step } from './routines.ts'
 
 interface SentStep extends Omit<Step, 'routine_id' | 'is_reused'> {
   reuse_existing_id: number | null

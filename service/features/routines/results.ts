@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto'
 import { localDate } from '../../../src/lib/time.ts'
 import { PEOPLE } from '../../company/company.ts'
+import { pdf } from '../../company/pdf.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
 import { pageOf } from '../../world/paging.ts'
-import { pdf } from '../../company/pdf.ts'
 import { isChosen } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import files from '../files/files.ts'
 import routines, { type Routine, type RoutineRun } from './routines.ts'
-import session from '../app/session.ts'
 
 const PAGE_SIZES = [10, 25, 50, 100]
 

@@ -1,10 +1,10 @@
-import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, resultOf } from './sample.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { isChosen, isFound } from '../../world/search.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import files from '../files/files.ts'
 import dashboard from '../home/dashboard.ts'
-import session from '../app/session.ts'
+import { SAMPLE_COMPARISONS, SAMPLE_ROUTINES, SAMPLE_RUNS, resultOf } from './sample.ts'
 
 export interface Routine {
   id: number

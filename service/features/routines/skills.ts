@@ -1,7 +1,7 @@
-import { dateAndTime } from '../../company/dates.ts'
-import routines, { IN_FLIGHT, type RoutineRun } from './routines.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import { dateAndTime } from '../../company/dates.ts'
+import routines, { IN_FLIGHT, type RoutineRun } from './routines.ts'
 
 const WEEK_MS = 7 * 86_400_000
 const GRAVE = ['major', 'minor']

@@ -1,10 +1,10 @@
 import { hum } from '../../company/speech.ts'
-import { CLAIMED, REQUESTS } from './sample.ts'
 import { isFound } from '../../world/search.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import calendar from '../calendar/events.ts'
 import dashboard from '../home/dashboard.ts'
-import session from '../app/session.ts'
+import { CLAIMED, REQUESTS } from './sample.ts'
 
 export interface ServiceRequest {
   id: number

@@ -1,11 +1,11 @@
 import type { DayHours, Weekday } from '../../../src/lib/time.ts'
 import { emailOf, PEOPLE } from '../../company/company.ts'
 import type { Job } from '../../world/job.ts'
-import { CONTACT_DEFAULTS, RECEPTION, SALES_REPS, TARGETS } from './settingsSample.ts'
 import { refuse, type World } from '../../world/world.ts'
+import session from '../app/session.ts'
 import integrations from '../integrations/integrations.ts'
 import serviceRequests, { isClosed } from './requests.ts'
-import session from '../app/session.ts'
+import { CONTACT_DEFAULTS, RECEPTION, SALES_REPS, TARGETS } from './settingsSample.ts'
 import unknownCallers from './unknownCallers.ts'
 
 type Kind = 'calendar' | 'ticketing' | 'crm'

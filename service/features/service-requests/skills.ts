@@ -1,6 +1,6 @@
-import serviceRequests, { isClosed } from './requests.ts'
 import { openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import serviceRequests, { isClosed } from './requests.ts'
 
 const DAY_MS = 86_400_000
 

@@ -1,6 +1,6 @@
-import memories from './memories.ts'
 import { changed } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import memories from './memories.ts'
 
 const skills: Skill[] = [
   {

@@ -1,9 +1,9 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { tokenOf } from '../../world/tokens.ts'
 import { refuse, type Call, type World } from '../../world/world.ts'
-import accountSettings from '../settings/account.ts'
 import session from '../app/session.ts'
 import { page } from '../app/signIn.ts'
+import accountSettings from '../settings/account.ts'
 
 interface Registration {
   token: string

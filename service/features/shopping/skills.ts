@@ -1,6 +1,6 @@
-import supplies from './supplies.ts'
 import { changed, openPanel } from '../../assistant/events.ts'
 import type { Skill } from '../../assistant/skills.ts'
+import supplies from './supplies.ts'
 
 const skills: Skill[] = [
   {

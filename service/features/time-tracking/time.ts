@@ -1,11 +1,11 @@
-import { localDate } from '../../../src/lib/time.ts'
 import { periodOf } from '../../../src/lib/period.ts'
+import { localDate } from '../../../src/lib/time.ts'
 import { writeCsv } from '../../world/csv.ts'
 import { download } from '../../world/download.ts'
-import { BUDGETS, ENTRIES, FLAGS, IMPORTED, PROJECT_ALIASES, WORKERS } from './sample.ts'
 import { refuse, type Table, type World } from '../../world/world.ts'
-import integrations from '../integrations/integrations.ts'
 import session from '../app/session.ts'
+import integrations from '../integrations/integrations.ts'
+import { BUDGETS, ENTRIES, FLAGS, IMPORTED, PROJECT_ALIASES, WORKERS } from './sample.ts'
 
 export interface TimeEntry {
   id: number
