@@ -9,6 +9,8 @@ export {
   type StepOptions,
   type Steps,
 } from './history.ts'
+export { checkFields } from './checks.ts'
+export type { Checks } from './checks.ts'
 export { readPages } from './pages.ts'
 export type { Page, Pages } from './pages.ts'
 export { readAnew, saveOver } from './saveOver.ts'
@@ -21,6 +23,7 @@ export { useClock } from './useClock.ts'
 export { useCopy } from './useCopy.ts'
 export { useDirtyGuard } from './useDirtyGuard.ts'
 export { useDraft } from './useDraft.ts'
+export { useFirstError } from './useFirstError.ts'
 export { useFlash } from './useFlash.ts'
 export { useForm } from './useForm.ts'
 export type { Form } from './useForm.ts'

@@ -10,8 +10,7 @@ import {
   planLevelChildren,
   sumLogValuesByUnit,
 } from './nodes.ts'
-import { readEntries } from './read.ts'
-import type { PlanNode } from './records.ts'
+import { readEntries, type PlanNode } from './records.ts'
 
 const treeOf = (tree: object[]): PlanNode[] =>
   readEntries({ items: [], product_view: { tree } }).view?.tree ?? []

@@ -1,4 +1,4 @@
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { formatDay, formatMoment } from '../../lib/time.ts'
 import type { PlanNode } from './records.ts'
 
 type Tree = readonly PlanNode[]
@@ -147,21 +147,11 @@ export function nearestLogAncestorId(tree: Tree, node: PlanNode): string {
 }
 
 /** "Mar 8, 2026"; what is no date shows as it came. */
-export const formatPlanDate = (text: string): string =>
-  inWords(text, { month: 'short', day: 'numeric', year: 'numeric' })
+export const formatPlanDate = (date: string): string => formatDay(date) || date
 
 /** "Mar 8, 9:05 AM" */
-export const formatPlanDateTime = (text: string): string =>
-  inWords(text, { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' })
-
-/** "Mar 8, 2026, 9:05 AM", for a reading of a log. */
-export const formatReadingTime = (text: string): string =>
-  inWords(text, { dateStyle: 'medium', timeStyle: 'short' })
-
-function inWords(text: string, options: Intl.DateTimeFormatOptions): string {
-  const date = parseServiceTime(text)
-  return date ? formatDate(date, options) : text
-}
+export const formatPlanDateTime = (time: string): string =>
+  formatMoment(time, { year: false }) || time
 
 interface Scheduled {
   weekday: string

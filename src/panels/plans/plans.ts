@@ -1,8 +1,16 @@
 import { createClient } from '../../lib/http.ts'
+import { flag, id, list, maybe, record, text, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { recordsOf } from '../../lib/read.ts'
-import { readEntries, readLinkedActions, readListedPlan, readPlan, readResources } from './read.ts'
-import type { Plan, PlanEntries, PlanProductView, PlanResource, PlanResources } from './records.ts'
+import {
+  readEntries,
+  readLinkedActions,
+  readListedPlan,
+  readPlan,
+  readResources,
+  type Plan,
+  type PlanProductView,
+  type PlanResource,
+} from './records.ts'
 
 export const plansRequest = createClient({
   xhr: true,
@@ -10,56 +18,62 @@ export const plansRequest = createClient({
   fallback: (status) => `HTTP ${status}`,
 })
 
+const readPlans = record({ plans: list(readListedPlan), has_records: maybe(flag) })
+
 export async function loadPlans(status: string, signal?: AbortSignal) {
-  const answer = await plansRequest('/api/plans', {
+  const { plans, has_records } = await plansRequest('/api/plans', {
     query: { status_filter: status },
     signal,
+    read: readPlans,
     unreachable: 'Failed to load plans',
   })
-  return {
-    plans: recordsOf(answer['plans']).map(readListedPlan),
-    /** False for whoever has no plan at all. */
-    hasRecords: answer['has_records'] !== false,
-  }
+  /** False for whoever has no plan at all. */
+  return { plans, hasRecords: has_records !== false }
 }
 
-export const loadPlan = async (id: number, signal?: AbortSignal): Promise<Plan> =>
-  readPlan(
-    (await plansRequest(path`/api/plans/${id}`, { signal, unreachable: 'Failed to load plan' }))[
-      'plan'
-    ],
-  )
-
-export const loadPlanEntries = async (id: number, signal?: AbortSignal): Promise<PlanEntries> =>
-  readEntries(
-    await plansRequest(path`/api/plans/${id}/items`, {
-      signal,
-      unreachable: 'Failed to load plan items',
-    }),
-  )
-
-export const loadPlanResources = async (id: number, signal?: AbortSignal): Promise<PlanResources> =>
-  readResources(
-    (
-      await plansRequest(path`/api/plans/${id}/resources`, {
-        signal,
-        unreachable: 'Failed to load plan attachments.',
-      })
-    )['resources'],
-  )
-
-export const loadLinkedActions = async (id: number, signal?: AbortSignal) =>
-  readLinkedActions((await plansRequest(path`/api/plans/${id}/actions`, { signal }))['actions'])
-
-export interface PlanFolder {
-  id: number
-  folder_name: string
+export async function loadPlan(planId: number, signal?: AbortSignal) {
+  const { plan } = await plansRequest(path`/api/plans/${planId}`, {
+    signal,
+    read: record({ plan: readPlan }),
+    unreachable: 'Failed to load plan',
+  })
+  return plan
 }
+
+export const loadPlanEntries = (planId: number, signal?: AbortSignal) =>
+  plansRequest(path`/api/plans/${planId}/items`, {
+    signal,
+    read: readEntries,
+    unreachable: 'Failed to load plan items',
+  })
+
+export async function loadPlanResources(planId: number, signal?: AbortSignal) {
+  const { resources } = await plansRequest(path`/api/plans/${planId}/resources`, {
+    signal,
+    read: record({ resources: readResources }),
+    unreachable: 'Failed to load plan attachments.',
+  })
+  return resources
+}
+
+export async function loadLinkedActions(planId: number, signal?: AbortSignal) {
+  const { actions } = await plansRequest(path`/api/plans/${planId}/actions`, {
+    signal,
+    read: record({ actions: readLinkedActions }),
+  })
+  return actions
+}
+
+const readFolder = record({ id, folder_name: text })
+export type PlanFolder = Read<typeof readFolder>
 
 /** Those of the conversations. */
-export async function loadPlanFolders(signal?: AbortSignal): Promise<PlanFolder[]> {
-  const { folders } = await plansRequest<{ folders?: PlanFolder[] }>('/api/folders', { signal })
-  return Array.isArray(folders) ? folders : []
+export async function loadPlanFolders(signal?: AbortSignal) {
+  const { folders } = await plansRequest('/api/folders', {
+    signal,
+    read: record({ folders: list(readFolder) }),
+  })
+  return folders
 }
 
 /** What can be done with a plan, by how its content is kept. */

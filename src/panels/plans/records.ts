@@ -1,188 +1,304 @@
-import type { PlanEntryType } from './kinds.ts'
+import {
+  anyId,
+  byName,
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+  type Reader,
+} from '../../lib/read.ts'
+import { nodeIdsByItem } from './nodes.ts'
 
-/** A plan as the list has it. */
-export interface ListedPlan {
-  id: number
-  name: string
-  plan_type: string
-  status: string
-  structure_mode: string
-  /** "yard, safety" */
-  tags: string
-  /** "2026-12-22", or empty. */
-  start_date: string
-  end_date: string
-  /** Null where the service doesn't count them. */
-  item_count: number | null
-  linked_counts: Record<LinkedGroup, number>
-}
+/** True until the service says otherwise. */
+const unlessDenied = (value: unknown): boolean => maybe(flag)(value) !== false
 
 export const LINKED_GROUPS = ['calendar', 'reminders', 'supplies', 'documents'] as const
 export type LinkedGroup = (typeof LINKED_GROUPS)[number]
 
-export interface Plan extends Omit<ListedPlan, 'item_count' | 'linked_counts'> {
+const inGroups = <Value>(read: Reader<Value>) =>
+  record({ calendar: read, reminders: read, supplies: read, documents: read })
+
+const FACTS = {
+  id,
+  name: text,
+  plan_type: text,
+  status: text,
+  structure_mode: (mode: unknown) => text(mode) || 'legacy',
+  /** "yard, safety" */
+  tags: text,
+  /** "2026-12-22", or empty. */
+  start_date: text,
+  end_date: text,
+}
+
+/** A plan as the list has it. */
+export const readListedPlan = record({
+  ...FACTS,
+  /** Null where the service doesn't count them. */
+  item_count: maybe(number),
+  linked_counts: inGroups(number),
+})
+export type ListedPlan = Read<typeof readListedPlan>
+
+const readStoredPlan = record({
+  ...FACTS,
   /** Counts the writes: each names the one that it was made over. */
-  row_version: number
-  instructions: string
-  folder_id: number | null
-  /** All of the plan in words. */
-  text: string
-  /** What was stored of a plan that has no entries. */
-  source_text: string
-  product_state: string
-  product_editable: boolean
-  product_message: string
-}
+  row_version: number,
+  instructions: text,
+  folder_id: maybe(id),
+  rendered_text: text,
+  full_text: text,
+  source_text: text,
+  product_state: text,
+  product_editable: unlessDenied,
+  product_message: text,
+})
 
-/** A recipe, booking, workout or other detail of an entry. Further fields of the service stay in it. */
-export interface PlanComponent {
-  id: string
-  type: string
-  title: string
-  url: string
-  notes: string
-  overview: string
-  instructions: string
-  is_placeholder: boolean
-  fields: Record<string, unknown>
+export function readPlan(value: unknown) {
+  const plan = readStoredPlan(value)
+  return (
+    plan && {
+      ...plan,
+      /** All of the plan in words. */
+      text: plan.rendered_text || plan.full_text || plan.source_text,
+      /** What was stored of a plan that has no entries. */
+      source_text: plan.source_text || plan.full_text,
+    }
+  )
+}
+export type Plan = Read<typeof readPlan>
+
+const readEnrichment = record({ state: text, last_error: maybe(text) })
+export type Enrichment = Read<typeof readEnrichment>
+
+/** A recipe, booking, workout or other detail of an entry. It goes back as a whole. */
+const readComponent = record({
+  /** Older ones have none. */
+  id: text,
+  type: text,
+  title: text,
+  url: text,
+  notes: text,
+  overview: text,
+  instructions: text,
+  is_placeholder: flag,
+  fields: fieldsOf,
   /** How far the service is with reading its address. */
-  enrichment: Enrichment | null
-  [further: string]: unknown
-}
+  enrichment: maybe(readEnrichment),
+})
+export type PlanComponent = Read<typeof readComponent>
 
-export interface Enrichment {
-  state: string
-  last_error?: string
-}
-
-export interface Supply {
+const readStoredSupply = record({
   /** A number, or the text that a tree has for it. */
-  id: string
-  supply_uuid: string
-  name: string
-  quantity: number | null
-  unit: string
-  notes: string
+  id: text,
+  supply_uuid: text,
+  name: text,
+  quantity: maybe(number),
+  unit: text,
+  notes: text,
+  component_id: text,
+  merge_group: text,
+})
+
+function readSupply(value: unknown) {
+  const supply = readStoredSupply(value)
   /** Empty where all of the entry shares it. */
-  component_id: string
+  return { ...supply, component_id: supply.component_id || supply.merge_group }
 }
+export type Supply = Read<typeof readSupply>
+
+const readStoredItem = record({
+  id,
+  /** Empty in plans without a tree. */
+  node_uuid: text,
+  parent_node_uuid: text,
+  node_kind: text,
+  title: text,
+  weekday: text,
+  item_date: text,
+  item_time: text,
+  overview: text,
+  instructions: text,
+  notes: text,
+  source_url: text,
+  attributes_json: record({ role: text, entry_type: text, recipes: list(readComponent) }),
+  supplies: list(readSupply),
+  awaiting_enrichment: flag,
+  enrichment_state: text,
+  last_enrichment_error: text,
+  component_enrichment_states: byName(readEnrichment),
+})
 
 /** One entry of a plan: of a flat list, or how a node of the tree is kept there too. */
-export interface PlanItem {
-  id: number
-  /** Empty in plans without a tree. */
-  node_uuid: string
-  parent_node_uuid: string
-  node_kind: string
-  title: string
-  weekday: string
-  item_date: string
-  item_time: string
-  overview: string
-  instructions: string
-  notes: string
-  source_url: string
-  role: string
-  entry_type: string
-  components: PlanComponent[]
-  supplies: Supply[]
-  enrichment_state: string
-  last_enrichment_error: string
-  component_enrichment_states: Record<string, Enrichment>
+function readItem(value: unknown) {
+  const item = readStoredItem(value)
+  if (!item) return undefined
+  const { role, entry_type, recipes: components } = item.attributes_json
+  const state = item.awaiting_enrichment ? 'in_progress' : 'none'
+  return {
+    ...item,
+    role,
+    entry_type,
+    components,
+    enrichment_state: item.enrichment_state || state,
+  }
 }
+export type PlanItem = Read<typeof readItem>
 
-export type LogMode = 'measurement' | 'add' | 'subtract'
+const readLog = record({
+  mode: oneOf('measurement', 'add', 'subtract'),
+  value: text,
+  unit: text,
+  recorded_at: text,
+})
+export type LogReading = Read<typeof readLog>
+export type LogMode = LogReading['mode']
 
-export interface LogReading {
-  mode: LogMode
-  value: string
-  unit: string
-  recorded_at: string
-}
-
-export interface PlanNode {
-  id: string
-  kind: 'section' | 'note' | 'item'
-  parent_id: string | null
+const readStoredNode = record({
+  id: textId,
+  kind: oneOf('item', 'section', 'note'),
+  parent_id: maybe(textId),
   /** Orders it among its siblings. */
-  position: string
-  title: string
-  body: string
-  entry_type: string
-  entry_type_label: string
-  role: string
-  status: string | null
-  weekday: string
-  item_date: string
-  item_time: string
-  fields: Record<string, unknown>
-  log: LogReading | null
-  checkable: boolean
-  takes_components: boolean
-  shopping_transferable: boolean
-  attachable: boolean
-  default_child_type: string
-  components: PlanComponent[]
-  supplies: Supply[]
+  position: text,
+  title: text,
+  body: text,
+  entry_type: text,
+  entry_type_label: text,
+  role: text,
+  status: text,
+  schedule: record({ weekday: text, item_date: text, date: text, item_time: text, time: text }),
+  fields: fieldsOf,
+  capabilities: record({
+    checkable: flag,
+    components: flag,
+    shopping_transferable: flag,
+    attachable: unlessDenied,
+    default_child_type: text,
+  }),
+  components: list(readComponent),
+  supplies: list(readSupply),
   /** The entry of the flat list that stands for it. */
-  projected_item_id: number | null
+  projected_item_id: maybe(id),
+})
+
+function readNodeAlone(value: unknown) {
+  const node = readStoredNode(value)
+  if (!node) return undefined
+  const { schedule, capabilities: can, fields } = node
+  return {
+    ...node,
+    weekday: schedule.weekday,
+    item_date: schedule.item_date || schedule.date,
+    item_time: schedule.item_time || schedule.time,
+    log: maybe(readLog)(fields['log']),
+    checkable: can.checkable,
+    takes_components: can.components,
+    shopping_transferable: can.shopping_transferable,
+    attachable: can.attachable,
+    default_child_type: can.default_child_type,
+  }
+}
+
+export interface PlanNode extends Read<typeof readNodeAlone> {
   children: PlanNode[]
 }
 
-/** How the service has read a plan. */
-export interface PlanProductView {
-  structure_mode: string
-  state: string
-  editable: boolean | null
-  message: string
-  source_text: string
-  entry_types: PlanEntryType[]
-  tree: PlanNode[]
+function readNode(value: unknown): PlanNode | undefined {
+  const node = readNodeAlone(value)
+  return node && { ...node, children: list(readNode)(fieldsOf(value)['children']) }
 }
 
-export interface PlanEntries {
-  items: PlanItem[]
-  view: PlanProductView | null
+const readStoredType = record({
+  type: textId,
+  label: text,
+  /** Its entries have a box to tick. */
+  checkable: flag,
+  /** They may carry supplies without a component. */
+  shopping_fallback: flag,
+  components: flag,
+})
+
+function readEntryType(value: unknown) {
+  const type = readStoredType(value)
+  return type && { ...type, label: type.label || type.type }
 }
+
+/** How the service has read a plan. */
+const readView = record({
+  structure_mode: text,
+  state: text,
+  editable: maybe(flag),
+  message: text,
+  source_text: text,
+  entry_types: list(readEntryType),
+  tree: list(readNode),
+})
+export type PlanProductView = Read<typeof readView>
+
+const readStoredEntries = record({ items: list(readItem), product_view: maybe(readView) })
+
+export function readEntries(value: unknown) {
+  const { items, product_view: view } = readStoredEntries(value)
+  // Some entries are known to the tree alone by the id of their entry.
+  const nodeIds = nodeIdsByItem(view?.tree ?? [])
+  return {
+    items: items.map((item) => ({
+      ...item,
+      node_uuid: item.node_uuid || (nodeIds[item.id] ?? ''),
+    })),
+    view,
+  }
+}
+export type PlanEntries = Read<typeof readEntries>
+
+const readFile = record({
+  id,
+  title: text,
+  name: text,
+  mime: (type: unknown) => text(type) || 'application/octet-stream',
+  size: number,
+  status: (status: unknown) => text(status) || 'stored',
+  available: flag,
+  preview_url: text,
+})
+export type LinkedFile = Read<typeof readFile>
 
 /** A file, page or conversation that belongs to a plan or to one of its entries. */
-export interface PlanResource {
-  id: number
-  resource_type: string
-  link_role: string
-  label: string
-  external_url: string
-  revision: number
-  position: unknown
-  created_at: string
-  file: LinkedFile | null
-  thread: { title: string; available: boolean; open_url: string } | null
-}
+const readResource = record({
+  id,
+  resource_type: text,
+  link_role: text,
+  label: text,
+  external_url: text,
+  revision: number,
+  position: (place: unknown) => place ?? null,
+  created_at: text,
+  file: maybe(readFile),
+  thread: maybe(record({ title: text, available: flag, open_url: text })),
+})
+export type PlanResource = Read<typeof readResource>
 
-export interface LinkedFile {
-  id: number
-  title: string
-  name: string
-  mime: string
-  size: number
-  status: string
-  available: boolean
-  preview_url: string
-}
-
-export interface PlanResources {
-  /** False where the service can't keep any. */
-  available: boolean
-  plan_resources: PlanResource[]
+const readStoredResources = record({
+  available: unlessDenied,
+  plan_resources: list(readResource),
   /** By the id of a node, or by "item:" and the id of an entry. */
-  node_resources: Record<string, PlanResource[]>
-}
+  node_resources: byName(list(readResource)),
+})
 
-export interface PlanLinkedAction {
-  id: number
-  action_label: string
-  fire_at: string
-  status: string
-}
+/** Without an answer about them the service can't keep any. */
+export const readResources = (value: unknown) => readStoredResources(value ?? { available: false })
+export type PlanResources = Read<typeof readResources>
 
-export type PlanLinkedActions = Record<LinkedGroup, PlanLinkedAction[]>
+/** What another tool keeps for a plan. */
+const readLinkedAction = record({ id: anyId, action_label: text, fire_at: text, status: text })
+export type PlanLinkedAction = Read<typeof readLinkedAction>
+
+export const readLinkedActions = inGroups(list(readLinkedAction))
+export type PlanLinkedActions = Read<typeof readLinkedActions>

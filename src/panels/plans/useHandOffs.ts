@@ -4,6 +4,7 @@ import { path } from '../../lib/urls.ts'
 import type { PlanComponent, PlanItem, PlanNode } from './records.ts'
 import type { OpenPlan } from './usePlan.ts'
 import { spawnSupplies } from './writes/canonical.ts'
+import type { PlanAnswer } from './writes/planWrites.ts'
 
 /** What a plan hands to other tools: supplies to Shopping, addresses to be read. */
 export function useHandOffs(
@@ -12,13 +13,13 @@ export function useHandOffs(
 ) {
   return {
     async sendNodeToShopping({ id, title }: PlanNode) {
-      const { status, warnings } = await send({
+      const answer = await send({
         intent: ['shopping', id],
         write: spawnSupplies(id),
         failed: 'Failed to send this plan entry to Shopping.',
       })
       announce('qv:supplies-refresh')
-      tell(shoppingNotice(title, status, warnings))
+      tell(shoppingNotice(title, answer))
       await linked.reload()
     },
     /** All that an entry needs, or one of its components. */
@@ -36,7 +37,7 @@ export function useHandOffs(
           : 'Failed to send to shopping list',
       })
       const usual = component ? 'Added this component to shopping.' : 'Added to shopping list.'
-      tell(typeof message === 'string' && message ? message : usual)
+      tell(message || usual)
       await linked.reload()
     },
     /** Reads the address of a component, or of the first that has yet to be read. */
@@ -57,27 +58,23 @@ export function useHandOffs(
       // The entry tells what became of it, also where nobody has answered.
       answer.catch(() => void entries.reload())
       const { ok, supplies_inserted, error } = await answer
-      if (ok !== true)
-        throw new Error(
-          typeof error === 'string' && error ? error : 'Could not fetch ingredients from this URL.',
-        )
-      const count = Number(supplies_inserted) || 0
+      if (!ok) throw new Error(error || 'Could not fetch ingredients from this URL.')
       tell(
-        count > 0
-          ? `Pulled ${plural(count, 'ingredient')} from the recipe.`
+        supplies_inserted > 0
+          ? `Pulled ${plural(supplies_inserted, 'ingredient')} from the recipe.`
           : 'Recipe fetched, but no ingredients were extracted.',
       )
     },
   }
 }
 
-export function shoppingNotice(title: string, status: unknown, warnings: unknown): string {
+export function shoppingNotice(
+  title: string,
+  { status, warnings }: Pick<PlanAnswer, 'status' | 'warnings'>,
+): string {
   if (status === 'queued') return `Queued “${title}” for Shopping.`
   if (status !== 'partial') return `Sent “${title}” to Shopping.`
-  const told = (Array.isArray(warnings) ? warnings : []).map((warning: unknown) =>
-    typeof warning === 'string' ? warning : (warning as { message?: string } | null)?.message,
-  )
-  return [`Shopping received part of “${title}”.`, ...told].filter(Boolean).join(' ')
+  return [`Shopping received part of “${title}”.`, ...warnings].filter(Boolean).join(' ')
 }
 
 export function componentToFetch(item: PlanItem): PlanComponent | undefined {

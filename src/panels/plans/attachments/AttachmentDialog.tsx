@@ -19,7 +19,7 @@ interface AttachmentDialogProps {
   subject: PlanAttachTarget | PlanResource
   threadId: number | null
   onClose: () => void
-  onDone: (said: string) => void
+  tell: (text: string) => void
 }
 
 const ROLES = ['source', 'generated', 'reference', 'handout'].map((value) => ({
@@ -33,7 +33,7 @@ const KINDS = [
 ]
 
 export function AttachmentDialog(props: AttachmentDialogProps) {
-  const { open, subject, threadId, onClose, onDone } = props
+  const { open, subject, threadId, onClose, tell } = props
   const { plan, resources } = open
   const resource = 'revision' in subject ? subject : null
   const target = 'revision' in subject ? null : subject
@@ -51,7 +51,8 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
     const all = [...plan_resources, ...Object.values(node_resources).flat()]
     return all.find(({ id }) => id === known.id) ?? known
   }
-  const form = useForm(first, async ({ resourceRole, resourceLabel, resourceUrl }) => {
+  const save = async (typed: typeof first) => {
+    const { resourceRole, resourceLabel, resourceUrl } = typed
     const words = { link_role: resourceRole, label: resourceLabel.trim() || null }
     const file = chosen.current
     try {
@@ -65,9 +66,11 @@ export function AttachmentDialog(props: AttachmentDialogProps) {
       chosen.current = null
     }
     await resources.reload()
-    if (!target) return onDone('Updated the plan attachment.')
-    onDone(`Attached ${file ? file.title || file.name : 'the link'} to ${target.label}.`)
-  })
+    const name = file ? file.title || file.name : 'the link'
+    tell(target ? `Attached ${name} to ${target.label}.` : 'Updated the plan attachment.')
+    return target ? first : typed
+  }
+  const form = useForm(first, save, { onSaved: onClose })
   const isFile = target !== null && kind === 'file'
   const { saving } = form
   const buttons = {

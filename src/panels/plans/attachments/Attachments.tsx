@@ -65,10 +65,7 @@ export function Attachments(props: AttachmentsProps) {
           subject={subject}
           threadId={threadId}
           onClose={() => setSubject(null)}
-          onDone={(said) => {
-            setSubject(null)
-            tell(said)
-          }}
+          tell={tell}
         />
       )}
       {previewed && <FilePreview file={previewed} onClose={() => setPreviewed(null)} />}

@@ -4,6 +4,7 @@ import {
   Button,
   DialogFooter,
   HelpTrigger,
+  Hint,
   List,
   ListEnd,
   ListStates,
@@ -109,9 +110,7 @@ export function AddExistingEntryDialog({ open, onClose, tell }: AddExistingEntry
           )}
         </div>
         {shown.length === 0 && (scope === 'all' || planId !== null) && (
-          <p className="qv-plan-hint">
-            {scope === 'plan' ? 'No items in this plan.' : 'No items match your search.'}
-          </p>
+          <Hint>{scope === 'plan' ? 'No items in this plan.' : 'No items match your search.'}</Hint>
         )}
         <List>
           {growing.items.map(({ id, title, plan_name, recipe_count, ingredient_count }) => (

@@ -79,7 +79,7 @@ function EnrichmentBadge({ enrichment }: { enrichment: Enrichment | null }) {
     tone: 'neutral' as const,
   }
   return (
-    <Badge tone={tone} title={enrichment.last_error}>
+    <Badge tone={tone} title={enrichment.last_error ?? undefined}>
       {label}
     </Badge>
   )

@@ -14,16 +14,11 @@ import {
   type Sorted,
 } from '../../../kit/ui/index.ts'
 import { plural, titleCaseKey } from '../../../lib/text.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { targetOf } from '../attachments/requests.ts'
 import { componentLabelForPlanType, isCompletedEntryStatus } from '../kinds.ts'
-import {
-  childrenToShow,
-  countNodeContents,
-  formatReadingTime,
-  scheduleSummary,
-  sumLogValuesByUnit,
-} from '../nodes.ts'
+import { childrenToShow, countNodeContents, scheduleSummary, sumLogValuesByUnit } from '../nodes.ts'
 import type { LogReading, PlanNode } from '../records.ts'
 import { ComponentRow } from './ComponentRow.tsx'
 import { CardsContext, type CardsFrame } from './context.ts'
@@ -259,6 +254,6 @@ const ADD: Partial<Record<string, string>> = { log: 'Add entry', log_entry: 'Add
 const SIGNS = { measurement: '', add: '+', subtract: '−' }
 
 const readingInWords = ({ recorded_at, mode, value, unit }: LogReading): string =>
-  [formatReadingTime(recorded_at), `${SIGNS[mode]}${value} ${unit}`.trim()]
+  [formatMoment(recorded_at) || recorded_at, `${SIGNS[mode]}${value} ${unit}`.trim()]
     .filter(Boolean)
     .join(' · ')

@@ -6,6 +6,7 @@ import {
   EditDialog,
   Failures,
   HelpTrigger,
+  Hint,
   ModalDialog,
   SelectField,
   TextAreaField,
@@ -37,32 +38,42 @@ export const typeOptions = (open: OpenPlan) =>
 export function SectionDialog(props: DialogProps & { section: PlanNode | null }) {
   const { open, onClose, tell } = props
   const tree = treeOf(open)
+  const [id, setId] = useState(props.section?.id ?? '')
   // As it is by now: what somebody else has changed meanwhile isn't undone.
-  const section = props.section && (findPlanNode(tree, props.section.id) ?? props.section)
+  const section = findPlanNode(tree, id) ?? props.section
   const saved = {
     title: section?.title ?? '',
     entryType: section?.entry_type || 'generic',
     parentId: section?.parent_id ?? '',
     body: section?.body ?? '',
   }
-  const form = useForm(saved, async ({ title, body, entryType, parentId }) => {
-    const name = title.trim()
-    if (!name) throw new Error('Section name is required.')
-    const input = {
-      id: section?.id ?? '',
-      title: name,
-      body: body.trim(),
-      entryType,
-      parentId: parentId || null,
-    }
-    await open.send({
-      intent: ['section', input],
-      write: saveSection(input),
-      failed: 'Failed to save the section.',
-    })
-    tell(`${section ? 'Updated' : 'Added'} section “${name}”.`)
-    onClose()
-  })
+  const form = useForm(
+    saved,
+    async (typed) => {
+      const name = typed.title.trim()
+      const input = {
+        ...typed,
+        id,
+        title: name,
+        body: typed.body.trim(),
+        parentId: typed.parentId || null,
+      }
+      const save = saveSection(input)
+      let added = ''
+      await open.send({
+        intent: ['section', input],
+        write(now, newId) {
+          added = newId
+          return save(now, newId)
+        },
+        failed: 'Failed to save the section.',
+      })
+      if (!id) setId(added)
+      tell(`${id ? 'Updated' : 'Added'} section “${name}”.`)
+      return typed
+    },
+    { checks: { title: 'Section name is required.' }, onSaved: onClose },
+  )
   const excluded = new Set(section ? [section.id, ...collectDescendantIds(section)] : [])
   const parents = flattenPlanTree(tree)
     .filter(({ kind, id }) => kind === 'section' && !excluded.has(id))
@@ -73,7 +84,6 @@ export function SectionDialog(props: DialogProps & { section: PlanNode | null })
   const field = (name: keyof typeof saved) => ({
     ...form.field(name),
     field: `canonicalSectionEditor.${name}`,
-    disabled: form.saving,
   })
   return (
     <EditDialog
@@ -159,9 +169,9 @@ export function MoveEntryDialog(props: DialogProps & { node: PlanNode }) {
           ...places,
         ]}
       />
-      <p className="qv-plan-hint">
+      <Hint>
         Moves this entry and any entries inside it. Your text and saved details stay with it.
-      </p>
+      </Hint>
       <Failures action={action} />
       <DialogFooter>
         <Button disabled={action.busy} onClick={onClose}>

@@ -1,43 +1,46 @@
+import { id, list, number, record, text, textId, type Read } from '../../../lib/read.ts'
 import { plansRequest } from '../plans.ts'
 
-export interface LibraryEntry {
-  id: number
-  title: string
-  plan_id: number
-  plan_name: string
-  recipe_count: number
-  ingredient_count: number
-}
-
-interface LibraryPlan {
-  id: number
-  name: string
-  status: string
-}
+const readLibrary = record({
+  items: list(
+    record({
+      id,
+      title: text,
+      plan_id: number,
+      plan_name: text,
+      recipe_count: number,
+      ingredient_count: number,
+    }),
+  ),
+  plans: list(record({ id, name: text, status: text })),
+})
 
 /** The entries of other plans of a type. */
-export async function loadEntryLibrary(plan_type: string, signal?: AbortSignal) {
-  const { items, plans } = await plansRequest<{ items?: LibraryEntry[]; plans?: LibraryPlan[] }>(
-    '/api/plan-items/library',
-    { query: { plan_type }, signal, unreachable: 'Failed to load items' },
-  )
-  return { items: items ?? [], plans: plans ?? [] }
-}
+export const loadEntryLibrary = (plan_type: string, signal?: AbortSignal) =>
+  plansRequest('/api/plan-items/library', {
+    query: { plan_type },
+    signal,
+    read: readLibrary,
+    unreachable: 'Failed to load items',
+  })
 
 /** A recipe, booking or the like that another entry has. */
-export interface LibraryComponent {
-  source_item_id: number
-  recipe_id: string
-  title: string
-  url?: string | null
-  notes?: string | null
-  ingredient_count?: number
-}
+const readComponent = record({
+  source_item_id: id,
+  recipe_id: textId,
+  title: text,
+  url: text,
+  notes: text,
+  ingredient_count: number,
+})
+export type LibraryComponent = Read<typeof readComponent>
 
 export async function loadComponentLibrary(plan_type: string, signal?: AbortSignal) {
-  const { recipes } = await plansRequest<{ recipes?: LibraryComponent[] }>(
-    '/api/plan-items/recipes/library',
-    { query: { plan_type }, signal, unreachable: 'The library could not be loaded.' },
-  )
-  return recipes ?? []
+  const { recipes } = await plansRequest('/api/plan-items/recipes/library', {
+    query: { plan_type },
+    signal,
+    read: record({ recipes: list(readComponent) }),
+    unreachable: 'The library could not be loaded.',
+  })
+  return recipes
 }

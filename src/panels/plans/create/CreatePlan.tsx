@@ -1,5 +1,12 @@
-import { type FormEvent } from 'react'
-import { useAction, useDraft, useSession } from '../../../kit/data/index.ts'
+import { useState, type FormEvent } from 'react'
+import {
+  checkFields,
+  tieFields,
+  useAction,
+  useDraft,
+  useFirstError,
+  useSession,
+} from '../../../kit/data/index.ts'
 import {
   FieldGrid,
   FormFooter,
@@ -8,6 +15,7 @@ import {
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
+import { id, maybe, record } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { PlanHelper } from '../helper/PlanHelper.tsx'
 import { PLAN_TYPE_OPTIONS } from '../kinds.ts'
@@ -40,20 +48,26 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
   const userId = useSession(({ user }) => user?.id ?? 0)
   const draft = useDraft(`qv_new_plan_${userId}`, EMPTY, isNewPlan)
   const action = useAction()
+  const firstError = useFirstError(() => {})
+  const [isChecked, setChecked] = useState(false)
   const plan = draft.value
+  const errors = isChecked ? checkFields(CHECKS, plan) : {}
   const change = (part: Partial<NewPlan>) => draft.change({ ...plan, ...part })
+  const field = tieFields(plan, change)
   const create = async (event: FormEvent) => {
     event.preventDefault()
+    firstError.pressed(event)
+    setChecked(true)
+    if (Object.keys(checkFields(CHECKS, plan)).length > 0) return firstError.show()
     await action.run('create', async () => {
-      if (!plan.name.trim()) throw new Error('Plan name is required')
-      if (!plan.content.trim()) throw new Error('Plan content is required')
-      const { plan_id: id } = await once<{ plan_id?: number }>('/api/plans', {
+      const { plan_id } = await once('/api/plans', {
         json: fieldsOf(plan),
+        read: record({ plan_id: maybe(id) }),
         idAs: (uuid) => `plan-create-${uuid}`,
         unreachable: 'Failed to create plan',
       })
       draft.clear()
-      onCreated(id ?? null)
+      onCreated(plan_id)
     })
   }
 
@@ -71,10 +85,10 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
         label="Plan Name"
         required
         placeholder="e.g. Week of May 19 Meal Plan"
-        field="createName"
         disabled={action.busy}
-        value={plan.name}
-        onChange={(name) => change({ name })}
+        error={errors.name}
+        {...field('name')}
+        field="createName"
         beside={
           <HelpTrigger title="Creating a plan">
             Write your plan below or use “Help me write this” to draft it.
@@ -98,10 +112,9 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
           className="qv-plan-text"
           label="Custom Instructions (optional)"
           placeholder="e.g. I'm gluten-free, no dairy"
-          field="createInstructions"
           disabled={action.busy}
-          value={plan.instructions}
-          onChange={(instructions) => change({ instructions })}
+          {...field('instructions')}
+          field="createInstructions"
         />
         <PlanHelper
           field="instructions"
@@ -116,10 +129,10 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
         label="Content"
         required
         placeholder="Paste or type the full plan content here…"
-        field="createFullText"
         disabled={action.busy}
-        value={plan.content}
-        onChange={(content) => change({ content })}
+        error={errors.content}
+        {...field('content')}
+        field="createFullText"
       />
       <PlanHelper
         field="content"
@@ -136,6 +149,8 @@ export function CreatePlan({ folders, onCancel, onCreated }: CreatePlanProps) {
     </form>
   )
 }
+
+const CHECKS = { name: 'Plan name is required', content: 'Plan content is required' }
 
 const FIELD_NAMES = {
   plan_type: 'createType',

@@ -4,6 +4,7 @@ import {
   Button,
   EmptyState,
   Failures,
+  Hint,
   Menu,
   Notice,
   Skeleton,
@@ -241,9 +242,9 @@ export function Entries(props: PlanDetailProps) {
 
 const Source = ({ text }: { text: string }) => (
   <>
-    <p className="qv-plan-hint">
+    <Hint>
       Source preserved. This content has not yet been converted into editable sections and items.
-    </p>
+    </Hint>
     <pre className="qv-plan-source">{text || 'No preserved source text is available.'}</pre>
   </>
 )

@@ -1,3 +1,4 @@
+import { tieFields } from '../../../kit/data/index.ts'
 import { SelectField, TextField, type SelectOption } from '../../../kit/ui/index.ts'
 import type { PlanFolder } from '../plans.ts'
 
@@ -22,51 +23,28 @@ interface PlanFactsProps {
 /** What kind of plan it is, when it takes place and where it belongs. */
 export function PlanFacts(props: PlanFactsProps) {
   const { values, onChange, folders, types, names, disabled } = props
+  const field = tieFields(values, onChange)
+  const fact = <Name extends keyof Facts>(name: Name) => ({ ...field(name), field: names[name] })
   return (
     <>
-      <SelectField
-        label="Type"
-        field={names.plan_type}
-        disabled={disabled}
-        options={types}
-        value={values.plan_type}
-        onChange={(plan_type) => onChange({ plan_type })}
-      />
+      <SelectField label="Type" {...fact('plan_type')} disabled={disabled} options={types} />
       <SelectField
         label="Folder"
-        field={names.folder_id}
+        {...fact('folder_id')}
         disabled={disabled}
         options={[
           { value: null, label: 'None' },
           ...folders.map(({ id, folder_name: label }) => ({ value: id, label })),
         ]}
-        value={values.folder_id}
-        onChange={(folder_id) => onChange({ folder_id })}
       />
-      <TextField
-        label="Start Date"
-        type="date"
-        field={names.start_date}
-        disabled={disabled}
-        value={values.start_date}
-        onChange={(start_date) => onChange({ start_date })}
-      />
-      <TextField
-        label="End Date"
-        type="date"
-        field={names.end_date}
-        disabled={disabled}
-        value={values.end_date}
-        onChange={(end_date) => onChange({ end_date })}
-      />
+      <TextField label="Start Date" type="date" {...fact('start_date')} disabled={disabled} />
+      <TextField label="End Date" type="date" {...fact('end_date')} disabled={disabled} />
       <TextField
         className="qv-field-wide"
         label="Tags"
         placeholder="comma, separated"
-        field={names.tags}
+        {...fact('tags')}
         disabled={disabled}
-        value={values.tags}
-        onChange={(tags) => onChange({ tags })}
       />
     </>
   )

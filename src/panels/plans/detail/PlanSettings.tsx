@@ -33,27 +33,31 @@ export function PlanSettings({ open, folders, onSaved, onTyped }: PlanSettingsPr
   const { isEditable } = regime
   // Beside a saved plan the helper begins anew.
   const [saves, setSaves] = useState(0)
-  const form = useForm(settingsOf(plan), async (typed, changed) => {
-    if (!typed.editName.trim()) throw new Error('Plan name is required')
-    // Older plans have no version that would tell of somebody else's changes.
-    const settings =
-      plan.structure_mode === 'canonical_v2'
-        ? typed
-        : { ...settingsOf(await loadPlan(plan.id)), ...changed }
-    const { propagation_offer, upcoming_linked_count: upcoming } = await send({
-      intent: ['settings', typed],
-      write: () => ({ method: 'PATCH', path: '', json: fieldsOf(settings) }),
-      prefix: `plan-metadata-${plan.id}`,
-      failed: 'Failed to save plan',
-      conflict: CHANGED,
-    })
-    setSaves((count) => count + 1)
-    onSaved()
-    if (propagation_offer && Number(upcoming) > 0)
-      confirmAction(
-        `Plan dates changed. You have ${Number(upcoming)} upcoming linked item(s) (calendar / reminders). Want to ask Quorvin in chat to shift those too? (Click OK to acknowledge — you'll need to ask in chat to actually propagate.)`,
-      )
-  })
+  const form = useForm(
+    settingsOf(plan),
+    async (typed, changed) => {
+      // Older plans have no version that would tell of somebody else's changes.
+      const settings =
+        plan.structure_mode === 'canonical_v2'
+          ? typed
+          : { ...settingsOf(await loadPlan(plan.id)), ...changed }
+      const { propagation_offer, upcoming_linked_count: upcoming } = await send({
+        intent: ['settings', typed],
+        write: () => ({ method: 'PATCH', path: '', json: fieldsOf(settings) }),
+        prefix: `plan-metadata-${plan.id}`,
+        failed: 'Failed to save plan',
+        conflict: CHANGED,
+      })
+      setSaves((count) => count + 1)
+      onSaved()
+      if (propagation_offer && upcoming > 0)
+        confirmAction(
+          `Plan dates changed. You have ${upcoming} upcoming linked item(s) (calendar / reminders). Want to ask Quorvin in chat to shift those too? (Click OK to acknowledge — you'll need to ask in chat to actually propagate.)`,
+        )
+      return settings
+    },
+    { checks: { editName: 'Plan name is required' } },
+  )
   const { values, change, dirty } = form
   useEffect(() => onTyped(dirty), [dirty, onTyped])
   usePanelAdapter({ draft: { name: values.editName, instructions: values.editInstructions } })

@@ -163,9 +163,8 @@ export function PlanView(props: PlanViewProps) {
               entry={edited}
               tell={tell}
               onType={(type) => setEdited({ ...edited, type })}
-              onSaved={(item) =>
-                editor.mayLeave(LEAVING) ? close() : setEdited((now) => now && { ...now, item })
-              }
+              onAdded={(item) => setEdited((now) => now && { ...now, item })}
+              onSaved={() => editor.mayLeave(LEAVING) && close()}
               onClose={close}
             />
           </TypedTextsContext>

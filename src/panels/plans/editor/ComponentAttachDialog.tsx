@@ -1,8 +1,8 @@
-import { useState } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   EditDialog,
   Failures,
+  Hint,
   RadioField,
   SelectField,
   TextAreaField,
@@ -41,12 +41,9 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
     loadComponentLibrary(plan.plan_type, signal),
   )
   const known = library.data ?? []
-  const [first] = useState(BLANK)
-  const form = useForm(first, async (typed) => {
+  const attach = async (typed: typeof BLANK) => {
     const title = typed.attachTitle.trim()
-    if (!title) throw new Error(`${label} title is required`)
     const isReplacing = typed.attachMode === 'replace_recipe'
-    if (isReplacing && !typed.attachReplaceId) throw new Error(`Pick which ${name} to replace`)
     const source = known.find((component) => keyOf(component) === typed.attachPickValue)
     const attachment = {
       title,
@@ -64,7 +61,15 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       failed: 'Failed to attach',
     })
     tell(`“${title}” is attached to “${item.title}”.`)
-    onClose()
+    return BLANK
+  }
+  const form = useForm(BLANK, attach, {
+    checks: {
+      attachTitle: `${label} title is required`,
+      attachReplaceId: (id, { attachMode }) =>
+        attachMode === 'replace_recipe' && !id && `Pick which ${name} to replace`,
+    },
+    onSaved: onClose,
   })
   const { values, change, saving } = form
   const pick = (attachPickValue: string) => {
@@ -85,21 +90,18 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       noValidate
       onClose={onClose}
     >
-      <p className="qv-plan-hint">
-        Paste a URL and Quorvin will pull supplies into this {name} automatically.
-      </p>
+      <Hint>Paste a URL and Quorvin will pull supplies into this {name} automatically.</Hint>
       <Failures load={library} />
       <SelectField
         label="Start from"
         field="attachPickValue"
         value={values.attachPickValue}
         onChange={pick}
-        disabled={saving}
         options={[
           { value: '', label: `New ${name}` },
           ...known.map((component) => ({
             value: keyOf(component),
-            label: `${component.title} (${plural(component.ingredient_count ?? 0, 'ingredient')})`,
+            label: `${component.title} (${plural(component.ingredient_count, 'ingredient')})`,
           })),
         ]}
         help={
@@ -113,26 +115,18 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
         label="Title"
         required
         placeholder={`${label} title`}
-        disabled={saving}
         {...form.field('attachTitle')}
       />
       <TextField
         label="URL"
         type="url"
         placeholder="https://… (leave blank for a manual entry)"
-        disabled={saving}
         {...form.field('attachUrl')}
       />
-      <TextAreaField
-        label="Notes"
-        placeholder="Optional"
-        disabled={saving}
-        {...form.field('attachNotes')}
-      />
+      <TextAreaField label="Notes" placeholder="Optional" {...form.field('attachNotes')} />
       {item.components.length > 0 && (
         <RadioField
           label="Mode"
-          disabled={saving}
           options={[
             { value: 'append', label: `Add as another ${name}`, help: 'Keeps existing ones.' },
             { value: 'replace_recipe', label: `Replace an existing ${name}` },
@@ -143,7 +137,6 @@ export function ComponentAttachDialog(props: ComponentAttachDialogProps) {
       {values.attachMode === 'replace_recipe' && (
         <SelectField
           label="Which one"
-          disabled={saving}
           options={[
             { value: '', label: 'Pick which to replace…' },
             ...item.components.map(({ id, title }) => ({

@@ -1,6 +1,6 @@
 import { use, useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
-import { Button, Failures, HelpTrigger, Menu, Section } from '../../../kit/ui/index.ts'
+import { Button, Failures, HelpTrigger, Hint, Menu, Section } from '../../../kit/ui/index.ts'
 import { AttachmentsContext } from '../attachments/Attachments.tsx'
 import { targetOf } from '../attachments/requests.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
@@ -113,9 +113,7 @@ export function Components(props: ComponentsProps) {
         )}
       </div>
       <Failures action={action} />
-      {!item && canAttach && (
-        <p className="qv-plan-hint">Save this entry before attaching documents or files.</p>
-      )}
+      {!item && canAttach && <Hint>Save this entry before attaching documents or files.</Hint>}
       {components.map((component, place) => (
         <EntryComponentCard
           key={component.id}

@@ -2,15 +2,14 @@ import { useRef, useState } from 'react'
 import { readAnew, useAction, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
+  ChoiceMenu,
   DictatedField,
   Failures,
   FieldGrid,
   FormFooter,
-  HelpTrigger,
   Section,
   SelectField,
   TextField,
-  type SelectOption,
 } from '../../../kit/ui/index.ts'
 import { ResourceList } from '../attachments/ResourceList.tsx'
 import { entryTypesOf, treeOf } from '../cards/dialogs.tsx'
@@ -27,7 +26,7 @@ import {
   blankComponent,
   componentsOf,
   draftOf,
-  isReadingComplete,
+  ENTRY_CHECKS,
   newDraft,
   NO_EDITS,
   type EntryDraft,
@@ -44,15 +43,16 @@ export interface EntryEditorProps {
   tell: (text: string) => void
   /** The panel's title tells what is edited. */
   onType: (type: string) => void
-  /**
-   * Asks about what else is typed. Whoever wants to keep it goes on with the entry that was saved.
-   */
-  onSaved: (item: PlanItem | null) => void
+  /** From now on it is changed, and no other one added. */
+  onAdded: (item: PlanItem) => void
+  /** Asks about what else is typed. */
+  onSaved: () => void
   onClose: () => void
 }
 
 /** An entry with all that belongs to it. Its text is saved as a whole, the rest at once. */
-export function EntryEditor({ open, entry, tell, onType, onSaved, onClose }: EntryEditorProps) {
+export function EntryEditor(props: EntryEditorProps) {
+  const { open, entry, tell, onType, onAdded, onSaved, onClose } = props
   const { plan, regime, entries, resources, send } = open
   const tree = treeOf(open)
   // Supplies and files come to it while it is open.
@@ -87,12 +87,6 @@ export function EntryEditor({ open, entry, tell, onType, onSaved, onClose }: Ent
   const form = useForm<EntryDraft>(
     { ...saved, components: first.components },
     async (draft, changed) => {
-      if (!draft.title.trim()) throw new Error('Item title is required')
-      const isReading = draft.type === 'log_entry'
-      if (isReading && !isReadingComplete(draft))
-        throw new Error(
-          'Enter a valid date and time. Add or subtract needs a number of zero or more.',
-        )
       const known = item ?? (await findAdded())
       if (!known && isAdded.current) throw new Error(UNREAD)
       const latest = known && isSentWhole(plan, known) ? await latestOf(known) : null
@@ -114,14 +108,15 @@ export function EntryEditor({ open, entry, tell, onType, onSaved, onClose }: Ent
             url: component.url.trim(),
           }))
           .filter(({ title }) => title),
-        log: isReading
-          ? {
-              mode: typed.log_mode,
-              value: typed.log_value,
-              unit: typed.log_unit,
-              recorded_at: new Date(typed.log_at).toISOString(),
-            }
-          : null,
+        log:
+          draft.type === 'log_entry'
+            ? {
+                mode: typed.log_mode,
+                value: typed.log_value,
+                unit: typed.log_unit,
+                recorded_at: new Date(typed.log_at).toISOString(),
+              }
+            : null,
       })
       const before = new Set(entries.data?.items.map(({ id }) => id))
       let nodeId = ''
@@ -139,8 +134,11 @@ export function EntryEditor({ open, entry, tell, onType, onSaved, onClose }: Ent
       if (!known)
         isAdded.current = ({ id, node_uuid, title }) =>
           node_uuid ? node_uuid === nodeId : !before.has(id) && title === typed.title.trim()
-      onSaved(known ?? (await findAdded()))
+      const added = known ? null : await findAdded()
+      if (added) onAdded(added)
+      return draft
     },
+    { checks: ENTRY_CHECKS, onSaved },
   )
 
   const { values, change, saving } = form
@@ -154,7 +152,7 @@ export function EntryEditor({ open, entry, tell, onType, onSaved, onClose }: Ent
   const label = componentLabel(plan, item)
 
   const moveToWeekday = (weekday: string) => {
-    if (!item || !weekday) return
+    if (!item) return
     void action.run('weekday', async () => {
       await send({
         intent: ['weekday', item.id, weekday],
@@ -225,17 +223,14 @@ export function EntryEditor({ open, entry, tell, onType, onSaved, onClose }: Ent
             />
           </FieldGrid>
           {item && !isWritten(values.type) && (
-            <SelectField
+            <ChoiceMenu
               label="Move to weekday"
-              value=""
+              value={item.weekday}
               onChange={moveToWeekday}
-              disabled={saving || action.isBusy('weekday')}
-              options={MOVE_TO}
-              beside={
-                <HelpTrigger title="Moving entries">
-                  Moves immediately and reorders the plan.
-                </HelpTrigger>
-              }
+              disabled={saving}
+              busy={action.isBusy('weekday')}
+              options={item.weekday ? PLAN_WEEKDAYS : [NO_WEEKDAY, ...PLAN_WEEKDAYS]}
+              help="Moves immediately and reorders the plan."
             />
           )}
         </Section>
@@ -292,10 +287,7 @@ export function EntryEditor({ open, entry, tell, onType, onSaved, onClose }: Ent
 const UNREAD =
   'The plan changed, but could not be refreshed. Your draft is still here. Check your connection and try Save again.'
 
-const MOVE_TO: readonly SelectOption[] = [
-  { value: '', label: 'Move this item to…' },
-  ...PLAN_WEEKDAYS.map((day) => ({ value: day, label: day })),
-]
+const NO_WEEKDAY = { value: '', label: 'Move this item to…', disabled: true }
 
 const NOTES: Partial<Record<string, string>> = { note: 'Note', log_entry: 'Entry' }
 

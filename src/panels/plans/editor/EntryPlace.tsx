@@ -1,4 +1,4 @@
-import { HelpTrigger, Section, SelectField } from '../../../kit/ui/index.ts'
+import { HelpTrigger, Hint, Section, SelectField } from '../../../kit/ui/index.ts'
 import { treeOf, typeOptions } from '../cards/dialogs.tsx'
 import { collectDescendantIds, findPlanNode, flattenPlanTree } from '../nodes.ts'
 import type { PlanItem, PlanNode } from '../records.ts'
@@ -39,10 +39,10 @@ export function EntryPlace({ open, item, node, values, onChange }: EntryPlacePro
       {isNote ? (
         <p>
           <strong>Note</strong>{' '}
-          <span className="qv-plan-hint">
+          <Hint inline>
             A saved note cannot change type. To use a different type, add a new entry and copy your
             text.
-          </span>
+          </Hint>
         </p>
       ) : (
         <SelectField

@@ -2,11 +2,13 @@ import { useState, type KeyboardEvent } from 'react'
 import { useAction, useForm } from '../../../kit/data/index.ts'
 import {
   Button,
+  ChoiceMenu,
   Failures,
+  Hint,
   IconButton,
   NumberField,
+  Refusal,
   Section,
-  Select,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
@@ -33,17 +35,15 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
   const writer = writerFor(plan, item)
   const name = label.toLowerCase()
   const action = useAction()
-  const [first, setFirst] = useState(BLANK)
-  const form = useForm(first, async (typed) => {
+  const form = useForm(BLANK, async (typed) => {
     const supply = { ...typed, name: typed.name.trim(), unit: typed.unit.trim() }
-    if (!supply.name) return
     await send({
       intent: ['supply', item.id, supply],
       write: writer.addSupply(item, supply),
       failed: 'Failed to add supply',
     })
     // The next one is often for the same component.
-    setFirst({ ...BLANK, component_id: typed.component_id })
+    return { ...BLANK, component_id: typed.component_id }
   })
   const change = (supply: Supply, changes: Partial<SupplyInput>) =>
     action.run(`supply ${supply.id}`, () =>
@@ -72,7 +72,7 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
     // It stands within the form of the entry.
     if (event.key !== 'Enter') return
     event.preventDefault()
-    void submit()
+    if (values.name.trim()) void submit()
   }
   return (
     <Section
@@ -86,13 +86,11 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
         <SelectField
           label="Component"
           options={choices}
-          disabled={saving}
           {...form.field('component_id')}
           field="supplyAddRecipeId"
         />
         <TextField
           label="Supply name"
-          disabled={saving}
           {...form.field('name')}
           field="supplyAddName"
           onKeyDown={onKeyDown}
@@ -101,14 +99,12 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
           label="Quantity"
           step="any"
           min={0}
-          disabled={saving}
           {...form.field('quantity')}
           field="supplyAddQty"
           onKeyDown={onKeyDown}
         />
         <TextField
           label="Unit"
-          disabled={saving}
           {...form.field('unit')}
           field="supplyAddUnit"
           onKeyDown={onKeyDown}
@@ -122,12 +118,12 @@ export function Supplies({ open, item, components, label }: SuppliesProps) {
           {saving ? 'Adding…' : 'Add supply'}
         </Button>
       </div>
-      <Failures action={{ error: form.error, clearError: form.discard }} />
+      <Refusal>{form.error}</Refusal>
       {groups.length === 0 && (
-        <p className="qv-plan-hint">
+        <Hint>
           No supplies yet. Add one above, or attach a URL and Quorvin will pull related supplies
           automatically.
-        </p>
+        </Hint>
       )}
       {groups.map(({ id, title, supplies }) => (
         <section key={id} className="qv-plan-supply-group">
@@ -166,8 +162,9 @@ function SupplyRow({ supply, choices, busy, onChange, onRemove }: SupplyRowProps
   return (
     <li>
       <div className="qv-plan-supply-row">
-        <Select
-          aria-label={`Component of ${name}`}
+        <ChoiceMenu
+          label={`Component of ${name}`}
+          hideLabel
           value={group}
           disabled={busy}
           onChange={(component_id) => void onChange({ component_id })}
@@ -204,7 +201,7 @@ function SupplyRow({ supply, choices, busy, onChange, onRemove }: SupplyRowProps
           onClick={onRemove}
         />
       </div>
-      {notes && <em className="qv-plan-hint">{notes}</em>}
+      {notes && <Hint inline>{notes}</Hint>}
     </li>
   )
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { checkFields } from '../../../kit/data/index.ts'
 import { countLinked } from '../list/DeletePlanDialog.tsx'
-import { readEntries } from '../read.ts'
-import type { PlanItem } from '../records.ts'
+import { readEntries, type PlanItem } from '../records.ts'
 import { componentToFetch, shoppingNotice } from '../useHandOffs.ts'
-import { applyEdits, componentsOf, isReadingComplete, newDraft, NO_EDITS } from './draft.ts'
+import { applyEdits, componentsOf, ENTRY_CHECKS, newDraft, NO_EDITS } from './draft.ts'
 import { groupSuppliesByComponent } from './supplyGroups.ts'
 
 const itemOf = (item: object): PlanItem => readEntries({ items: [{ id: 7, ...item }] }).items[0]!
@@ -53,8 +53,13 @@ test.each([
   ['add', 'abc', false],
 ] as const)('a reading of the kind %s with %j: %s', (log_mode, log_value, isComplete) => {
   const blank = newDraft({ item: null, parentId: '', type: 'log_entry' }, [], new Date())
-  expect(isReadingComplete({ ...blank, log_mode, log_value })).toBe(isComplete)
-  expect(isReadingComplete({ ...blank, log_mode, log_value, log_at: '' })).toBe(false)
+  const wrong = (more: object) =>
+    Object.keys(
+      checkFields(ENTRY_CHECKS, { ...blank, title: 'Hours', log_mode, log_value, ...more }),
+    )
+  expect(wrong({})).toEqual(isComplete ? [] : ['log_value'])
+  expect(wrong({ log_at: '' })).toContain('log_at')
+  expect(wrong({ type: 'task', log_at: '' })).toEqual([])
 })
 
 test('supplies stand with their components, then those without, then the shared ones', () => {
@@ -90,10 +95,12 @@ test('the first address that wasn’t read comes first', () => {
 })
 
 test('what Shopping has taken', () => {
-  expect(shoppingNotice('Soup', 'partial', ['No salt.', { message: 'No oil.' }, ''])).toBe(
+  expect(shoppingNotice('Soup', { status: 'partial', warnings: ['No salt.', 'No oil.'] })).toBe(
     'Shopping received part of “Soup”. No salt. No oil.',
   )
-  expect(shoppingNotice('Soup', 'queued', null)).toBe('Queued “Soup” for Shopping.')
+  expect(shoppingNotice('Soup', { status: 'queued', warnings: [] })).toBe(
+    'Queued “Soup” for Shopping.',
+  )
 })
 
 test('what is linked to a plan that goes', () => {

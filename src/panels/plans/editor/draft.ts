@@ -1,4 +1,6 @@
-import { localDateTime, parseServiceTime } from '../../../lib/time.ts'
+import type { Checks } from '../../../kit/data/index.ts'
+import { fieldsOf, listOf } from '../../../lib/read.ts'
+import { formatMoment, localDateTime, parseServiceTime } from '../../../lib/time.ts'
 import { componentKindOfItem, isWritten } from '../kinds.ts'
 import { findPlanNode, inOrder, readAmount } from '../nodes.ts'
 import type { LogMode, PlanComponent, PlanItem, PlanNode } from '../records.ts'
@@ -62,7 +64,7 @@ export function newDraft({ parentId, type }: OpenedEntry, tree: readonly PlanNod
   const isReading = findPlanNode(tree, parentId)?.entry_type === 'log'
   return {
     ...BLANK,
-    title: isReading ? now.toLocaleString('en-US') : '',
+    title: isReading ? formatMoment(now) : '',
     type,
     parentId,
     log_at: localDateTime(now),
@@ -179,7 +181,7 @@ export function filterRedundantPlanResources(
   const text = (item.notes || item.overview).trim()
   const repeats = (component: PlanComponent) => {
     const { id, title, overview, url, instructions, notes, is_placeholder } = component
-    const { fields, resources, enrichment } = component
+    const { fields, enrichment } = component
     return (
       text !== '' &&
       Object.keys(component).every((key) => PLAIN.has(key)) &&
@@ -188,14 +190,23 @@ export function filterRedundantPlanResources(
       overview.trim() === text &&
       !(url || instructions || notes || is_placeholder) &&
       Object.keys(fields).length === 0 &&
-      !(Array.isArray(resources) && resources.length > 0) &&
+      listOf(fieldsOf(component)['resources']).length === 0 &&
       (!enrichment?.state || enrichment.state === 'not_applicable')
     )
   }
   return components.filter((component) => !repeats(component))
 }
 
-/** Whether a reading can be kept: amounts are numbers, observations may be anything. */
-export const isReadingComplete = ({ log_at, log_mode, log_value }: EntryDraft): boolean =>
-  parseServiceTime(log_at, { bare: 'local' }) !== null &&
-  (log_mode === 'measurement' || readAmount(log_value) !== null)
+/** Amounts of a log are numbers, observations may be anything. */
+export const ENTRY_CHECKS: Checks<EntryDraft> = {
+  title: 'Item title is required',
+  log_at: (at, { type }) =>
+    type === 'log_entry' &&
+    parseServiceTime(at, { bare: 'local' }) === null &&
+    'Enter a valid date and time.',
+  log_value: (value, { type, log_mode }) =>
+    type === 'log_entry' &&
+    log_mode !== 'measurement' &&
+    readAmount(value) === null &&
+    'Add or subtract needs a number of zero or more.',
+}

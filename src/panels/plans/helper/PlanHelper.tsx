@@ -9,6 +9,7 @@ import {
   Notice,
   Refusal,
   TextAreaField,
+  Toolbar,
   useDictation,
 } from '../../../kit/ui/index.ts'
 import { cutText } from '../../../lib/text.ts'
@@ -101,7 +102,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
             disabled={isBusy}
             maxLength={LONGEST}
           />
-          <div className="qv-plan-buttons">
+          <Toolbar>
             <Button
               tone={prompt ? 'secondary' : 'primary'}
               size="small"
@@ -136,7 +137,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
                 Start with current text
               </Button>
             )}
-          </div>
+          </Toolbar>
           {!canRecord() && <p>Type your idea or use your keyboard’s microphone to dictate it.</p>}
           {status && <p role="status">{status}</p>}
           <Refusal>{action.error ?? spoken.error}</Refusal>
@@ -159,7 +160,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
             </>
           )}
           {prompt && field === 'content' && (
-            <div className="qv-plan-buttons">
+            <Toolbar>
               <Button
                 tone={draft ? 'secondary' : 'primary'}
                 size="small"
@@ -169,7 +170,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
               >
                 Generate plan draft
               </Button>
-            </div>
+            </Toolbar>
           )}
           {draft && (
             <>
@@ -185,7 +186,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
             </>
           )}
           {result && (
-            <div className="qv-plan-buttons">
+            <Toolbar>
               <Button
                 tone="primary"
                 size="small"
@@ -197,7 +198,7 @@ export function PlanHelper({ disabled, onUse, ...form }: PlanHelperProps) {
               <Button size="small" disabled={isBusy} onClick={clear}>
                 Discard suggestion
               </Button>
-            </div>
+            </Toolbar>
           )}
           <p>Nothing is saved or scheduled here. “Use” replaces only this field in your form.</p>
         </div>

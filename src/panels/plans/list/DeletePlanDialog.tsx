@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction, useLoad } from '../../../kit/data/index.ts'
-import { RadioField } from '../../../kit/ui/index.ts'
+import { Hint, RadioField } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
@@ -58,10 +58,10 @@ export function DeletePlanDialog({ plan, onClose, onDeleted }: DeletePlanDialogP
         disabled={action.busy}
         options={CLEANUP_MODES}
       />
-      <p className="qv-plan-hint">
+      <Hint>
         Documents stay in your File Manager regardless. Already-purchased supplies stay on your
         list. Past calendar events and fired reminders stay as history.
-      </p>
+      </Hint>
     </DeleteDialog>
   )
 }

@@ -4,6 +4,7 @@ import {
   Button,
   DialogFooter,
   EditDialog,
+  Hint,
   ModalDialog,
   Notice,
   TextAreaField,
@@ -35,7 +36,7 @@ export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
       canSave={form.values.shareEmails.trim() !== ''}
       onClose={onClose}
     >
-      <p className="qv-plan-hint">{plan.name}</p>
+      <Hint>{plan.name}</Hint>
       <TextField
         label="Recipients"
         placeholder="tom@brightwater.example, dana@whitfield.example"
@@ -51,10 +52,10 @@ export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
         disabled={form.saving}
         {...form.field('shareMessage')}
       />
-      <p className="qv-plan-hint">
+      <Hint>
         Recipients will see the plan name, dates, instructions, and full content. Replies go to your
         email address.
-      </p>
+      </Hint>
     </EditDialog>
   )
 }

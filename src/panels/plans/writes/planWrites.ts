@@ -1,5 +1,6 @@
 import { isOutdated } from '../../../kit/data/shownLists.ts'
 import type { Client } from '../../../lib/http.ts'
+import { fieldsOf, flag, list, number, record, text, type Read } from '../../../lib/read.ts'
 import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { plansRequest } from '../plans.ts'
@@ -28,10 +29,19 @@ export interface PlanWrite {
   unread?: string
 }
 
-export interface PlanAnswer {
-  row_version?: number
-  [field: string]: unknown
-}
+/** What the writes answer; each says a part of it. */
+const readAnswer = record({
+  row_version: number,
+  status: text,
+  message: text,
+  warnings: list((warning) => text(warning) || text(fieldsOf(warning)['message'])),
+  ok: flag,
+  error: text,
+  supplies_inserted: number,
+  propagation_offer: flag,
+  upcoming_linked_count: number,
+})
+export type PlanAnswer = Read<typeof readAnswer>
 
 /**
  * Sends the writes to a plan one after the other: each takes the version that the one before has
@@ -49,9 +59,9 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
     const made = write.write(isTree ? await store.entries() : NO_ENTRIES, uuid)
     const id = planRequestId(write.prefix ?? `plans-panel-${plan.id}`, uuid)
     const row_version = Math.max(version, plan.row_version)
-    const options = { unreachable: write.failed }
+    const options = { unreachable: write.failed, read: readAnswer }
     if ('operations' in made)
-      return request<PlanAnswer>(path`/api/plans/${plan.id}/changes`, {
+      return request(path`/api/plans/${plan.id}/changes`, {
         ...options,
         method: 'POST',
         json: {
@@ -68,11 +78,11 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
     const call = { ...options, method: made.method }
     const address = path`/api/plans/${plan.id}` + made.path
     if (isTree)
-      return request<PlanAnswer>(address, {
+      return request(address, {
         ...call,
         json: { ...made.json, row_version, client_request_id: id },
       })
-    return request<PlanAnswer>(address, {
+    return request(address, {
       ...call,
       ...(made.json && { json: made.json }),
       headers: idInHead(id),
@@ -82,7 +92,7 @@ export function createPlanWrites(store: PlanStore, request: Client = plansReques
   async function carryOut(write: PlanWrite): Promise<PlanAnswer> {
     try {
       const answer = await ids.send(write.failed, write.intent, (id) => submit(write, id))
-      version = Number(answer.row_version) || version
+      version = answer.row_version || version
       await store.reload()
       return answer
     } catch (failure) {

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
 import { DEFAULT_PLAN_ENTRY_TYPES, GENERIC_ENTRY } from '../kinds.ts'
-import { readEntries, readPlan } from '../read.ts'
-import type { PlanItem } from '../records.ts'
+import { readEntries, readPlan, type PlanItem } from '../records.ts'
 import { canonicalWriter, moveNode, orderLevel, saveSection } from './canonical.ts'
 import type { EntryInput, Write } from './entryWriter.ts'
 import { legacyWriter } from './legacy.ts'
@@ -150,7 +149,7 @@ function plan() {
   }) as Client
   const send = createPlanWrites(
     {
-      plan: async () => readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read }),
+      plan: async () => readPlan({ id: 1, structure_mode: 'canonical_v2', row_version: read })!,
       entries: async () => NOW,
       async reload() {
         read = version
