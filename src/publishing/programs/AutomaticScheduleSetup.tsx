@@ -125,6 +125,7 @@ function Setup({ onStarted, ...place }: AutomaticScheduleSetupProps) {
       {proposed && (
         <>
           <CheckboxesField
+            className="qv-schedule-topics"
             label="Choose the topics you want"
             field="topics"
             options={[...new Set(proposed.plan.topics)]}
