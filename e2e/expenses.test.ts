@@ -42,6 +42,26 @@ test('an expense is typed once, whatever gets lost', async ({ page, service }) =
   await expect(panel(page).getByLabel('Amount')).toHaveValue('')
 })
 
+test('what a colleague has changed meanwhile stays', async ({ page, service }) => {
+  await open(page)
+  const entry = row(page, 'Calder Building').first()
+  await entry.getByRole('button', { name: /^Edit/ }).click()
+  const month = new Date().toISOString().slice(0, 7)
+  const { entries } = await service.ask<{ entries: { id: number; vendor: string }[] }>(
+    `GET /api/budget/entries?start=${month}-01&end=${month}-31`,
+  )
+  const { id } = entries.find(({ vendor }) => vendor === 'Calder Building')!
+  await service.ask(`PATCH /api/budget/entries/${id}`, { project_tag: 'pier' })
+  await panel(page).getByLabel('Note').fill('Nail gun and nails')
+  await press(page, 'Save Changes')
+  await expect(row(page, '#pier')).toBeVisible()
+  const sent = await service.log(`PATCH /api/budget/entries/${id}`)
+  expect(sent.at(-1)?.body).toMatchObject({
+    project_tag: 'pier',
+    description: 'Nail gun and nails',
+  })
+})
+
 test('a distant month is typed', async ({ page }) => {
   await open(page)
   const month = panel(page).getByLabel('Expense month')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
-import { typeQuickly } from './user.ts'
+import { answerDialogs, press, typeQuickly } from './user.ts'
 
 const rows = (page: Page) => page.locator('.qv-file')
 const row = (page: Page, name: string) => rows(page).filter({ hasText: name })
@@ -147,6 +147,9 @@ test('a title that could not be saved stays with its file, and is sent once for 
   await page.keyboard.press('Enter')
   await expect(titles(page).filter({ hasText: 'Chimney' })).toBeVisible()
   await expect(title).toHaveValue(' Plan for the crews ')
+  const questions = answerDialogs(page, 'no')
+  await press(page, 'Close My Files')
+  expect(questions).toEqual(['Discard unsaved changes?'])
   await title.press('Enter')
   await expect(row(page, 'crew-plan.csv').locator('.qv-row-title')).toHaveText('Plan for the crews')
   expect((await sent()).map(({ body }) => body)).toEqual([

@@ -1,4 +1,7 @@
 import { useState } from 'react'
+import { useTypedText } from '../../kit/context/index.ts'
+import { alertUser } from '../../kit/ui/index.ts'
+import { messageOf } from '../../lib/messageOf.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { saveFileText, type FileText } from './fileRequests.ts'
 
@@ -22,6 +25,8 @@ let lastKey = 0
 export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
   const [edits, setEdits] = useState<readonly FileEdit[]>([])
   const [drafts, setDrafts] = useState<Record<FileText, string>>({ title: '', description: '' })
+  const unsaved = edits.filter(({ draft, sent, error }) => draft !== sent || error !== null)
+  const typed = useTypedText({ isHeld: () => unsaved.length > 0 })
 
   const change = (key: number, changed: Partial<FileEdit>) =>
     setEdits((open) => open.map((edit) => (edit.key === key ? { ...edit, ...changed } : edit)))
@@ -39,7 +44,9 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
       end(edit)
       onSaved(edit, text)
     } catch (failure) {
-      change(edit.key, { busy: false, error: (failure as Error).message })
+      change(edit.key, { busy: false, error: messageOf(failure) })
+      if (!typed.isInView())
+        alertUser(`The ${edit.field} of a file may not be saved. ${messageOf(failure)}`)
     }
   }
 

@@ -1,4 +1,5 @@
 import { RequestError } from '../../lib/http.ts'
+import { pause } from '../../lib/pause.ts'
 
 /** What is on screen, each with its way to load again. */
 const lists = new Set<() => unknown>()
@@ -11,8 +12,12 @@ export function followRecords(reload: () => unknown): () => void {
 
 /** What somebody else has deleted or changed would stay in the lists, and fail at every press. */
 export async function loadListsAgain(): Promise<void> {
-  await Promise.allSettled([...lists].map(async (reload) => reload()))
+  const loads = [...lists].map(async (reload) => reload())
+  // A service that hangs holds back no error for long.
+  await Promise.race([Promise.allSettled(loads), pause(LONGEST_MS)])
 }
+
+const LONGEST_MS = 5000
 
 export const isGone = (failure: unknown) =>
   failure instanceof RequestError && failure.kind === 'http' && failure.status === 404
