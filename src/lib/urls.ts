@@ -18,6 +18,9 @@ export function isSafeLinkHref(href: unknown): href is string {
   return text !== '' && (scheme === undefined || SAFE_LINKS.has(scheme))
 }
 
+/** Reads the address of a link from outside; empty for one that may not be offered. */
+export const linkAddress = (value: unknown): string => (isSafeLinkHref(value) ? value : '')
+
 /** Whether it leads to a page of the web: the whole address, not a place in this app. */
 export function isWebAddress(value: unknown): value is string {
   return typeof value === 'string' && /^https?:\/\/[^/]/i.test(readable(value))

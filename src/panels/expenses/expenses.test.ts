@@ -5,12 +5,12 @@ import {
   minutesLeft,
   periodFact,
   readImport,
+  readSummary,
   refusalOf,
   type ExpenseEntry,
-  type ExpenseSummary,
 } from './expenses.ts'
 import type { ExpenseReceipt } from './receipts/receipts.ts'
-import { canSave, draftOf } from './receipts/receipts.ts'
+import { canSave, draftOf, readReceipt } from './receipts/receipts.ts'
 import { createUploads } from './receipts/uploads.ts'
 import { alertsOf, slicesOf, trendPoints } from './summary/charts.ts'
 import { canSubmit, formatMinor, formatSubmitted, type SubmittedEntry } from './team/team.ts'
@@ -56,16 +56,10 @@ test.each([
   expect(minutesLeft({ expires_in })).toBe(minutes),
 )
 
-const summary = (parts: Partial<ExpenseSummary>): ExpenseSummary => ({
-  categories: [],
-  weekly_trend: [],
-  ...parts,
-})
-
 test('a seventh category is left out, and its share stays open', () => {
   const by_category = Object.fromEntries('ABCDEFG'.split('').map((name) => [name, { total: '10' }]))
   const categories = [{ id: 1, name: 'B', color: 'teal', budget_limit: 9.99 }]
-  const slices = slicesOf(summary({ total_expenses: 70, by_category, categories }))
+  const slices = slicesOf(readSummary({ total_expenses: 70, by_category, categories }))
   expect(slices.map(({ name }) => name).join('')).toBe('ABCDEF')
   expect(slices[1]).toMatchObject({ colour: 'teal', percent: 14, isOverLimit: true })
   expect(slices[3]).toMatchObject({ colour: '#8b5cf6', isOverLimit: false })
@@ -76,7 +70,9 @@ test.each([
   [85, 85],
   [99.6, 100],
 ])('at %d %% of its limit a category warns with %o', (spent, percent) => {
-  const [alert] = alertsOf([{ id: 1, name: 'Fuel', budget_limit: '100', spent }])
+  const [alert] = alertsOf(
+    readSummary({ categories: [{ id: 1, name: 'Fuel', budget_limit: '100', spent }] }).categories,
+  )
   expect(alert?.percent ?? null).toBe(percent)
 })
 
@@ -116,7 +112,7 @@ test('only listed expenses can be submitted', () => {
 })
 
 test('a receipt in euros can only join an expense', () => {
-  const draft = draftOf({ extraction: { amount: '96', currency: 'EUR' } } as ExpenseReceipt)
+  const draft = draftOf(readReceipt({ id: 1, extraction: { amount: '96', currency: 'EUR' } })!)
   expect(draft).toMatchObject({ amount: 96, category: 'Other' })
   expect([canSave(draft), canSave({ ...draft, entry_id: '7' })]).toEqual([false, true])
 })

@@ -1,53 +1,74 @@
 import { createClient, RequestError, errorText } from '../../lib/http.ts'
 import { formatMoney, type Amount } from '../../lib/money.ts'
 import type { Period } from '../../lib/period.ts'
+import {
+  anyId,
+  byName,
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  type Read,
+} from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
-import { formatDate, localDate } from '../../lib/time.ts'
-import { path } from '../../lib/urls.ts'
+import { formatDay, localDate } from '../../lib/time.ts'
+import { linkAddress, path } from '../../lib/urls.ts'
 
-export interface ExpenseEntry {
-  id: number
-  type: EntryType
-  /** In US dollars; some come as texts. */
-  amount: Amount
-  vendor: string | null
-  category: string
-  description: string | null
-  project_tag: string | null
-  transaction_date: string
-  needs_review?: boolean | number | string | null
-  source?: string | null
-}
+export const readEntry = record({
+  id,
+  type: oneOf('expense', 'income'),
+  /** In US dollars. */
+  amount: number,
+  vendor: text,
+  category: text,
+  description: text,
+  project_tag: text,
+  transaction_date: text,
+  needs_review: flag,
+  source: text,
+})
 
-export type EntryType = 'expense' | 'income'
+export type ExpenseEntry = Read<typeof readEntry>
+export type EntryType = ExpenseEntry['type']
 
-export interface ExpenseCategory {
-  id: number | string
-  name: string
-  color?: string | null
-  budget_limit?: Amount
+const readCategory = record({
+  id: anyId,
+  name: text,
+  color: text,
+  budget_limit: number,
   /** What the service counts against the limit. */
-  spent?: Amount
-}
+  spent: number,
+})
 
-export interface ExpenseSummary {
-  total_expenses?: Amount
-  total_income?: Amount
-  net?: Amount
+export type ExpenseCategory = Read<typeof readCategory>
+
+export const readSummary = record({
+  total_expenses: number,
+  total_income: number,
+  net: number,
   /** In the order in which they are shown. */
-  by_category?: Record<string, { total: Amount }>
-  categories: ExpenseCategory[]
-  weekly_trend: { week: string; total: Amount }[]
-  has_records?: boolean
-}
+  by_category: byName(record({ total: number })),
+  categories: list(readCategory),
+  weekly_trend: list(record({ week: text, total: number })),
+  has_records: maybe(flag),
+})
+
+export type ExpenseSummary = Read<typeof readSummary>
 
 /** What the user may do with the account's Finance. */
-export interface TeamAccess {
-  enabled: boolean
-  can_view_team: boolean
-  can_submit: boolean
-  is_owner: boolean
-}
+const readAccess = record({
+  enabled: flag,
+  can_view_team: flag,
+  can_submit: flag,
+  is_owner: flag,
+})
+
+export type TeamAccess = Read<typeof readAccess>
 
 /** A list that is this long may leave out more. */
 export const FULL_LIST = 200
@@ -69,40 +90,34 @@ export function periodFact({ unit, start }: Period): string {
   return JSON.stringify({ year, month: Number(month) - 1 })
 }
 
-export async function loadAccess(signal: AbortSignal): Promise<TeamAccess> {
-  const answer = await request<Partial<TeamAccess>>('/team/access', {
+export const loadAccess = (signal: AbortSignal): Promise<TeamAccess> =>
+  request('/team/access', {
     signal,
+    read: readAccess,
     fallback: 'It could not be read whether you send expenses to Finance.',
-  }).catch((failure: unknown): Partial<TeamAccess> => {
+  }).catch((failure: unknown) => {
     // Accounts without a Finance of their own.
-    if (failure instanceof RequestError && [403, 404].includes(failure.status)) return {}
+    if (failure instanceof RequestError && [403, 404].includes(failure.status))
+      return readAccess({})
     throw failure
   })
-  const { enabled, can_view_team, can_submit, is_owner } = answer
-  return {
-    enabled: enabled === true,
-    can_view_team: can_view_team === true,
-    can_submit: can_submit === true,
-    is_owner: is_owner === true,
-  }
-}
 
-export async function loadSummary(period: Period, signal: AbortSignal): Promise<ExpenseSummary> {
-  const answer = await request<Partial<ExpenseSummary>>('/summary', {
+export const loadSummary = (period: Period, signal: AbortSignal) =>
+  request('/summary', {
     query: daysOf(period),
     signal,
+    read: readSummary,
     fallback: 'The totals could not be loaded.',
   })
-  return { ...answer, categories: answer.categories ?? [], weekly_trend: answer.weekly_trend ?? [] }
-}
 
 export async function loadEntries(period: Period, signal: AbortSignal): Promise<ExpenseEntry[]> {
-  const { entries } = await request<{ entries?: ExpenseEntry[] }>('/entries', {
+  const { entries } = await request('/entries', {
     query: daysOf(period),
     signal,
+    read: record({ entries: list(readEntry) }),
     fallback: 'The entries could not be loaded.',
   })
-  return entries ?? []
+  return entries
 }
 
 /** An entry as its form holds it. */
@@ -128,12 +143,12 @@ export const newEntry = (): EntryDraft => ({
 
 export const draftOf = (entry: ExpenseEntry): EntryDraft => ({
   type: entry.type,
-  amount: Number(entry.amount ?? 0),
-  vendor: entry.vendor ?? '',
+  amount: entry.amount,
+  vendor: entry.vendor,
   transaction_date: entry.transaction_date.slice(0, 10),
   category: entry.category,
-  project_tag: entry.project_tag ?? '',
-  description: entry.description ?? '',
+  project_tag: entry.project_tag,
+  description: entry.description,
 })
 
 export const addEntry = (draft: EntryDraft) => {
@@ -162,8 +177,6 @@ export const deleteEntry = (id: number) =>
 
 export const isSpent = ({ type }: Pick<ExpenseEntry, 'type'>) => type === 'expense'
 
-export const needsReview = ({ needs_review }: ExpenseEntry) => Number(needs_review) === 1
-
 export const titleOf = ({ vendor, description, category }: ExpenseEntry) =>
   vendor || description || category
 
@@ -173,33 +186,34 @@ export const nameOf = ({ vendor, category }: ExpenseEntry) => vendor || category
 export const formatUsd = (amount: Amount) => formatMoney(amount).replace(/^-\$/, '$-')
 
 /** "Mar 5" */
-export function shortDay(text: string): string {
-  const day = new Date(`${text}T00:00:00`)
-  return Number.isNaN(day.getTime()) ? text : formatDate(day, { month: 'short', day: 'numeric' })
-}
+export const shortDay = (day: string) => formatDay(day, { year: false })
 
 /** A file that the service has made. */
-export interface MadeFile {
-  download_url: string
-  entries: number
-  format?: string
-}
+export const made = { download_url: linkAddress, entries: number, format: text }
 
-export interface EntryExport extends MadeFile {
+export const readMadeFile = record(made)
+
+export type MadeFile = Read<typeof readMadeFile>
+
+const readExport = record({
+  ...made,
   /** In seconds. */
-  expires_in: number
-}
+  expires_in: number,
+})
+
+export type EntryExport = Read<typeof readExport>
 
 export const exportEntries = (period: Period, chosen?: readonly number[]) =>
-  request<EntryExport & Record<string, unknown>>('/export', {
+  request('/export', {
     method: 'POST',
     json: { ...daysOf(period), ...(chosen && { ids: chosen }) },
     accept: (answer) => answer['success'] === true,
+    read: readExport,
     fallback: 'Could not export expenses. Please try again.',
   })
 
 export const minutesLeft = ({ expires_in }: Pick<EntryExport, 'expires_in'>) =>
-  Math.max(1, Math.ceil((expires_in || 0) / 60))
+  Math.max(1, Math.ceil(expires_in / 60))
 
 export interface StatementImport {
   imported: number
@@ -246,10 +260,7 @@ export function refusalOf(status: number, answer: unknown): string {
 
 /** Null unless the service says plainly what it has recorded. */
 export function readImport(answer: unknown): StatementImport | null {
-  const { success, imported, skipped, total, already_imported } = (answer ?? {}) as Record<
-    string,
-    unknown
-  >
+  const { success, imported, skipped, total, already_imported } = fieldsOf(answer)
   const isConfirmed =
     success === true && isCount(imported) && isCount(skipped) && Number.isFinite(total)
   if (!isConfirmed || Number(total) < 0) return null

@@ -1,4 +1,4 @@
-import { isSafeLinkHref, serviceAddress } from '../../lib/urls.ts'
+import { linkAddress, serviceAddress } from '../../lib/urls.ts'
 import type { CodeAdvisory } from '../advisories/codeAdvisory.ts'
 import { fieldsOf, flag, listOf, maybe, number, type Fields } from '../../lib/read.ts'
 import { allWordsOf, parseJsonOrNull, wordsOf } from './read.ts'
@@ -243,8 +243,8 @@ function readSummary(record: Fields, review: Fields): ReviewSummary {
     }),
     run: record.transaction ? readRun(fieldsOf(record.transaction), review, checks) : null,
     initialFindings: {
-      markdown: addressOf(fieldsOf(files.markdown).download_url),
-      pdf: addressOf(fieldsOf(files.pdf).download_url),
+      markdown: linkAddress(fieldsOf(files.markdown).download_url),
+      pdf: linkAddress(fieldsOf(files.pdf).download_url),
     },
   }
 }
@@ -402,7 +402,7 @@ export function readAnnotatedPdf(value: unknown): AnnotatedPdf | null {
   return {
     fileId: wordsOf(pdf.file_id),
     previewUrl: serviceAddress(pdf.preview_url),
-    downloadUrl: addressOf(pdf.download_url),
+    downloadUrl: linkAddress(pdf.download_url),
     isRaster: pdf.annotation_mode === 'raster',
   }
 }
@@ -457,8 +457,6 @@ const numberOrNull = maybe(number)
 
 const severityOrNull = (value: unknown): Severity | null =>
   SEVERITY_ORDER.find((severity) => severity === value) ?? null
-
-const addressOf = (value: unknown): string => (isSafeLinkHref(value) ? value : '')
 
 const IN_PROGRESS =
   /^(queued|processing|resolving_anchors|drawing_clouds|building_comment_log|storing)$/

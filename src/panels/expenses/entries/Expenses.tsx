@@ -20,7 +20,6 @@ import {
   formatUsd,
   isSpent,
   nameOf,
-  needsReview,
   shortDay,
   titleOf,
   type ExpenseEntry,
@@ -61,7 +60,7 @@ export function Expenses(props: ExpensesProps) {
   const phone = useIsPhone()
   const all = entries.data ?? []
   const shown = isWhole ? all : all.slice(0, FIRST)
-  const reviews = all.filter(needsReview)
+  const reviews = all.filter(({ needs_review }) => needs_review)
   // What is gone from the list can no longer be meant.
   const chosen = props.selection.ids.filter((id) => all.some((entry) => entry.id === id))
   const selection = { ...props.selection, ids: chosen }

@@ -24,7 +24,7 @@ interface ReceiptPreviewProps {
 
 /** The pages of a receipt, as large as the screen allows. */
 export function ReceiptPreview({ receipt, onClose }: ReceiptPreviewProps) {
-  const { files = [] } = receipt
+  const { files } = receipt
   const [at, setAt] = useState(0)
   const file = files[at]
   return (
@@ -57,13 +57,17 @@ export function ReceiptPreview({ receipt, onClose }: ReceiptPreviewProps) {
         </Chips>
       )}
       {!file && <Notice>This receipt has no file.</Notice>}
-      {file?.mime === 'application/pdf' && <PdfCopy key={file.id} file={file} />}
-      {file && file.mime !== 'application/pdf' && <Photo key={file.id} file={file} />}
+      {file && <Copy key={file.id} file={file} />}
     </ModalDialog>
   )
 }
 
 const UNAVAILABLE = 'Preview unavailable.'
+
+function Copy({ file }: { file: ReceiptFile }) {
+  if (!file.preview_url) return <Notice tone="error">{UNAVAILABLE}</Notice>
+  return file.mime === 'application/pdf' ? <PdfCopy file={file} /> : <Photo file={file} />
+}
 
 function Photo({ file }: { file: ReceiptFile }) {
   const image = useMedia(file.preview_url, { accept: 'image/*', words: { failed: UNAVAILABLE } })
@@ -99,8 +103,8 @@ function PdfCopy({ file }: { file: ReceiptFile }) {
 }
 
 /** A small picture of the first page, or the outline of a document. */
-export function ReceiptThumbnail({ url }: { url: string | undefined }) {
-  const image = useMedia(url ?? '', { accept: 'image/*' })
+export function ReceiptThumbnail({ url = '' }: { url?: string | undefined }) {
+  const image = useMedia(url, { accept: 'image/*' })
   const [isBroken, setBroken] = useState(false)
   return (
     <span className="qv-receipt-thumbnail">

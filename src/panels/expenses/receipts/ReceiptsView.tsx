@@ -175,7 +175,7 @@ export function ReceiptsView({
               {list.items.map((receipt) => (
                 <Row
                   key={receipt.id}
-                  lead={<ReceiptThumbnail url={receipt.files?.[0]?.thumbnail_url} />}
+                  lead={<ReceiptThumbnail url={receipt.files[0]?.thumbnail_url} />}
                   title={titleOf(receipt)}
                   note={
                     isDraft(receipt)
@@ -229,7 +229,7 @@ export function ReceiptsView({
 }
 
 const titleOf = ({ entry, extraction, name }: ExpenseReceipt) =>
-  entry?.vendor || extraction?.vendor || name
+  entry?.vendor || extraction.vendor || name
 
 /** Receipts on their way. What could not be sent stays until it is, or is given up. */
 function Queue({ uploads }: { uploads: Uploads }) {

@@ -19,7 +19,6 @@ import {
   canSave,
   draftOf,
   saveReceipt,
-  warningsOf,
   type ExpenseReceipt,
   type ReceiptDraft,
 } from './receipts.ts'
@@ -57,7 +56,7 @@ export function ReviewForm(props: ReviewFormProps) {
     },
   )
   const { entry_id, currency, category } = form.values
-  const duplicates = (receipt.duplicates ?? []).map(({ id }) => `#${id}`).join(', ')
+  const duplicates = receipt.duplicates.map(({ id }) => `#${id}`).join(', ')
   return (
     <form
       aria-label={`Review receipt #${receipt.id}`}
@@ -86,7 +85,7 @@ export function ReviewForm(props: ReviewFormProps) {
           expense.
         </Notice>
       )}
-      {warningsOf(receipt).map((warning) => (
+      {receipt.extraction.warnings.map((warning) => (
         <Notice key={warning} tone="warning">
           {warning}
         </Notice>

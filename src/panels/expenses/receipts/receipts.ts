@@ -1,41 +1,44 @@
 import type { Period } from '../../../lib/period.ts'
+import { anyId, id, list, maybe, number, record, text, type Read } from '../../../lib/read.ts'
 import { createOnce, createRetryIds } from '../../../lib/retryIds.ts'
-import { path } from '../../../lib/urls.ts'
-import { daysOf, request, type ExpenseEntry, type MadeFile } from '../expenses.ts'
+import { path, serviceAddress } from '../../../lib/urls.ts'
+import { daysOf, made, request } from '../expenses.ts'
 
-export interface ReceiptFile {
-  id: number | string
-  name: string
-  mime: string
-  thumbnail_url: string
-  preview_url: string
-  download_url: string
-}
+const readFile = record({
+  id: anyId,
+  name: text,
+  mime: text,
+  thumbnail_url: serviceAddress,
+  preview_url: serviceAddress,
+  download_url: serviceAddress,
+})
+
+export type ReceiptFile = Read<typeof readFile>
 
 /** A purchase on paper. It has a file for each page. */
-export interface ExpenseReceipt {
-  id: number
-  name: string
+export const readReceipt = record({
+  id,
+  name: text,
   /** "draft" until it belongs to an expense. */
-  status: string
-  files?: ReceiptFile[]
+  status: text,
+  files: list(readFile),
   /** What the service has read from it. */
-  extraction?: Partial<Reading> | null
-  entry?: Pick<ExpenseEntry, 'vendor' | 'transaction_date' | 'amount'> | null
-  notice?: string | null
+  extraction: record({
+    vendor: text,
+    amount: maybe(number),
+    transaction_date: text,
+    category: text,
+    description: text,
+    currency: text,
+    warnings: list(text),
+  }),
+  entry: maybe(record({ vendor: text, transaction_date: text, amount: number })),
+  notice: text,
   /** Earlier receipts with the same file. */
-  duplicates?: { id: number }[] | null
-}
+  duplicates: list(record({ id })),
+})
 
-interface Reading {
-  vendor: string | null
-  amount: number | string | null
-  transaction_date: string | null
-  category: string | null
-  description: string | null
-  currency: string | null
-  warnings: unknown
-}
+export type ExpenseReceipt = Read<typeof readReceipt>
 
 const PAGE_SIZE = 24
 
@@ -53,17 +56,18 @@ export async function loadReceipts(
   signal: AbortSignal,
 ) {
   const query = { ...daysOf(period), page, search }
-  const answer = await request<{ receipts?: ExpenseReceipt[]; total?: number }>('/receipts', {
+  const { receipts: items, total: all } = await request('/receipts', {
     query,
     signal,
+    read: record({ receipts: list(readReceipt), total: maybe(number) }),
     fallback,
   })
-  const { receipts: items = [], total = items.length } = answer
+  const total = all ?? items.length
   return { items, total, pages: Math.ceil(total / PAGE_SIZE), hasMore: page * PAGE_SIZE < total }
 }
 
 export const loadReceipt = (id: number, signal?: AbortSignal) =>
-  request<ExpenseReceipt & Record<string, unknown>>(path`/receipts/${id}`, { signal, fallback })
+  request(path`/receipts/${id}`, { signal, read: readReceipt, fallback })
 
 /** `slot` names these files: after a lost answer they are sent as the same request. */
 export const sendReceipt = (slot: string, files: readonly File[]): Promise<ExpenseReceipt> =>
@@ -71,12 +75,7 @@ export const sendReceipt = (slot: string, files: readonly File[]): Promise<Expen
     const form = new FormData()
     for (const file of files) form.append('files[]', file)
     form.append('request_key', id)
-    return request<ExpenseReceipt & Record<string, unknown>>('/receipts', {
-      method: 'POST',
-      form,
-      accept: (answer) => answer['id'],
-      fallback,
-    })
+    return request('/receipts', { method: 'POST', form, read: readReceipt, fallback })
   })
 
 export const deleteReceipt = (id: number) =>
@@ -95,22 +94,16 @@ export interface ReceiptDraft {
   confirm_duplicate: boolean
 }
 
-export function draftOf({ extraction }: ExpenseReceipt): ReceiptDraft {
-  const { vendor, amount, transaction_date, category, description, currency } = extraction ?? {}
-  return {
-    entry_id: '',
-    vendor: vendor ?? '',
-    amount: amount === null || amount === undefined || amount === '' ? null : Number(amount),
-    transaction_date: transaction_date ?? '',
-    category: category || 'Other',
-    description: description ?? '',
-    currency: currency || 'USD',
-    confirm_duplicate: false,
-  }
-}
-
-export const warningsOf = ({ extraction }: ExpenseReceipt): string[] =>
-  Array.isArray(extraction?.warnings) ? extraction.warnings.map(String) : []
+export const draftOf = ({ extraction }: ExpenseReceipt): ReceiptDraft => ({
+  entry_id: '',
+  vendor: extraction.vendor,
+  amount: extraction.amount,
+  transaction_date: extraction.transaction_date,
+  category: extraction.category || 'Other',
+  description: extraction.description,
+  currency: extraction.currency || 'USD',
+  confirm_duplicate: false,
+})
 
 /** Nothing here converts currencies, so a new expense has to be in dollars. */
 export const canSave = ({ entry_id, currency }: ReceiptDraft) =>
@@ -119,13 +112,17 @@ export const canSave = ({ entry_id, currency }: ReceiptDraft) =>
 export async function saveReceipt(id: number, draft: ReceiptDraft): Promise<string> {
   const { entry_id, ...expense } = draft
   const json = entry_id === '' ? expense : { entry_id: Number(entry_id) }
-  const answer = await once<{ message?: string }>(path`/receipts/${id}/save`, { json, fallback })
-  return answer.message ?? 'Saved to My Expenses.'
+  const { message } = await once(path`/receipts/${id}/save`, {
+    json,
+    read: record({ message: text }),
+    fallback,
+  })
+  return message || 'Saved to My Expenses.'
 }
 
-export interface ReceiptExport extends MadeFile {
-  missing_receipts: number
-}
+const readExport = record({ ...made, missing_receipts: number })
+
+export type ReceiptExport = Read<typeof readExport>
 
 export interface ReceiptExportScope {
   period: Period
@@ -136,7 +133,7 @@ export interface ReceiptExportScope {
 
 export const exportReceipts = (format: string, choice: ReceiptExportScope) => {
   const { period, scope, ids: chosen = [], submissionIds = [] } = choice
-  return request<ReceiptExport & Record<string, unknown>>('/receipts/export', {
+  return request('/receipts/export', {
     method: 'POST',
     json: {
       format,
@@ -145,6 +142,7 @@ export const exportReceipts = (format: string, choice: ReceiptExportScope) => {
       ...(chosen.length > 0 && { ids: chosen }),
       ...(submissionIds.length > 0 && { submission_ids: submissionIds }),
     },
+    read: readExport,
     fallback,
   })
 }

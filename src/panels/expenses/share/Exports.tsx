@@ -46,7 +46,7 @@ export function Exports<Made extends MadeFile>(props: ExportsProps<Made>) {
         {made && (
           <>
             <ServiceDownload size="small" tone="primary" href={made.download_url}>
-              Download {(made.format ?? 'csv').toUpperCase()} · {made.entries}{' '}
+              Download {(made.format || 'csv').toUpperCase()} · {made.entries}{' '}
               {link?.(made) ?? 'expenses'}
             </ServiceDownload>
             {note && <p className="qv-expense-hint">{note(made)}</p>}

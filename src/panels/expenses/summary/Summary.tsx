@@ -17,11 +17,7 @@ export function Summary({ summary }: { summary: Loaded<ExpenseSummary> }) {
       <Stats>
         <Stat label="Expenses" tone="error" value={formatUsd(total_expenses)} />
         <Stat label="Revenue" tone="success" value={formatUsd(total_income)} />
-        <Stat
-          label="Net"
-          tone={Number(net ?? 0) < 0 ? 'error' : 'success'}
-          value={formatUsd(net)}
-        />
+        <Stat label="Net" tone={net < 0 ? 'error' : 'success'} value={formatUsd(net)} />
       </Stats>
       {alerts.length > 0 && (
         <ul className="qv-expense-alerts" aria-label="Budget Alerts">
@@ -46,7 +42,7 @@ export function Summary({ summary }: { summary: Loaded<ExpenseSummary> }) {
           <div className="qv-expense-charts">
             {slices.length > 0 && (
               <>
-                <Donut slices={slices} total={Number(total_expenses ?? 0)} size={132}>
+                <Donut slices={slices} total={total_expenses} size={132}>
                   <small>Total</small>
                   <strong>{formatUsd(total_expenses)}</strong>
                 </Donut>

@@ -28,13 +28,13 @@ export interface CategorySlice {
 }
 
 export function slicesOf(summary: ExpenseSummary): CategorySlice[] {
-  const total = Number(summary.total_expenses ?? 0)
-  return Object.entries(summary.by_category ?? {})
+  const total = summary.total_expenses
+  return Object.entries(summary.by_category)
     .slice(0, MOST_SLICES)
     .map(([name, spent], at) => {
       const category = summary.categories.find((known) => known.name === name)
-      const value = Number(spent.total ?? 0)
-      const limit = limitOf(category)
+      const value = spent.total
+      const limit = category?.budget_limit ?? 0
       return {
         name,
         value,
@@ -56,9 +56,8 @@ export interface BudgetAlert {
 /** The categories that are near their limit or over it. */
 export const alertsOf = (categories: readonly ExpenseCategory[]): BudgetAlert[] =>
   categories
-    .map((category) => ({ category, limit: limitOf(category), spent: Number(category.spent ?? 0) }))
-    .filter(({ limit, spent }) => limit > 0 && spent > 0 && spent / limit >= NEARLY)
-    .map(({ category: { id, name }, limit, spent }) => ({
+    .filter(({ budget_limit: limit, spent }) => limit > 0 && spent > 0 && spent / limit >= NEARLY)
+    .map(({ id, name, budget_limit: limit, spent }) => ({
       id,
       name,
       spent,
@@ -66,14 +65,12 @@ export const alertsOf = (categories: readonly ExpenseCategory[]): BudgetAlert[] 
       percent: Math.round((spent / limit) * 100),
     }))
 
-const limitOf = (category?: ExpenseCategory) => Number(category?.budget_limit ?? 0)
-
 export const TREND = { width: 280, height: 60, margin: 4 }
 
 /** Where the weeks stand in a drawing of this size. */
 export function trendPoints(weeks: ExpenseSummary['weekly_trend']) {
   const { width, height, margin } = TREND
-  const totals = weeks.map(({ total }) => Number(total ?? 0))
+  const totals = weeks.map(({ total }) => total)
   const most = Math.max(1, ...totals)
   return totals.map((total, at) => ({
     x: margin + (at / Math.max(totals.length - 1, 1)) * (width - 2 * margin),

@@ -10,13 +10,13 @@ import {
   type Column,
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import { periodFact } from '../expenses.ts'
 import { ReceiptLinks } from '../receipts/ReceiptPreview.tsx'
 import {
   formatSubmitted,
   isActive,
   loadSubmission,
-  serverTime,
   withdrawSubmission,
   type SubmittedEntry,
 } from './team.ts'
@@ -54,9 +54,9 @@ export function SubmissionView({ id, period, mine, owner, onWithdrawn }: Submiss
           <h3>{submission.title}</h3>
           <p className="qv-expense-hint">
             Submission #{id} · {submission.submitted_by_name} ·{' '}
-            {serverTime(submission.submitted_at)} · {submission.status}
+            {formatMoment(submission.submitted_at)} · {submission.status}
           </p>
-          <Totals totals={totals.map(({ by_category: _, ...total }) => total)} />
+          <Totals totals={totals.map((total) => ({ ...total, by_category: {} }))} />
           <Table
             label="Submitted expenses"
             entries={entries}
@@ -105,10 +105,10 @@ const columns = (hasReceipts: boolean): Column<SubmittedEntry>[] => [
   {
     name: 'Notes',
     cell: ({ description }) => description || '—',
-    note: ({ receipt_ids = [], needs_review }) => (
+    note: ({ receipt_ids, needs_review }) => (
       <>
         {hasReceipts && receipt_ids.length > 0 && <ReceiptLinks ids={receipt_ids} />}
-        {Number(needs_review) === 1 && <Badge tone="warning">Needs review</Badge>}
+        {needs_review && <Badge tone="warning">Needs review</Badge>}
       </>
     ),
   },

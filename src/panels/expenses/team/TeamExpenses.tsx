@@ -11,12 +11,12 @@ import {
 } from '../../../kit/ui/index.ts'
 import type { Period } from '../../../lib/period.ts'
 import { plural } from '../../../lib/text.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import { periodFact } from '../expenses.ts'
 import {
   formatMinor,
   isActive,
   loadSubmissions,
-  serverTime,
   type CurrencyTotal,
   type Submission,
 } from './team.ts'
@@ -106,7 +106,7 @@ export function TeamExpenses({ period, mine, owner, onOpen }: TeamExpensesProps)
               }
               title={submission.title}
               note={noteOf(submission)}
-              end={submission.totals?.map(({ currency, total_minor }) => (
+              end={submission.totals.map(({ currency, total_minor }) => (
                 <div key={currency}>{formatMinor(total_minor, currency)}</div>
               ))}
               onOpen={() => onOpen(submission.id)}
@@ -131,7 +131,7 @@ export function TeamExpenses({ period, mine, owner, onOpen }: TeamExpensesProps)
 const noteOf = ({ submitted_by_name, submitted_at, entry_count, status }: Submission) =>
   [
     submitted_by_name,
-    serverTime(submitted_at),
+    formatMoment(submitted_at),
     plural(entry_count, 'expense'),
     !isActive({ status }) && status,
   ]
@@ -141,10 +141,10 @@ const noteOf = ({ submitted_by_name, submitted_at, entry_count, status }: Submis
 /** Each currency by itself: nothing here converts them. */
 export const Totals = ({ totals }: { totals: readonly CurrencyTotal[] }) => (
   <ul className="qv-expense-currencies">
-    {totals.map(({ currency, total_minor, count = 0, by_category = {} }) => (
+    {totals.map(({ currency, total_minor, count, by_category }) => (
       <li key={currency} className="qv-shape-container">
         <strong>{formatMinor(total_minor, currency)}</strong>
-        <small>{plural(count, 'expense')}</small>
+        <small>{plural(count ?? 0, 'expense')}</small>
         {Object.entries(by_category)
           .toSorted(([, a], [, b]) => b - a)
           .map(([name, units]) => (

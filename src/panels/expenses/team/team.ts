@@ -1,48 +1,64 @@
 import type { Period } from '../../../lib/period.ts'
+import {
+  byName,
+  flag,
+  id,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  type Read,
+} from '../../../lib/read.ts'
 import { createRetryIds } from '../../../lib/retryIds.ts'
-import { parseServiceTime } from '../../../lib/time.ts'
 import { path } from '../../../lib/urls.ts'
-import { daysOf, isSpent, request, type ExpenseEntry, type MadeFile } from '../expenses.ts'
+import { daysOf, isSpent, request, readMadeFile, type ExpenseEntry } from '../expenses.ts'
 
-export interface CurrencyTotal {
+const readTotal = record({
   /** "unspecified" where nobody has said it. */
-  currency: string
-  total_minor: number
-  count?: number
-  by_category?: Record<string, number>
-}
+  currency: text,
+  total_minor: number,
+  count: maybe(number),
+  by_category: byName(number),
+})
 
-export interface Submission {
-  id: number
-  title: string
-  submitted_by_name: string
-  submitted_at: string
-  entry_count: number
+export type CurrencyTotal = Read<typeof readTotal>
+
+const readSubmission = record({
+  id,
+  title: text,
+  submitted_by_name: text,
+  submitted_at: text,
+  entry_count: number,
   /** "submitted" while it counts. */
-  status: string
-  totals?: CurrencyTotal[]
-}
+  status: text,
+  totals: list(readTotal),
+})
 
-export interface SubmittedEntry {
-  id: number
-  transaction_date: string
-  vendor: string | null
-  category: string
-  project_tag: string | null
-  description: string | null
-  amount: number | string
-  currency: string | null
-  needs_review?: number | null
-  receipt_ids?: number[]
-}
+export type Submission = Read<typeof readSubmission>
 
-export interface SubmissionDetail {
-  submission: Submission
-  totals: CurrencyTotal[]
-  entries: SubmittedEntry[]
-  receipt_notice: string
-  can_withdraw: boolean
-}
+const readSubmittedEntry = record({
+  id,
+  transaction_date: text,
+  vendor: text,
+  category: text,
+  project_tag: text,
+  description: text,
+  amount: number,
+  currency: text,
+  needs_review: flag,
+  receipt_ids: list(id),
+})
+
+export type SubmittedEntry = Read<typeof readSubmittedEntry>
+
+const readDetail = record({
+  submission: readSubmission,
+  totals: list(readTotal),
+  entries: list(readSubmittedEntry),
+  receipt_notice: text,
+  can_withdraw: flag,
+})
 
 const PAGE_SIZE = 30
 const fallback = 'Could not complete that request. Please try again.'
@@ -55,12 +71,18 @@ export async function loadSubmissions(
   page: number,
   signal: AbortSignal,
 ) {
-  const answer = await request<{
-    submissions?: Submission[]
-    total?: number
-    totals?: CurrencyTotal[]
-  }>('/team', { query: { ...daysOf(period), mine: mine ? 1 : 0, page }, signal, fallback })
-  const { submissions: items = [], total = items.length, totals = [] } = answer
+  const answer = await request('/team', {
+    query: { ...daysOf(period), mine: mine ? 1 : 0, page },
+    signal,
+    read: record({
+      submissions: list(readSubmission),
+      total: maybe(number),
+      totals: list(readTotal),
+    }),
+    fallback,
+  })
+  const { submissions: items, total: all, totals } = answer
+  const total = all ?? items.length
   return {
     items,
     total,
@@ -70,13 +92,8 @@ export async function loadSubmissions(
   }
 }
 
-export async function loadSubmission(id: number, signal: AbortSignal): Promise<SubmissionDetail> {
-  const answer = await request<SubmissionDetail & Record<string, unknown>>(
-    path`/team/submissions/${id}`,
-    { signal, accept: (found) => found['submission'], fallback },
-  )
-  return { ...answer, totals: answer.totals ?? [], entries: answer.entries ?? [] }
-}
+export const loadSubmission = (id: number, signal: AbortSignal) =>
+  request(path`/team/submissions/${id}`, { signal, read: readDetail, fallback })
 
 /** Whether the chosen ones can be submitted: income can't, nor what isn't listed. */
 export const canSubmit = (entries: readonly ExpenseEntry[], ids: readonly number[]) =>
@@ -88,21 +105,23 @@ const submissionIds = createRetryIds({ keepAfter: () => true })
 export async function submitExpenses(ids: readonly number[], title: string): Promise<string> {
   const selection = ids.toSorted((a, b) => a - b)
   const { message } = await submissionIds.send('submission', selection, (request_key) =>
-    request<{ message?: string }>('/team/submissions', {
+    request('/team/submissions', {
       method: 'POST',
       json: { ids, title, request_key },
+      read: record({ message: text }),
       fallback,
     }),
   )
-  return message ?? 'Your expenses were sent to Finance.'
+  return message || 'Your expenses were sent to Finance.'
 }
 
 export const withdrawSubmission = (id: number) =>
   request(path`/team/submissions/${id}/withdraw`, { method: 'POST', fallback })
 
 export const exportTeam = (format: string, period: Period, ids: readonly number[]) =>
-  request<MadeFile & Record<string, unknown>>('/team/export', {
+  request('/team/export', {
     method: 'POST',
+    read: readMadeFile,
     json: { format, ...daysOf(period), ...(ids.length > 0 && { submission_ids: ids }) },
     fallback,
   })
@@ -114,12 +133,8 @@ export function formatMinor(units: number, currency: string): string {
     maximumFractionDigits: 2,
   })
   if (currency === 'USD') return `$${amount}`
-  return `${amount} ${currency === 'unspecified' ? '(currency needs review)' : currency}`
+  return `${amount} ${currency && currency !== 'unspecified' ? currency : '(currency needs review)'}`
 }
 
 export const formatSubmitted = ({ amount, currency }: SubmittedEntry) =>
-  formatMinor(Math.round(Number(amount) * 100), currency || 'unspecified')
-
-export const serverTime = (text: string) =>
-  parseServiceTime(text)?.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' }) ??
-  text
+  formatMinor(Math.round(amount * 100), currency)
