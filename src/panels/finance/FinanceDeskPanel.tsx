@@ -29,7 +29,7 @@ import {
   dismissNote,
   financeProviderStatuses,
   formatFinanceTime,
-  humanizeKey,
+  observedOn,
   loadAttention,
   loadSettingsStatus,
   refreshProviders,
@@ -40,6 +40,7 @@ import {
   type FinanceGroup,
   type FinanceItem,
 } from './finance.ts'
+import { plural, titleCaseKey } from '../../lib/text.ts'
 import { FinanceItems } from './items/FinanceItems.tsx'
 import './finance.css'
 
@@ -103,11 +104,11 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       await reload()
     })
 
-  const zone = data?.zone
-  const notes = data?.notes.filter(({ note_id }) => !dismissed.includes(note_id)) ?? []
+  const zone = data?.user_timezone ?? ''
+  const notes = data?.information_notes.filter(({ note_id }) => !dismissed.includes(note_id)) ?? []
   const isNew =
-    data?.isEnabled &&
-    data.isReady &&
+    data?.enabled &&
+    data.schema_ready &&
     data.permissions.can_view !== false &&
     providers &&
     connected.length === 0 &&
@@ -126,8 +127,8 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       refreshing={action.isBusy('refresh') || desk.loading}
       refreshLabel="Refresh providers"
       footer={
-        data?.generatedAt
-          ? `As of ${formatFinanceTime(data.generatedAt, zone)}`
+        data?.generated_at
+          ? `As of ${formatFinanceTime(data.generated_at, zone)}`
           : 'Not refreshed yet'
       }
     >
@@ -152,11 +153,11 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
         onOpenIntegrations={onOpenIntegrations}
       />
       {desk.loading && <Skeleton label="Loading finance desk…" />}
-      {data && !data.isReady && (
+      {data && !data.schema_ready && (
         <Notice tone="warning">The FINANCE-ASSIST-01F attention schema is not installed.</Notice>
       )}
       {data && connected.length > 0 && (
-        <Overview providers={connected} items={data.items} zone={data.zone} />
+        <Overview providers={connected} items={data.items} zone={data.user_timezone} />
       )}
       {notes.length > 0 && (
         <Section
@@ -174,18 +175,16 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
             >
               <strong>{note.title}</strong>
               <p>{note.message}</p>
-              {note.observed_at && (
-                <small>Observed {formatFinanceTime(note.observed_at, zone)}</small>
-              )}
+              {note.observed_at && <small>{observedOn(note.observed_at, zone)}</small>}
             </Notice>
           ))}
         </Section>
       )}
-      {data && data.warnings.length > 0 && (
+      {data && data.connection_warnings.length > 0 && (
         <Section title="Connection warnings" folds="never" named={false}>
           <List>
-            {data.warnings.map(({ provider, message }) => (
-              <Row key={provider + message} title={humanizeKey(provider)} note={message}>
+            {data.connection_warnings.map(({ provider, message }) => (
+              <Row key={provider + message} title={titleCaseKey(provider)} note={message}>
                 <Button size="small" onClick={() => ask(aboutWarning(provider))}>
                   Ask Quorvin
                 </Button>
@@ -205,9 +204,9 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
             {data.approvals.map((approval) => (
               <Row
                 key={approval.pending_uuid}
-                title={humanizeKey(approval.capability)}
+                title={titleCaseKey(approval.capability)}
                 note={
-                  humanizeKey(approval.provider) +
+                  titleCaseKey(approval.provider) +
                   (approval.resource_id ? ` · Resource: ${approval.resource_id}` : '')
                 }
                 below={
@@ -232,14 +231,14 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
           </List>
         </Section>
       )}
-      {data && data.groups.length > 0 && (
+      {data && data.attention_groups.length > 0 && (
         <Section title="Provider reads needing attention" folds="never" named={false}>
           <List>
-            {data.groups.map((group) => (
+            {data.attention_groups.map((group) => (
               <ProviderReads
                 key={group.group_id}
                 group={group}
-                zone={data.zone}
+                zone={data.user_timezone}
                 busy={action.isBusy(group.group_id)}
                 onAsk={() => ask(aboutGroup(group))}
                 onResolve={() =>
@@ -256,35 +255,35 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
       {data && (
         <FinanceItems
           items={data.items}
-          zone={data.zone}
+          zone={data.user_timezone}
           isBusy={action.isBusy}
           onAsk={ask}
           onResolve={resolve}
         />
       )}
-      {data?.items.length === 0 && connected.length > 0 && data.groups.length === 0 && (
+      {data?.items.length === 0 && connected.length > 0 && data.attention_groups.length === 0 && (
         <EmptyState
           icon="check"
           title="No open Finance Desk items."
           text="Refresh providers to reread current facts."
         />
       )}
-      {data && data.activity.length > 0 && (
+      {data && data.recent_activity.length > 0 && (
         <Section
           title="Recent verified Quorvin activity"
-          count={data.activity.length}
+          count={data.recent_activity.length}
           family="finance"
           folds="phone"
           named={false}
         >
           <List>
-            {data.activity.slice(0, 20).map((entry) => (
+            {data.recent_activity.slice(0, 20).map((entry) => (
               <Row
                 key={entry.operation_uuid}
-                title={`${humanizeKey(entry.action)} · ${humanizeKey(entry.status)}`}
+                title={`${titleCaseKey(entry.action)} · ${titleCaseKey(entry.status)}`}
                 note={[
                   entry.verification_level
-                    ? humanizeKey(entry.verification_level)
+                    ? titleCaseKey(entry.verification_level)
                     : 'No verification label',
                   formatFinanceTime(entry.created_at, zone),
                 ]
@@ -307,8 +306,15 @@ export default function FinanceDeskPanel(props: FinanceDeskPanelProps) {
   )
 }
 
-const hasNothing = ({ items, approvals, activity, notes, groups, warnings }: FinanceAttention) =>
-  [items, approvals, activity, notes, groups, warnings].every((list) => list.length === 0)
+const hasNothing = (desk: FinanceAttention) =>
+  [
+    desk.items,
+    desk.approvals,
+    desk.attention_groups,
+    desk.information_notes,
+    desk.connection_warnings,
+    desk.recent_activity,
+  ].every((list) => list.length === 0)
 
 interface ProviderReadsProps {
   group: FinanceGroup
@@ -320,13 +326,14 @@ interface ProviderReadsProps {
 
 function ProviderReads({ group, zone, busy, onAsk, onResolve }: ProviderReadsProps) {
   const { members } = group
+  const observed = observedOn(group.observed_at, zone)
   return (
     <Row
       title={group.title}
       note={
         <>
-          {humanizeKey(group.provider)}
-          {group.observed_at && ` · Observed ${formatFinanceTime(group.observed_at, zone)}`}
+          {titleCaseKey(group.provider)}
+          {observed && ` · ${observed}`}
           {group.reason && <span className="qv-finance-reason">{group.reason}</span>}
         </>
       }
@@ -339,14 +346,14 @@ function ProviderReads({ group, zone, busy, onAsk, onResolve }: ProviderReadsPro
             </Section>
           )}
           <Section
-            title={`${members.length} member ${members.length === 1 ? 'read' : 'reads'}`}
+            title={plural(members.length, 'member read')}
             named={false}
             className="qv-section-quiet"
           >
             <ul>
               {members.map((member) => (
                 <li key={member.item_uuid}>
-                  {member.intent.replace(/^finance\./, '')} · {humanizeKey(member.status)}
+                  {member.intent.replace(/^finance\./, '')} · {titleCaseKey(member.status)}
                 </li>
               ))}
             </ul>

@@ -4,22 +4,22 @@ import {
   financeProviderOverview,
   financeProviderStatuses,
   formatFinanceTime,
-  humanizeKey,
   pickMinorAmount,
   summaryFacts,
-  type FinanceItem,
+  readItem,
+  readSettingsStatus,
 } from './finance.ts'
 
-const item = (item_kind: string, summary: object = {}, more: Partial<FinanceItem> = {}) => ({
-  item_uuid: 'u-1',
-  item_kind,
-  provider: 'stripe',
-  resource_type: 'invoice',
-  resource_id: '7',
-  title: '',
-  summary: { ...summary },
-  ...more,
-})
+const item = (item_kind: string, summary: object = {}, more: object = {}) =>
+  readItem({
+    item_uuid: 'u-1',
+    item_kind,
+    provider: 'stripe',
+    resource_type: 'invoice',
+    resource_id: '7',
+    summary,
+    ...more,
+  })!
 
 test('receivables of each currency are added for themselves', () => {
   const overview = financeProviderOverview('stripe', [
@@ -50,23 +50,25 @@ test.each([
   [{ a: '', b: '12.7' }, 12],
   [{ a: 0, b: 5 }, 0],
   [{ a: null, b: true }, null],
-  [null, null],
+  [{}, null],
 ])('of %o the amount is %s', (summary, amount) => {
   expect(pickMinorAmount(summary, ['a', 'b'])).toBe(amount)
 })
 
 test('a provider is as connected as the company says', () => {
-  const statuses = financeProviderStatuses({
-    company_integrations: {
-      quickbooks: { connection_status: 'connected' },
-      square: { status: 'not_configured' },
-      paypal: { coming_soon: true },
-    },
-    user_integrations: {
-      quickbooks: { connection_status: 'disconnected' },
-      stripe: { connected: true },
-    },
-  })
+  const statuses = financeProviderStatuses(
+    readSettingsStatus({
+      company_integrations: {
+        quickbooks: { connection_status: 'connected' },
+        square: { status: 'not_configured' },
+        paypal: { coming_soon: true },
+      },
+      user_integrations: {
+        quickbooks: { connection_status: 'disconnected' },
+        stripe: { connected: true },
+      },
+    }),
+  )
   expect(statuses.map(({ status, connected }) => [status, connected])).toEqual([
     ['connected', true],
     ['not configured', false],
@@ -79,10 +81,10 @@ test.each([
   ['2026-03-14', 'Mar 14, 2026'],
   ['2026-03-14 18:30:00', 'Mar 14, 2026, 11:30 AM'],
   ['2026-03-14T18:30:00-05:00', 'Mar 14, 2026, 4:30 PM'],
-  ['soon', 'soon'],
-  [null, ''],
+  ['soon', ''],
+  ['', ''],
 ])('the time %s reads "%s"', (text, shown) => {
-  expect(formatFinanceTime(text, 'America/Los_Angeles').replaceAll('\u202f', ' ')).toBe(shown)
+  expect(formatFinanceTime(text, 'America/Los_Angeles')).toBe(shown)
 })
 
 test.each([
@@ -91,12 +93,11 @@ test.each([
   ['partial_refund_update', undefined, ['Review adjustment']],
   ['toString', undefined, ['Ask Quorvin']],
 ])('about %s in the state %s one can ask %o', (kind, item_state, labels) => {
-  const asked = financeItemPrompts({ ...item(kind), ...(item_state && { item_state }) })
+  const asked = financeItemPrompts(item(kind, {}, { item_state }))
   expect(asked.map(({ label }) => label)).toEqual(labels)
 })
 
-test('keys read like words, and empty facts are left out', () => {
-  expect(humanizeKey('finance.invoice_over-due')).toBe('Finance Invoice Over Due')
+test('empty facts are left out', () => {
   expect(summaryFacts({ a_b: 1, none: null, empty: '', list: [1, 2] })).toEqual([
     ['A B', '1'],
     ['List', '[1,2]'],

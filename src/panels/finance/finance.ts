@@ -1,79 +1,94 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import { formatMinorUnits } from '../../lib/money.ts'
+import {
+  byName,
+  fieldsOf,
+  flag,
+  id,
+  list,
+  maybe,
+  record,
+  text,
+  textId,
+  type Fields,
+  type Read,
+} from '../../lib/read.ts'
 import { isUnanswered } from '../../lib/retryIds.ts'
 import { localStore } from '../../lib/storage.ts'
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { titleCaseKey } from '../../lib/text.ts'
+import { formatMoment, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
 
-export interface FinanceItem {
-  item_uuid: string
-  item_kind: string
-  item_state?: string
-  provider: string
-  resource_type: string
-  resource_id: string
-  title: string
-  due_at?: string | null
-  observed_at?: string | null
-  reason?: string | null
-  remediation?: string | null
-  summary?: Summary | null
-  provider_url?: string | null
-}
+export const readItem = record({
+  item_uuid: textId,
+  item_kind: text,
+  item_state: text,
+  provider: text,
+  resource_type: text,
+  resource_id: text,
+  title: text,
+  due_at: text,
+  observed_at: text,
+  reason: text,
+  remediation: text,
+  summary: fieldsOf,
+  provider_url: text,
+})
 
-type Summary = Record<string, unknown>
+export type FinanceItem = Read<typeof readItem>
 
-export interface FinanceApproval {
-  pending_uuid: string
+const readApproval = record({
+  pending_uuid: textId,
   /** The conversation in which it was proposed. */
-  thread_id: number | null
-  capability: string
-  provider: string
-  resource_id?: string | null
-  can_approve_in_panel?: boolean
-}
+  thread_id: maybe(id),
+  capability: text,
+  provider: text,
+  resource_id: text,
+  can_approve_in_panel: flag,
+})
+
+export type FinanceApproval = Read<typeof readApproval>
 
 /** Reads of a provider that went wrong for one reason. */
-export interface FinanceGroup {
-  group_id: string
-  title: string
-  provider: string
-  reason?: string | null
-  observed_at?: string | null
-  remediation?: string | null
-  members: { item_uuid: string; intent: string; status: string }[]
-  item_uuids: string[]
-}
+const readGroup = record({
+  group_id: textId,
+  title: text,
+  provider: text,
+  reason: text,
+  observed_at: text,
+  remediation: text,
+  members: list(record({ item_uuid: textId, intent: text, status: text })),
+  item_uuids: list(textId),
+})
 
-export interface FinanceNote {
-  note_id: string
-  title: string
-  message: string
-  observed_at?: string | null
-}
+export type FinanceGroup = Read<typeof readGroup>
 
-interface FinanceActivity {
-  operation_uuid: string
-  action: string
-  status: string
-  verification_level?: string | null
-  created_at?: string | null
-}
+export const readAttention = record({
+  enabled: flag,
+  schema_ready: flag,
+  permissions: record({ can_view: maybe(flag), can_manage_connections: flag }),
+  generated_at: text,
+  user_timezone: text,
+  items: list(readItem),
+  approvals: list(readApproval),
+  attention_groups: list(readGroup),
+  information_notes: list(
+    record({ note_id: textId, title: text, message: text, observed_at: text }),
+  ),
+  connection_warnings: list(record({ provider: text, message: text })),
+  recent_activity: list(
+    record({
+      operation_uuid: textId,
+      action: text,
+      status: text,
+      verification_level: text,
+      created_at: text,
+    }),
+  ),
+})
 
-export interface FinanceAttention {
-  isEnabled: boolean
-  isReady: boolean
-  permissions: { can_view?: boolean; can_manage_connections?: boolean }
-  generatedAt: string | null
-  zone: string
-  items: FinanceItem[]
-  approvals: FinanceApproval[]
-  groups: FinanceGroup[]
-  notes: FinanceNote[]
-  warnings: { provider: string; message: string }[]
-  activity: FinanceActivity[]
-}
+export type FinanceAttention = Read<typeof readAttention>
 
 export const DEFAULT_ZONE = 'America/Los_Angeles'
 
@@ -83,41 +98,21 @@ const request = createClient({
   accept: ({ success }) => success !== false,
 })
 
-export const loadAttention = async (signal: AbortSignal) =>
-  readAttention(
-    await request('/api/finance/attention', {
-      signal,
-      fallback: 'Could not load Finance Desk.',
-    }),
-  )
+export const loadAttention = (signal: AbortSignal) =>
+  request('/api/finance/attention', {
+    signal,
+    read: readAttention,
+    fallback: 'Could not load Finance Desk.',
+  })
 
 /** Lets the service read all providers anew. */
-export const refreshProviders = async () =>
-  readAttention(
-    await request('/api/finance/attention/refresh', {
-      method: 'POST',
-      json: {},
-      fallback: 'Refresh failed.',
-    }),
-  )
-
-function readAttention(answer: Record<string, unknown>): FinanceAttention {
-  const list = <Entry>(name: string) => (Array.isArray(answer[name]) ? answer[name] : []) as Entry[]
-  const text = (name: string) => (typeof answer[name] === 'string' ? answer[name] : null)
-  return {
-    isEnabled: answer['enabled'] === true,
-    isReady: answer['schema_ready'] === true,
-    permissions: (answer['permissions'] ?? {}) as FinanceAttention['permissions'],
-    generatedAt: text('generated_at'),
-    zone: text('user_timezone') ?? DEFAULT_ZONE,
-    items: list('items'),
-    approvals: list('approvals'),
-    groups: list('attention_groups'),
-    notes: list('information_notes'),
-    warnings: list('connection_warnings'),
-    activity: list('recent_activity'),
-  }
-}
+export const refreshProviders = () =>
+  request('/api/finance/attention/refresh', {
+    method: 'POST',
+    json: {},
+    read: readAttention,
+    fallback: 'Refresh failed.',
+  })
 
 export const resolveItem = (uuid: string, fallback = 'Could not resolve the item.') =>
   request(path`/api/finance/attention/${uuid}/resolve`, {
@@ -166,21 +161,21 @@ export function dismissNote(dismissed: readonly string[], id: string): string[] 
   return next
 }
 
-interface IntegrationRecord {
-  connection_status?: string | null
-  status?: string | null
-  connected?: unknown
-  coming_soon?: unknown
-}
+const readConnections = byName(
+  record({ connection_status: text, status: text, connected: flag, coming_soon: flag }),
+)
 
-export interface SettingsStatus {
-  company_integrations?: Record<string, IntegrationRecord | undefined>
-  user_integrations?: Record<string, IntegrationRecord | undefined>
-}
+export const readSettingsStatus = record({
+  company_integrations: readConnections,
+  user_integrations: readConnections,
+})
+
+export type SettingsStatus = Read<typeof readSettingsStatus>
 
 export const loadSettingsStatus = (signal: AbortSignal) =>
-  request<SettingsStatus>('/api/settings/status', {
+  request('/api/settings/status', {
     signal,
+    read: readSettingsStatus,
     errors: [],
     fallback: 'Which finance providers are connected could not be read.',
   })
@@ -203,11 +198,11 @@ const FINANCE_PROVIDERS = [
 
 export function financeProviderStatuses(settings: SettingsStatus): ProviderStatus[] {
   return FINANCE_PROVIDERS.map(({ key, label }) => {
-    const record = settings.company_integrations?.[key] ?? settings.user_integrations?.[key] ?? {}
-    const fallback = record.connected === true ? 'connected' : 'disconnected'
-    const state = (record.connection_status || record.status || fallback).toLowerCase()
-    const available = !record.coming_soon && state !== 'coming_soon'
-    const connected = state === 'connected' || record.connected === true
+    const known = settings.company_integrations[key] ?? settings.user_integrations[key]
+    const fallback = known?.connected ? 'connected' : 'disconnected'
+    const state = (known?.connection_status || known?.status || fallback).toLowerCase()
+    const available = !known?.coming_soon && state !== 'coming_soon'
+    const connected = state === 'connected' || known?.connected === true
     const named = connected ? 'connected' : state.replaceAll('_', ' ').trim() || 'not connected'
     return { key, label, status: available ? named : 'coming soon', connected, available }
   })
@@ -235,7 +230,10 @@ export function financeProviderOverview(
     if (due && due.minor > 0) sums.set(due.currency, (sums.get(due.currency) ?? 0) + due.minor)
   }
   const observed = own
-    .map(({ observed_at }) => ({ text: observed_at, time: readTime(observed_at)?.getTime() }))
+    .map(({ observed_at }) => ({
+      text: observed_at,
+      time: parseServiceTime(observed_at)?.getTime(),
+    }))
     .filter(({ time }) => time !== undefined)
     .toSorted((a, b) => (b.time ?? 0) - (a.time ?? 0))
   const count = (kind: string) => own.filter(({ item_kind }) => item_kind === kind).length
@@ -255,18 +253,12 @@ export function dueAmount({ item_kind, summary }: Pick<FinanceItem, 'item_kind' 
   return currency && minor !== null ? { currency, minor } : null
 }
 
-function currencyOf(summary: Summary | null | undefined): string {
-  const named = summary?.['currency']
-  return typeof named === 'string' ? named.trim().toUpperCase() : ''
-}
+const currencyOf = (summary: Fields): string => text(summary['currency']).trim().toUpperCase()
 
 /** The first of these fields that holds a number, without its fraction. */
-export function pickMinorAmount(
-  summary: Summary | null | undefined,
-  names: readonly string[],
-): number | null {
+export function pickMinorAmount(summary: Fields, names: readonly string[]): number | null {
   for (const name of names) {
-    const value = summary?.[name]
+    const value = summary[name]
     const isWritten = typeof value === 'string' && value.trim() !== ''
     const number = typeof value === 'number' || isWritten ? Number(value) : Number.NaN
     if (Number.isFinite(number)) return Math.trunc(number)
@@ -277,36 +269,26 @@ export function pickMinorAmount(
 export const formatMinor = ({ currency, minor }: { currency: string; minor: number }) =>
   formatMinorUnits(minor, currency)
 
-const readTime = (text: string | null | undefined) => parseServiceTime(text)
+/** "Mar 14, 2026, 5:00 PM", on the clock of the account; a day alone is that day everywhere. */
+export const formatFinanceTime = (time: string, zone: string): string =>
+  formatMoment(time, { zone: zone || DEFAULT_ZONE })
 
-/** "Mar 14, 2026, 5:00 PM"; a day alone is that day everywhere. */
-export function formatFinanceTime(text: string | null | undefined, zone = DEFAULT_ZONE): string {
-  const date = readTime(text)
-  if (!text || !date) return text ?? ''
-  const day = { month: 'short', day: 'numeric', year: 'numeric' } as const
-  if (/^\d{4}-\d{2}-\d{2}$/.test(text.trim())) return formatDate(date, day)
-  const whole = { ...day, hour: 'numeric', minute: '2-digit' } as const
-  try {
-    return formatDate(date, { ...whole, timeZone: zone })
-  } catch {
-    return date.toLocaleString()
-  }
+/** "Observed Mar 14, 2026, 5:00 PM" */
+export function observedOn(time: string, zone: string): string {
+  const written = formatFinanceTime(time, zone)
+  return written && `Observed ${written}`
 }
 
-/** "invoice_overdue" is "Invoice Overdue". */
-export const humanizeKey = (key: string): string =>
-  key.replaceAll(/[._-]+/g, ' ').replaceAll(/(^|\s)\S/g, (letter) => letter.toUpperCase())
-
 /** What is known of an item beside its title: names and values as texts. */
-export function summaryFacts(summary: Summary | null | undefined): [string, string][] {
+export function summaryFacts(summary: Fields): [string, string][] {
   const currency = currencyOf(summary)
-  return Object.entries(summary ?? {}).flatMap(([name, value]) => {
+  return Object.entries(summary).flatMap(([name, value]) => {
     if (value === null || value === undefined || value === '') return []
     const minor = currency && name.endsWith('_minor') ? pickMinorAmount(summary, [name]) : null
     if (minor !== null)
-      return [[humanizeKey(name.slice(0, -'_minor'.length)), formatMinor({ currency, minor })]]
-    const text = typeof value === 'object' ? JSON.stringify(value) : String(value as string)
-    return [[humanizeKey(name), text]]
+      return [[titleCaseKey(name.slice(0, -'_minor'.length)), formatMinor({ currency, minor })]]
+    const written = typeof value === 'object' ? JSON.stringify(value) : String(value as string)
+    return [[titleCaseKey(name), text(written)]]
   })
 }
 
@@ -399,7 +381,7 @@ export function financeItemPrompts(item: FinanceItem): Question[] {
   if (questions.length === 0)
     questions.push({
       label: 'Ask Quorvin',
-      prompt: `Review this ${provider} ${humanizeKey(kind).toLowerCase()} using the authoritative provider record ${resource_id}. Tell me what is verified and what action is safe.`,
+      prompt: `Review this ${provider} ${titleCaseKey(kind).toLowerCase()} using the authoritative provider record ${resource_id}. Tell me what is verified and what action is safe.`,
     })
   if (isTroubled(item))
     questions.push({

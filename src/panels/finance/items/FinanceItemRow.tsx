@@ -9,14 +9,15 @@ import {
   Section,
   useIsPhone,
 } from '../../../kit/ui/index.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
 import { isWebAddress } from '../../../lib/urls.ts'
 import {
   dueAmount,
   financeItemPrompts,
   formatFinanceTime,
   formatMinor,
-  humanizeKey,
   isTroubled,
+  observedOn,
   summaryFacts,
   type FinanceItem,
 } from '../finance.ts'
@@ -32,10 +33,9 @@ interface FinanceItemRowProps {
 export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceItemRowProps) {
   const phone = useIsPhone()
   const amount = dueAmount(item)
-  const times = [
-    item.due_at && `Due ${formatFinanceTime(item.due_at, zone)}`,
-    !phone && item.observed_at && `Observed ${formatFinanceTime(item.observed_at, zone)}`,
-  ]
+  const due = formatFinanceTime(item.due_at, zone)
+  const observed = observedOn(item.observed_at, zone)
+  const times = [due && `Due ${due}`, !phone && observed]
   const actions = [
     ...financeItemPrompts(item).map(({ label, prompt }) => (
       <Button key={label} size="small" onClick={() => onAsk(prompt)}>
@@ -73,12 +73,12 @@ export function FinanceItemRow({ item, zone, busy, onAsk, onResolve }: FinanceIt
       title={
         <>
           {item.title}{' '}
-          {isTroubled(item) && <Badge tone="warning">{humanizeKey(item.item_state ?? '')}</Badge>}
+          {isTroubled(item) && <Badge tone="warning">{titleCaseKey(item.item_state)}</Badge>}
         </>
       }
       note={
         <>
-          {[humanizeKey(item.provider), ...times].filter(Boolean).join(' · ')}
+          {[titleCaseKey(item.provider), ...times].filter(Boolean).join(' · ')}
           {item.reason && <span className="qv-finance-reason">{item.reason}</span>}
         </>
       }
@@ -103,7 +103,7 @@ type DetailsProps = Pick<FinanceItemRowProps, 'item' | 'zone'> & { phone: boolea
 function Details({ item, zone, phone }: DetailsProps) {
   const facts = summaryFacts(item.summary)
   const isPayment = item.item_kind === 'payment_received'
-  const observed = phone && item.observed_at
+  const observed = phone && observedOn(item.observed_at, zone)
   if (facts.length === 0 && !item.remediation && !isPayment && !observed) return null
   return (
     <Section
@@ -113,7 +113,7 @@ function Details({ item, zone, phone }: DetailsProps) {
       named={false}
       className="qv-section-quiet qv-finance-details"
     >
-      {observed && <p className="qv-finance-hint">Observed {formatFinanceTime(observed, zone)}</p>}
+      {observed && <p className="qv-finance-hint">{observed}</p>}
       {item.remediation && (
         <p className="qv-finance-remedy qv-shape-container">{item.remediation}</p>
       )}

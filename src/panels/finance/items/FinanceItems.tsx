@@ -1,6 +1,7 @@
 import { useGrowing } from '../../../kit/data/index.ts'
 import { List, ListEnd, Section } from '../../../kit/ui/index.ts'
-import { humanizeKey, type FinanceItem } from '../finance.ts'
+import { titleCaseKey } from '../../../lib/text.ts'
+import type { FinanceItem } from '../finance.ts'
 import { FinanceItemRow } from './FinanceItemRow.tsx'
 
 interface FinanceItemsProps {
@@ -22,7 +23,7 @@ export function FinanceItems({ items, zone, isBusy, onAsk, onResolve }: FinanceI
         const shown = growing.items.filter(({ item_kind }) => item_kind === kind)
         if (shown.length === 0) return null
         return (
-          <Section key={kind} title={humanizeKey(kind)} folds="never" named={false}>
+          <Section key={kind} title={titleCaseKey(kind)} folds="never" named={false}>
             <List>
               {shown.map((item) => (
                 <FinanceItemRow
