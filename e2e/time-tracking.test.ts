@@ -121,7 +121,7 @@ test('a time tool is connected by its key, read, and let go', async ({ page, ser
   await expect(panel(page).getByRole('alert')).toHaveText('Old key.')
   await key.press('Enter')
   await panel(page).getByRole('button', { name: 'Sync Now' }).click()
-  await expect.poll(() => told).toEqual(['Sync complete. 1 entries imported.'])
+  await expect.poll(() => told).toEqual(['Sync complete. 1 entry imported.'])
   await panel(page).getByRole('button', { name: 'Disconnect' }).click()
   await expect(key).toHaveValue('')
 })

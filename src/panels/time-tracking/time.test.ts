@@ -8,21 +8,14 @@ import {
   exportAddress,
   NO_FILTERS,
   rangeOf,
+  readEntry,
   sumUp,
   varianceBadge,
   workDate,
-  type TimeEntry,
 } from './time.ts'
 
-const entry = (hours: number | string, worker_name = 'Tom'): TimeEntry => ({
-  id: 1,
-  worker_name,
-  project_name: 'Yard',
-  hours,
-  work_date: '2025-03-05 14:00:00',
-  description: null,
-  source: 'manual',
-})
+const entry = (hours: number | string, worker_name = 'Tom') =>
+  readEntry({ id: 1, worker_name, hours, work_date: '2025-03-05 14:00:00' })!
 
 test.each([
   [{}, '2024-12-30', '2025-01-05'],
@@ -38,7 +31,7 @@ test('hours that came as texts add up like numbers', () => {
   expect(sumUp([entry('2.5'), entry(1), entry('0.25', 'Priya')])).toBe(
     '3.8 hours across 2 workers · 3 entries',
   )
-  expect(sumUp([entry('8')])).toBe('8.0 hours across 1 worker · 1 entries')
+  expect(sumUp([entry('8')])).toBe('8.0 hours across 1 worker · 1 entry')
 })
 
 test('a day with a time behind it is still that day', () => {
@@ -58,10 +51,10 @@ test.each([
 
 test.each([
   [-10, '▼ 10% faster', 'success'],
-  ['9.9', '≈ on track', 'accent'],
+  [9.9, '≈ on track', 'accent'],
   [10, '▲ +10% slower', 'high'],
   [20, '▲ +20% slower', 'error'],
-  [undefined, '≈ on track', 'accent'],
+  [0, '≈ on track', 'accent'],
 ])('a variance of %s reads %s', (variance, label, tone) => {
   expect(varianceBadge(variance)).toEqual({ label, tone })
 })

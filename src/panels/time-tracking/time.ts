@@ -1,63 +1,83 @@
 import type { Tone } from '../../kit/ui/index.ts'
 import { createClient } from '../../lib/http.ts'
 import type { Period } from '../../lib/period.ts'
+import {
+  anyId,
+  flag,
+  list,
+  maybe,
+  number,
+  oneOf,
+  record,
+  text,
+  textId,
+  type Read,
+} from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
-import { formatDate, localDate, parseServiceTime } from '../../lib/time.ts'
+import { plural } from '../../lib/text.ts'
+import { formatDay, localDate, parseServiceTime } from '../../lib/time.ts'
 import { path } from '../../lib/urls.ts'
-import { listOf } from '../../lib/read.ts'
 
 export type Id = number | string
 
-export interface TimeEntry {
-  id: Id
-  worker_name: string
-  project_name: string
-  /** Some come as texts. */
-  hours: number | string
+export const readEntry = record({
+  id: anyId,
+  worker_name: text,
+  project_name: text,
+  hours: number,
   /** The day, maybe with a time of day behind it. */
-  work_date: string
-  description: string | null
-  source: string
-}
+  work_date: text,
+  description: text,
+  source: text,
+})
 
-export interface RunningTimer {
-  project_name: string
-  started_at: string
-}
+export type TimeEntry = Read<typeof readEntry>
 
-export interface TimeWorker {
-  id: Id
-  display_name: string
-  user_id?: Id | null
-  is_archived: boolean
-}
+const readTimer = record({ project_name: text, started_at: text })
+
+export type RunningTimer = Read<typeof readTimer>
+
+const readWorker = record({
+  id: anyId,
+  display_name: text,
+  user_id: maybe(anyId),
+  is_archived: flag,
+})
+
+export type TimeWorker = Read<typeof readWorker>
 
 /** A name under which somebody's hours arrive, and the one that they count under. */
-export interface WorkerMap {
-  id: Id
-  external_name: string
-  display_name: string
-  source: string
-  is_archived: boolean
-}
+const readWorkerMap = record({
+  id: anyId,
+  external_name: text,
+  display_name: text,
+  source: text,
+  is_archived: flag,
+})
 
-export interface ProjectMap {
-  id: Id
-  external_project: string
-  display_project: string
-  source: string
-}
+export type WorkerMap = Read<typeof readWorkerMap>
 
-export interface HourBudget {
-  id: Id
-  project_name: string
-  budget_hours: number
-  hours_used: number
-  percent_used: number
-  period?: BudgetPeriod | null
-}
+const readProjectMap = record({
+  id: anyId,
+  external_project: text,
+  display_project: text,
+  source: text,
+})
 
-export type BudgetPeriod = 'all_time' | 'weekly' | 'monthly'
+export type ProjectMap = Read<typeof readProjectMap>
+
+const readBudget = record({
+  id: anyId,
+  project_name: text,
+  budget_hours: number,
+  hours_used: number,
+  percent_used: number,
+  period: oneOf('all_time', 'weekly', 'monthly'),
+})
+
+export type HourBudget = Read<typeof readBudget>
+
+export type BudgetPeriod = HourBudget['period']
 
 export const BUDGET_PERIODS: { value: BudgetPeriod; label: string }[] = [
   { value: 'all_time', label: 'All Time' },
@@ -65,34 +85,40 @@ export const BUDGET_PERIODS: { value: BudgetPeriod; label: string }[] = [
   { value: 'monthly', label: 'Monthly' },
 ]
 
-export interface SourceStatus {
-  status: string
-  last_synced: string | null
-  oauth_configured: boolean
-}
+const readSource = record({
+  status: (value) => text(value) || 'disconnected',
+  last_synced: text,
+  oauth_configured: flag,
+})
 
-export interface WorkerScore {
-  worker_name: string
-  variance_pct?: number | string | null
-  total_hours: number | string
-  total_entries: number
-  avg_hours_per_entry: number | string
-  team_avg_hours_per_entry: number | string
-  rabbit_hole_count?: number | string | null
-}
+export type SourceStatus = Read<typeof readSource>
 
-export interface TimeFlag {
-  id: Id
-  flag_type: string
-  worker_name: string
-  project_name?: string | null
-  work_date: string
-  status: string
-  flag_reason: string
-  baseline_min?: number | null
-  baseline_max?: number | null
-  baseline_source?: string
-}
+const readScore = record({
+  worker_name: textId,
+  variance_pct: number,
+  total_hours: number,
+  total_entries: number,
+  avg_hours_per_entry: number,
+  team_avg_hours_per_entry: number,
+  rabbit_hole_count: number,
+})
+
+export type WorkerScore = Read<typeof readScore>
+
+const readFlag = record({
+  id: anyId,
+  flag_type: text,
+  worker_name: text,
+  project_name: text,
+  work_date: text,
+  status: text,
+  flag_reason: text,
+  baseline_min: maybe(number),
+  baseline_max: maybe(number),
+  baseline_source: text,
+})
+
+export type TimeFlag = Read<typeof readFlag>
 
 export interface EntryFilters {
   worker: string
@@ -131,9 +157,9 @@ export const newEntry = (worker = ''): EntryDraft => ({
 export const draftOf = (entry: TimeEntry): EntryDraft => ({
   worker: entry.worker_name,
   project: entry.project_name,
-  hours: readNumber(entry.hours),
+  hours: entry.hours,
   date: entry.work_date.slice(0, 10),
-  description: entry.description ?? '',
+  description: entry.description,
 })
 
 const request = createClient({
@@ -155,8 +181,12 @@ export async function loadEntries(
   signal: AbortSignal,
 ): Promise<TimeEntry[]> {
   const chosen = { worker: worker || null, project: project || null, source: source || null }
-  const answer = await request('', { query: { ...chosen, from, to }, signal })
-  return listOf(answer['entries'])
+  const { entries } = await request('', {
+    query: { ...chosen, from, to },
+    signal,
+    read: record({ entries: list(readEntry) }),
+  })
+  return entries
 }
 
 export function saveEntry(id: Id | null, draft: EntryDraft): Promise<unknown> {
@@ -173,10 +203,8 @@ export function saveEntry(id: Id | null, draft: EntryDraft): Promise<unknown> {
 export const deleteEntry = (id: Id) => request(path`/${id}`, { method: 'DELETE' })
 
 /** Null while none runs. */
-export async function loadTimer(signal: AbortSignal): Promise<{ timer: RunningTimer | null }> {
-  const { timer } = await request<{ timer?: RunningTimer | null }>('/timer', { signal })
-  return { timer: timer ?? null }
-}
+export const loadTimer = (signal: AbortSignal) =>
+  request('/timer', { signal, read: record({ timer: maybe(readTimer) }) })
 
 export const startTimer = (project: string) =>
   once('/timer/start', { json: { project_name: project.trim() } })
@@ -185,24 +213,27 @@ export const stopTimer = () => once('/timer/stop')
 
 const archived = (include: boolean) => ({ include_archived: include ? 1 : 0 })
 
-export const loadWorkers = async (include: boolean, signal: AbortSignal) =>
-  listOf<TimeWorker>((await request('/workers', { query: archived(include), signal }))['workers'])
+export async function loadWorkers(include: boolean, signal: AbortSignal) {
+  const read = record({ workers: list(readWorker) })
+  return (await request('/workers', { query: archived(include), signal, read })).workers
+}
 
 export async function loadMaps(include: boolean, signal: AbortSignal) {
   const [workers, projects] = await Promise.all([
-    request('/worker-maps', { query: archived(include), signal }),
-    request('/project-maps', { signal }),
+    request('/worker-maps', {
+      query: archived(include),
+      signal,
+      read: record({ maps: list(readWorkerMap) }),
+    }),
+    request('/project-maps', { signal, read: record({ maps: list(readProjectMap) }) }),
   ])
-  return {
-    workers: listOf<WorkerMap>(workers['maps']),
-    projects: listOf<ProjectMap>(projects['maps']),
-  }
+  return { workers: workers.maps, projects: projects.maps }
 }
 
-export const loadSuggestions = async (name: string, signal: AbortSignal) =>
-  listOf<Pick<TimeWorker, 'id' | 'display_name'>>(
-    (await request('/workers/suggest-merge', { query: { name }, signal }))['suggestions'],
-  )
+export async function loadSuggestions(name: string, signal: AbortSignal) {
+  const read = record({ suggestions: list(record({ id: anyId, display_name: text })) })
+  return (await request('/workers/suggest-merge', { query: { name }, signal, read })).suggestions
+}
 
 export const mergeWorkers = (from_name: string, into_id: Id) =>
   once('/workers/merge', { json: { from_name, into_id } })
@@ -218,7 +249,7 @@ export const removeWorkerMap = (id: Id) => request(path`/worker-maps/${id}`, { m
 export const removeProjectMap = (id: Id) => request(path`/project-maps/${id}`, { method: 'DELETE' })
 
 export const loadBudgets = async (signal: AbortSignal) =>
-  listOf<HourBudget>((await request('/budgets', { signal }))['budgets'])
+  (await request('/budgets', { signal, read: record({ budgets: list(readBudget) }) })).budgets
 
 export const addBudget = (project: string, budget_hours: number, period: BudgetPeriod) =>
   once('/budgets', { json: { project_name: project.trim(), budget_hours, period } })
@@ -247,14 +278,8 @@ export const TIME_SOURCES: readonly TimeSource[] = [
 
 export const PAYMO_APP = 'https://app.paymoapp.com'
 
-export async function loadSource({ status }: TimeSource, signal: AbortSignal) {
-  const answer = await elsewhere<Partial<SourceStatus>>(status, { signal })
-  return {
-    status: answer.status ?? 'disconnected',
-    last_synced: answer.last_synced ?? null,
-    oauth_configured: Boolean(answer.oauth_configured),
-  }
-}
+export const loadSource = ({ status }: TimeSource, signal: AbortSignal) =>
+  elsewhere(status, { signal, read: readSource })
 
 const KEY_REFUSED = 'Paymo connection failed — check your API key.'
 
@@ -267,8 +292,7 @@ export async function connectPaymo(key: string): Promise<void> {
 export const disconnectPaymo = () => elsewhere('/api/paymo/disconnect', { method: 'POST' })
 
 export async function syncSources(): Promise<number> {
-  const answer = await once('/sync')
-  return Number(answer['entries_synced'] ?? 0)
+  return (await once('/sync', { read: record({ entries_synced: number }) })).entries_synced
 }
 
 /** The file follows the chosen days alone, whatever week is shown. */
@@ -280,13 +304,14 @@ export function exportAddress({ from, to }: EntryFilters): string {
 
 export async function loadPerformance(month: string, signal: AbortSignal) {
   const [performance, flagged] = await Promise.all([
-    request('/performance', { query: { month }, signal }),
-    request('/flags', { signal }),
+    request('/performance', {
+      query: { month },
+      signal,
+      read: record({ scores: list(readScore) }),
+    }),
+    request('/flags', { signal, read: record({ flags: list(readFlag) }) }),
   ])
-  return {
-    scores: listOf<WorkerScore>(performance['scores']),
-    flags: listOf<TimeFlag>(flagged['flags']),
-  }
+  return { scores: performance.scores, flags: flagged.flags }
 }
 
 export const dismissFlag = (id: Id) =>
@@ -322,8 +347,7 @@ const FLAG_BADGES: Record<string, Badge> = {
 export const flagBadge = (type: string): Badge =>
   FLAG_BADGES[type] ?? { label: 'Flagged', tone: 'high' }
 
-export function varianceBadge(variance: WorkerScore['variance_pct']): Badge {
-  const value = readNumber(variance)
+export function varianceBadge(value: number): Badge {
   if (value <= -10) return { label: `▼ ${-value}% faster`, tone: 'success' }
   if (value < 10) return { label: '≈ on track', tone: 'accent' }
   return { label: `▲ +${value}% slower`, tone: value >= 20 ? 'error' : 'high' }
@@ -331,22 +355,19 @@ export function varianceBadge(variance: WorkerScore['variance_pct']): Badge {
 
 /** How full a budget is, for its bar: never more than full. */
 export function budgetFill({ percent_used }: Pick<HourBudget, 'percent_used'>) {
-  const percent = Math.min(readNumber(percent_used), 100)
+  const percent = Math.min(percent_used, 100)
   const tone: Tone = percent >= 90 ? 'error' : percent >= 75 ? 'warning' : 'accent'
   return { percent, tone }
 }
 
 /** "Mar 5, 2025"; a day stays that day wherever it is read. */
-export function workDate(text: string | null | undefined): string {
-  const date = parseServiceTime(text?.slice(0, 10))
-  return date ? formatDate(date, { month: 'short', day: 'numeric', year: 'numeric' }) : '—'
-}
+export const workDate = (day: string): string => formatDay(day.slice(0, 10)) || '—'
 
 /** "3 hours across 2 workers · 5 entries" */
 export function sumUp(entries: readonly TimeEntry[]): string {
-  const hours = entries.reduce((sum, entry) => sum + readNumber(entry.hours), 0)
+  const hours = entries.reduce((sum, entry) => sum + entry.hours, 0)
   const workers = new Set(entries.map(({ worker_name }) => worker_name)).size
-  return `${hours.toFixed(1)} hours across ${workers} worker${workers === 1 ? '' : 's'} · ${entries.length} entries`
+  return `${hours.toFixed(1)} hours across ${plural(workers, 'worker')} · ${plural(entries.length, 'entry', 'entries')}`
 }
 
 /** "01:05:09". A device whose clock is behind begins at zero. */
@@ -363,8 +384,3 @@ export const choicesOf = (names: readonly (string | null | undefined)[]): string
   [...new Set(names.filter((name) => typeof name === 'string' && name !== ''))]
     .map(String)
     .toSorted((a, b) => a.localeCompare(b))
-
-export function readNumber(value: number | string | null | undefined): number {
-  const number = Number.parseFloat(String(value ?? 0))
-  return Number.isFinite(number) ? number : 0
-}

@@ -3,6 +3,7 @@ import { usePanelAdapter, useTypedPart } from '../../kit/context/index.ts'
 import { useAction, useLoad, useProjects, useProviderSignIn } from '../../kit/data/index.ts'
 import { alertUser } from '../../kit/ui/index.ts'
 import { periodOf } from '../../lib/period.ts'
+import { plural } from '../../lib/text.ts'
 import {
   choicesOf,
   loadBudgets,
@@ -152,7 +153,7 @@ export function useTimeTracking({ isOpen, role, singleUser }: TimeTrackingOption
         const count = await syncSources()
         const loads = [entries, budgets, maps, workers]
         await Promise.all([...loads.map((load) => load.reload()), reloadSources()])
-        alertUser(`Sync complete. ${count} entries imported.`)
+        alertUser(`Sync complete. ${plural(count, 'entry', 'entries')} imported.`)
       }),
   }
 }

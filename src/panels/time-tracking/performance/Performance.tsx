@@ -13,12 +13,12 @@ import {
   Skeleton,
 } from '../../../kit/ui/index.ts'
 import { periodOf, stepPeriod } from '../../../lib/period.ts'
+import { plural } from '../../../lib/text.ts'
 import {
   dismissFlag,
   flagBadge,
   isOpenFlag,
   loadPerformance,
-  readNumber,
   varianceBadge,
   type TimeFlag,
   type WorkerScore,
@@ -135,27 +135,27 @@ export function Performance({ panel, performance }: PerformanceProps) {
 
 function WorkerScoreCard({ score, flags }: { score: WorkerScore; flags: number }) {
   const { label, tone } = varianceBadge(score.variance_pct)
-  const silent = Math.trunc(readNumber(score.rabbit_hole_count))
-  const hours = (value: number | string, digits: number) => `${readNumber(value).toFixed(digits)}h`
+  const silent = Math.trunc(score.rabbit_hole_count)
+  const hours = (value: number, digits: number) => `${value.toFixed(digits)}h`
   return (
     <Card
       title={score.worker_name}
       end={<Badge tone={tone}>{label}</Badge>}
       note={[
         `${hours(score.total_hours, 1)} logged`,
-        `${score.total_entries} entries`,
+        plural(score.total_entries, 'entry', 'entries'),
         `avg ${hours(score.avg_hours_per_entry, 2)} per task`,
         `team avg ${hours(score.team_avg_hours_per_entry, 2)}`,
       ].join(' · ')}
     >
       {flags > 0 && (
         <Badge tone="high" icon={<Flag />}>
-          {flags} {flags === 1 ? 'flag' : 'flags'}
+          {plural(flags, 'flag')}
         </Badge>
       )}
       {silent > 0 && (
         <Badge tone="high" icon="warning">
-          {silent} {silent === 1 ? 'task' : 'tasks'} went silent 48h+ without completing
+          {plural(silent, 'task')} went silent 48h+ without completing
         </Badge>
       )}
     </Card>
