@@ -100,12 +100,13 @@ test('mailboxes are renamed, chosen and disconnected', async ({ page, service })
   expect(new Set(ids).size).toBe(1)
 
   await unfold(page, 'Automation inboxes')
-  const briefing = page.getByLabel('Morning, afternoon & Bell updates')
+  const briefing = page.getByRole('button', { name: /^Morning, afternoon & Bell updates/ })
   const automation = 'POST /api/profile/provider-connections/automation-preferences'
   await service.stage(automation, { status: 409, body: { message: 'Look again.' } })
-  await briefing.selectOption({ label: 'Quotes — estimates@brightwater.example (IMAP)' })
+  await briefing.click()
+  await page.getByRole('menuitemradio', { name: /^Quotes — estimates@brightwater/ }).click()
   await expect(page.getByRole('alert')).toContainText('Look again.')
-  await expect(briefing.locator('option:checked')).toContainText('Office')
+  await expect(briefing).toContainText('Office')
 
   page.on('dialog', (dialog) => dialog.accept())
   await page.getByRole('button', { name: 'Disconnect', exact: true }).click()

@@ -1,4 +1,3 @@
-import type { ImportableThread } from '../../../src/settings/chat-import/chatImport.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { refuse, type World } from '../../world/world.ts'
 import conversations from '../chat/conversations.ts'
@@ -18,6 +17,14 @@ const TITLES = [
   '',
 ]
 
+interface Thread {
+  index: number
+  title: string
+  message_count: number
+  created_at?: string
+  already_imported: boolean
+}
+
 /**
  * Exports of other assistants. Any of them holds these conversations; one whose name says "large"
  * has 2,000, and one that says "damaged" can't be read.
@@ -25,7 +32,7 @@ const TITLES = [
 export default function chatImport(world: World) {
   const { threads: stored, say } = world.use(conversations)
   const imported = new Set([3, 7])
-  let last: { source: string; threads: ImportableThread[] } | null = null
+  let last: { source: string; threads: Thread[] } | null = null
 
   world.on(
     'POST /api/chat/import/preview',

@@ -1,6 +1,7 @@
 import { listen } from '../../lib/events.ts'
 import { createClient } from '../../lib/http.ts'
-import { changeSession, followSession, session, type PersonaProfile } from '../../lib/session.ts'
+import { readPersonaProfile } from '../../lib/persona.ts'
+import { changeSession, followSession, session } from '../../lib/session.ts'
 import { readToolMenu } from '../../lib/toolMenu.ts'
 import type { AccountState } from '../state/account.ts'
 import type { Step } from './steps.ts'
@@ -37,7 +38,8 @@ const FACTS: readonly Fact[] = [
     path: '/api/account-settings',
     isPersonal: true,
     read({ is_owner, persona_profile: persona }) {
-      if (persona) changeSession({ personaProfile: persona as PersonaProfile })
+      const personaProfile = readPersonaProfile(persona)
+      if (personaProfile) changeSession({ personaProfile })
       return { isOwner: is_owner === true }
     },
   },

@@ -48,7 +48,7 @@ export function OwnerSettings(props: OwnerSettingsProps) {
     if (!isOpen) endAtOnce()
   }, [isOpen])
 
-  const isConfidential = record.confidential_mode?.enabled === true
+  const isConfidential = record.confidential_mode?.enabled ?? false
   return (
     <form onSubmit={form.submit} aria-label="System Settings" noValidate>
       {tab === 'persona' && (

@@ -1,16 +1,31 @@
 import { saveOver } from '../../kit/data/saveOver.ts'
 import { createClient } from '../../lib/http.ts'
-import { personaNameMode, type PersonaNameMode } from '../../lib/persona.ts'
+import { personaNameMode, readPersonaProfile, type PersonaNameMode } from '../../lib/persona.ts'
+import {
+  anyId,
+  byName,
+  type Fields,
+  flag,
+  isFields,
+  list,
+  maybe,
+  number,
+  oneOf,
+  parseFields,
+  type Reader,
+  record,
+  text,
+} from '../../lib/read.ts'
 import type { PersonaProfile } from '../../lib/session.ts'
-import type { ThemeOverrides } from '../appearance/background/background.ts'
-import type { ThemeTemplate } from '../appearance/templates/templates.ts'
+import { readThemeBackground, type ThemeOverrides } from '../appearance/background/background.ts'
+import { readThemeTemplate, type ThemeTemplate } from '../appearance/templates/templates.ts'
 import type { ChromeBars } from '../appearance/theme/chromeBars.ts'
 import type { InterfaceShape, ThemeDefaults } from '../appearance/theme/themeVariables.ts'
-import type { ConfidentialStatus } from '../knowledge/confidentialMode.ts'
+import { readConfidentialStatus, type ConfidentialStatus } from '../knowledge/confidentialMode.ts'
 import {
-  CUSTOM_PERSONA_DEFAULTS,
   matchFlavorPreset,
-  PERSONA_OPTIONS,
+  readCustomPersona,
+  readPersonaOptions,
   type CustomPersona,
   type PersonaOptionLists,
 } from '../personas/customPersona.ts'
@@ -73,8 +88,6 @@ export interface SavedSettings {
   chatAvatarEnabled: boolean | null
 }
 
-type Fields = Record<string, unknown>
-
 const PATH = '/api/account-settings'
 
 const request = createClient({
@@ -83,36 +96,49 @@ const request = createClient({
 })
 const write = createClient({ fallback: 'Failed to save' })
 
+/** Settings are read by themselves: they come in old forms, too. */
+const stored = (value: unknown) => (isFields(value) ? value : null)
+
+const readAnswer = record({
+  is_owner: flag,
+  can_manage_confidential: flag,
+  confidential_mode: maybe(readConfidentialStatus),
+  confidential_mode_industry: text,
+  settings: stored,
+})
+
 export async function loadAccountSettings(signal: AbortSignal): Promise<AccountRecord> {
-  const answer = await request(PATH, { signal })
-  const isOwner = answer['is_owner'] === true
-  const settings = isOwner ? fieldsIn(answer['settings']) : null
+  const answer = await request(PATH, { signal, read: readAnswer })
+  const { is_owner: isOwner, settings } = answer
   if (isOwner && !settings) throw new Error('Failed to load settings')
   return {
     is_owner: isOwner,
-    can_manage_confidential: answer['can_manage_confidential'] === true,
-    confidential_mode: (fieldsIn(answer['confidential_mode']) as ConfidentialStatus | null) ?? null,
+    can_manage_confidential: answer.can_manage_confidential,
+    confidential_mode: answer.confidential_mode,
     confidential_mode_industry:
-      textIn(answer['confidential_mode_industry']) ??
-      textIn(fieldsIn(answer['settings'])?.['industry']),
-    settings: settings && readSettings(settings),
-    lists: { ...NO_LISTS, ...readLists(answer) },
+      answer.confidential_mode_industry || text(settings?.['industry']) || null,
+    settings: isOwner && settings ? readSettings(settings) : null,
+    lists: readLists(answer),
   }
 }
+
+const readSaved = record({
+  settings: stored,
+  persona_profile: readPersonaProfile,
+  chat_avatar_enabled: maybe(flag),
+})
 
 export async function saveAccountSettings(
   changed: Partial<AccountSettings>,
 ): Promise<SavedSettings> {
   const answer = await saveOver(readOwn, changed, (settings) =>
-    write(PATH, { method: 'PUT', json: saveBody(settings) }),
+    write(PATH, { method: 'PUT', json: saveBody(settings), read: readSaved }),
   )
-  const saved = fieldsIn(answer['settings'])
-  const avatar = answer['chat_avatar_enabled']
   return {
-    settings: saved && readSettings(saved),
-    lists: readLists(answer),
-    personaProfile: fieldsIn(answer['persona_profile']),
-    chatAvatarEnabled: typeof avatar === 'boolean' ? avatar : null,
+    settings: answer.settings && readSettings(answer.settings),
+    lists: listsIn(answer),
+    personaProfile: answer.persona_profile,
+    chatAvatarEnabled: answer.chat_avatar_enabled,
   }
 }
 
@@ -143,86 +169,52 @@ const PRODUCT = 'Quorvin AI'
 
 /** Settings as any answer may hold them, old forms and gaps included. */
 export function readSettings(stored: Fields): AccountSettings {
-  const text = (name: string) => textIn(stored[name])
-  const isOn = (name: string) => Boolean(stored[name])
+  const filled = (name: string) => text(stored[name]) || null
   return {
-    id: (stored['id'] as AccountSettings['id'] | undefined) ?? null,
-    email_slug: text('email_slug'),
-    logo_url: text('logo_url'),
-    persona: stored['persona'] as string | null | undefined,
-    persona_name_mode: stored['persona_name_mode'] === 'nickname' ? 'nickname' : 'proper',
-    persona_name_preferences: (readMap(stored['persona_name_preferences']) ?? {}) as Record<
-      string,
-      string
-    >,
-    persona_proactivity: (readMap(stored['persona_proactivity']) ?? {}) as Record<string, number>,
-    custom_persona: readCustomPersona(stored['custom_persona']),
-    industry: text('industry') ?? 'general',
-    industry_specialty: text('industry_specialty'),
-    services: textsIn(stored['services']),
-    tools_software: textsIn(stored['tools_software']),
-    regulatory_notes: text('regulatory_notes'),
-    custom_expertise: text('custom_expertise'),
-    display_name: text('display_name') ?? '',
-    hide_top_logo: isOn('hide_top_logo'),
-    header_brand_style: stored['header_brand_style'] === 'icon' ? 'icon' : 'text',
-    theme_preset: text('theme_preset') ?? 'classic',
-    theme_overrides: readMap(stored['theme_overrides']) as ThemeOverrides | null,
-    interface_shape: (text('interface_shape') ?? 'rounded') as InterfaceShape,
-    chrome_bars: (text('chrome_bars') ?? 'solid') as ChromeBars,
-    show_assistant_avatar: isOn('show_assistant_avatar'),
-    client_tool_access: (readMap(stored['client_tool_access']) ?? {}) as Record<string, boolean>,
+    id: maybe(anyId)(stored['id']),
+    email_slug: filled('email_slug'),
+    logo_url: filled('logo_url'),
+    persona: 'persona' in stored ? maybe(text)(stored['persona']) : undefined,
+    persona_name_mode: oneOf('proper', 'nickname')(stored['persona_name_mode']),
+    persona_name_preferences: byName(text)(unpacked(stored['persona_name_preferences'])),
+    persona_proactivity: byName(number)(unpacked(stored['persona_proactivity'])),
+    custom_persona: readCustomPersona(unpacked(stored['custom_persona'])),
+    industry: filled('industry') ?? 'general',
+    industry_specialty: filled('industry_specialty'),
+    services: list(text)(stored['services']),
+    tools_software: list(text)(stored['tools_software']),
+    regulatory_notes: filled('regulatory_notes'),
+    custom_expertise: filled('custom_expertise'),
+    display_name: text(stored['display_name']),
+    hide_top_logo: flag(stored['hide_top_logo']),
+    header_brand_style: oneOf('text', 'icon')(stored['header_brand_style']),
+    theme_preset: filled('theme_preset') ?? 'classic',
+    theme_overrides: maybe(byName(text))(unpacked(stored['theme_overrides'])),
+    interface_shape: (filled('interface_shape') ?? 'rounded') as InterfaceShape,
+    chrome_bars: (filled('chrome_bars') ?? 'solid') as ChromeBars,
+    show_assistant_avatar: flag(stored['show_assistant_avatar']),
+    client_tool_access: byName(flag)(unpacked(stored['client_tool_access'])),
   }
 }
-
-/** What is missing or null is as it was at first, so that every field can be shown. */
-function readCustomPersona(stored: unknown): CustomPersona {
-  const known = Object.entries(readMap(stored) ?? {}).filter(([, value]) => value !== null)
-  return { ...CUSTOM_PERSONA_DEFAULTS, ...Object.fromEntries(known) }
-}
-
-const NO_LISTS: SettingsLists = {
-  custom_palette_defaults: {},
-  preset_palette_defaults: {},
-  preset_background_defaults: {},
-  theme_backgrounds: [],
-  theme_background_asset_base: '',
-  interface_fonts: {},
-  theme_templates: [],
-  custom_persona_options: PERSONA_OPTIONS,
-}
-
-/** Those lists that the answer holds. */
-function readLists(answer: Fields): Partial<SettingsLists> {
-  const lists: Fields = {}
-  for (const [name, usual] of Object.entries(NO_LISTS)) {
-    const found = answer[name]
-    const fits =
-      typeof found === typeof usual &&
-      found !== null &&
-      Array.isArray(found) === Array.isArray(usual)
-    if (fits) lists[name] = found
-  }
-  const options = lists['custom_persona_options']
-  if (options) lists['custom_persona_options'] = { ...PERSONA_OPTIONS, ...options }
-  return lists as Partial<SettingsLists>
-}
-
-const textIn = (value: unknown): string | null =>
-  typeof value === 'string' && value !== '' ? value : null
-
-const textsIn = (value: unknown): readonly string[] =>
-  Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []
-
-const fieldsIn = (value: unknown): Fields | null =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : null
 
 /** Older records hold some of them as the text of a JSON object. */
-function readMap(value: unknown): Fields | null {
-  if (typeof value !== 'string') return fieldsIn(value)
-  try {
-    return fieldsIn(JSON.parse(value))
-  } catch {
-    return null
-  }
+const unpacked = (value: unknown) => (typeof value === 'string' ? parseFields(value) : value)
+
+const LISTS: { [Name in keyof SettingsLists]: Reader<SettingsLists[Name]> } = {
+  custom_palette_defaults: byName(text),
+  preset_palette_defaults: byName(byName(text)),
+  preset_background_defaults: byName(text),
+  theme_backgrounds: list(readThemeBackground),
+  theme_background_asset_base: text,
+  interface_fonts: byName(record({ family: text, name: text, description: text, category: text })),
+  theme_templates: list(readThemeTemplate),
+  custom_persona_options: readPersonaOptions,
 }
+
+const readLists = record(LISTS)
+
+/** Those lists that the answer holds. */
+const listsIn = (answer: Fields): Partial<SettingsLists> =>
+  Object.fromEntries(
+    Object.entries(readLists(answer)).filter(([name]) => name in LISTS && answer[name] != null),
+  )

@@ -2,7 +2,7 @@ import { useVirtualizer } from '@tanstack/react-virtual'
 import { memo, useRef } from 'react'
 import { CheckboxField, List } from '../../kit/ui/index.ts'
 import { plural } from '../../lib/text.ts'
-import { formatDate, parseServiceTime } from '../../lib/time.ts'
+import { formatDay } from '../../lib/time.ts'
 import type { ImportableThread } from './chatImport.ts'
 
 interface ThreadChoiceProps {
@@ -65,11 +65,10 @@ interface ThreadRowProps {
 
 const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const { ref, thread, position, start, count, selected, onToggle } = props
-  const isKnown = thread.already_imported === true
-  const day = parseServiceTime(thread.created_at)
+  const isKnown = thread.already_imported
   const facts = [
     plural(thread.message_count, 'message'),
-    day && formatDate(day, { dateStyle: 'medium' }),
+    formatDay(thread.created_at),
     isKnown && 'Already imported',
   ]
   return (

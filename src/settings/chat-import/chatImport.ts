@@ -1,19 +1,25 @@
 import { createClient, RequestError } from '../../lib/http.ts'
+import { flag, list, number, oneOf, type Read, record, text } from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 
-/** One conversation of an export; `index` names it in the import. */
-export interface ImportableThread {
-  index: number
-  title: string
-  message_count: number
-  created_at?: string | null
-  already_imported?: boolean
-}
+/** One conversation of an export. */
+const readThread = record({
+  /** Names it in the import, from 0 on. */
+  index: (value: unknown) => (Number.isInteger(value) ? number(value) : undefined),
+  title: text,
+  message_count: number,
+  created_at: text,
+  already_imported: flag,
+})
 
-export interface ChatExport {
-  source: ExportSource
-  threads: readonly ImportableThread[]
-}
+export type ImportableThread = Read<typeof readThread>
+
+const readExport = record({
+  source: oneOf('other', 'chatgpt', 'claude', 'gemini', 'deepseek'),
+  threads: list(readThread),
+})
+
+export type ChatExport = Read<typeof readExport>
 
 export const CHAT_EXPORT_SOURCES = {
   chatgpt: { label: 'ChatGPT Export Detected', emoji: '🤖' },
@@ -22,8 +28,6 @@ export const CHAT_EXPORT_SOURCES = {
   deepseek: { label: 'DeepSeek Export Detected', emoji: '🔵' },
   other: { label: 'Chat Export Detected', emoji: '📄' },
 } as const
-
-export type ExportSource = keyof typeof CHAT_EXPORT_SOURCES
 
 export const EXPORT_STEPS = [
   { platform: 'ChatGPT', steps: 'Settings → Data Controls → Export', format: 'ZIP' },
@@ -45,16 +49,9 @@ const once = createOnce(request)
 export async function previewExport(file: File, signal: AbortSignal): Promise<ChatExport> {
   const form = new FormData()
   form.append('file', file)
-  const { source, threads } = await told('Upload', () =>
-    request('/api/chat/import/preview', { method: 'POST', form, signal }),
+  return told('Upload', () =>
+    request('/api/chat/import/preview', { method: 'POST', form, signal, read: readExport }),
   )
-  return {
-    source:
-      typeof source === 'string' && Object.hasOwn(CHAT_EXPORT_SOURCES, source)
-        ? (source as ExportSource)
-        : 'other',
-    threads: Array.isArray(threads) ? (threads as ImportableThread[]) : [],
-  }
 }
 
 /** Answers what the service says about it. */
@@ -65,10 +62,11 @@ export async function importThreads(
   const { message } = await told('Import', () =>
     once('/api/chat/import', {
       json: { selected, extract_memories: extractMemories },
+      read: record({ message: text }),
       fallback: 'Import failed.',
     }),
   )
-  return typeof message === 'string' && message ? message : 'Import complete!'
+  return message || 'Import complete!'
 }
 
 /** Without an answer it has to be said which of the two didn't get through. */

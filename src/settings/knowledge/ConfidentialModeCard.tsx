@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Button, Notice } from '../../kit/ui/index.ts'
-import { formatDate } from '../../lib/time.ts'
+import { formatDate, parseServiceTime } from '../../lib/time.ts'
 import { SettingsCard } from '../account/SettingsCard.tsx'
 import {
   isRegulatedIndustry,
@@ -23,7 +23,8 @@ export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
   const { status, canManage, accountName, industry, onEnabled } = props
   const [isAsking, setAsking] = useState(false)
   const disclosure = wholeDisclosure(status)
-  const isOn = status.enabled === true
+  const isOn = status.enabled
+  const since = parseServiceTime(status.enabled_at)
   const isRegulated = isRegulatedIndustry(industry)
   return (
     <SettingsCard title="Confidential Mode" initiallyOpen isMarked={isRegulated}>
@@ -38,7 +39,7 @@ export function ConfidentialModeCard(props: ConfidentialModeCardProps) {
         <Notice tone="success">
           <strong>
             Confidential Mode active
-            {status.enabled_at && ` since ${formatDate(new Date(status.enabled_at), DAY)}`}
+            {since && ` since ${formatDate(since, DAY)}`}
           </strong>
           <br />
           This account remains permanently restricted to its approved processing roster.

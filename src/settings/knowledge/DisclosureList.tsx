@@ -1,7 +1,7 @@
-import type { wholeDisclosure } from './confidentialMode.ts'
+import type { Disclosure } from './confidentialMode.ts'
 
 interface DisclosureListProps {
-  disclosure: NonNullable<ReturnType<typeof wholeDisclosure>>
+  disclosure: Disclosure
 }
 
 /** What remains under the mode, and what is switched off. */
@@ -36,8 +36,8 @@ export const DisclosureList = ({ disclosure }: DisclosureListProps) => (
 
 function retentionOf({
   zero_data_retention: isZero,
-  zdr_providers: providers = [],
-}: DisclosureListProps['disclosure']): string {
+  zdr_providers: providers,
+}: Disclosure): string {
   if (isZero) return 'Zero data retention is active for every approved provider.'
   if (providers.length === 0)
     return 'Bounded provider retention may still apply until organization-level ZDR agreements are active.'

@@ -1,43 +1,40 @@
 import { createClient, saying } from '../../lib/http.ts'
-
-/** An account's data may go to approved providers only. Nobody can switch it off again here. */
-export interface ConfidentialStatus {
-  enabled?: boolean
-  enabled_at?: string | null
-  disclosure?: Disclosure | null
-}
+import { flag, list, maybe, type Read, record, text } from '../../lib/read.ts'
 
 /** What the service says about the providers and models that remain. */
-export interface Disclosure {
-  configured?: boolean
-  allowed_providers?: readonly string[]
-  excluded_items?: readonly string[]
-  image_provider?: string
-  image_models?: readonly string[]
-  image_edit_model?: string | null
-  zero_data_retention?: boolean
-  zdr_providers?: readonly string[]
-  video_generation?: boolean
-}
+const readDisclosure = record({
+  configured: flag,
+  allowed_providers: list(text),
+  excluded_items: list(text),
+  image_provider: text,
+  image_models: list(text),
+  image_edit_model: maybe(text),
+  zero_data_retention: flag,
+  zdr_providers: list(text),
+  /** False where it is switched off; else nothing is said of it. */
+  video_generation: maybe(flag),
+})
 
-type WholeDisclosure = Disclosure &
-  Required<
-    Pick<Disclosure, 'allowed_providers' | 'excluded_items' | 'image_provider' | 'image_models'>
-  >
+export type Disclosure = Read<typeof readDisclosure>
+
+/** An account's data may go to approved providers only. Nobody can switch it off again here. */
+export const readConfidentialStatus = record({
+  enabled: flag,
+  enabled_at: maybe(text),
+  disclosure: maybe(readDisclosure),
+})
+
+export type ConfidentialStatus = Read<typeof readConfidentialStatus>
 
 /** The disclosure if it says enough to agree to. */
-export function wholeDisclosure(status: ConfidentialStatus): WholeDisclosure | null {
-  const disclosure = status.disclosure
-  const {
-    allowed_providers: providers,
-    excluded_items: items,
-    image_models: models,
-  } = disclosure ?? {}
+export function wholeDisclosure({ disclosure }: ConfidentialStatus): Disclosure | null {
   const isWhole =
-    disclosure?.configured === true &&
-    Boolean(disclosure.image_provider) &&
-    [providers, items, models].every((list) => Array.isArray(list) && list.length > 0)
-  return isWhole ? (disclosure as WholeDisclosure) : null
+    disclosure?.configured &&
+    disclosure.image_provider &&
+    disclosure.allowed_providers.length > 0 &&
+    disclosure.excluded_items.length > 0 &&
+    disclosure.image_models.length > 0
+  return isWhole ? disclosure : null
 }
 
 /** Whether the mode is there to be seen: where it is on, and where the trade asks for it. */
@@ -45,7 +42,7 @@ export const concernsConfidentialMode = (
   status: ConfidentialStatus | null,
   industry: string | null,
 ): status is ConfidentialStatus =>
-  status !== null && (status.enabled === true || isRegulatedIndustry(industry))
+  status !== null && (status.enabled || isRegulatedIndustry(industry))
 
 export const isRegulatedIndustry = (industry: string | null | undefined): boolean =>
   ['healthcare', 'legal'].includes(industry?.toLowerCase() ?? '')
@@ -55,9 +52,13 @@ const FAILED = 'Could not enable Confidential Mode.'
 const request = createClient({ ...saying(FAILED), errors: ['message'] })
 
 export async function enableConfidentialMode(): Promise<ConfidentialStatus> {
-  const answer = await request<{ confidential_mode?: ConfidentialStatus }>(
+  const { confidential_mode: status } = await request(
     '/api/account-settings/confidential-mode/enable',
-    { method: 'POST', json: { confirmation: 'CONFIRM' } },
+    {
+      method: 'POST',
+      json: { confirmation: 'CONFIRM' },
+      read: record({ confidential_mode: maybe(readConfidentialStatus) }),
+    },
   )
-  return answer.confidential_mode ?? { enabled: true }
+  return status ?? readConfidentialStatus({ enabled: true })
 }

@@ -1,4 +1,5 @@
 import { createClient } from '../../lib/http.ts'
+import { list, type Read, record, text, textId } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
 /** The trades that the assistant knows the words of. */
@@ -16,53 +17,33 @@ export const INDUSTRIES = [
   { value: 'general', label: 'General / Other' },
 ] as const
 
-export interface Specialty {
-  value: string
-  label: string
-}
+const readSpecialty = record({ value: textId, label: text })
+
+export type Specialty = Read<typeof readSpecialty>
 
 /** What the assistant could know, and what such a business works with. */
-export interface Suggestions {
-  services: readonly string[]
-  tools: readonly string[]
-  regulatory: string
-  placeholder: string
-}
+const readSuggestions = record({
+  services: list(text),
+  tools: list(text),
+  regulatory: text,
+  placeholder: text,
+})
 
-export const NO_SUGGESTIONS: Suggestions = {
-  services: [],
-  tools: [],
-  regulatory: '',
-  placeholder: '',
-}
+export type Suggestions = Read<typeof readSuggestions>
+
+export const NO_SUGGESTIONS = readSuggestions({})
 
 const request = createClient({ fallback: 'The suggestions could not be loaded.' })
 
-export async function loadSpecialties(
-  industry: string,
-  signal?: AbortSignal,
-): Promise<readonly Specialty[]> {
-  const list: unknown = await request(path`/api/account-settings/specialties/${industry}`, {
+export const loadSpecialties = (industry: string, signal?: AbortSignal) =>
+  request(path`/api/account-settings/specialties/${industry}`, {
     signal,
+    read: list(readSpecialty),
   })
-  return Array.isArray(list) ? (list as Specialty[]) : []
-}
 
-export async function loadSuggestions(
-  industry: string,
-  specialty: string | null,
-  signal?: AbortSignal,
-): Promise<Suggestions> {
-  const answer = await request(path`/api/account-settings/industry-suggestions/${industry}`, {
+export const loadSuggestions = (industry: string, specialty: string | null, signal?: AbortSignal) =>
+  request(path`/api/account-settings/industry-suggestions/${industry}`, {
     signal,
     query: { specialty },
+    read: readSuggestions,
   })
-  const texts = (value: unknown) => (Array.isArray(value) ? (value as string[]) : [])
-  const text = (value: unknown) => (typeof value === 'string' ? value : '')
-  return {
-    services: texts(answer['services']),
-    tools: texts(answer['tools']),
-    regulatory: text(answer['regulatory']),
-    placeholder: text(answer['placeholder']),
-  }
-}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useForm } from '../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../kit/motion/index.ts'
-import { Button, EditDialog, SelectField, TextField } from '../../kit/ui/index.ts'
+import { Button, EditDialog, Hint, SelectField, TextField } from '../../kit/ui/index.ts'
 import { ContentField } from './ContentField.tsx'
 import { AUDIENCES, createMemory } from './memories.ts'
 import { MEMORY_CATEGORIES, memoryKey, NO_CATEGORY } from './memoryKeys.ts'
@@ -21,6 +21,8 @@ const EMPTY = {
   tags: '',
 }
 
+const INCOMPLETE = 'Please select a category and fill in the subject and content.'
+
 /** Where those who add something see what it means for them. */
 const TO_CHOOSE = AUDIENCES.map(({ value, label }) => ({
   value: value as string,
@@ -33,15 +35,20 @@ const TO_CHOOSE = AUDIENCES.map(({ value, label }) => ({
 export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps) {
   const [isSpeaking, setSpeaking] = useState(false)
   const [hasKeyEditor, setKeyEditor] = useState(false)
-  const form = useForm(EMPTY, async (typed) => {
-    const key = memoryKey(typed)
-    if (!key || !typed.value.trim())
-      throw new Error('Please select a category and fill in the subject and content.')
-    const { audience, value, tags, category } = typed
-    await createMemory({ audience, key, value, tags: tags || category || 'knowledge' })
-    await onSaved('Knowledge created successfully!')
-    onClose()
-  })
+  const form = useForm(
+    EMPTY,
+    async (typed) => {
+      const { audience, value, tags, category } = typed
+      const key = memoryKey(typed)
+      await createMemory({ audience, key, value, tags: tags || category || 'knowledge' })
+      await onSaved('Knowledge created successfully!')
+      return EMPTY
+    },
+    {
+      onSaved: onClose,
+      checks: { subject: (_, typed) => !memoryKey(typed) && INCOMPLETE, value: INCOMPLETE },
+    },
+  )
   const { values, field } = form
   const kind = MEMORY_CATEGORIES.find(({ value }) => value === values.category) ?? NO_CATEGORY
   return (
@@ -50,14 +57,11 @@ export function CreateMemoryDialog({ onSaved, onClose }: CreateMemoryDialogProps
       title="Create Company Knowledge"
       save={form.saving ? 'Saving…' : 'Create Knowledge'}
       canSave={!isSpeaking}
-      onClose={() => {
-        form.discard()
-        onClose()
-      }}
+      onClose={onClose}
     >
-      <p className="qv-memory-origin">
+      <Hint>
         Add knowledge that Quorvin will remember and share with users based on audience level.
-      </p>
+      </Hint>
       <SelectField
         label="Who should see this?"
         required

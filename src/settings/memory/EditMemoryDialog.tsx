@@ -21,14 +21,17 @@ const TO_CHOOSE = [
 export function EditMemoryDialog({ memory, onSaved, onClose }: EditMemoryDialogProps) {
   const [isSpeaking, setSpeaking] = useState(false)
   const { id, memory_key, memory_value, tags, audience } = memory
-  const saved: MemoryEdit = { memory_key, memory_value, tags: tags ?? '', audience }
-  const form = useForm(saved, async (_, changed) => {
-    if (Object.keys(changed).length > 0) {
+  const saved: MemoryEdit = { memory_key, memory_value, tags, audience }
+  const form = useForm(
+    saved,
+    async (typed, changed) => {
+      if (Object.keys(changed).length === 0) return undefined
       await updateMemory(id, changed)
       await onSaved('Memory updated.')
-    }
-    onClose()
-  })
+      return typed
+    },
+    { onSaved: onClose, checks: { memory_value: 'There is nothing to remember yet.' } },
+  )
   const { field } = form
   const isKnown = TO_CHOOSE.some(({ value }) => value === audience)
   return (
@@ -37,10 +40,7 @@ export function EditMemoryDialog({ memory, onSaved, onClose }: EditMemoryDialogP
       title="Edit Memory"
       save={form.saving ? 'Saving…' : 'Save Changes'}
       canSave={!isSpeaking}
-      onClose={() => {
-        form.discard()
-        onClose()
-      }}
+      onClose={onClose}
     >
       <TextField label="Key" {...field('memory_key')} field="editKey" />
       <ContentField

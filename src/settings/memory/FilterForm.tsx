@@ -1,5 +1,7 @@
 import { useState } from 'react'
+import { tieFields } from '../../kit/data/index.ts'
 import { Button, Select, Toolbar } from '../../kit/ui/index.ts'
+import { text } from '../../lib/read.ts'
 import { AUDIENCES, NO_FILTERS, type loadMemories, type MemoryFilters } from './memories.ts'
 
 interface FilterFormProps {
@@ -14,11 +16,11 @@ interface FilterFormProps {
 export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormProps) {
   const [chosen, setChosen] = useState<Partial<MemoryFilters>>({})
   const inForce = Object.fromEntries(
-    Object.entries(answer.filters).map(([name, value]) => [name, String(value ?? '')]),
+    Object.entries(answer.filters).map(([name, value]) => [name, text(value)]),
   )
   const filters = { ...applied, ...(!isOutdated && inForce), ...chosen }
-  const choose = (name: keyof MemoryFilters) => (value: string) =>
-    setChosen((others) => ({ ...others, [name]: value }))
+  const field = tieFields(filters, (part) => setChosen((others) => ({ ...others, ...part })))
+  const keyword = field('keyword')
   const apply = (next: MemoryFilters) => {
     setChosen({})
     onApply(next)
@@ -33,9 +35,8 @@ export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormP
       <Toolbar>
         <Select
           aria-label="Owner"
+          {...field('owner')}
           field="value"
-          value={filters.owner}
-          onChange={choose('owner')}
           options={[
             { value: '', label: 'All Owners' },
             ...answer.users.map(({ id, name }) => ({ value: String(id), label: name })),
@@ -43,16 +44,14 @@ export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormP
         />
         <Select
           aria-label="Audience"
+          {...field('audience')}
           field="value"
-          value={filters.audience}
-          onChange={choose('audience')}
           options={[{ value: '', label: 'All Audiences' }, ...AUDIENCES]}
         />
         <Select
           aria-label="Tag"
+          {...field('tag')}
           field="value"
-          value={filters.tag}
-          onChange={choose('tag')}
           options={[
             { value: '', label: 'All Tags' },
             ...answer.tags.map((tag) => ({
@@ -67,8 +66,8 @@ export function FilterForm({ answer, applied, isOutdated, onApply }: FilterFormP
           aria-label="Search key or value"
           placeholder="Search key or value..."
           data-panel-field="filterKeyword"
-          value={filters.keyword}
-          onChange={({ target }) => choose('keyword')(target.value)}
+          value={keyword.value}
+          onChange={({ target }) => keyword.onChange(target.value)}
         />
         <Button type="submit" size="small">
           Filter

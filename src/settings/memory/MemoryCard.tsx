@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import type { Selection } from '../../kit/data/index.ts'
 import { drawIcon } from '../../kit/icons/index.ts'
-import { Badge, Button, Card, IconButton, SelectBox } from '../../kit/ui/index.ts'
-import { parseServiceTime } from '../../lib/time.ts'
+import { Badge, Button, Card, Hint, IconButton, SelectBox } from '../../kit/ui/index.ts'
+import { formatMoment } from '../../lib/time.ts'
 import { MEMORY_AUDIENCE_BADGES, type MemoryRecord } from './memories.ts'
 import { readKey } from './memoryKeys.ts'
 
@@ -24,7 +24,7 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
   const isShared = ['all', 'staff', 'admin'].includes(audience)
   const shownTo = MEMORY_AUDIENCE_BADGES[isShared ? audience : 'private']
   const isLong = value.length > FOLDED.letters || value.split('\n').length > FOLDED.lines
-  const tags = (memory.tags ?? '').split(',').map((tag) => tag.trim())
+  const tags = memory.tags.split(',').map((tag) => tag.trim())
   return (
     <Card
       className="qv-memory-card"
@@ -78,28 +78,16 @@ export function MemoryCard({ memory, selection, isDeleting, onEdit, onDelete }: 
       <p className="qv-memory-value" data-folded={(isLong && !isWhole) || undefined}>
         {value}
       </p>
-      <p className="qv-memory-origin">
+      <Hint>
         {[
           `#${id}`,
           `Owner: ${memory.owner_name || 'System'}`,
           `Thread: ${memory.thread_id ? `#${memory.thread_id}` : 'Global'}`,
-          written(memory.updated_at),
+          formatMoment(memory.updated_at),
         ]
           .filter(Boolean)
           .join(' · ')}
-      </p>
+      </Hint>
     </Card>
   )
 }
-
-/** In the reader's own language; a time that can't be read as it came. */
-const written = (text: string | null | undefined): string =>
-  parseServiceTime(text)?.toLocaleString(undefined, {
-    month: 'short',
-    day: 'numeric',
-    year: 'numeric',
-    hour: 'numeric',
-    minute: '2-digit',
-  }) ??
-  text ??
-  ''

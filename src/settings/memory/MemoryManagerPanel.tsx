@@ -16,7 +16,7 @@ import {
   Stats,
   useNotice,
 } from '../../kit/ui/index.ts'
-import { plural } from '../../lib/text.ts'
+import { formatCount, plural } from '../../lib/text.ts'
 import { CreateMemoryDialog } from './CreateMemoryDialog.tsx'
 import { EditMemoryDialog } from './EditMemoryDialog.tsx'
 import { FilterForm } from './FilterForm.tsx'
@@ -112,7 +112,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
         !isDenied && (
           <div className="qv-memory-footer">
             <span>
-              Showing {place.first_item ?? 0} - {place.last_item ?? 0} of {place.total} memories
+              Showing {place.first_item} - {place.last_item} of {formatCount(place.total)} memories
             </span>
             <Pager
               label="Memories"
@@ -134,7 +134,7 @@ export default function MemoryManagerPanel(props: PanelProps) {
           <PanelSection title="Memory overview">
             <Stats>
               {STATS.map(([name, label]) => (
-                <Stat key={name} label={label} value={answer.stats[name] ?? 0} />
+                <Stat key={name} label={label} value={formatCount(answer.stats[name])} />
               ))}
             </Stats>
           </PanelSection>

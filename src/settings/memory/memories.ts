@@ -1,38 +1,54 @@
 import type { IconName } from '../../kit/icons/index.ts'
 import { createClient, RequestError } from '../../lib/http.ts'
+import {
+  anyId,
+  fieldsOf,
+  id,
+  list,
+  maybe,
+  number,
+  type Read,
+  record,
+  text,
+} from '../../lib/read.ts'
 import { createOnce } from '../../lib/retryIds.ts'
 
 /** Something that the assistant recalls, under a key such as "policy::Returns::opening_hours". */
-export interface MemoryRecord {
-  id: number
-  memory_key: string
-  memory_value: string
+const readMemory = record({
+  id,
+  memory_key: text,
+  memory_value: text,
   /** One of `AUDIENCES`; others are shown as private. */
-  audience: string
+  audience: text,
   /** With commas between them. */
-  tags?: string | null
-  owner_name?: string | null
-  thread_id?: number | string | null
-  updated_at?: string | null
-}
+  tags: text,
+  owner_name: text,
+  thread_id: maybe(anyId),
+  updated_at: text,
+})
+
+export type MemoryRecord = Read<typeof readMemory>
 
 export const NO_FILTERS = { owner: '', audience: '', tag: '', keyword: '' }
 export type MemoryFilters = typeof NO_FILTERS
 
-export interface MemoryListPage {
-  memories: MemoryRecord[]
-  stats: Record<string, number | undefined>
-  users: readonly { id: number; name: string }[]
-  all_tags: readonly string[]
-  pagination: {
-    current_page: number
-    last_page: number
-    total: number
-    first_item: number | null
-    last_item: number | null
-  }
-  filters: Partial<Record<keyof MemoryFilters, string | number | null>>
-}
+const readPage = record({
+  memories: list(readMemory),
+  stats: record({ all: number, staff: number, admin: number, private: number }),
+  users: list(record({ id, name: text })),
+  all_tags: list(text),
+  pagination: maybe(
+    record({
+      current_page: number,
+      last_page: number,
+      total: number,
+      first_item: number,
+      last_item: number,
+    }),
+  ),
+  /** Those in force: null where none of this kind is. */
+  filters: fieldsOf,
+})
 
 export const DENIED = 'Access denied — Memory Manager is admin-only.'
 
@@ -44,28 +60,21 @@ const request = createClient({
 
 export async function loadMemories(filters: MemoryFilters, page: number, signal: AbortSignal) {
   const filled = Object.entries(filters).filter(([, value]) => value !== '')
-  const answer = await request<Partial<MemoryListPage>>('', {
+  const answer = await request('', {
+    read: readPage,
     query: { ...Object.fromEntries(filled), ...(page > 1 && { page }) },
     signal,
     fallback: (status) => (status === 403 ? DENIED : `Request failed (${status})`),
   })
-  const items = answer.memories ?? []
-  const pagination = {
-    current_page: page,
-    last_page: page,
-    total: items.length,
-    first_item: null,
-    last_item: null,
-    ...answer.pagination,
-  }
+  const { memories: items, pagination } = answer
   return {
     items,
-    hasMore: pagination.current_page < pagination.last_page,
+    hasMore: pagination !== null && pagination.current_page < pagination.last_page,
     pagination,
-    stats: answer.stats ?? {},
-    users: answer.users ?? [],
-    tags: answer.all_tags ?? [],
-    filters: answer.filters ?? {},
+    stats: answer.stats,
+    users: answer.users,
+    tags: answer.all_tags,
+    filters: answer.filters,
   }
 }
 
@@ -99,9 +108,7 @@ export const createMemory = (json: NewMemory) =>
     fallback: 'Failed to create knowledge',
   })
 
-export type MemoryEdit = Pick<MemoryRecord, 'memory_key' | 'memory_value' | 'audience'> & {
-  tags: string
-}
+export type MemoryEdit = Pick<MemoryRecord, 'memory_key' | 'memory_value' | 'audience' | 'tags'>
 
 /** The service takes one field at a time. */
 export async function updateMemory(id: number, changed: Partial<MemoryEdit>): Promise<void> {

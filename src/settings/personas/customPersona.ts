@@ -1,3 +1,14 @@
+import {
+  byName,
+  fieldsOf,
+  flag,
+  list,
+  maybe,
+  number,
+  type Reader,
+  record,
+  text,
+} from '../../lib/read.ts'
 import { titleCaseKey } from '../../lib/text.ts'
 import { NEUTRAL_FLAVOR, PERSONA_FLAVOR_PRESETS, type PersonaFlavor } from './flavorPresets.ts'
 import { DEFAULT_PERSONA, PERSONAS } from './personas.ts'
@@ -29,6 +40,22 @@ export const CUSTOM_PERSONA_DEFAULTS: CustomPersona = {
   custom_support_role: null,
   secondary_support_roles: [],
   ...NEUTRAL_FLAVOR,
+}
+
+/** What is missing is as it was at first, so that every field can be shown; what isn't known is kept. */
+export function readCustomPersona(stored: unknown): CustomPersona {
+  const fields = fieldsOf(stored)
+  const known = Object.entries(CUSTOM_PERSONA_DEFAULTS).map(([name, usual]) => [
+    name,
+    maybe(readerLike(usual))(fields[name]) ?? usual,
+  ])
+  return { ...fields, ...Object.fromEntries(known) }
+}
+
+function readerLike(usual: unknown): Reader<unknown> {
+  if (Array.isArray(usual)) return list(text)
+  if (typeof usual === 'boolean') return flag
+  return typeof usual === 'number' ? number : text
 }
 
 export interface PersonaOptionLists {
@@ -68,6 +95,17 @@ export const PERSONA_OPTIONS: PersonaOptionLists = {
     'direct_challenging',
   ],
 }
+
+const orUsual =
+  <Value>(read: Reader<Value>, usual: Value) =>
+  (value: unknown) =>
+    maybe(read)(value) ?? usual
+
+export const readPersonaOptions = record({
+  voices: orUsual(byName(record({ name: text, description: text })), PERSONA_OPTIONS.voices),
+  support_roles: orUsual(list(text), PERSONA_OPTIONS.support_roles),
+  interaction_styles: orUsual(list(text), PERSONA_OPTIONS.interaction_styles),
+})
 
 const options = (...keys: string[]) => keys.map((value) => ({ value, label: titleCaseKey(value) }))
 

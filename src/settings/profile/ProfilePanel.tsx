@@ -36,7 +36,7 @@ export default function ProfilePanel(props: ProfilePanelProps) {
       const { user } = session()
       if (user) host.changeSession({ user: { ...user, ...namesOf({ name, preferred_name }) } })
       await accounts.list.reload()
-      if (sync?.status === 'failed') accounts.tell(message || UNSYNCED, 'error')
+      if (sync.status === 'failed') accounts.tell(message || UNSYNCED, 'error')
       else accounts.tell(message)
     },
   })

@@ -1,7 +1,15 @@
 import { createClient, type Wording } from '../../lib/http.ts'
+import {
+  fieldsOf as recordIn,
+  flag,
+  maybe,
+  type Read,
+  record as describe,
+  text,
+  textOf,
+} from '../../lib/read.ts'
 import type { Role } from '../../lib/session.ts'
 import { parseServiceTime } from '../../lib/time.ts'
-import { textOf } from '../../lib/read.ts'
 
 /** All that the service keeps of a person; what isn't edited here goes back as it came. */
 export type ProfileRecord = Readonly<Record<string, unknown>>
@@ -93,10 +101,10 @@ export function fieldsOf(record: ProfileRecord, now = new Date()): ProfileFields
   const years = textOf(record['years_experience'])
   return {
     ...mapNames(TEXTS, (name) => textOf(record[name])),
-    ...mapNames(FLAGS, (name) => Boolean(record[name])),
+    ...mapNames(FLAGS, (name) => flag(record[name])),
     // A calendar day, whatever follows it.
     birthday: textOf(record['birthday']).slice(0, 10),
-    feature_updates_enabled: record['feature_updates_enabled'] !== false,
+    feature_updates_enabled: maybe(flag)(record['feature_updates_enabled']) ?? true,
     years_experience: years === '' || Number.isNaN(Number(years)) ? null : Number(years),
     ...reasonOf(textOf(record['email_assistant_status'])),
     email_assistant_duration: emailAssistantDurationChoice(record, now),
@@ -115,7 +123,7 @@ const reasonOf = (status: string) =>
 
 /** The shortest of the offered times that holds what is left of the Email Assistant's. */
 export function emailAssistantDurationChoice(record: ProfileRecord, now = new Date()): string {
-  if (!record['email_assistant_active']) return '240'
+  if (!flag(record['email_assistant_active'])) return '240'
   if (!record['email_assistant_until']) return '0'
   const until = parseServiceTime(record['email_assistant_until'])
   if (!until) return '240'
@@ -175,10 +183,9 @@ export function savedRecord(
   }
 }
 
-export interface SaveAnswer {
-  message?: string
-  provider_sync?: { status?: string }
-}
+const readSaved = describe({ message: text, provider_sync: describe({ status: text }) })
+
+export type SaveAnswer = Read<typeof readSaved>
 
 const request = createClient({ base: '/api/profile', xhr: true, fallback: 'Save failed' })
 
@@ -192,13 +199,14 @@ export async function loadProfile(
     logAs: '[Profile] Load error:',
     ...wording,
   })
-  return (answer['profile'] ?? answer) as ProfileRecord
+  return recordIn(answer['profile'] ?? answer)
 }
 
 export const saveProfile = (body: object) =>
-  request<SaveAnswer>('', {
+  request('', {
     method: 'POST',
     json: body,
+    read: readSaved,
     errors: ['message', 'fields', 'error'],
     fallback: (status) => `Save failed (${status})`,
     logAs: '[Profile] Save error:',

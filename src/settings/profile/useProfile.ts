@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { useFlash, useForm, useLoad } from '../../kit/data/index.ts'
 import { announce } from '../../lib/events.ts'
+import { flag } from '../../lib/read.ts'
 import {
   fieldsOf,
   loadProfile,
@@ -47,7 +48,7 @@ export function useProfile({ isOpen, onSaved }: ProfileOptions) {
     record.change(() => now)
     setPasswords((typed) => (typed === passwords ? NO_PASSWORDS : typed))
     announce('quorvin:location-services-changed', {
-      enabled: Boolean(now['location_services_enabled']),
+      enabled: flag(now['location_services_enabled']),
     })
     await Promise.all([record.reload(), onSaved(now, answer)])
     thank('✓ Settings saved')

@@ -1,4 +1,5 @@
 import { hexToRgb, isHexColor } from '../../../lib/colours.ts'
+import { type Read, record, text, textId } from '../../../lib/read.ts'
 
 /** What an account has changed in its theme; what isn't there is as the theme has it. */
 export type ThemeOverrides = Readonly<Record<string, string>>
@@ -58,15 +59,17 @@ export const CHAT_BACKGROUND_TYPES = [
 export type BackgroundType = (typeof CHAT_BACKGROUND_TYPES)[number]['id']
 
 /** Artwork that the service offers. */
-export interface ThemeBackground {
+export const readThemeBackground = record({
   /** The theme that it was made for. */
-  id: string
-  name: string
-  url: string
+  id: textId,
+  name: text,
+  url: text,
   /** What is stored when it is chosen. */
-  value: string
-  theme: string
-}
+  value: textId,
+  theme: text,
+})
+
+export type ThemeBackground = Read<typeof readThemeBackground>
 
 /** In percent; without a value an image shows fully. */
 export function clampChatBackgroundOpacity(value: string | null | undefined): number {

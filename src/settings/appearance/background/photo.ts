@@ -1,4 +1,5 @@
 import { createClient } from '../../../lib/http.ts'
+import { byName, type Read, record, text } from '../../../lib/read.ts'
 import {
   CHAT_BACKGROUND_FIELDS,
   emptyChatBackground,
@@ -7,6 +8,8 @@ import {
 } from './background.ts'
 
 const request = createClient({ errors: ['message', 'error'], fallback: 'Upload failed' })
+
+const readStored = record({ theme_overrides: byName(text) })
 
 /** Stores the photo and applies it at once; answers what changes in the theme. */
 export async function uploadBackground(
@@ -19,23 +22,28 @@ export async function uploadBackground(
   form.append('background_position', chat_bg_position || 'center')
   form.append('background_size', chat_bg_repeat === 'repeat' ? 'tile' : chat_bg_size || 'cover')
   form.append('background_opacity', _chat_bg_opacity || '30')
-  return patchIn(await request('/api/account-settings/upload-background', { method: 'POST', form }))
+  return patchIn(
+    await request('/api/account-settings/upload-background', {
+      method: 'POST',
+      form,
+      read: readStored,
+    }),
+  )
 }
 
 export const removeBackground = async (): Promise<OverridesPatch> =>
   patchIn(
     await request('/api/account-settings/background', {
       method: 'DELETE',
+      read: readStored,
       fallback: 'Remove failed',
     }),
   )
 
 /** Only the background of the answer counts: the rest of the theme may be in the middle of a change. */
-function patchIn({ theme_overrides: answered }: Record<string, unknown>): OverridesPatch {
-  const stored = (answered ?? {}) as Record<string, unknown>
-  const known = CHAT_BACKGROUND_FIELDS.filter((field) => typeof stored[field] === 'string')
-  return {
-    ...emptyChatBackground(),
-    ...Object.fromEntries(known.map((field) => [field, stored[field] as string])),
-  }
-}
+const patchIn = ({ theme_overrides: stored }: Read<typeof readStored>): OverridesPatch => ({
+  ...emptyChatBackground(),
+  ...Object.fromEntries(
+    Object.entries(stored).filter(([field]) => CHAT_BACKGROUND_FIELDS.some((it) => it === field)),
+  ),
+})

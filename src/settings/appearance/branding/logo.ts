@@ -1,5 +1,6 @@
 import type { FileRecord } from '../../../files/index.ts'
 import { createClient } from '../../../lib/http.ts'
+import { record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** The images that can be a logo, with the endings of their copies. */
@@ -22,8 +23,12 @@ const request = createClient({ errors: ['message', 'error'], fallback: 'Upload f
 export async function uploadLogo(logo: File): Promise<string | null> {
   const form = new FormData()
   form.append('logo', logo)
-  const answer = await request('/api/account-settings/upload-logo', { method: 'POST', form })
-  return typeof answer['logo_url'] === 'string' ? answer['logo_url'] : null
+  const { logo_url: address } = await request('/api/account-settings/upload-logo', {
+    method: 'POST',
+    form,
+    read: record({ logo_url: text }),
+  })
+  return address || null
 }
 
 /** A stored image as a file of its own; the stored one stays as it is. */

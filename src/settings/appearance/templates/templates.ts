@@ -1,14 +1,21 @@
 import { createClient, type CallOptions } from '../../../lib/http.ts'
+import { byName, id, list, maybe, oneOf, type Read, record, text } from '../../../lib/read.ts'
 import { path } from '../../../lib/urls.ts'
 import { chromeBarsLabel } from '../theme/chromeBars.ts'
 import { presetIdInForce, THEME_PRESETS } from '../theme/presets.ts'
 import { DEFAULT_FONT, type InterfaceFont, type ThemeSettings } from '../theme/themeVariables.ts'
 
 /** A look under a name of its own, kept beside the one in force. */
-export interface ThemeTemplate extends Look {
-  id: number
-  name: string
-}
+export const readThemeTemplate = record({
+  id,
+  name: text,
+  theme_preset: maybe(text),
+  theme_overrides: maybe(byName(text)),
+  interface_shape: maybe(oneOf('rounded', 'square', 'pill')),
+  chrome_bars: maybe(oneOf('solid', 'header_only', 'footer_only', 'hidden')),
+})
+
+export type ThemeTemplate = Read<typeof readThemeTemplate>
 
 export type Look = Pick<
   ThemeSettings,
@@ -20,10 +27,12 @@ const request = createClient({
   fallback: 'Template save failed.',
 })
 
+const readTemplates = record({ theme_templates: maybe(list(readThemeTemplate)) })
+
 /** Each of these answers with all templates, or with null where the answer lacks them. */
 const change = async (address: string, call: CallOptions) => {
-  const { theme_templates: templates } = await request(address, call)
-  return Array.isArray(templates) ? (templates as readonly ThemeTemplate[]) : null
+  const { theme_templates: templates } = await request(address, { ...call, read: readTemplates })
+  return templates
 }
 
 export const saveTemplate = (name: string, look: Look) =>

@@ -5,12 +5,14 @@ import {
   Badge,
   Facts,
   FieldGrid,
+  Hint,
   Notice,
   Section,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { flag, text } from '../../../lib/read.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import {
   LiveTransferNumbers,
   PhoneAssistantStatus,
@@ -43,12 +45,12 @@ export function AssistantsSection(props: AssistantsSectionProps) {
   const status = <AssistantStatus isOn={isOn} record={record} />
   return (
     <Section family="pf" icon="robot" title="Email and Phone Assistants" request={request}>
-      <p className="qv-profile-note">
+      <Hint>
         Manage your email responses and review where live calls transfer. When Email Assistant is
         activated, Quorvin monitors your default inbox and responds to incoming emails on your
         behalf — like a personal assistant. Quorvin always identifies itself as the AI assistant and
         CC's you on every response.
-      </p>
+      </Hint>
       <Facts
         facts={[
           [
@@ -86,23 +88,16 @@ export function AssistantsSection(props: AssistantsSectionProps) {
 }
 
 function AssistantStatus({ isOn, record }: { isOn: boolean; record: ProfileRecord }) {
-  const until = parseServiceTime(record['email_assistant_until'])
-  const reason = record['email_assistant_status']
+  const until = formatMoment(record['email_assistant_until'], { year: false })
+  const reason = text(record['email_assistant_status'])
   return (
     <span role="status" aria-label="Email Assistant status">
       <Badge tone={isOn ? 'success' : 'neutral'}>{isOn ? 'On' : 'Off'}</Badge>
-      {isOn !== Boolean(record['email_assistant_active']) && ' Not saved yet'}
-      {isOn && until && ` Until ${formatDate(until, END)}`}
-      {isOn && typeof reason === 'string' && reason && ` · ${reason}`}
+      {isOn !== flag(record['email_assistant_active']) && ' Not saved yet'}
+      {isOn && until && ` Until ${until}`}
+      {isOn && reason && ` · ${reason}`}
     </span>
   )
-}
-
-const END: Intl.DateTimeFormatOptions = {
-  month: 'short',
-  day: 'numeric',
-  hour: 'numeric',
-  minute: '2-digit',
 }
 
 function AwayChoice({ form }: { form: Form<ProfileFields> }) {
@@ -134,10 +129,10 @@ function AwayChoice({ form }: { form: Form<ProfileFields> }) {
           options={EMAIL_ASSISTANT_DURATIONS}
         />
       </FieldGrid>
-      <p className="qv-profile-note">
+      <Hint>
         You can also activate this via chat:{' '}
         <em>"Hey Quorvin, I'm in a meeting for 3 hours — monitor my emails"</em>
-      </p>
+      </Hint>
     </>
   )
 }

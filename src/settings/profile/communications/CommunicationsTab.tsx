@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { OwnHost } from '../../../kit/panels/index.ts'
 import { RecordStates } from '../../../kit/ui/index.ts'
+import { flag } from '../../../lib/read.ts'
 import type { Role } from '../../../lib/session.ts'
 import { EmailPreferences } from '../../../panels/email/index.ts'
 import { CallAvailabilitySettings } from '../../../panels/service-requests/index.ts'
@@ -65,7 +66,7 @@ export function CommunicationsTab(props: CommunicationsTabProps) {
                 emailEnabled
                 emailActive={isAnswering}
                 emailBusy={profile.record.loading || form.saving}
-                emailDirty={isAnswering !== Boolean(record['email_assistant_active'])}
+                emailDirty={isAnswering !== flag(record['email_assistant_active'])}
                 onEmailChange={(isActive) => form.change({ email_assistant_active: isActive })}
               />
             )}

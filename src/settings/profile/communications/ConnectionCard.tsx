@@ -1,4 +1,12 @@
-import { Badge, Button, EditInPlace, Facts, Section, SelectField } from '../../../kit/ui/index.ts'
+import {
+  Badge,
+  Button,
+  ChoiceMenu,
+  EditInPlace,
+  Facts,
+  Hint,
+  Section,
+} from '../../../kit/ui/index.ts'
 import {
   ImapAccountForm,
   MailboxManager,
@@ -34,7 +42,7 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
     <Section
       family="pf"
       icon="mail"
-      title={`${label} · ${provider_label}`}
+      title={[label, provider_label].filter(Boolean).join(' · ')}
       hint={[email_address || 'Connected account', ...marks].join(' · ')}
       mountOnOpen
     >
@@ -65,10 +73,10 @@ export function ConnectionCard({ connection, accounts }: ConnectionCardProps) {
         ]}
       />
       {provider === 'gmail' && readsMail && (
-        <p className="qv-profile-note">
+        <Hint>
           This Google OAuth inbox stays read-only. Mailbox controls are available for IMAP and
           Microsoft accounts with the required permission.
-        </p>
+        </Hint>
       )}
       {provider === 'imap' && (
         <Section family="pf" icon="settings" title="Connection settings" mountOnOpen>
@@ -137,12 +145,12 @@ function AccountCalendar({ connection, accounts }: ConnectionCardProps) {
       </div>
     )
   return (
-    <SelectField
+    <ChoiceMenu
       label="Calendar used for this account"
       help={current && `Current: ${current}`}
       field="accountCalendar"
-      disabled={isBusy}
-      value={chosen ?? ''}
+      busy={isBusy}
+      value={chosen}
       onChange={(id) => {
         const next = calendars.find((calendar) => calendar.id === id)
         if (next) accounts.chooseCalendar(connection, next)

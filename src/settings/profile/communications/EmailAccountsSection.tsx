@@ -1,4 +1,4 @@
-import { Button, Failures, FieldGrid, Section, SelectField } from '../../../kit/ui/index.ts'
+import { Button, ChoiceMenu, Failures, FieldGrid, Hint, Section } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../../panels/calendar/index.ts'
 import { AddEmailAccount } from '../../../panels/email/index.ts'
 import { ConnectionCard } from './ConnectionCard.tsx'
@@ -25,7 +25,8 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
   const reply = accounts.list.data
   const connections = reply?.connections ?? []
   const inboxes = connections.filter((connection) => canDo(connection, 'email'))
-  const { manual_imap_connections_count: count = 0, imap_limit: limit = 3 } = reply ?? {}
+  const count = reply?.manual_imap_connections_count ?? 0
+  const limit = reply?.imap_limit ?? 3
   return (
     <Section
       family="pf"
@@ -35,10 +36,10 @@ export function EmailAccountsSection(props: EmailAccountsSectionProps) {
     >
       <Failures load={accounts.list} action={accounts} />
       {accounts.notice}
-      <p className="qv-profile-note">
+      <Hint>
         Open an account to manage its connection and available controls. Choose your defaults and
         automation inboxes separately below.
-      </p>
+      </Hint>
       <Section
         family="pf"
         icon="add"
@@ -90,11 +91,11 @@ function DefaultAccounts({ accounts, inboxes }: InboxesProps) {
       hint="Choose the email and calendar accounts Quorvin uses by default"
       mountOnOpen
     >
-      <SelectField
+      <ChoiceMenu
         label="Default email account"
         help="Used when a background or ordinary inbox request needs one default. It does not prevent chat from using any other active Email account and does not move the automation choices below."
         field="defaultEmail"
-        disabled={accounts.isBusy}
+        busy={accounts.isBusy}
         value={chosen?.uuid ?? ''}
         onChange={(uuid) => {
           const next = inboxes.find((connection) => connection.uuid === uuid)
@@ -128,24 +129,24 @@ function AutomationInboxes({
       title="Automation inboxes"
       hint="Select an inbox for briefings and receipt scanning"
     >
-      <p className="qv-profile-note">
+      <Hint>
         Choose one exact inbox for each unattended workflow. Quorvin never blends work and personal
         mail here, and changing the general default above will not move these automations.
-      </p>
+      </Hint>
       <FieldGrid columns={2}>
-        <SelectField
+        <ChoiceMenu
           label="Morning, afternoon & Bell updates"
           help={
             !preferences.briefing_source_available &&
             'The selected source is unavailable. Quorvin will not substitute another inbox.'
           }
           field="briefingInbox"
-          disabled={accounts.isBusy}
+          busy={accounts.isBusy}
           value={preferences.briefing_connection_uuid ?? ''}
           onChange={(uuid) => accounts.chooseInboxes({ briefing_connection_uuid: uuid })}
           options={[noInbox, ...inboxOptions(inboxes)]}
         />
-        <SelectField
+        <ChoiceMenu
           label="Expense Tracker e-receipts"
           help={
             preferences.receipt_scan_enabled &&
@@ -153,7 +154,7 @@ function AutomationInboxes({
             'The selected source is unavailable. Receipt scanning is paused; no fallback inbox will be used.'
           }
           field="receiptInbox"
-          disabled={accounts.isBusy}
+          busy={accounts.isBusy}
           value={receipts}
           onChange={(uuid) =>
             accounts.chooseInboxes(

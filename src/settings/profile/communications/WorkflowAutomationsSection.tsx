@@ -1,7 +1,7 @@
 import { Calculator, CircleCheck, Contrast } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import type { Form } from '../../../kit/data/index.ts'
-import { Button, Section, ToggleRow } from '../../../kit/ui/index.ts'
+import { Button, Hint, Section, ToggleRow } from '../../../kit/ui/index.ts'
 import type { ProfileFields, ProfileFlag } from '../profile.ts'
 
 interface WorkflowAutomationsSectionProps {
@@ -15,22 +15,22 @@ export const WorkflowAutomationsSection = ({
   onOpenNews,
 }: WorkflowAutomationsSectionProps) => (
   <Section family="pf" icon="bolt" title="Workflow Automations">
-    <p className="qv-profile-note">
+    <Hint>
       Toggle notifications on or off for your account. These control whether you receive alerts from
       each workflow.
-    </p>
+    </Hint>
     <div>
       {WORKFLOWS.map(({ name, ...words }) => (
         <div key={name}>
           <ToggleRow {...words} {...form.field(name)} field="checked" />
           {name === 'workflow_morning_briefing' && form.values[name] && (
-            <p className="qv-profile-note">
+            <Hint>
               Control which headlines appear in your morning email from{' '}
               <Button tone="quiet" size="small" className="qv-profile-link" onClick={onOpenNews}>
                 News Preferences
               </Button>{' '}
               or by telling Quorvin in chat what kinds of news you prefer.
-            </p>
+            </Hint>
           )}
         </div>
       ))}

@@ -1,49 +1,53 @@
 import { createClient, saying } from '../../../lib/http.ts'
+import { flag, list, maybe, number, type Read, record, text, textId } from '../../../lib/read.ts'
 import { createOnce, createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** An email or calendar account that somebody has connected. */
-export interface ProviderConnection {
-  uuid: string
+const readConnection = record({
+  uuid: textId,
   /** "gmail", "outlook", "imap", or one that this app doesn't know. */
-  provider: string
-  provider_label: string
+  provider: text,
+  provider_label: text,
   /** What the user calls it. */
-  label: string
-  email_address?: string | null
+  label: text,
+  email_address: text,
   /** Anything but "active" has to be connected again. */
-  status: string
-  capabilities: readonly string[]
-  is_default_email: boolean
-  is_default_calendar: boolean
+  status: text,
+  capabilities: list(text),
+  is_default_email: flag,
+  is_default_calendar: flag,
   /** "connection" where it was added in a profile; others are shared, and managed in Integrations. */
-  credential_source: string
-  default_calendar_id?: string | null
-  default_calendar_name?: string | null
-}
+  credential_source: text,
+  default_calendar_id: text,
+  default_calendar_name: text,
+})
 
-export interface ProviderConnectionsReply {
-  connections: readonly ProviderConnection[]
-  imap_limit: number
-  manual_imap_connections_count: number
-  automation_preferences: AutomationInboxPreferences | null
-}
+export type ProviderConnection = Read<typeof readConnection>
 
 /** Which inbox each unattended work reads. */
-export interface AutomationInboxPreferences {
-  briefing_connection_uuid: string | null
-  receipt_scan_enabled: boolean
-  receipt_connection_uuid: string | null
-  version: unknown
-  briefing_source_available: boolean
-  receipt_source_available: boolean
-}
+const readAutomation = record({
+  briefing_connection_uuid: maybe(text),
+  receipt_scan_enabled: flag,
+  receipt_connection_uuid: maybe(text),
+  /** Goes back as it came. */
+  version: (value: unknown) => value ?? null,
+  briefing_source_available: flag,
+  receipt_source_available: flag,
+})
 
-export interface ConnectionCalendar {
-  id: string
-  name: string
-  provider_default: boolean
-}
+export type AutomationInboxPreferences = Read<typeof readAutomation>
+
+const readConnections = record({
+  connections: list(readConnection),
+  imap_limit: maybe(number),
+  manual_imap_connections_count: number,
+  automation_preferences: maybe(readAutomation),
+})
+
+const readCalendar = record({ id: textId, name: text, provider_default: flag })
+
+export type ConnectionCalendar = Read<typeof readCalendar>
 
 export type ConnectionChange =
   | { label: string }
@@ -81,36 +85,19 @@ const shared = createClient({
 
 const UNLISTED = 'Could not load connected email and calendar accounts.'
 
-export async function loadProviderConnections(
-  signal?: AbortSignal,
-): Promise<ProviderConnectionsReply> {
-  const answer = await request<Partial<ProviderConnectionsReply>>('', {
-    signal,
+export const loadProviderConnections = (signal?: AbortSignal) =>
+  request('', { signal, read: readConnections, errors: ['error'], ...saying(UNLISTED) })
+
+export async function loadConnectionCalendars({ uuid, label }: ProviderConnection) {
+  const { calendars } = await request(path`/${uuid}/calendars`, {
+    read: record({ calendars: list(readCalendar) }),
     errors: ['error'],
-    ...saying(UNLISTED),
+    ...saying(`Could not load ${label}'s calendars.`),
   })
-  return {
-    connections: (answer.connections ?? []).map((connection) => ({
-      ...connection,
-      capabilities: connection.capabilities ?? [],
-    })),
-    imap_limit: answer.imap_limit ?? 3,
-    manual_imap_connections_count: answer.manual_imap_connections_count ?? 0,
-    automation_preferences: answer.automation_preferences ?? null,
-  }
+  return calendars
 }
 
-export async function loadConnectionCalendars({
-  uuid,
-  label,
-}: ProviderConnection): Promise<readonly ConnectionCalendar[]> {
-  const { calendars } = await request<{ calendars?: ConnectionCalendar[] }>(
-    path`/${uuid}/calendars`,
-    { errors: ['error'], ...saying(`Could not load ${label}'s calendars.`) },
-  )
-  return calendars ?? []
-}
-
+const readSaid = record({ message: text })
 const once = createOnce(request)
 const onceVerified = createOnce(verified)
 const ids = createRetryIds()
@@ -121,7 +108,8 @@ export async function saveConnectionPreference(
   change: ConnectionChange,
 ): Promise<string> {
   const body = { connection_uuid: uuid, ...change }
-  const { message } = await once<Answer>('/preferences', {
+  const { message } = await once('/preferences', {
+    read: readSaid,
     json: body,
     idAs: (id) => `profile-provider-${id}`,
     fallback: 'I could not save that account preference.',
@@ -145,7 +133,8 @@ export async function saveAutomationInboxes(
     throw new Error(
       'Choose one exact inbox for e-receipts, or turn e-receipt scanning off. Nothing was changed.',
     )
-  const { message } = await onceVerified<Answer>('/automation-preferences', {
+  const { message } = await onceVerified('/automation-preferences', {
+    read: readSaid,
     json: { ...body, version },
     about: body,
     idAs: (id) => `profile-email-automation-${id}`,
@@ -160,7 +149,8 @@ export async function disconnectProfileConnection({
 }: ProviderConnection): Promise<string> {
   const { message } = await ids.send(`disconnect ${uuid}`, null, (id) => {
     const client_request_id = `profile-provider-disconnect-${id}`
-    return verified<Answer>(path`/${uuid}/disconnect`, {
+    return verified(path`/${uuid}/disconnect`, {
+      read: readSaid,
       method: 'POST',
       // It is looked for in both places.
       json: { client_request_id },
@@ -191,7 +181,7 @@ export async function disconnectSharedProvider({
   provider,
   provider_label: name,
 }: ProviderConnection): Promise<string> {
-  const { message } = await shared<Answer>(SHARED[provider]?.path ?? '')
+  const { message } = await shared(SHARED[provider]?.path ?? '', { read: readSaid })
   return message || `${name} is disconnected.`
 }
 
@@ -201,11 +191,6 @@ export function disconnectQuestion(connection: ProviderConnection): string {
     ? 'Quorvin will remove its saved access and update your remaining defaults.'
     : SHARED[provider]?.consequence
   return `Disconnect ${label}${address ? ` (${address})` : ''}? ${consequence}`
-}
-
-interface Answer {
-  success?: boolean
-  message?: string
 }
 
 /** The provider's own page, where an account is signed in to again; some have none. */

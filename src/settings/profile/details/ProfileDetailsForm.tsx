@@ -3,6 +3,7 @@ import type { Form } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   FieldGrid,
+  Hint,
   NumberField,
   Section,
   SelectField,
@@ -84,11 +85,11 @@ export function ProfileDetailsForm({ profile, record }: ProfileDetailsFormProps)
         />
       </Section>
       <Section family="pf" icon="heart" title="Personal Assistant Notes">
-        <p className="qv-profile-note">
+        <Hint>
           Tell Quorvin anything you'd like it to keep in mind — daily reminders, personal goals,
           preferences, things to check in on. Quorvin will weave these in naturally, like a
           colleague who remembers. These notes surface once per day at most — never nagging.
-        </p>
+        </Hint>
         <TextAreaField
           label="Personal Assistant Notes"
           hideLabel
@@ -119,10 +120,10 @@ const ContactSection = ({ form }: SectionProps) => (
       <TextField label="Home Phone" inputMode="tel" {...fieldOf(form, 'home_phone')} />
       <TextField label="Work Phone" inputMode="tel" {...fieldOf(form, 'work_phone')} />
       <div className="qv-field-wide">
-        <p className="qv-profile-note">
+        <Hint>
           By saving a cell phone number, you agree to receive SMS notifications. Msg & data rates
           may apply. Reply STOP to opt out.
-        </p>
+        </Hint>
       </div>
       <TextField className="qv-field-wide" label="Address" {...fieldOf(form, 'address')} />
       <TextField label="State" {...fieldOf(form, 'state')} />

@@ -6,12 +6,14 @@ import {
   ButtonLink,
   confirmAction,
   FieldGrid,
+  Hint,
   SecretField,
   Section,
   TextField,
 } from '../../../kit/ui/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { flag } from '../../../lib/read.ts'
+import { formatDay } from '../../../lib/time.ts'
 import type { ProfileRecord } from '../profile.ts'
 import type { Profile } from '../useProfile.ts'
 import { fieldOf } from './ProfileDetailsForm.tsx'
@@ -70,31 +72,25 @@ interface TwoFactorProps {
 }
 
 function TwoFactor({ record, onDisabled }: TwoFactorProps) {
-  const isOn = Boolean(record['mfa_enabled'])
-  const isRequired = Boolean(record['account_requires_mfa'])
-  const since = parseServiceTime(record['mfa_verified_at'])
+  const isOn = flag(record['mfa_enabled'])
+  const isRequired = flag(record['account_requires_mfa'])
+  const since = formatDay(record['mfa_verified_at'])
   return (
     <div className="qv-profile-part">
       <h4 className="qv-profile-heading">
         Two-Factor Authentication {isOn && <Badge tone="success">Enabled</Badge>}{' '}
         {isRequired && <Badge tone="warning">Required</Badge>}
       </h4>
-      {isOn && since && (
-        <p className="qv-profile-note">
-          Enabled since {formatDate(since, { month: 'short', day: 'numeric', year: 'numeric' })}.
-        </p>
-      )}
+      {isOn && since && <Hint>Enabled since {since}.</Hint>}
       {isOn && isRequired && (
-        <p className="qv-profile-note">
-          Your account requires two-factor authentication — it cannot be disabled.
-        </p>
+        <Hint>Your account requires two-factor authentication — it cannot be disabled.</Hint>
       )}
       {isOn && !isRequired && <DisableTwoFactor onDisabled={onDisabled} />}
       {!isOn && (
         <>
-          <p className="qv-profile-note">
+          <Hint>
             Add an extra layer of security by requiring a code from your authenticator app at login.
-          </p>
+          </Hint>
           <ButtonLink size="small" href="/mfa/setup">
             Set Up Two-Factor Authentication
           </ButtonLink>

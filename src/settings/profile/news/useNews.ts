@@ -1,16 +1,20 @@
 import { useFlash, useForm, useLoad } from '../../../kit/data/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
+import { flag, list, maybe, record, text, textId } from '../../../lib/read.ts'
 
 export type News = ReturnType<typeof useNews>
 
-interface NewsPreferences {
-  categories: readonly { key: string; label: string; description: string }[]
-  selected: readonly string[]
+const readPreferences = record({
+  categories: list(record({ key: textId, label: text, description: text })),
+  selected: list(text),
   /** Somebody chose them; otherwise they are recommended. */
-  explicit: boolean
-  source: string
-  morning_briefing_enabled: boolean
-}
+  explicit: flag,
+  source: text,
+  /** Unless the service says no. */
+  morning_briefing_enabled: (value: unknown) => maybe(flag)(value) ?? true,
+})
+
+const readSaved = record({ selected: maybe(list(text)), explicit: flag, source: maybe(text) })
 
 /** The briefing has room for no more. */
 export const MOST_TOPICS = 8
@@ -25,8 +29,8 @@ export function useNews(isShown: boolean) {
     const saved = await saveNewsPreferences(selected)
     load.change((known) => ({
       ...known,
-      selected: saved.selected ?? selected,
-      explicit: Boolean(saved.explicit),
+      selected: saved.selected ?? [...selected],
+      explicit: saved.explicit,
       source: saved.source ?? known.source,
     }))
     thank('✓ News preferences saved')
@@ -56,23 +60,17 @@ const request = createClient({
   fallback: '',
 })
 
-async function loadNewsPreferences(signal: AbortSignal): Promise<NewsPreferences> {
-  const answer = await request<Partial<NewsPreferences>>('', {
+const loadNewsPreferences = (signal: AbortSignal) =>
+  request('', {
     signal,
+    read: readPreferences,
     ...saying('Could not load news preferences'),
     logAs: '[Profile] News preferences load error:',
   })
-  return {
-    categories: answer.categories ?? [],
-    selected: answer.selected ?? NONE,
-    explicit: Boolean(answer.explicit),
-    source: answer.source ?? '',
-    morning_briefing_enabled: answer.morning_briefing_enabled !== false,
-  }
-}
 
 const saveNewsPreferences = (categories: readonly string[]) =>
-  request<Partial<NewsPreferences>>('', {
+  request('', {
+    read: readSaved,
     method: 'POST',
     json: { categories },
     ...saying('Could not save news preferences'),

@@ -16,7 +16,7 @@ import {
 import {
   addEntry,
   CATEGORIES,
-  checkDate,
+  checkLabel,
   DATE_TYPES,
   explainsItself,
   VALUE_TYPES,
@@ -35,20 +35,21 @@ interface AddEntryProps {
 export function AddEntry({ people, all }: AddEntryProps) {
   const [isOpen, setOpen] = useState(false)
   const [kind, setKind] = useState<EntryToAdd>('date')
-  const [start, setStart] = useState(NEW_ENTRY)
   const kept = useRef<Partial<NewEntry>>({})
   const isEditing = useStore(people.view, ({ editor }) => editor !== null)
   const areAllOpen = useStore(people.view, ({ expanded }) =>
     all.every(({ subject_id: id }) => expanded.has(id)),
   )
-  const form = useForm(start, async (typed) => {
-    if (kind === 'date') checkDate(typed)
-    await people.write(() => addEntry(entryBody(kind, typed)))
-    // Whoever closed the form meanwhile finds it empty.
-    kept.current = {}
-    setStart({ ...NEW_ENTRY, date_type: typed.date_type })
-    setOpen(false)
-  })
+  const form = useForm(
+    NEW_ENTRY,
+    async (typed) => {
+      await people.write(() => addEntry(entryBody(kind, typed)))
+      // Whoever closed the form meanwhile finds it empty.
+      kept.current = {}
+      return { ...NEW_ENTRY, date_type: typed.date_type }
+    },
+    { onSaved: () => setOpen(false), checks: kind === 'date' ? { label: checkLabel } : {} },
+  )
   const { values, field, change } = form
   usePanelAdapter({ view: `people_dates${isEditing ? ':edit' : isOpen ? ':add' : ''}` })
 

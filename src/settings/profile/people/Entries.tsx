@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useStore } from 'zustand'
-import { Badge, Button, IconButton, List, Row } from '../../../kit/ui/index.ts'
-import { formatDate, parseServiceTime } from '../../../lib/time.ts'
+import { Badge, Button, Hint, IconButton, List, Row } from '../../../kit/ui/index.ts'
+import { formatDay } from '../../../lib/time.ts'
 import {
   DateEditor,
   FactEditor,
@@ -40,7 +40,7 @@ export function Entries({ person, people, all }: EntriesProps) {
       {isEdited('person', personId) && <PersonEditor {...shared} />}
       {isEdited('merge', personId) && <MergeEditor {...shared} all={all} />}
       {countEntries(person) === 0 && (
-        <p className="qv-profile-note">No active facts or dates are attached to this person.</p>
+        <Hint>No active facts or dates are attached to this person.</Hint>
       )}
       <List>
         {relationships.map((entry) =>
@@ -107,8 +107,7 @@ const RelationshipRow = (props: EntryRowProps<RelationshipEntry>) => {
 const DateRow = (props: EntryRowProps<DateEntry>) => {
   const { entry, people } = props
   const { id, date_type, the_date, recurs_annually, label, reminder } = entry
-  const day = parseServiceTime(the_date?.slice(0, 10))
-  const written = day ? formatDate(day, DAY) : the_date
+  const written = formatDay(the_date.slice(0, 10)) || the_date
   return (
     <EntryRow
       {...props}
@@ -117,10 +116,13 @@ const DateRow = (props: EntryRowProps<DateEntry>) => {
       name={`${spaced(date_type)}, ${written}`}
       title={`${written}${recurs_annually ? ' · yearly' : ''}`}
       more={
-        reminder?.active && ` · reminder ${reminder.offset_value} ${reminder.offset_unit} before`
+        reminder.active &&
+        (reminder.offset_value > 0
+          ? ` · reminder ${reminder.offset_value} ${reminder.offset_unit} before`
+          : ' · reminder on the day')
       }
       actions={
-        !reminder?.active && (
+        !reminder.active && (
           <Button
             tone="quiet"
             size="small"
@@ -136,8 +138,6 @@ const DateRow = (props: EntryRowProps<DateEntry>) => {
     </EntryRow>
   )
 }
-
-const DAY: Intl.DateTimeFormatOptions = { month: 'short', day: 'numeric', year: 'numeric' }
 
 const FactRow = (props: EntryRowProps<FactEntry>) => {
   const { category, attribute_key, display_value, mention_count: count } = props.entry

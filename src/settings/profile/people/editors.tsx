@@ -1,15 +1,16 @@
-import { useForm, type Form } from '../../../kit/data/index.ts'
+import { useForm, type Checks, type Form } from '../../../kit/data/index.ts'
 import {
   CheckboxField,
   confirmAction,
   EditForm,
+  Hint,
   SelectField,
   TextAreaField,
   TextField,
 } from '../../../kit/ui/index.ts'
 import {
   CATEGORIES,
-  checkDate,
+  checkLabel,
   DATE_TYPES,
   explainsItself,
   mergePeople,
@@ -36,11 +37,16 @@ function useEditor<Values extends object>(
   people: People,
   saved: Values,
   save: (values: Values) => Promise<unknown>,
+  checks: Checks<Values> = {},
 ) {
-  const form = useForm(saved, async (values) => {
-    await people.write(() => save(values))
-    people.closeEditor()
-  })
+  const form = useForm(
+    saved,
+    async (values) => {
+      await people.write(() => save(values))
+      return values
+    },
+    { onSaved: people.closeEditor, checks },
+  )
   return {
     form,
     frame: {
@@ -48,10 +54,7 @@ function useEditor<Values extends object>(
       save: 'Save all changes',
       canSave: form.saving || !people.isWriting,
       noValidate: true,
-      onCancel() {
-        form.discard()
-        people.closeEditor()
-      },
+      onCancel: people.closeEditor,
     },
   }
 }
@@ -63,9 +66,9 @@ const Heading = ({ children }: { children: string }) => (
 export function PersonEditor({ person, people }: EditorProps) {
   const saved = {
     display_name: person.display_name,
-    relationship_to_owner: person.relationship_to_owner ?? '',
+    relationship_to_owner: person.relationship_to_owner,
     aliases: person.aliases.join(', '),
-    notes: person.context_notes ?? '',
+    notes: person.context_notes,
   }
   const { form, frame } = useEditor(people, saved, ({ aliases, ...typed }) =>
     savePerson(person.subject_id, {
@@ -137,11 +140,11 @@ export function MergeEditor({
       columns={1}
     >
       <Heading>Merge duplicate person</Heading>
-      <p className="qv-profile-note">
+      <Hint>
         Choose the identity to keep. Quorvin will move this record’s facts, relationships, dates,
         reminders, and memory links to it. Exact duplicate facts are consolidated; conflicts stop
         the merge without making partial changes.
-      </p>
+      </Hint>
       <SelectField
         label="Keep this person"
         required
@@ -166,7 +169,7 @@ const personOption = (person: MyFactsPerson) => {
 /** Whom an entry is about: nobody named means the user. */
 const aboutOf = ({ is_self: isSelf, display_name, relationship_to_owner }: MyFactsPerson) => ({
   subject: isSelf ? '' : display_name,
-  relationship: isSelf ? '' : (relationship_to_owner ?? ''),
+  relationship: isSelf ? '' : relationship_to_owner,
 })
 
 function AboutFields({ form }: { form: Form<{ subject: string; relationship: string }> }) {
@@ -190,9 +193,9 @@ export function RelationshipEditor({
 }: EditorProps & { entry: RelationshipEntry }) {
   const saved = {
     subject: person.display_name,
-    related_to: entry.anchor_subject_name ?? '',
+    related_to: entry.anchor_subject_name,
     relationship: entry.relationship || entry.attribute_key,
-    details: entry.details ?? '',
+    details: entry.details,
   }
   const { form, frame } = useEditor(people, saved, (typed) =>
     saveEntry('fact', entry.id, { ...typed, revision: entry.revision }),
@@ -214,7 +217,7 @@ export function FactEditor({ person, people, entry }: EditorProps & { entry: Fac
     category: entry.category || 'attribute',
     attribute_key: entry.attribute_key,
     value_type: ['boolean', 'number'].includes(entry.value_type) ? entry.value_type : 'text',
-    value: entry.value as string | boolean,
+    value: entry.value,
   }
   const { form, frame } = useEditor(people, saved, (typed) =>
     saveEntry('fact', entry.id, {
@@ -239,14 +242,16 @@ export function DateEditor({ person, people, entry }: EditorProps & { entry: Dat
   const saved = {
     ...aboutOf(person),
     date_type: entry.date_type || 'birthday',
-    the_date: entry.the_date?.slice(0, 10) ?? '',
+    the_date: entry.the_date.slice(0, 10),
     recurs_annually: entry.recurs_annually,
-    label: entry.label ?? '',
+    label: entry.label,
   }
-  const { form, frame } = useEditor(people, saved, async (typed) => {
-    checkDate(typed)
-    await saveEntry('date', entry.id, { ...typed, revision: entry.revision })
-  })
+  const { form, frame } = useEditor(
+    people,
+    saved,
+    (typed) => saveEntry('date', entry.id, { ...typed, revision: entry.revision }),
+    { label: checkLabel },
+  )
   return (
     <EditForm {...frame} label="Edit date">
       <Heading>Edit date</Heading>

@@ -1,59 +1,71 @@
 import { createClient, RequestError, type CallOptions, type Client } from '../../../lib/http.ts'
+import { anyId, flag, id, list, maybe, number, type Read, record, text } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { plural } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
-/** One person and all that the assistant remembers about them. */
-export interface MyFactsPerson {
-  subject_id: number
-  display_name: string
-  is_self: boolean
-  relationship_to_owner: string
-  aliases: readonly string[]
-  context_notes: string
-  revision: number
-  relationships: readonly RelationshipEntry[]
-  dates: readonly DateEntry[]
-  facts: readonly FactEntry[]
-}
-
-interface Entry {
-  id: number
+const ENTRY = {
+  id,
   /** How it came in: "stated" is by the user's own hand. */
-  source: string
-  source_thread_id?: number | string | null
-  revision: number
+  source: text,
+  source_thread_id: maybe(anyId),
+  revision: maybe(number),
 }
 
-export interface RelationshipEntry extends Entry {
-  relationship: string
+const readRelationship = record({
+  ...ENTRY,
+  relationship: text,
   /** Stands for an empty `relationship`. */
-  attribute_key: string
+  attribute_key: text,
   /** Empty for the user. */
-  anchor_subject_name: string
-  details: string
-  legacy_relationship: boolean
-  mention_count: number
-}
+  anchor_subject_name: text,
+  details: text,
+  legacy_relationship: flag,
+  mention_count: number,
+})
 
-export interface DateEntry extends Entry {
-  date_type: string
+export type RelationshipEntry = Read<typeof readRelationship>
+
+const readDate = record({
+  ...ENTRY,
+  date_type: text,
   /** A calendar day. */
-  the_date: string
-  recurs_annually: boolean
-  label: string
-  reminder: { active: boolean; offset_value: number; offset_unit: string }
-}
+  the_date: text,
+  recurs_annually: flag,
+  label: text,
+  reminder: record({ active: flag, offset_value: number, offset_unit: text }),
+})
 
-export interface FactEntry extends Entry {
-  category: string
-  attribute_key: string
+export type DateEntry = Read<typeof readDate>
+
+const readFact = record({
+  ...ENTRY,
+  category: text,
+  attribute_key: text,
   /** "text", "boolean", "number", or "subject" for another person. */
-  value_type: string
-  value: unknown
-  display_value: string
-  mention_count: number
-}
+  value_type: text,
+  value: (value: unknown) => (typeof value === 'boolean' ? value : text(value)),
+  display_value: text,
+  mention_count: number,
+})
+
+export type FactEntry = Read<typeof readFact>
+
+/** One person and all that the assistant remembers about them. */
+const readPerson = record({
+  subject_id: id,
+  display_name: text,
+  is_self: flag,
+  relationship_to_owner: text,
+  aliases: list(text),
+  context_notes: text,
+  revision: maybe(number),
+  relationships: list(readRelationship),
+  dates: list(readDate),
+  facts: list(readFact),
+})
+
+export type MyFactsPerson = Read<typeof readPerson>
 
 export const DATE_TYPES = [
   { value: 'birthday', label: 'Birthday' },
@@ -83,10 +95,8 @@ export const explainsItself = (dateType: string) =>
   ['', 'birthday', 'anniversary'].includes(dateType)
 
 /** Other dates need a label, with the service and before. */
-export function checkDate({ date_type, label }: { date_type: string; label: string }): void {
-  if (!explainsItself(date_type) && !label.trim())
-    throw new Error('Enter a label that explains what this date represents.')
-}
+export const checkLabel = (label: string, { date_type }: { date_type: string }) =>
+  !explainsItself(date_type) && !label.trim() && MESSAGES['date_label_required']
 
 const request = createClient({
   base: '/api/my-facts',
@@ -95,14 +105,12 @@ const request = createClient({
 })
 
 export async function loadPeople(signal: AbortSignal): Promise<readonly MyFactsPerson[]> {
-  const answer = await request<{ people?: Partial<MyFactsPerson>[] }>('', {
+  const { people } = await request('', {
     signal,
+    read: record({ people: list(readPerson) }),
     fallback: 'Could not load People & Dates.',
   })
-  return (answer.people ?? []).map(
-    (person) =>
-      ({ aliases: [], relationships: [], dates: [], facts: [], ...person }) as MyFactsPerson,
-  )
+  return people
 }
 
 const write: Client = async <Answer>(place: string, options?: CallOptions) => {
@@ -114,10 +122,11 @@ const write: Client = async <Answer>(place: string, options?: CallOptions) => {
 }
 
 function inWords({ message, kind, status, body }: RequestError): RequestError {
-  const { error, reason } = (body ?? {}) as { error?: unknown; reason?: unknown }
-  const code = [error, reason, message].find((text) => typeof text === 'string' && text !== '')
-  return new RequestError(myFactsErrorMessage(code as string), kind, status, body)
+  const { error, reason } = readRefusal(body)
+  return new RequestError(myFactsErrorMessage(error || reason || message), kind, status, body)
 }
+
+const readRefusal = record({ error: text, reason: text })
 
 export type EntryKind = 'fact' | 'date'
 
@@ -147,7 +156,8 @@ export const mergePeople = (gone: MyFactsPerson, kept: MyFactsPerson) =>
   })
 
 export const remindOf = (id: number) =>
-  once<{ next_at?: string }>(path`/date/${id}/remind`, {
+  once(path`/date/${id}/remind`, {
+    read: record({ next_at: text }),
     json: { offset_value: 1, offset_unit: 'months' },
   })
 
@@ -170,12 +180,12 @@ export const countEntries = ({ relationships, dates, facts }: MyFactsPerson) =>
 
 export const entriesOf = (person: MyFactsPerson) => plural(countEntries(person), 'entry', 'entries')
 
-export function factSourceLabel(source: string, threadId: Entry['source_thread_id']): string {
+export function factSourceLabel(source: string, threadId: DateEntry['source_thread_id']): string {
   if (threadId) return 'Saved from chat'
   return source === 'stated' ? 'Added directly' : spaced(source)
 }
 
-export const spaced = (key: string | null | undefined) => (key ?? '').replaceAll('_', ' ')
+export const spaced = (key: string) => key.replaceAll('_', ' ')
 
 /** A sentence for what the service says in a word. */
 export function myFactsErrorMessage(text: string): string {

@@ -117,7 +117,7 @@ export function usePeople() {
       void action.run('write', () =>
         write(async () => {
           const { next_at: next } = await remindOf(id)
-          alertUser(`Reminder set one month before${next ? ` (next: ${next})` : ''}.`)
+          alertUser(`Reminder set one month before${next && ` (next: ${next})`}.`)
         }),
       ),
   }

@@ -5,6 +5,7 @@ import {
   alertUser,
   Button,
   confirmAction,
+  Hint,
   List,
   OutsideLink,
   Refusal,
@@ -32,16 +33,16 @@ interface AccountRemovalProps {
 
 /** Owners ask for the end of the whole account, everybody else asks their company. */
 export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
-  const isOwner = options.account_owner === true
+  const isOwner = options.account_owner
   const words = isOwner ? OWNER : MEMBER
   const [isOpen, setOpen] = useState(false)
   const { notice, tell } = useNotice(Infinity)
   usePanelAdapter({ view: isOpen ? 'privacy:request' : 'privacy:overview' })
   return (
     <Section family="pf" folds="never" title={words.title}>
-      <p className="qv-profile-note">
+      <Hint>
         {words.text} <OutsideLink href={shellAssetUrl('/delete-account')}>Details</OutsideLink>
-      </p>
+      </Hint>
       {isOpen ? (
         <RemovalForm
           isOwner={isOwner}
@@ -67,7 +68,7 @@ export function AccountRemoval({ options, onSent }: AccountRemovalProps) {
       )}
       {notice}
       <List>
-        {(options.requests ?? []).map((request) => (
+        {options.requests.map((request) => (
           <RequestRow key={request.id} {...request} />
         ))}
       </List>
@@ -109,19 +110,22 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   // Browsers fill it in unasked, so it counts as no edit.
   const [password, setPassword] = useState('')
   const hasEnded = useRef(false)
-  const form = useForm({ reason: '', confirmation: '' }, async ({ reason, confirmation }) => {
-    const answer = await requestRemoval({
-      password,
-      confirmation: isOwner ? confirmation : 'DELETE',
-      reason,
-      scope,
-    })
-    const said = answer.message || 'Your request was sent.'
-    hasEnded.current = hasLostAccess(answer, scope)
-    if (hasEnded.current) return alertUser(said)
-    await onSent(said)
-    onClose()
-  })
+  const form = useForm(
+    { reason: '', confirmation: '' },
+    async ({ reason, confirmation }) => {
+      const answer = await requestRemoval({
+        password,
+        confirmation: isOwner ? confirmation : 'DELETE',
+        reason,
+        scope,
+      })
+      const said = answer.message || 'Your request was sent.'
+      hasEnded.current = hasLostAccess(answer, scope)
+      if (hasEnded.current) alertUser(said)
+      else await onSent(said)
+    },
+    { onSaved: () => hasEnded.current || onClose() },
+  )
   const send = async () => {
     if (!confirmAction(words.question)) return
     // Once nothing typed is left that the page would ask about.
@@ -188,7 +192,7 @@ function RequestRow({ id, scope, status, due_at, review_notes: notes }: PrivacyR
       title={`Request #${id}: ${isCompany ? 'Company account removal' : inWords(scope)} — ${inWords(status)}.`}
       note={
         <>
-          {isPending && `${isCompany ? 'Review by' : 'Due'} ${due_at} (server time).`}
+          {isPending && due_at && `${isCompany ? 'Review by' : 'Due'} ${due_at} (server time).`}
           {notes && <span className="qv-profile-text">{notes}</span>}
         </>
       }

@@ -2,6 +2,7 @@ import { useForm, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
+  Hint,
   Refusal,
   Section,
   TextAreaField,
@@ -25,19 +26,17 @@ export function CompanyRequests() {
           icon="clipboard"
           title={`Company removal requests (${requests.length})`}
         >
-          <p className="qv-profile-note">
+          <Hint>
             Review company records and use User Manager to remove access when appropriate. Then
             record your response here, including any records retained and why. Saving a review does
             not disable access or delete data.
-          </p>
+          </Hint>
           {requests.map((request) => (
             <RequestReview
               key={request.id}
               request={request}
-              onReviewed={(said) => {
-                tell(said)
-                list.change((known) => known.filter(({ id }) => id !== request.id))
-              }}
+              tell={tell}
+              onReviewed={() => list.change((known) => known.filter(({ id }) => id !== request.id))}
             />
           ))}
         </Section>
@@ -48,24 +47,32 @@ export function CompanyRequests() {
 
 interface RequestReviewProps {
   request: CompanyRequest
-  onReviewed: (said: string) => void
+  tell: (said: string) => void
+  onReviewed: () => void
 }
 
 const SHORTEST_RESPONSE = 10
 
-function RequestReview({ request, onReviewed }: RequestReviewProps) {
-  const form = useForm({ notes: '' }, async ({ notes }) => {
-    const { message } = await reviewCompanyRequest(request.id, notes)
-    onReviewed(message || 'Your review was saved.')
-  })
+function RequestReview({ request, tell, onReviewed }: RequestReviewProps) {
+  const form = useForm(
+    { notes: '' },
+    async ({ notes }) => {
+      const { message } = await reviewCompanyRequest(request.id, notes)
+      tell(message || 'Your review was saved.')
+    },
+    { onSaved: onReviewed },
+  )
   return (
     <form className="qv-profile-part" onSubmit={form.submit}>
       <h4 className="qv-profile-heading">
-        Request #{request.id} · {request.email} · User #{request.user_id}
+        {[`Request #${request.id}`, request.email, request.user_id && `User #${request.user_id}`]
+          .filter(Boolean)
+          .join(' · ')}
       </h4>
-      <p className="qv-profile-note">
-        Requested {request.created_at}. Review by {request.due_at} (server time).
-      </p>
+      <Hint>
+        {request.created_at && `Requested ${request.created_at}. `}
+        {request.due_at && `Review by ${request.due_at} (server time).`}
+      </Hint>
       {request.details && <p className="qv-profile-text">{request.details}</p>}
       <TextAreaField
         label="Response to the requester"

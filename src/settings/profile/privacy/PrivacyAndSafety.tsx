@@ -1,6 +1,7 @@
 import { useAction, useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
+  Hint,
   List,
   ListStates,
   OutsideLink,
@@ -69,7 +70,7 @@ function BlockedTeammates() {
   const blocks = useLoad(['safety blocks'], loadBlocks)
   const action = useAction()
   const { notice, tell } = useNotice(Infinity)
-  const blockedIds = (blocks.data?.blocked_ids ?? []).map(Number)
+  const blockedIds = blocks.data?.blocked_ids ?? []
   const change = (id: number, blocked: boolean) =>
     action.run('block', async () => {
       tell(null)
@@ -88,27 +89,27 @@ function BlockedTeammates() {
     })
   return (
     <>
-      <p className="qv-profile-note">
+      <Hint>
         Block direct messages, response shares and direct conversation invitations. Existing
         messages remain reportable. Shared project membership and company access are unchanged.
-      </p>
+      </Hint>
       {notice}
       <ListStates
         load={blocks}
         action={action}
-        count={blocks.data?.people?.length ?? 0}
+        count={blocks.data?.people.length ?? 0}
         empty={{ icon: 'person', title: 'There is nobody else in your team yet.' }}
       >
         <List>
-          {blocks.data?.people?.map(({ id, name }) => {
-            const isBlocked = blockedIds.includes(Number(id))
+          {blocks.data?.people.map(({ id, name }) => {
+            const isBlocked = blockedIds.includes(id)
             return (
               <Row key={id} title={name} note={isBlocked && 'Blocked'}>
                 <Button
                   size="small"
                   disabled={action.busy}
                   aria-label={`${isBlocked ? 'Unblock' : 'Block'} ${name}`}
-                  onClick={() => void change(Number(id), !isBlocked)}
+                  onClick={() => void change(id, !isBlocked)}
                 >
                   {isBlocked ? 'Unblock' : 'Block'}
                 </Button>

@@ -1,40 +1,44 @@
 import { createClient, type CallOptions } from '../../../lib/http.ts'
+import { flag, id, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { nativeBridge } from '../../../lib/session.ts'
 import { path } from '../../../lib/urls.ts'
 
-export interface PrivacyOptions {
-  /** The user owns the whole account; otherwise a company manages it. */
-  account_owner?: boolean
-  teams?: boolean
-  can_manage_company_requests?: boolean
-  /** The user's own. */
-  requests?: readonly PrivacyRequest[]
-}
-
-export interface PrivacyRequest {
-  id: number
+/** In the user's own words or the service's, as are its times. */
+const readPrivacyRequest = record({
+  id,
   /** "company_removal" or another word. */
-  scope: string
-  status: string
-  /** In the service's own words. */
-  due_at: string
-  review_notes?: string | null
-}
+  scope: text,
+  status: text,
+  due_at: text,
+  review_notes: text,
+})
 
-export interface CompanyRequest {
-  id: number
-  email: string
-  user_id: number
-  created_at: string
-  due_at: string
-  details?: string | null
-}
+export type PrivacyRequest = Read<typeof readPrivacyRequest>
 
-export interface SafetyBlocks {
-  people?: readonly { id: number | string; name: string }[]
-  blocked_ids?: readonly (number | string)[]
-}
+const readOptions = record({
+  /** The user owns the whole account; otherwise a company manages it. */
+  account_owner: flag,
+  teams: flag,
+  can_manage_company_requests: flag,
+  /** The user's own. */
+  requests: list(readPrivacyRequest),
+})
+
+export type PrivacyOptions = Read<typeof readOptions>
+
+const readCompanyRequest = record({
+  id,
+  email: text,
+  user_id: text,
+  created_at: text,
+  due_at: text,
+  details: text,
+})
+
+export type CompanyRequest = Read<typeof readCompanyRequest>
+
+const readBlocks = record({ people: list(record({ id, name: text })), blocked_ids: list(id) })
 
 const request = createClient({
   errors: ['allFields', 'message', 'error'],
@@ -44,17 +48,18 @@ const request = createClient({
 type Signal = CallOptions['signal']
 
 export const loadPrivacyOptions = (signal: Signal) =>
-  request<PrivacyOptions>('/api/privacy/options', { signal })
+  request('/api/privacy/options', { signal, read: readOptions })
 
 export const loadBlocks = (signal: Signal) =>
-  request<SafetyBlocks>('/api/safety/blocks', { signal })
+  request('/api/safety/blocks', { signal, read: readBlocks })
 
-export const loadCompanyRequests = async (signal: Signal) =>
-  (
-    await request<{ requests?: readonly CompanyRequest[] }>('/api/privacy/company-requests', {
-      signal,
-    })
-  ).requests ?? []
+export async function loadCompanyRequests(signal: Signal) {
+  const { requests } = await request('/api/privacy/company-requests', {
+    signal,
+    read: record({ requests: list(readCompanyRequest) }),
+  })
+  return requests
+}
 
 export const block = (userId: number, blocked: boolean) =>
   request('/api/safety/blocks', { method: 'POST', json: { user_id: userId, blocked } })
@@ -63,7 +68,10 @@ const once = createOnce(request)
 
 /** It sends a mail, so a repetition has to be known as one. */
 export const reviewCompanyRequest = (id: number, notes: string) =>
-  once<{ message?: string }>(path`/api/privacy/company-requests/${id}/review`, { json: { notes } })
+  once(path`/api/privacy/company-requests/${id}/review`, {
+    json: { notes },
+    read: record({ message: text }),
+  })
 
 export interface Removal {
   password: string
@@ -72,17 +80,17 @@ export interface Removal {
   scope: 'account' | 'user'
 }
 
-export interface RemovalAnswer {
-  message?: string
-  access_disabled?: boolean
-}
+const readRemoval = record({ message: text, access_disabled: maybe(flag) })
+
+type RemovalAnswer = Read<typeof readRemoval>
 
 /** In the phone app the shell asks, and forgets its session when the access has ended. */
-export const requestRemoval = (removal: Removal): Promise<RemovalAnswer> => {
+export async function requestRemoval(removal: Removal): Promise<RemovalAnswer> {
   const { password, reason, scope } = removal
   const bridge = nativeBridge()
-  if (bridge) return bridge.deleteAccount(password, reason, scope)
+  if (bridge) return readRemoval(await bridge.deleteAccount(password, reason, scope))
   return once('/api/privacy/account', {
+    read: readRemoval,
     method: 'DELETE',
     goneIsDone: false,
     json: removal,

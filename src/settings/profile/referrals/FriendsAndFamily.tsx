@@ -4,6 +4,7 @@ import {
   Button,
   EmptyState,
   FieldGrid,
+  Hint,
   Notice,
   RecordStates,
   Section,
@@ -12,16 +13,19 @@ import {
   TextField,
 } from '../../../kit/ui/index.ts'
 import { createClient, saying } from '../../../lib/http.ts'
+import { flag, number, type Read, record, text } from '../../../lib/read.ts'
 
-interface ReferralSummary {
+const readSummary = record({
   /** The programme is paused for now. */
-  unavailable?: boolean
-  code?: string
-  invite_url?: string
-  max_credit_cents?: number
-  pending_referrals?: number
-  credited_referrals?: number
-}
+  unavailable: flag,
+  code: text,
+  invite_url: text,
+  max_credit_cents: number,
+  pending_referrals: number,
+  credited_referrals: number,
+})
+
+type ReferralSummary = Read<typeof readSummary>
 
 const request = createClient({
   errors: ['error'],
@@ -31,7 +35,7 @@ const request = createClient({
 /** The user's code for friends, and what came of it. */
 export function FriendsAndFamily() {
   const summary = useLoad(['referrals'], (signal) =>
-    request<ReferralSummary>('/api/referrals/me', { signal }),
+    request('/api/referrals/me', { signal, read: readSummary }),
   )
   return (
     <RecordStates load={summary} shape="rows">
@@ -51,7 +55,7 @@ export function FriendsAndFamily() {
 }
 
 function Referrals(props: ReferralSummary) {
-  const { code = '', invite_url: link = '', max_credit_cents: cents = 0 } = props
+  const { code, invite_url: link, max_credit_cents: cents } = props
   const { said, copy } = useCopy(2500)
   const [canCopy, setCanCopy] = useState(true)
   const copyLink = async () => {
@@ -62,12 +66,12 @@ function Referrals(props: ReferralSummary) {
       <p>
         <strong>Give a month, get up to a month.</strong>
       </p>
-      <p className="qv-profile-note">
+      <Hint>
         Your friend gets one user or seat month on the plan they choose. After their first
         successful paid invoice, your account earns a credit of up to ${Math.round(cents / 100)}:
         the lower of the two accounts’ monthly user or seat values. A team reward covers one seat,
         not a whole company subscription.
-      </p>
+      </Hint>
       {!canCopy && (
         <Notice tone="error">
           Your browser could not copy the link. Select it below and copy it manually.
@@ -95,14 +99,14 @@ function Referrals(props: ReferralSummary) {
         </Button>
       </div>
       <Stats>
-        <Stat label="Pending" value={props.pending_referrals ?? 0} />
-        <Stat label="Credits earned" value={props.credited_referrals ?? 0} />
+        <Stat label="Pending" value={props.pending_referrals} />
+        <Stat label="Credits earned" value={props.credited_referrals} />
       </Stats>
-      <p className="qv-profile-note">
+      <Hint>
         Codes are for new accounts of the paid plans. They cannot be used for self-referrals, and
         your account has to be active when the credit is earned. Annual signups still count one
         monthly user or seat value.
-      </p>
+      </Hint>
     </Section>
   )
 }
