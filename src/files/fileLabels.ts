@@ -1,9 +1,12 @@
 import type { IconName } from '../kit/icons/index.ts'
-import { formatDate, parseServiceTime } from '../lib/time.ts'
+import { formatDay, parseServiceTime } from '../lib/time.ts'
 import type { FileRecord } from './fileRecord.ts'
 
+type FileWords = Pick<FileRecord, 'id' | 'name' | 'mime' | 'created_at'> & { title?: string }
+
 /** What a file is called wherever it is listed. */
-export function fileDisplayTitle({ id, title, name, mime, created_at }: FileRecord): string {
+export function fileDisplayTitle(file: FileWords): string {
+  const { id, title, name, mime, created_at } = file
   if (title) return title
   const isUnnamedVideo = mime.startsWith('video/') && name.toLowerCase() === 'final.mp4'
   return isUnnamedVideo ? `Video · ${formatRelativeDay(created_at)} · #${id}` : name
@@ -18,11 +21,7 @@ export function formatRelativeDay(time: string, now = new Date()): string {
   if (days === 1) return 'Yesterday'
   if (days < 7) return `${days}d ago`
   const isThisYear = date.getFullYear() === now.getFullYear()
-  return formatDate(date, {
-    month: 'short',
-    day: 'numeric',
-    ...(!isThisYear && { year: 'numeric' }),
-  })
+  return formatDay(date, { year: !isThisYear })
 }
 
 const ICONS: readonly [mime: RegExp, icon: IconName][] = [

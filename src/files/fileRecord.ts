@@ -1,41 +1,48 @@
+import { flag, id, list, maybe, number, type Read, record, text } from '../lib/read.ts'
+import { serviceAddress } from '../lib/urls.ts'
+
+const readRelatedFile = record({ id, name: text, title: text, mime: text })
+
+export type RelatedFile = Read<typeof readRelatedFile>
+
+const readDocumentState = record({
+  pending: flag,
+  failed: flag,
+  whole_document_ready: flag,
+  targeted_read_ready: flag,
+  reindex_allowed: flag,
+  message: text,
+})
+
+export type FileDocumentState = Read<typeof readDocumentState>
+
 /** A stored file, as the service lists it. */
-export interface FileRecord {
-  id: number
+export const readFile = record({
+  id,
   /** What it was called when it was stored. */
-  name: string
+  name: text,
   /** What the user calls it. */
-  title?: string | null
-  description?: string | null
-  mime: string
-  size: number
-  created_at: string
-  archived?: boolean
+  title: text,
+  description: text,
+  mime: text,
+  size: number,
+  created_at: text,
+  archived: flag,
   /** Some states make it unavailable, such as "quarantined". */
-  status?: string | null
+  status: text,
   /** Where the image of an image file lies. */
-  preview_url?: string
+  preview_url: serviceAddress,
   /** How far the service has read it; null for files that aren't documents. */
-  document?: FileDocumentState | null
-  review_id?: number | null
-  review_status?: string | null
-  review_risk?: string | null
-  review_findings?: number | null
+  document: maybe(readDocumentState),
+  review_id: maybe(id),
+  review_status: text,
+  review_risk: text,
+  review_findings: maybe(number),
   /** Shared by files that were made in one go. */
-  generation_group_key?: string | null
+  generation_group_key: text,
   /** The uploads that an output was made from, and the outputs made from an upload. */
-  related_uploads?: readonly RelatedFile[]
-  related_outputs?: readonly RelatedFile[]
-}
+  related_uploads: list(readRelatedFile),
+  related_outputs: list(readRelatedFile),
+})
 
-export type RelatedFile = Pick<FileRecord, 'id' | 'name' | 'title' | 'mime'>
-
-export interface FileDocumentState {
-  pending?: boolean
-  failed?: boolean
-  ready?: boolean
-  whole_document_ready?: boolean
-  targeted_read_ready?: boolean
-  reindex_allowed?: boolean
-  message?: string
-  state?: string
-}
+export type FileRecord = Read<typeof readFile>

@@ -1,5 +1,4 @@
 import { fileNameExtension } from '../../../src/files/upload/extensions.ts'
-import type { UploadPolicy } from '../../../src/files/upload/uploadPolicy.ts'
 import { refuse, type World } from '../../world/world.ts'
 import files, { documentOf, type StoredFile } from './files.ts'
 
@@ -79,7 +78,7 @@ const EXTENSIONS =
     ' ',
   )
 
-const UPLOAD_POLICY: UploadPolicy = {
+const UPLOAD_POLICY = {
   limits: {
     max_files: 10,
     max_each_bytes: 25 * MB,
@@ -111,7 +110,7 @@ const UPLOAD_POLICY: UploadPolicy = {
 }
 
 /** An export holds years of conversations. */
-const CHAT_IMPORT_POLICY: UploadPolicy = {
+const CHAT_IMPORT_POLICY = {
   limits: { max_files: 1, max_each_bytes: 500 * MB, max_total_bytes: 500 * MB },
   formats: { extensions: ['json', 'zip'], accept: '.json,.zip' },
   messages: {

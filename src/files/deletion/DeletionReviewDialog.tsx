@@ -141,13 +141,13 @@ function Results({
 
 interface EntriesProps {
   entries: readonly DeletionReviewEntry[]
-  reasons: (entry: DeletionReviewEntry) => readonly string[] | undefined
+  reasons: (entry: DeletionReviewEntry) => readonly string[]
 }
 
 const Entries = ({ entries, reasons }: EntriesProps) => (
   <ul className="qv-deletion-entries">
     {entries.map((entry) => (
-      <Entry key={entry.id} name={entry.name} reasons={reasons(entry) ?? []} />
+      <Entry key={entry.id} name={entry.name} reasons={reasons(entry)} />
     ))}
   </ul>
 )

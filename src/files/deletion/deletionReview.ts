@@ -1,20 +1,23 @@
 import { createClient, errorText, RequestError } from '../../lib/http.ts'
+import { flag, id, isFields, list, number, type Read, record, text } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
 /** One of the chosen files, as the service judges its deletion. */
-export interface DeletionReviewEntry {
-  id: number
-  name: string
-  size: number
-  /** False: it is in use and stays. */
-  can_delete: boolean
+const readEntry = record({
+  id,
+  name: text,
+  size: number,
+  /** Otherwise it is in use and stays. */
+  can_delete: flag,
   /** What would lose access to it. */
-  warnings?: readonly string[]
+  warnings: list(text),
   /** Why it stays. */
-  blocked?: readonly string[]
-  /** Proves to the service that this review was made. */
-  confirmation: unknown
-}
+  blocked: list(text),
+  /** Proves to the service that this review was made: it goes back as it came. */
+  confirmation: (value: unknown) => value ?? null,
+})
+
+export type DeletionReviewEntry = Read<typeof readEntry>
 
 export interface DeletionReview {
   deletable: readonly DeletionReviewEntry[]
@@ -31,15 +34,17 @@ export async function reviewDeletion(
   ids: readonly number[],
   signal: AbortSignal,
 ): Promise<DeletionReview> {
-  const answer = await request<{ files?: DeletionReviewEntry[]; unavailable_count?: number }>(
-    '/api/files/deletion-review',
-    { method: 'POST', json: { ids }, signal, unreachable: UNCHECKED },
-  )
-  const files = answer.files ?? []
+  const { files, unavailable_count: unavailable } = await request('/api/files/deletion-review', {
+    method: 'POST',
+    json: { ids },
+    signal,
+    read: record({ files: list(readEntry), unavailable_count: number }),
+    unreachable: UNCHECKED,
+  })
   return {
-    deletable: files.filter(({ can_delete }) => can_delete === true),
-    kept: files.filter(({ can_delete }) => can_delete !== true),
-    unavailable: Number(answer.unavailable_count) || 0,
+    deletable: files.filter((entry) => entry.can_delete),
+    kept: files.filter((entry) => !entry.can_delete),
+    unavailable,
   }
 }
 
@@ -69,14 +74,13 @@ async function askToDelete({ id, confirmation }: DeletionReviewEntry) {
       json: { confirmation },
       read: 'response',
     })
-    return { ok: true, body: fieldsOf(await response.json()) }
+    return { ok: true, body: fieldsIn(await response.json()) }
   } catch (failure) {
     if (!(failure instanceof RequestError)) return { ok: false, body: null }
     return failure.status === 404
       ? { ok: true, body: { success: true } }
-      : { ok: false, body: fieldsOf(failure.body) }
+      : { ok: false, body: fieldsIn(failure.body) }
   }
 }
 
-const fieldsOf = (body: unknown) =>
-  typeof body === 'object' && body !== null ? (body as Record<string, unknown>) : null
+const fieldsIn = (body: unknown) => (isFields(body) ? body : null)

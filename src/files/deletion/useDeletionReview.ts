@@ -24,7 +24,7 @@ export function useDeletionReview(
 
   const isChecked = check.data !== undefined && !check.refreshing && !check.error
   const review = isChecked ? check.data : null
-  const needsConsent = review?.deletable.some(({ warnings = [] }) => warnings.length > 0) ?? false
+  const needsConsent = review?.deletable.some(({ warnings }) => warnings.length > 0) ?? false
   const mayDelete = Boolean(review?.deletable.length) && (hasConsent || !needsConsent)
 
   const deleteAll = () =>

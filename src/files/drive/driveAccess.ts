@@ -1,5 +1,6 @@
 import { alertUser } from '../../kit/ui/layers/ask.ts'
 import { createClient } from '../../lib/http.ts'
+import { flag, number, record } from '../../lib/read.ts'
 import { session } from '../../lib/session.ts'
 import { requestDriveToken, showDrivePicker, type DriveDocument } from './provider.ts'
 
@@ -13,7 +14,7 @@ export async function refreshDriveAccess(): Promise<void> {
   if (!accounts || !driveConfig) return console.error('[QV_DRIVE] GIS not ready or config missing')
   try {
     const { success } = await keepToken(await requestDriveToken(accounts, driveConfig))
-    if (success !== true) return
+    if (!success) return
     console.info('[QV_DRIVE] Access refreshed')
     alertUser('✅ Drive access refreshed! You can now repeat your request.')
   } catch (failure) {
@@ -40,7 +41,11 @@ export async function openDrivePicker(): Promise<void> {
 }
 
 const keepToken = (token: string) =>
-  request('/refresh-gis-token', { method: 'POST', json: { gis_token: token } })
+  request('/refresh-gis-token', {
+    method: 'POST',
+    json: { gis_token: token },
+    read: record({ success: flag }),
+  })
 
 async function register(documents: DriveDocument[], token: string): Promise<void> {
   const files = documents.map(({ id, name, mimeType, iconUrl, url, parentId }) => ({
@@ -52,10 +57,11 @@ async function register(documents: DriveDocument[], token: string): Promise<void
     parentId: parentId ?? '',
   }))
   const { success, registered } = await request('/register-files', {
+    read: record({ success: flag, registered: number }),
     method: 'POST',
     json: { files, gis_token: token },
   })
-  if (success !== true) return
+  if (!success) return
   console.info('[QV_DRIVE] Registered', registered, 'files from chat')
-  alertUser(`✅ ${Number(registered)} file(s) added. Ask me to read them now.`)
+  alertUser(`✅ ${registered} file(s) added. Ask me to read them now.`)
 }

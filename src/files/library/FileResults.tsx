@@ -1,5 +1,5 @@
 import { Fragment, useEffect, useRef } from 'react'
-import { List, Notice, Skeleton, useIsPhone } from '../../kit/ui/index.ts'
+import { Hint, List, Notice, Skeleton, useIsPhone } from '../../kit/ui/index.ts'
 import { FileChoice } from '../rows/FileChoice.tsx'
 import { FileRow } from '../rows/FileRow.tsx'
 import { PhoneFileCard } from '../rows/PhoneFileCard.tsx'
@@ -26,9 +26,7 @@ export function FileResults({ library }: { library: Library }) {
         </Notice>
       )}
       {query.libraryView === 'archived' && (
-        <p className="qv-files-hint">
-          Archived files still use storage and remain available in Creatives history.
-        </p>
+        <Hint>Archived files still use storage and remain available in Creatives history.</Hint>
       )}
       <div ref={top} className="qv-files-results" aria-busy={list.isLoading}>
         {desk.problem ? <FileProblem list={list} desk={desk} /> : <Files library={library} />}

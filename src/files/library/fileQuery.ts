@@ -1,5 +1,6 @@
 import { createClient, type ErrorText } from '../../lib/http.ts'
-import type { FileRecord } from '../fileRecord.ts'
+import { flag, list, number, record } from '../../lib/read.ts'
+import { readFile, type FileRecord } from '../fileRecord.ts'
 
 /** Which files the user wants to see. Another question is another request. */
 export interface FileQuery {
@@ -48,6 +49,14 @@ export const NO_FILES: FileListPage = {
 
 const request = createClient({ fallback: (status) => `HTTP ${status}` })
 
+const readPage = record({
+  files: list(readFile),
+  pages: number,
+  archive_available: flag,
+  storage: record({ file_count: number, total_bytes: number }),
+  origin_counts: record({ uploads: number, outputs: number }),
+})
+
 /** What the query leaves out is the service's to choose. */
 export async function loadFiles(
   query: Partial<FileQuery>,
@@ -57,6 +66,7 @@ export async function loadFiles(
   const answer = await request('/api/files', {
     signal,
     errors,
+    read: readPage,
     query: {
       sort: query.sort,
       page: query.page,
@@ -67,13 +77,12 @@ export async function loadFiles(
       focus_file_id: query.focusFileId,
     },
   })
-  const { files, pages, archive_available, storage, origin_counts } = answer
   return {
-    files: Array.isArray(files) ? files : NO_FILES.files,
-    pages: Math.max(1, Number(pages) || 1),
-    archiveAvailable: archive_available === true,
-    storage: { ...NO_FILES.storage, ...(storage as object) },
-    originCounts: { ...NO_FILES.originCounts, ...(origin_counts as object) },
+    files: answer.files,
+    pages: Math.max(1, answer.pages),
+    archiveAvailable: answer.archive_available,
+    storage: answer.storage,
+    originCounts: answer.origin_counts,
   }
 }
 

@@ -32,8 +32,7 @@ type Content = { text: string; pdf: Blob }
 export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kind: Kind) {
   const words = KINDS[kind]
   const { policy, loading, error } = useUploadPolicy()
-  const preview = policy?.preview ?? {}
-  const limit = preview[`max_${kind}_bytes`] ?? Infinity
+  const limit = policy?.preview[`max_${kind}_bytes`] ?? Infinity
   const isKnownTooLarge = file.size > limit
   const content = useLoad(
     ['file-content', kind, file.id, limit],
@@ -50,7 +49,7 @@ export function useFileContent<Kind extends keyof Content>(file: ViewedFile, kin
     if (!policy) return loading ? null : error || words.noPolicy
     if (isKnownTooLarge || content.data === null) {
       const size = isKnownTooLarge ? formatBytes(file.size) : 'too large'
-      const label = preview[`max_${kind}_label`] ?? formatBytes(limit)
+      const label = policy.preview[`max_${kind}_label`] || formatBytes(limit)
       return `This ${words.name} is ${size} — the ${words.limit} is ${label}. ${words.instead}`
     }
     const failed = content.data === undefined && content.error

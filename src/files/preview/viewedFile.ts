@@ -2,7 +2,9 @@ import { path } from '../../lib/urls.ts'
 import type { FileRecord } from '../fileRecord.ts'
 
 /** As much of a stored file as it takes to show it. */
-export type ViewedFile = Pick<FileRecord, 'id' | 'name' | 'mime' | 'size' | 'title'>
+export interface ViewedFile extends Pick<FileRecord, 'id' | 'name' | 'mime' | 'size'> {
+  title?: string | null | undefined
+}
 
 export const titleOf = ({ title, name }: ViewedFile): string => title || name
 

@@ -16,7 +16,7 @@ interface FileChoiceProps {
 /** A file among those of which the user chooses one. */
 export function FileChoice({ file, onSelect, onPreview }: FileChoiceProps) {
   const title = fileDisplayTitle(file)
-  const isUnavailable = UNAVAILABLE.test(file.status ?? '')
+  const isUnavailable = UNAVAILABLE.test(file.status)
   const extension = fileNameExtension(file.name) || file.name
   return (
     <Row

@@ -2,7 +2,7 @@ import { File } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { UiIcon } from '../../kit/icons/index.ts'
 import { AuthImage, useMedia, useSeen } from '../../kit/ui/index.ts'
-import { path, serviceAddress } from '../../lib/urls.ts'
+import { path } from '../../lib/urls.ts'
 import { fileDisplayTitle } from '../fileLabels.ts'
 import type { FileRecord } from '../fileRecord.ts'
 import { fileNameExtension } from '../upload/extensions.ts'
@@ -42,7 +42,7 @@ function Picture({ file, title }: { file: FileRecord; title: string }) {
   return (
     <AuthImage
       fileId={id}
-      src={serviceAddress(preview_url) || path`/api/files/${id}/preview`}
+      src={preview_url || path`/api/files/${id}/preview`}
       loading="lazy"
       alt=""
       onError={() => setBroken(true)}

@@ -11,7 +11,7 @@ import type { FileList } from '../library/useFileList.ts'
 export function RelatedFiles({ file, list }: { file: FileRecord; list: FileList }) {
   const [isOpen, setOpen] = useState(false)
   const isUpload = list.query.origin === 'uploads'
-  const related = (isUpload ? file.related_outputs : file.related_uploads) ?? []
+  const related = isUpload ? file.related_outputs : file.related_uploads
   if (related.length === 0) return null
   const origin = isUpload ? 'outputs' : 'uploads'
   return (

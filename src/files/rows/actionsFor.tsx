@@ -81,15 +81,15 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
       label: `Reindex ${title}`,
       does: { select: () => void desk.reindex(file) },
       busy: isReindexing,
-      disabled: document.pending === true,
+      disabled: document.pending,
     },
-    typeof review_id === 'number' &&
+    review_id !== null &&
       onOpenReview && {
         icon: 'shield',
         title: reviewTitle(file),
         label: reviewTitle(file),
         does: { select: () => onOpenReview(review_id) },
-        risk: file.review_risk ?? null,
+        risk: file.review_risk,
       },
     {
       icon: 'download',
@@ -138,7 +138,7 @@ export function actionsFor(file: FileRecord, desk: FileDesk, props: MyFilesProps
 function reviewTitle({ review_status, review_findings, review_risk }: FileRecord): string {
   if (review_status === 'in_progress') return 'Review in progress — click to open'
   const parts = [
-    typeof review_findings === 'number' && plural(review_findings, 'finding'),
+    review_findings !== null && plural(review_findings, 'finding'),
     review_risk && `${review_risk} risk`,
   ].filter(Boolean)
   return parts.length > 0 ? `Open document review (${parts.join(', ')})` : 'Open document review'

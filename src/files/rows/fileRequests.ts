@@ -1,4 +1,5 @@
 import { createClient } from '../../lib/http.ts'
+import { flag, record, text as readText } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 
 const request = createClient({
@@ -18,24 +19,25 @@ export type FileText = 'title' | 'description'
 
 /** Answers the text as the service keeps it. */
 export async function saveFileText(id: number, field: FileText, text: string): Promise<string> {
-  const answer = await change(path`/api/files/${id}/${field}`, {
+  const saved = await change(path`/api/files/${id}/${field}`, {
+    read: record({ title: readText, description: readText }),
     method: 'PUT',
     json: { [field]: text.trim() },
     fallback: `Failed to update ${field}`,
     unreachable: `Failed to update ${field}`,
   })
-  const saved = answer[field]
-  return typeof saved === 'string' ? saved : ''
+  return saved[field]
 }
 
 /** Answers whether it is archived now. */
 export async function archiveFile(id: number, archived: boolean): Promise<boolean> {
   const answer = await change(path`/api/files/${id}/archive`, {
+    read: record({ archived: flag }),
     method: 'PUT',
     json: { archived },
     fallback: 'Could not update the archive.',
   })
-  return answer['archived'] === true
+  return answer.archived
 }
 
 /** Lets the service read a document anew. */

@@ -96,8 +96,6 @@ const ARCHIVED =
   'Archived. Still available in Creatives and existing links; storage use is unchanged.'
 
 const REINDEXING = {
-  state: 'processing',
   pending: true,
-  ready: false,
   message: 'Quorvin is rebuilding the searchable document index.',
 }

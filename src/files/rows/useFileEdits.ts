@@ -57,7 +57,7 @@ export function useFileEdits(onSaved: (edit: FileEdit, text: string) => void) {
     of: (file: FileRecord, field: FileText) =>
       edits.find((edit) => edit.fileId === file.id && edit.field === field),
     start(file: FileRecord, field: FileText) {
-      const draft = file[field] ?? ''
+      const draft = file[field]
       const edit = { key: ++lastKey, fileId: file.id, field, draft, sent: draft }
       setEdits((open) => [
         ...open.filter((other) => other.fileId !== file.id || other.field !== field),

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { uploadChatFiles } from './uploadChatFiles.ts'
-import { getUploadPolicy, uploadAcceptAttribute, type UploadPolicy } from './uploadPolicy.ts'
+import { getUploadPolicy, readUploadPolicy, uploadAcceptAttribute } from './uploadPolicy.ts'
 import { checkForFiles, uploadToFiles } from './uploadToFiles.ts'
 import { validateUploadFiles } from './validateUploadFiles.ts'
 
@@ -24,11 +24,11 @@ afterEach(() => {
 
 const MB = 1024 ** 2
 const LIMITS = { max_files: 5, max_each_bytes: 20 * MB, max_total_bytes: 60 * MB }
-const POLICY: UploadPolicy = {
+const POLICY = readUploadPolicy({
   limits: { ...LIMITS, max_each_bytes_by_extension: { mp4: 50 * MB, wav: 10 * MB } },
   formats: { extensions: ['pdf', 'wav', 'mp3', 'mp4'] },
   messages: { aggregate_size_exceeded: 'no room.' },
-}
+})
 
 test('a policy is asked for once, and again after an answer that is no policy', async () => {
   const address = '/api/files/upload-policy?surface=chat_import'

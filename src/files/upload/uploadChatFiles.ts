@@ -1,18 +1,22 @@
 import { createClient } from '../../lib/http.ts'
+import { fieldsOf, list, number, type Read, record, text } from '../../lib/read.ts'
 import { csrfToken } from '../../lib/session.ts'
 import type { UploadSurface } from './uploadPolicy.ts'
 import { waitForFileProcessing } from './waitForFileProcessing.ts'
 
 /** A file that the service has stored; it may still be reading it. */
-export interface UploadedFile {
-  id: number
+const readUploaded = record({
+  /** 0 where the service didn't say it. */
+  id: number,
   /** "pending" while the service still works on it. */
-  status?: string
-  status_url?: string
-  name?: string
-  title?: string
-  original_name?: string
-}
+  status: text,
+  status_url: text,
+  name: text,
+  title: text,
+  original_name: text,
+})
+
+export type UploadedFile = Read<typeof readUploaded>
 
 interface UploadTarget {
   surface: UploadSurface
@@ -37,18 +41,12 @@ export async function uploadChatFiles(
   form.append('surface', surface)
   if (threadId && threadId > 0) form.append('thread_id', String(threadId))
   for (const file of files) form.append('files[]', file)
-  const answer = await request<unknown>('/chat/upload', {
-    method: 'POST',
-    form,
-    signal,
-  })
-  const uploaded = listIn(answer)
+  const uploaded = await request('/chat/upload', { method: 'POST', form, signal, read: filesIn })
   await waitForFileProcessing(uploaded, { signal })
   return uploaded
 }
 
-function listIn(answer: unknown): UploadedFile[] {
-  const { files, saved } = (answer ?? {}) as { files?: unknown; saved?: unknown }
-  const list = [answer, files, saved].find((value) => Array.isArray(value)) ?? []
-  return list as UploadedFile[]
+function filesIn(answer: unknown): UploadedFile[] {
+  const { files, saved } = fieldsOf(answer)
+  return list(readUploaded)([answer, files, saved].find((value) => Array.isArray(value)))
 }

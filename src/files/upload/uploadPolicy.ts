@@ -1,4 +1,5 @@
 import { createClient } from '../../lib/http.ts'
+import { byName, flag, list, maybe, number, type Read, record, text } from '../../lib/read.ts'
 import { normalizeExtensionList } from './extensions.ts'
 
 /** Where in the app files are chosen; the service has rules of its own for each place. */
@@ -11,43 +12,45 @@ export type UploadSurface =
   | 'document_comparison'
   | 'chat_import'
 
-export interface UploadPolicy {
-  limits: {
-    max_files: number
-    max_each_bytes: number
-    max_total_bytes: number
+export const readUploadPolicy = record({
+  limits: record({
+    max_files: number,
+    max_each_bytes: number,
+    max_total_bytes: number,
     /** Larger allowances for files of some extensions. */
-    max_each_bytes_by_extension?: Record<string, number>
-  }
-  formats: {
+    max_each_bytes_by_extension: byName(number),
+  }),
+  formats: record({
     /** In lower case, without the dot. */
-    extensions: readonly string[]
+    extensions: list(text),
     /** Ready-made for a file field. */
-    accept?: string
-  }
-  messages?: {
-    too_many_files?: string
-    unsupported_extension?: string
-    file_size_exceeded?: string
-    aggregate_size_exceeded?: string
-  }
-  labels?: { summary?: string }
+    accept: text,
+  }),
+  messages: record({
+    too_many_files: text,
+    unsupported_extension: text,
+    file_size_exceeded: text,
+    aggregate_size_exceeded: text,
+  }),
+  labels: record({ summary: text }),
   /** The largest files that are shown in place. */
-  preview?: {
-    max_text_bytes?: number
-    max_text_label?: string
-    max_pdf_bytes?: number
-    max_pdf_label?: string
-  }
-  lifecycle?: {
+  preview: record({
+    max_text_bytes: maybe(number),
+    max_text_label: text,
+    max_pdf_bytes: maybe(number),
+    max_pdf_label: text,
+  }),
+  lifecycle: record({
     /** Files are uploaded while the user is still writing. */
-    upload_on_select?: boolean
+    upload_on_select: flag,
     /** A stored file can be bound to the request that uses it. */
-    file_binding_supported?: boolean
+    file_binding_supported: flag,
     /** Documents are processed after the answer to their upload. */
-    async_ingestion_enabled?: boolean
-  }
-}
+    async_ingestion_enabled: flag,
+  }),
+})
+
+export type UploadPolicy = Read<typeof readUploadPolicy>
 
 const request = createClient({
   errors: [],
@@ -70,27 +73,27 @@ export const knownUploadPolicy = (surface: UploadSurface = 'chat_send'): UploadP
   known.get(surface) ?? null
 
 async function load(surface: UploadSurface): Promise<UploadPolicy> {
-  const policy = await request<Partial<UploadPolicy>>('/api/files/upload-policy', {
+  const policy = await request('/api/files/upload-policy', {
     query: { surface },
+    read: readUploadPolicy,
   })
-  const { max_files, max_each_bytes, max_total_bytes } = policy.limits ?? {}
+  const { max_files, max_each_bytes, max_total_bytes } = policy.limits
   if (!max_files || !max_each_bytes || !max_total_bytes)
     throw new Error('Upload policy response is incomplete.')
-  const complete = { ...policy, formats: { extensions: [], ...policy.formats } } as UploadPolicy
-  known.set(surface, complete)
-  return complete
+  known.set(surface, policy)
+  return policy
 }
 
 /** Whether files are stored first, and the request that uses them names only their ids. */
 export const storesFilesFirst = ({ lifecycle }: UploadPolicy): boolean =>
-  lifecycle?.file_binding_supported === true && lifecycle.async_ingestion_enabled === true
+  lifecycle.file_binding_supported && lifecycle.async_ingestion_enabled
 
 /** For the `accept` of a file field; `only` narrows what the policy allows. */
 export function uploadAcceptAttribute(
   policy: UploadPolicy | null,
   only: readonly string[] = [],
 ): string | undefined {
-  if (only.length === 0) return policy?.formats.accept
+  if (only.length === 0) return policy?.formats.accept || undefined
   const wanted = normalizeExtensionList(only)
   const allowed = policy
     ? policy.formats.extensions.filter((each) => wanted.has(each))
@@ -99,4 +102,4 @@ export function uploadAcceptAttribute(
 }
 
 export const uploadPolicySummary = (policy: UploadPolicy | null): string =>
-  policy?.labels?.summary || 'Quorvin checks the current file limits when you select files.'
+  policy?.labels.summary || 'Quorvin checks the current file limits when you select files.'

@@ -19,8 +19,7 @@ export function validateUploadFiles(
   const errors = new Set<string>()
   if (files.length > room)
     errors.add(
-      policy?.messages?.too_many_files ||
-        `A maximum of ${max_files} files can be uploaded at once.`,
+      policy?.messages.too_many_files || `A maximum of ${max_files} files can be uploaded at once.`,
     )
 
   let total = attached.reduce((sum, { size }) => sum + Math.max(0, size), 0)
@@ -39,17 +38,17 @@ function faultOf(
   only: readonly string[],
   spaceLeft: number,
 ): string | null {
-  const { limits, formats, messages = {} } = policy ?? {}
+  const { limits, formats, messages } = policy ?? {}
   const extension = fileNameExtension(name)
   const isWanted = only.length === 0 || normalizeExtensionList(only).has(extension)
   if (!isWanted || (formats && !formats.extensions.includes(extension)))
-    return messages.unsupported_extension || 'That file type is not supported here.'
+    return messages?.unsupported_extension || 'That file type is not supported here.'
 
-  const raised = limits?.max_each_bytes_by_extension?.[extension] ?? 0
+  const raised = limits?.max_each_bytes_by_extension[extension] ?? 0
   const allowance = Math.max(limits?.max_each_bytes ?? Infinity, raised)
   if (size <= 0 || size > allowance)
-    return messages.file_size_exceeded || 'This file exceeds the current size limit.'
+    return messages?.file_size_exceeded || 'This file exceeds the current size limit.'
   if (size > spaceLeft)
-    return messages.aggregate_size_exceeded || 'The combined upload is too large.'
+    return messages?.aggregate_size_exceeded || 'The combined upload is too large.'
   return null
 }

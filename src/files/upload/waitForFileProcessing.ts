@@ -1,15 +1,18 @@
 import { createClient } from '../../lib/http.ts'
 import { pause } from '../../lib/pause.ts'
+import { flag, type Read, record, text } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
 import type { UploadedFile } from './uploadChatFiles.ts'
 
 const EVERY_MS = 1000
 
-interface FileProcessingStatus {
-  document?: { ready?: boolean; failed?: boolean; message?: string } | null
-  ingestion?: { ready?: boolean; failed?: boolean; error_message?: string } | null
-  file?: { status?: string } | null
-}
+const readProcessing = record({
+  document: record({ ready: flag, failed: flag, message: text }),
+  ingestion: record({ ready: flag, failed: flag, error_message: text }),
+  file: record({ status: text }),
+})
+
+type Processing = Read<typeof readProcessing>
 
 const request = createClient({ errors: [], fallback: '' })
 
@@ -23,28 +26,28 @@ export async function waitForFileProcessing(
   while (pending.length > 0) {
     if (Date.now() > deadline) throw new Error(STILL_PENDING)
     const statuses = await Promise.all(pending.map((file) => readStatus(file, signal)))
-    const isDone = pending.map(({ id }, position) => judge(id, statuses[position] ?? {}))
+    const isDone = pending.map(({ id }, position) => judge(id, readProcessing(statuses[position])))
     pending = pending.filter((_, position) => !isDone[position])
     if (pending.length > 0) await pause(EVERY_MS, signal)
   }
 }
 
 const readStatus = ({ id, status_url }: UploadedFile, signal: AbortSignal | undefined) =>
-  request<FileProcessingStatus>(status_url || path`/chat/file/${id}/status`, {
+  request(status_url || path`/chat/file/${id}/status`, {
     fallback: `Quorvin could not confirm processing for file #${id}.`,
     signal,
   })
 
 /** Whether the service is through with it; throws when it can't be read. */
-function judge(id: number, { document, ingestion, file }: FileProcessingStatus): boolean {
-  if (document?.failed === true || ingestion?.failed === true || file?.status === 'error')
+function judge(id: number, { document, ingestion, file }: Processing): boolean {
+  if (document.failed || ingestion.failed || file.status === 'error')
     throw new Error(
-      document?.message ||
-        ingestion?.error_message ||
+      document.message ||
+        ingestion.error_message ||
         `File #${id} did not pass secure document processing.`,
     )
-  const hasStatus = Boolean(file?.status) && file?.status !== 'pending'
-  return document?.ready === true || ingestion?.ready === true || hasStatus
+  const hasStatus = file.status !== '' && file.status !== 'pending'
+  return document.ready || ingestion.ready || hasStatus
 }
 
 const STILL_PENDING =

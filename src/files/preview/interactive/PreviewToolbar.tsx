@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { useCopy, useLoad } from '../../../kit/data/index.ts'
 import { Button, HeaderNote, IconButton, saveBlob, Select } from '../../../kit/ui/index.ts'
 import { createClient } from '../../../lib/http.ts'
+import { formatMoment } from '../../../lib/time.ts'
 import type { PreviewView } from './InteractivePreview.tsx'
 import type { PageOrigin, PageState, PreviewedPage, PreviewVersion } from './previewedPage.ts'
 import { PREVIEW_VIEWPORTS } from './viewports.ts'
@@ -144,7 +145,9 @@ const TABS = [
 const SIZES = PREVIEW_VIEWPORTS.map(({ id, label }) => ({ value: id, label }))
 
 const labelOf = ({ title, name, created_at }: PreviewVersion, place: number) =>
-  [place === 0 ? 'Latest' : 'Earlier', title || name, created_at].join(' · ')
+  [place === 0 ? 'Latest' : 'Earlier', title || name, formatMoment(created_at)]
+    .filter(Boolean)
+    .join(' · ')
 
 const request = createClient({ fallback: 'The studio could not be asked.' })
 

@@ -34,7 +34,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-const version = (id: number) => ({ id, name: 'page.html', created_at: 'today' })
+const version = (id: number) => ({ id, name: 'page.html', title: '', created_at: 'today' })
 const isValid = () => true
 
 test('what a save says belongs to the page that was saved', async () => {

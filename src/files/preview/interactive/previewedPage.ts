@@ -3,17 +3,15 @@ import { emitResourceChanged } from '../../../kit/context/index.ts'
 import { createClient } from '../../../lib/http.ts'
 import { uuid } from '../../../lib/ids.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { id as readId, list, maybe, type Read, record, text } from '../../../lib/read.ts'
 import { createRetryIds, idInHead } from '../../../lib/retryIds.ts'
 import { cutText } from '../../../lib/text.ts'
 import { path } from '../../../lib/urls.ts'
 
 /** A saved version of a page: each is a stored file of its own. */
-export interface PreviewVersion {
-  id: number
-  title?: string | null
-  name: string
-  created_at: string
-}
+const readVersion = record({ id: readId, title: text, name: text, created_at: text })
+
+export type PreviewVersion = Read<typeof readVersion>
 
 export interface PageState {
   html: string
@@ -42,14 +40,12 @@ const download = createClient({
 const saveFile = createClient({
   errors: ['error'],
   fallback: 'The preview was not saved. Please try again.',
-  accept: ({ success, file_id }) => success === true && isFileId(file_id),
+  accept: ({ success, file_id }) => success === true && readId(file_id),
 })
 const saveMockup = createClient({
   errors: ['message'],
   fallback: 'Could not save to Web & App Mockups.',
 })
-
-const isFileId = (id: unknown) => Number.isInteger(id) && Number(id) > 0
 
 export type PreviewedPage = ReturnType<typeof createPreviewedPage>
 
@@ -80,8 +76,10 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
 
   async function readVersions(fileId: number): Promise<PreviewVersion[]> {
     const address = path`/api/files/${fileId}/preview-revisions`
-    const { versions } = await versionsOf<{ versions?: PreviewVersion[] }>(address)
-    if (!Array.isArray(versions)) throw new Error('Saved versions could not be loaded.')
+    const { versions } = await versionsOf(address, {
+      read: record({ versions: maybe(list(readVersion)) }),
+    })
+    if (!versions) throw new Error('Saved versions could not be loaded.')
     return versions
   }
 
@@ -108,7 +106,8 @@ export function createPreviewedPage(source: string, givenFileId: number | null) 
     const change = follow()
     change({ busy: true, error: '' })
     try {
-      const { file_id } = await saveFile<{ file_id: number }>('/api/files/save-content', {
+      const { file_id } = await saveFile('/api/files/save-content', {
+        read: record({ file_id: readId }),
         method: 'POST',
         headers: idInHead(`preview-save-${retryIds.idFor('save', [fileId, html])}`),
         json: {
