@@ -218,7 +218,7 @@ test('deleting is asked about and can be taken back', async ({ page }) => {
     .getByRole('button', { name: 'Delete goal' })
     .click()
   await press(page, 'Restore goal')
-  await expect(panel(page).getByLabel('Status')).toHaveValue('active')
+  await expect(panel(page).getByLabel('Status')).toHaveText('Active')
   await press(page, 'All goals')
   await expect(panel(page).getByRole('button', { name: CUSTOMERS, exact: true })).toBeVisible()
 })

@@ -1,4 +1,4 @@
-import { use, useState } from 'react'
+import { use, useRef, useState } from 'react'
 import {
   TypedTextsContext,
   useMayLeave,
@@ -81,11 +81,6 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
     goals.setStatus(tab)
     showList()
   })
-  const create = async (fields: GoalDraft) => {
-    const made = await goals.create({ ...fields })
-    tell(made.message)
-    if (isNewOpen()) openGoal(made.goal.id)
-  }
   const isEnabled = list.data?.last.isEnabled ?? true
   const isList = view === 'list'
   return (
@@ -137,7 +132,12 @@ export default function GoalsPanel({ host, goalId, ...frame }: GoalsPanelProps) 
       {past ? (
         <ProgressHistory key={past.id} goal={past} history={history} />
       ) : screen?.at === 'new' ? (
-        <GoalEditor goal={null} onSave={create} onClose={showList} />
+        <NewGoal
+          goals={goals}
+          tell={tell}
+          onMade={(id) => isNewOpen() && openGoal(id)}
+          onClose={showList}
+        />
       ) : goal ? (
         <OneGoal
           key={goal.id}
@@ -167,6 +167,30 @@ function viewOf(screen: Screen, goal: Goal | undefined) {
   return goal ? 'detail' : 'list'
 }
 
+interface NewGoalProps {
+  goals: Goals
+  tell: (text: string) => void
+  onMade: (id: number) => void
+  onClose: () => void
+}
+
+function NewGoal({ goals, tell, onMade, onClose }: NewGoalProps) {
+  const made = useRef<Goal | null>(null)
+  const save = async (fields: GoalDraft) => {
+    const { goal, message } = await goals.create(fields, made.current)
+    made.current = goal
+    tell(message)
+  }
+  return (
+    <GoalEditor
+      goal={null}
+      onSave={save}
+      onSaved={() => made.current && onMade(made.current.id)}
+      onClose={onClose}
+    />
+  )
+}
+
 interface OneGoalProps {
   goal: Goal
   goals: Goals
@@ -182,10 +206,8 @@ function OneGoal({ goal, goals, host, tell, screen, onScreen }: OneGoalProps) {
     return (
       <GoalEditor
         goal={goal}
-        onSave={async (fields) => {
-          await open.act('update', fields)
-          onScreen(null)
-        }}
+        onSave={(fields) => open.act('update', fields)}
+        onSaved={() => onScreen(null)}
         onClose={() => onScreen(null)}
       />
     )

@@ -1,18 +1,21 @@
 import { expect, test } from 'vitest'
-import { problemWith, savedWords } from './check-ins/rules.ts'
+import { checkFields } from '../../kit/data/index.ts'
+import { CHECKS, savedWords } from './check-ins/rules.ts'
 import { toolGroups, useLabel as labelOfUse, type GoalToolUse } from './connections/tools.ts'
 import { draftOf, fieldsOf, isComplete } from './editor/draft.ts'
 import { factsOf, figuresOf } from './progress/figures.ts'
 import { plot } from './progress/plot.ts'
-import { readGoal, type ProgressPoint } from './records.ts'
+import { readGoal, type Goal, type ProgressPoint } from './records.ts'
 import { formatChange, hourLabel } from './words.ts'
+
+const goalOf = (fields: object): Goal => readGoal({ id: 1, ...fields })!
 
 const AREA = { left: 5, right: 235, top: 5, bottom: 29, alone: 120 }
 const point = (day: number, value: number): ProgressPoint => ({
   at: Date.UTC(2026, 0, day),
   value,
   extracted: false,
-  isEntryTime: false,
+  time_source: '',
   interval_minutes: null,
 })
 
@@ -32,7 +35,7 @@ test.each([
   [{ progress_source: { latest: { value: 3 } } }, '3', 'Not set'],
   [{ tracking_type: 'text' }, 'Awaiting an update', 'Not set'],
 ])('the goal %j stands at "%s" of "%s"', (stored, latest, target) => {
-  expect(figuresOf(readGoal(stored))).toEqual({ latest, target })
+  expect(figuresOf(goalOf(stored))).toEqual({ latest, target })
 })
 
 test.each([
@@ -41,16 +44,13 @@ test.each([
   [{ record_count: 3, series: [{ count: 2 }] }, '2 readings · 3 entries'],
   [{}, ''],
 ])('%j reads "%s"', (progress_graphics, words) => {
-  expect(factsOf(readGoal({ progress_graphics }))).toBe(words)
+  expect(factsOf(goalOf({ progress_graphics }))).toBe(words)
 })
 
 test('what a goal lacks or spells strangely is empty', () => {
-  const { support, series } = {
-    ...readGoal({ support_help_json: '{' }),
-    series: readGoal(null).progress.series,
-  }
+  const { support, progress } = goalOf({ support_help_json: '{', progress_graphics: null })
   expect(support.help).toEqual(['check_in'])
-  expect(series).toEqual([])
+  expect(progress.series).toEqual([])
 })
 
 test('only a goal with a number has a unit', () => {
@@ -67,13 +67,13 @@ test('only a goal with a number has a unit', () => {
 })
 
 test.each([
-  [{}, 'Choose the first check-in time.'],
-  [{ next_check_at: '2027-01-04T09:00' }, 'Choose at least one delivery method.'],
-  [{ next_check_at: '2027-01-04T09:00', email: true }, null],
-  [{ mode: 'asked' as const }, null],
-])('a schedule with %j is told "%s"', (chosen, problem) => {
-  const { support } = readGoal({ support_mode: 'scheduled' })
-  expect(problemWith({ ...support, ...chosen })).toBe(problem)
+  [{}, ['next_check_at', 'bell']],
+  [{ next_check_at: '2027-01-04T09:00' }, ['bell']],
+  [{ next_check_at: '2027-01-04T09:00', email: true }, []],
+  [{ mode: 'asked' as const }, []],
+])('a schedule with %j lacks %j', (chosen, missing) => {
+  const { support } = goalOf({ support_mode: 'scheduled' })
+  expect(Object.keys(checkFields(CHECKS, { ...support, ...chosen }))).toEqual(missing)
 })
 
 test('words', () => {

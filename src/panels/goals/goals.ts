@@ -1,7 +1,7 @@
 import { createClient } from '../../lib/http.ts'
+import { flag, list, number, record, text, textId, type Read } from '../../lib/read.ts'
 import { path } from '../../lib/urls.ts'
-import { recordsOf, textOf } from '../../lib/read.ts'
-import { number, readGoal, readHistory, type Goal, type GoalHistory } from './records.ts'
+import { readGoal, readHistory, unlessDenied, type Goal, type GoalHistory } from './records.ts'
 
 export const goalsRequest = createClient({
   base: '/api/goals',
@@ -9,6 +9,14 @@ export const goalsRequest = createClient({
   errors: ['message'],
   fallback: 'Could not complete that request. Please refresh and try again.',
   unreadable: 'Please sign in again or retry the request.',
+})
+
+const readGoals = record({
+  goals: list(readGoal),
+  more: flag,
+  total: number,
+  enabled: unlessDenied,
+  storage_ready: unlessDenied,
 })
 
 export interface GoalsPage {
@@ -26,54 +34,41 @@ export async function loadGoals(
   before?: GoalsPage,
 ): Promise<GoalsPage> {
   const offset = before?.end ?? 0
-  const answer = await goalsRequest('', { query: { status, offset }, signal })
-  if (answer['storage_ready'] === false)
+  const answer = await goalsRequest('', { query: { status, offset }, signal, read: readGoals })
+  if (!answer.storage_ready)
     throw new Error('Goals is being prepared. Please try again after installation is complete.')
-  const items = recordsOf(answer['goals']).map(readGoal)
   return {
-    items,
-    hasMore: Boolean(answer['more']),
-    total: number(answer['total']) ?? 0,
-    end: offset + items.length,
-    isEnabled: answer['enabled'] !== false,
+    items: answer.goals,
+    hasMore: answer.more,
+    total: answer.total,
+    end: offset + answer.goals.length,
+    isEnabled: answer.enabled,
   }
 }
 
-export const loadGoal = async (id: number, signal?: AbortSignal): Promise<Goal> =>
-  readGoal((await goalsRequest(path`/${id}`, { signal }))['goal'])
-
-export const loadProgress = async (
-  id: number,
-  signal: AbortSignal,
-  before?: GoalHistory,
-): Promise<GoalHistory> =>
-  readHistory(
-    await goalsRequest(path`/${id}/progress`, {
-      signal,
-      ...(before && { query: { offset: before.next_offset, source_hash: before.source_hash } }),
-    }),
-  )
-
-/** Something that can be linked: a record, or the log of a plan. */
-export interface GoalChoice {
-  id: string
-  title: string
-  entry_count: number
-  relationship: string
+export async function loadGoal(id: number, signal?: AbortSignal) {
+  const { goal } = await goalsRequest(path`/${id}`, { signal, read: record({ goal: readGoal }) })
+  return goal
 }
 
-export async function loadChoices(
-  kind: string,
-  planId?: number | string,
-  signal?: AbortSignal,
-): Promise<GoalChoice[]> {
-  const { items } = await goalsRequest('/choices', { query: { kind, plan_id: planId }, signal })
-  return recordsOf(items).map((item) => ({
-    id: textOf(item['id']),
-    title: textOf(item['title']),
-    entry_count: number(item['entry_count']) ?? 0,
-    relationship: textOf(item['relationship']),
-  }))
+export const loadProgress = (id: number, signal: AbortSignal, before?: GoalHistory) =>
+  goalsRequest(path`/${id}/progress`, {
+    signal,
+    read: readHistory,
+    ...(before && { query: { offset: before.next_offset, source_hash: before.source_hash } }),
+  })
+
+/** Something that can be linked: a record, or the log of a plan. */
+const readChoice = record({ id: textId, title: text, entry_count: number, relationship: text })
+export type GoalChoice = Read<typeof readChoice>
+
+export async function loadChoices(kind: string, planId?: number | string, signal?: AbortSignal) {
+  const { items } = await goalsRequest('/choices', {
+    query: { kind, plan_id: planId },
+    signal,
+    read: record({ items: list(readChoice) }),
+  })
+  return items
 }
 
 /** The words of the service, in the list where a goal stands. */

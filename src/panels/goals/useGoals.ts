@@ -2,7 +2,7 @@ import { useRef, useState } from 'react'
 import { usePagedList, useRecord, useWindowFocus } from '../../kit/data/index.ts'
 import { RequestError } from '../../lib/http.ts'
 import { createOnce } from '../../lib/retryIds.ts'
-import { textOf } from '../../lib/read.ts'
+import { record, text } from '../../lib/read.ts'
 import { goalsRequest, loadGoal, loadGoals, type GoalsPage } from './goals.ts'
 import { readGoal, type Goal } from './records.ts'
 
@@ -13,6 +13,8 @@ interface Opened {
 
 /** What is done for a plan moves the goals that it serves. */
 export const GOAL_NEWS = ['goals', 'plans'] as const
+
+const readAnswer = record({ goal: readGoal, message: text })
 
 const once = createOnce(goalsRequest, 'client_request_id')
 
@@ -48,13 +50,14 @@ export function useGoals({ isOpen, goalId }: Opened) {
   const reload = () => Promise.all([list.reload(), ...(goalId === null ? [] : [record.reload()])])
   useWindowFocus(reload, isOpen)
 
-  async function send(action: string, fields: object, known?: Goal): Promise<GoalAnswer> {
+  async function send(action: string, fields: object, known?: Goal) {
     const data = { ...(known && { goal_id: known.id }), ...fields }
     const answer = await once('/actions', {
       json: { action, data: { ...data, ...(known && { revision: known.revision }) } },
       about: [action, data],
+      read: readAnswer,
     })
-    const changed = readGoal(answer['goal'])
+    const { goal: changed } = answer
     list.change((pages) => {
       const others = pages.items.filter(({ id }) => id !== changed.id)
       const isShown =
@@ -63,7 +66,7 @@ export function useGoals({ isOpen, goalId }: Opened) {
       const total = pages.last.total + items.length - pages.items.length
       return { ...pages, items, last: { ...pages.last, total, end: items.length } }
     })
-    return { goal: changed, message: textOf(answer['message']) }
+    return answer
   }
 
   /** Each write begins when the one before it has ended, with the revision that it left. */
@@ -82,7 +85,9 @@ export function useGoals({ isOpen, goalId }: Opened) {
     goal,
     reload,
     inTurn,
-    create: (fields: object) => send('create', fields),
+    /** What is typed after it was made changes it. */
+    create: (fields: object, made: Goal | null) =>
+      made ? send('update', fields, made) : send('create', fields),
     act: (action: string, fields: object = {}) =>
       inTurn(async (known) => {
         const answer = await send(action, fields, known)
@@ -94,10 +99,5 @@ export function useGoals({ isOpen, goalId }: Opened) {
 
 /** Deleted for good, or not the user's to see. */
 const GONE = [403, 404, 410]
-
-interface GoalAnswer {
-  goal: Goal
-  message: string
-}
 
 export type Goals = ReturnType<typeof useGoals>

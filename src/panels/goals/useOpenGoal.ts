@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useAction, useForm, useSteady } from '../../kit/data/index.ts'
+import { useAction, useForm, useSteady, type Checks } from '../../kit/data/index.ts'
 import type { OwnHost } from '../../kit/panels/index.ts'
 import { confirmAction } from '../../kit/ui/index.ts'
 import { RequestError } from '../../lib/http.ts'
@@ -81,10 +81,15 @@ export function useGoalForm<Values extends object>(
   name: string,
   saved: Values,
   save: (values: Values) => unknown,
+  checks: Checks<Values> = {},
 ) {
-  const form = useForm(saved, async (values) => {
-    await save(values)
-  })
+  const form = useForm(
+    saved,
+    async (values) => {
+      await save(values)
+    },
+    { checks },
+  )
   const { dirty } = form
   const discard = useSteady(form.discard)
   useEffect(() => {

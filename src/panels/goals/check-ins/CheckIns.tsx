@@ -1,20 +1,23 @@
-import { useState, type FormEvent } from 'react'
+import { useState } from 'react'
 import {
   Button,
   CheckboxesField,
   CheckboxField,
   FieldGrid,
   FieldGroup,
+  Hint,
   Notice,
+  Refusal,
   SelectField,
   TextField,
+  Toolbar,
 } from '../../../kit/ui/index.ts'
-import { deviceTimeZone, localDateTime, parseServiceTime } from '../../../lib/time.ts'
+import { deviceTimeZone, formatMoment, localDateTime, parseServiceTime } from '../../../lib/time.ts'
 import { Heading } from '../parts.tsx'
 import type { GoalSupport } from '../records.ts'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
-import { formatGoalTime, hourLabel } from '../words.ts'
-import { problemWith, savedWords } from './rules.ts'
+import { hourLabel } from '../words.ts'
+import { CHECKS, savedWords } from './rules.ts'
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({ value: hour, label: hourLabel(hour) }))
 
@@ -26,27 +29,21 @@ export function CheckIns({ open }: { open: OpenGoal }) {
     ...open.goal.support,
     next_check_at: next ? localDateTime(next) : '',
   }
-  const form = useGoalForm(open, 'support', saved, async (typed) => {
+  const save = async (typed: GoalSupport) => {
     const { mode, help } = typed
+    setSaid('')
     const message =
       mode === 'scheduled'
         ? await open.act('checkin', checkInOf(typed), 'support')
         : await open.act('support', { mode, help }, 'support')
     setSaid(savedWords(message))
-  })
-  const problem = problemWith(form.values)
-  const [isPressed, setPressed] = useState(false)
-  const submit = (event: FormEvent) => {
-    event.preventDefault()
-    setSaid('')
-    setPressed(problem !== null)
-    if (!problem) void form.submit()
   }
+  const form = useGoalForm(open, 'support', saved, save, CHECKS)
   const isScheduled = form.values.mode === 'scheduled'
   const isOff = form.saving || open.action.busy
   const skip = () => open.press('skip', {}, () => setSaid('Next check-in skipped.'))
   return (
-    <form className="qv-goal-form" noValidate onSubmit={submit}>
+    <form className="qv-goal-form" noValidate onSubmit={form.submit}>
       <SelectField
         label="Check-in preference"
         disabled={isOff}
@@ -76,9 +73,7 @@ export function CheckIns({ open }: { open: OpenGoal }) {
       />
       {isScheduled && (
         <>
-          {next && (
-            <p className="qv-goal-muted">Next saved check-in: {formatGoalTime(next.getTime())}</p>
-          )}
+          {next && <Hint>Next saved check-in: {formatMoment(next.getTime())}</Hint>}
           <FieldGrid columns={2}>
             <TextField
               label="First check-in (your device time)"
@@ -117,10 +112,9 @@ export function CheckIns({ open }: { open: OpenGoal }) {
           </FieldGroup>
         </>
       )}
-      {isPressed && problem && <Notice tone="error">{problem}</Notice>}
-      {form.error && !problem && <Notice tone="error">Not saved. {form.error}</Notice>}
+      <Refusal>{form.error && `Not saved. ${form.error}`}</Refusal>
       {said && !form.dirty && <Notice tone="success">{said}</Notice>}
-      <div className="qv-goal-buttons">
+      <Toolbar>
         <Button
           type="submit"
           tone="primary"
@@ -134,7 +128,7 @@ export function CheckIns({ open }: { open: OpenGoal }) {
             Skip next check-in
           </Button>
         )}
-      </div>
+      </Toolbar>
     </form>
   )
 }

@@ -1,11 +1,15 @@
+import type { Checks } from '../../../kit/data/index.ts'
+import { parseServiceTime } from '../../../lib/time.ts'
 import type { GoalSupport } from '../records.ts'
 
-/** Why a schedule can't be saved yet. */
-export function problemWith({ mode, next_check_at, bell, email }: GoalSupport): string | null {
-  if (mode !== 'scheduled') return null
-  if (!next_check_at || Number.isNaN(new Date(next_check_at).getTime()))
-    return 'Choose the first check-in time.'
-  return bell || email ? null : 'Choose at least one delivery method.'
+/** What a schedule needs. */
+export const CHECKS: Checks<GoalSupport> = {
+  next_check_at: (time, { mode }) =>
+    mode === 'scheduled' &&
+    parseServiceTime(time, { bare: 'local' }) === null &&
+    'Choose the first check-in time.',
+  bell: (bell, { mode, email }) =>
+    mode === 'scheduled' && !bell && !email && 'Choose at least one delivery method.',
 }
 
 const HINT = 'Turn on proactive updates'

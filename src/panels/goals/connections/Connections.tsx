@@ -3,6 +3,7 @@ import { useLoad } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
+  Hint,
   IconButton,
   List,
   Notice,
@@ -13,8 +14,9 @@ import {
 } from '../../../kit/ui/index.ts'
 import { loadChoices } from '../goals.ts'
 import { Heading } from '../parts.tsx'
-import { inWords, type GoalOutput } from '../records.ts'
+import type { GoalOutput } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
+import { inWords } from '../words.ts'
 import { RelatedWork } from './RelatedWork.tsx'
 import { SourcePicker } from './SourcePicker.tsx'
 import { ToolReferences } from './ToolReferences.tsx'
@@ -34,7 +36,7 @@ export function Connections({ open }: { open: OpenGoal }) {
         Work that supports this goal
       </Heading>
       {outputs.length === 0 ? (
-        <p className="qv-goal-muted">Nothing is linked yet.</p>
+        <Hint>Nothing is linked yet.</Hint>
       ) : (
         <List>
           {outputs.map((output) => (
@@ -104,7 +106,7 @@ function OutputRow({ open, output, related }: OutputRowProps) {
       below={
         (context || error_message) && (
           <>
-            {context && <p className="qv-goal-muted">{context}</p>}
+            {context && <Hint>{context}</Hint>}
             {error_message && <Notice tone="error">{error_message}</Notice>}
           </>
         )
@@ -141,9 +143,7 @@ function LinkWork({ open }: { open: OpenGoal }) {
   return (
     <>
       <Heading>Plans, Tasks &amp; Reminders</Heading>
-      <p className="qv-goal-muted">
-        Link work that supports your goal, or a reminder that helps you stay on schedule.
-      </p>
+      <Hint>Link work that supports your goal, or a reminder that helps you stay on schedule.</Hint>
       <div className="qv-goal-line">
         <SelectField
           label="Link existing work"

@@ -7,10 +7,12 @@ const NOTHING: Selection = { plan: false, steps: [] }
 
 /** What can be made from the goal in other tools. */
 export function RelatedWork({ open, related }: { open: OpenGoal; related: RelatedRun }) {
-  const { steps, creates } = open.goal
+  const { steps, creation_available: creates } = open.goal
   const form = useGoalForm(open, 'related work', NOTHING, related.create)
   const isOff = form.saving || related.busy || open.action.busy
-  const free = creates.daily_task ? steps.filter((step) => !step.completed && !step.isLinked) : []
+  const free = creates.daily_task
+    ? steps.filter((step) => !step.completed && !step.linked_task)
+    : []
   const chosen = form.values
   return (
     <form className="qv-goal-form" onSubmit={form.submit}>

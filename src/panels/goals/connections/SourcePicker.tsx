@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useLoad } from '../../../kit/data/index.ts'
-import { Button, Failures, SelectField } from '../../../kit/ui/index.ts'
+import { Button, Failures, Hint, SelectField } from '../../../kit/ui/index.ts'
 import { plural } from '../../../lib/text.ts'
 import { loadChoices } from '../goals.ts'
 import { Heading } from '../parts.tsx'
@@ -36,10 +36,10 @@ export function SourcePicker({ open }: { open: OpenGoal }) {
       >
         Progress &amp; Results
       </Heading>
-      <p className="qv-goal-muted">
+      <Hint>
         Show readings from an existing Plan log. Add updates here or in Plans; they stay together in
         the original log.
-      </p>
+      </Hint>
       {!plans.data && (
         <div>
           <Button

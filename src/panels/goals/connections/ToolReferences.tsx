@@ -88,16 +88,10 @@ function ReferenceForm({ open, use, onSaved }: ReferenceFormProps) {
   })
   return (
     <form className="qv-goal-form" onSubmit={form.submit}>
-      <TextField
-        label="Reference name"
-        maxLength={200}
-        disabled={form.saving}
-        {...form.field('label')}
-      />
+      <TextField label="Reference name" maxLength={200} {...form.field('label')} />
       <GoalLongField
         label="How should this help your goal?"
         maxLength={2000}
-        disabled={form.saving}
         onBusy={setSpeaking}
         {...form.field('context')}
       />

@@ -1,29 +1,25 @@
-import { recordsOf, textOf } from '../../../lib/read.ts'
+import { list, record, text, textId, type Read } from '../../../lib/read.ts'
 import { goalsRequest } from '../goals.ts'
-import { inWords } from '../records.ts'
+import { inWords } from '../words.ts'
 
 /** One way in which a tool can help with a goal. */
-export interface GoalToolUse {
-  group: string
-  family: string
-  family_label: string
-  purpose: string
-  intent: string
-  label: string
-  description: string
-}
+const readUse = record({
+  group: (group: unknown) => text(group) || 'Other References',
+  family: textId,
+  family_label: text,
+  purpose: text,
+  intent: textId,
+  label: text,
+  description: text,
+})
+export type GoalToolUse = Read<typeof readUse>
 
-export async function loadToolUses(signal: AbortSignal): Promise<GoalToolUse[]> {
-  const { sources } = await goalsRequest('/sources', { signal })
-  return recordsOf(sources).map((source) => ({
-    group: textOf(source['group']) || 'Other References',
-    family: textOf(source['family']),
-    family_label: textOf(source['family_label']),
-    purpose: textOf(source['purpose']),
-    intent: textOf(source['intent']),
-    label: textOf(source['label']),
-    description: textOf(source['description']),
-  }))
+export async function loadToolUses(signal: AbortSignal) {
+  const { sources } = await goalsRequest('/sources', {
+    signal,
+    read: record({ sources: list(readUse) }),
+  })
+  return sources
 }
 
 /** The tools in their groups, for a select. */

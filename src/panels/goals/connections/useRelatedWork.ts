@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { useAction } from '../../../kit/data/index.ts'
 import { messageOf } from '../../../lib/messageOf.ts'
+import { id, list, record } from '../../../lib/read.ts'
 import { createOnce } from '../../../lib/retryIds.ts'
 import { path } from '../../../lib/urls.ts'
 import { goalsRequest } from '../goals.ts'
-import { number } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
 
 export interface Selection {
@@ -23,11 +23,11 @@ export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
 
   async function make(ids: readonly number[]) {
     const failed: string[] = []
-    for (const id of ids) {
+    for (const output of ids) {
       try {
         // One after the other.
         // oxlint-disable-next-line no-await-in-loop
-        await run(path`/${goal.id}/outputs/${id}/run`)
+        await run(path`/${goal.id}/outputs/${output}/run`)
       } catch (failure) {
         failed.push(messageOf(failure))
       }
@@ -35,12 +35,13 @@ export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
     setFailures(failed.join(' '))
   }
 
-  const list = async (selection: Selection, revision: number) => {
+  const queue = async (selection: Selection, revision: number) => {
     const { output_ids } = await once(path`/${goal.id}/outputs`, {
       json: { revision, ...selection },
       about: selection,
+      read: record({ output_ids: list(id) }),
     })
-    return Array.isArray(output_ids) ? output_ids.flatMap((id) => number(id) ?? []) : []
+    return output_ids
   }
 
   /** Other writes wait, and whether or not all went well, what has become of it shows. */
@@ -62,8 +63,8 @@ export function useRelatedWork({ goal, inTurn, reload, write }: OpenGoal) {
     failures: failures || action.error,
     busy: action.busy,
     create: (selection: Selection) =>
-      finish(async (revision) => make(await list(selection, revision)), 'related work'),
-    retry: (id: number) => void action.run('retry', () => finish(() => make([id]))),
+      finish(async (revision) => make(await queue(selection, revision)), 'related work'),
+    retry: (output: number) => void action.run('retry', () => finish(() => make([output]))),
   }
 }
 

@@ -1,5 +1,12 @@
 import { useState } from 'react'
-import { Button, confirmAction, FieldGrid, Refusal, TextField } from '../../../kit/ui/index.ts'
+import {
+  Button,
+  confirmAction,
+  FieldGrid,
+  Hint,
+  Refusal,
+  TextField,
+} from '../../../kit/ui/index.ts'
 import { localDateTime } from '../../../lib/time.ts'
 import { GoalLongField, Heading } from '../parts.tsx'
 import { useGoalForm, type OpenGoal } from '../useOpenGoal.ts'
@@ -66,10 +73,10 @@ export function CheckIn({ open }: { open: OpenGoal }) {
           </Button>
         </div>
       ) : (
-        <p className="qv-goal-muted">
+        <Hint>
           A quick reading or note is enough. Add a Plan under Connections when you want to organize
           more work around this goal.
-        </p>
+        </Hint>
       )}
       {hasReading && (
         <TextField
@@ -81,7 +88,6 @@ export function CheckIn({ open }: { open: OpenGoal }) {
                 : 'Current entry or reading'
           }
           maxLength={500}
-          disabled={form.saving}
           {...(isNumber && { type: 'number', step: 'any', inputMode: 'decimal' })}
           {...form.field('value')}
           // Its unit and time are only there beside it, and go with it.
@@ -90,16 +96,10 @@ export function CheckIn({ open }: { open: OpenGoal }) {
       )}
       {source && value !== '' && (
         <FieldGrid columns={2}>
-          <TextField
-            label="Reading unit (optional)"
-            maxLength={60}
-            disabled={form.saving}
-            {...form.field('unit')}
-          />
+          <TextField label="Reading unit (optional)" maxLength={60} {...form.field('unit')} />
           <TextField
             label="Reading recorded"
             type="datetime-local"
-            disabled={form.saving}
             {...form.field('recorded_at')}
           />
         </FieldGrid>
@@ -107,7 +107,6 @@ export function CheckIn({ open }: { open: OpenGoal }) {
       <GoalLongField
         label="Progress note"
         maxLength={1000}
-        disabled={form.saving}
         onBusy={setSpeaking}
         {...form.field('note')}
       />

@@ -1,4 +1,4 @@
-import { Button, Failures, IconButton, Section } from '../../../kit/ui/index.ts'
+import { Button, Failures, IconButton, Section, Toolbar } from '../../../kit/ui/index.ts'
 import { CalendarDestinationPicker } from '../../calendar/index.ts'
 import { CheckIns } from '../check-ins/CheckIns.tsx'
 import { Connections } from '../connections/Connections.tsx'
@@ -29,7 +29,7 @@ export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
       {isAsked && !isDeleted && (
         <div className="qv-goal-question qv-shape-container" role="group" aria-label="Delete goal">
           <p>Delete “{title}”? Linked work will stay in its original tools.</p>
-          <div className="qv-goal-buttons">
+          <Toolbar>
             <Button size="small" autoFocus disabled={action.busy} onClick={() => onAsk(false)}>
               Cancel
             </Button>
@@ -41,7 +41,7 @@ export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
             >
               Delete goal
             </Button>
-          </div>
+          </Toolbar>
         </div>
       )}
       <Summary open={open} onEdit={onEdit} />
@@ -71,7 +71,7 @@ export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
       <Section title="Update history" icon="clock" named={false} mountOnOpen>
         <Updates open={open} />
       </Section>
-      <div className="qv-goal-buttons">
+      <Toolbar>
         {goal.can_undo && (
           <Button size="small" disabled={isResting} onClick={() => open.press('undo')}>
             {isDeleted ? 'Restore goal' : 'Undo last change'}
@@ -99,7 +99,7 @@ export function GoalDetail({ open, onEdit, isAsked, onAsk }: GoalDetailProps) {
             />
           </>
         )}
-      </div>
+      </Toolbar>
     </article>
   )
 }

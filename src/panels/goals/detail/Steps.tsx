@@ -29,7 +29,6 @@ export function Steps({ open }: { open: OpenGoal }) {
         <TextField
           label="New step"
           maxLength={255}
-          disabled={form.saving}
           beside={
             <HelpTrigger title="About goal steps">
               <p>
@@ -67,7 +66,7 @@ export function Steps({ open }: { open: OpenGoal }) {
 }
 
 function StepRow({ open, step }: { open: OpenGoal; step: GoalStep }) {
-  const { id, title, completed, isLinked } = step
+  const { id, title, completed, linked_task } = step
   const tick = (isDone: boolean) =>
     open.pressEarly('step', { step_id: id, completed: isDone }, (goal) => ({
       ...goal,
@@ -81,14 +80,14 @@ function StepRow({ open, step }: { open: OpenGoal; step: GoalStep }) {
           type="checkbox"
           aria-label={`Complete ${title}`}
           checked={completed}
-          disabled={open.isTyped || isLinked}
+          disabled={open.isTyped || linked_task}
           onChange={(event) => tick(event.target.checked)}
         />
       }
       title={title}
-      note={isLinked && 'Linked Daily Task'}
+      note={linked_task && 'Linked Daily Task'}
       actions={
-        isLinked && (
+        linked_task && (
           <IconButton
             icon="chat"
             label={`Ask about ${title}`}

@@ -1,9 +1,10 @@
-import { HelpTrigger, IconButton, Select } from '../../../kit/ui/index.ts'
+import { formatMoment } from '../../../lib/time.ts'
+import { ChoiceMenu, HelpTrigger, Hint, IconButton } from '../../../kit/ui/index.ts'
 import { GoalStats } from '../progress/GoalStats.tsx'
 import { ProgressChart } from '../progress/ProgressChart.tsx'
 import type { GoalProgressSource, GoalStatus } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
-import { formatGoalTime, withUnit } from '../words.ts'
+import { withUnit } from '../words.ts'
 
 const STATUSES: { value: GoalStatus; label: string }[] = [
   { value: 'active', label: 'Active' },
@@ -21,8 +22,9 @@ export function Summary({ open, onEdit }: { open: OpenGoal; onEdit: () => void }
     <section className="qv-goal-summary">
       <header>
         <span>
-          <Select
-            aria-label="Status"
+          <ChoiceMenu
+            label="Status"
+            hideLabel
             value={goal.status}
             disabled={isResting}
             options={isDeleted ? [{ value: 'deleted', label: 'Deleted' }] : STATUSES}
@@ -59,17 +61,17 @@ function Source({ open, source }: { open: OpenGoal; source: GoalProgressSource }
         <p>
           {plan_title || 'Linked Plan'} → {log_title || 'Log'}
         </p>
-        <p className="qv-goal-muted">
+        <Hint>
           {available
             ? 'Readings stay in this log. Updates entered here are saved there too.'
             : 'Choose an available source under Connections to continue tracking.'}
-        </p>
+        </Hint>
         {available && latest && (
-          <p className="qv-goal-muted">
+          <Hint>
             Latest entry: {withUnit(latest.value || 'Note only', latest.unit)} ·{' '}
-            {latest.at ? formatGoalTime(latest.at) : 'Date not recorded'}
+            {formatMoment(latest.recorded_at) || 'Date not recorded'}
             {latest.mode !== 'measurement' && latest.mode && ` · ${latest.mode}`}
-          </p>
+          </Hint>
         )}
       </div>
       {available && openPlan && (

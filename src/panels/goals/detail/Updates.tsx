@@ -1,7 +1,9 @@
-import { IconButton, List, Row } from '../../../kit/ui/index.ts'
-import { inWords, type GoalHistoryEntry, type LogEntry } from '../records.ts'
+import { formatCount } from '../../../lib/text.ts'
+import { formatMoment } from '../../../lib/time.ts'
+import { Hint, IconButton, List, Row } from '../../../kit/ui/index.ts'
+import type { GoalHistoryEntry, LogEntry } from '../records.ts'
 import type { OpenGoal } from '../useOpenGoal.ts'
-import { amount, formatGoalTime, withUnit } from '../words.ts'
+import { inWords, withUnit } from '../words.ts'
 
 /** What was recorded, here and in the plan that feeds the goal. */
 export function Updates({ open }: { open: OpenGoal }) {
@@ -16,15 +18,15 @@ export function Updates({ open }: { open: OpenGoal }) {
               <LogRow key={entry.id} open={open} entry={entry} planId={source.plan_id} />
             ))}
           </List>
-          {source.omitted > 0 && (
-            <p className="qv-goal-muted">
-              {source.omitted} earlier entries are in the original Plan log.
-            </p>
+          {source.omitted_entry_details > 0 && (
+            <Hint>
+              {source.omitted_entry_details} earlier entries are in the original Plan log.
+            </Hint>
           )}
           <h3>Goal updates</h3>
         </>
       )}
-      {history.length === 0 && <p className="qv-goal-muted">No updates yet</p>}
+      {history.length === 0 && <Hint>No updates yet</Hint>}
       <List>
         {history.map((entry, place) => (
           // They have no ids, and only ever grow at the top.
@@ -36,20 +38,21 @@ export function Updates({ open }: { open: OpenGoal }) {
 }
 
 const UpdateRow = ({ entry }: { entry: GoalHistoryEntry }) => {
-  const { note, action, metric_value, metric_unit, at } = entry
+  const { note, action, metric_value, metric_unit } = entry
+  const when = formatMoment(entry.recorded_at ?? entry.created_at)
   return (
     <Row
       title={note || inWords(action)}
-      note={at && `Recorded ${formatGoalTime(at)}`}
-      end={metric_value !== null && withUnit(amount(metric_value), metric_unit)}
+      note={when && `Recorded ${when}`}
+      end={metric_value !== null && withUnit(formatCount(metric_value), metric_unit)}
     />
   )
 }
 
 function LogRow({ open, entry, planId }: { open: OpenGoal; entry: LogEntry; planId: number }) {
-  const { value, title, unit, body, at, mode } = entry
+  const { value, title, unit, body, recorded_at, mode } = entry
   const { openPlan, action, isTyped } = open
-  const when = at ? formatGoalTime(at) : 'Date not recorded'
+  const when = formatMoment(recorded_at) || 'Date not recorded'
   return (
     <Row
       title={withUnit(value || title, unit)}

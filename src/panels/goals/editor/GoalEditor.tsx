@@ -16,15 +16,18 @@ interface GoalEditorProps {
   /** Null for a new one. */
   goal: Goal | null
   onSave: (fields: GoalDraft) => Promise<unknown>
+  onSaved: () => void
   onClose: () => void
 }
 
 /** Names a goal, and says how it is measured. */
-export function GoalEditor({ goal, onSave, onClose }: GoalEditorProps) {
+export function GoalEditor({ goal, onSave, onSaved, onClose }: GoalEditorProps) {
   const [isSpeaking, setSpeaking] = useState(false)
-  const form = useForm(draftOf(goal), async (draft) => {
+  const save = async (draft: GoalDraft) => {
     await onSave(fieldsOf(draft))
-  })
+    return draft
+  }
+  const form = useForm(draftOf(goal), save, { onSaved })
   const { tracking_type, metric_unit } = form.values
   return (
     <form className="qv-goal-editor" onSubmit={form.submit}>
@@ -34,17 +37,10 @@ export function GoalEditor({ goal, onSave, onClose }: GoalEditorProps) {
       >
         {goal ? 'Edit goal' : 'What do you want to achieve?'}
       </Heading>
-      <TextField
-        label="Goal name"
-        maxLength={200}
-        autoFocus
-        disabled={form.saving}
-        {...form.field('title')}
-      />
+      <TextField label="Goal name" maxLength={200} autoFocus {...form.field('title')} />
       <GoalLongField
         label="Desired outcome"
         maxLength={4000}
-        disabled={form.saving}
         onBusy={setSpeaking}
         {...form.field('outcome')}
       />
@@ -52,7 +48,6 @@ export function GoalEditor({ goal, onSave, onClose }: GoalEditorProps) {
         label="Target date (optional)"
         type="date"
         className="qv-goal-date-field"
-        disabled={form.saving}
         {...form.field('target_date')}
       />
       <Heading
@@ -63,7 +58,6 @@ export function GoalEditor({ goal, onSave, onClose }: GoalEditorProps) {
       </Heading>
       <SelectField
         label="Tracking type"
-        disabled={form.saving}
         options={[
           { value: 'none', label: 'Notes only' },
           { value: 'number', label: 'Number' },
@@ -76,7 +70,6 @@ export function GoalEditor({ goal, onSave, onClose }: GoalEditorProps) {
           label="Written target (optional)"
           help="Save entries such as 150/120 or “Finished chapter 3” in your update history."
           maxLength={500}
-          disabled={form.saving}
           {...form.field('text_target')}
         />
       )}
@@ -84,7 +77,6 @@ export function GoalEditor({ goal, onSave, onClose }: GoalEditorProps) {
         <FieldGrid columns={2}>
           <SelectField
             label="Unit"
-            disabled={form.saving}
             options={UNIT_OPTIONS}
             {...form.field('metric_unit')}
             value={isKnownUnit(metric_unit) ? metric_unit : CUSTOM}
@@ -95,7 +87,6 @@ export function GoalEditor({ goal, onSave, onClose }: GoalEditorProps) {
             <TextField
               label="Custom unit name"
               maxLength={60}
-              disabled={form.saving}
               value={metric_unit === CUSTOM ? '' : metric_unit}
               onChange={(unit) => form.change({ metric_unit: unit || CUSTOM })}
             />
@@ -103,13 +94,11 @@ export function GoalEditor({ goal, onSave, onClose }: GoalEditorProps) {
           <NumberField
             label="Starting value (optional)"
             step="any"
-            disabled={form.saving}
             {...form.field('metric_start')}
           />
           <NumberField
             label="Target value (optional)"
             step="any"
-            disabled={form.saving}
             {...form.field('metric_target')}
           />
         </FieldGrid>
@@ -118,10 +107,7 @@ export function GoalEditor({ goal, onSave, onClose }: GoalEditorProps) {
         form={form}
         save="Save goal"
         canSave={isComplete(form.values) && !isSpeaking}
-        onCancel={() => {
-          form.discard()
-          onClose()
-        }}
+        onCancel={onClose}
       />
     </form>
   )

@@ -1,14 +1,15 @@
 import { memo } from 'react'
 import { useSteady } from '../../../kit/data/index.ts'
 import {
+  Button,
   Card,
   Cards,
   EmptyState,
+  Hint,
   IconButton,
   ListStates,
   Menu,
   ProgressBar,
-  Button,
   ToolHint,
   ToolWelcome,
 } from '../../../kit/ui/index.ts'
@@ -47,9 +48,7 @@ export function GoalsList({ goals, onOpen, onHistory, onDelete, onCreate }: Goal
         shape="cards"
         empty={
           <>
-            {status !== 'active' && status !== 'all' && (
-              <p className="qv-goal-muted">No {status} goals yet.</p>
-            )}
+            {status !== 'active' && status !== 'all' && <Hint>No {status} goals yet.</Hint>}
             <ToolWelcome tool="goals" actions={[{ label: 'Create a goal', onClick: onCreate }]} />
           </>
         }
@@ -133,7 +132,7 @@ function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
           </span>
         </p>
       ) : (
-        steps.length === 0 && <p className="qv-goal-muted">No updates yet</p>
+        steps.length === 0 && <Hint>No updates yet</Hint>
       )}
       {tracking === 'number' && share !== null && (
         <div className="qv-goal-measured">
@@ -147,7 +146,7 @@ function GoalSnapshot({ goal, status }: { goal: Goal; status: string }) {
         .map((series) => (
           <Sparkline key={`${series.name} ${series.unit}`} series={series} />
         ))}
-      {facts && <p className="qv-goal-muted">{facts}</p>}
+      {facts && <Hint>{facts}</Hint>}
     </>
   )
 }

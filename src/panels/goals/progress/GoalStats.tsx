@@ -1,6 +1,8 @@
-import { ProgressBar, Stat, Stats } from '../../../kit/ui/index.ts'
+import { formatCount } from '../../../lib/text.ts'
+import { formatDay } from '../../../lib/time.ts'
+import { Hint, ProgressBar, Stat, Stats } from '../../../kit/ui/index.ts'
 import type { Goal } from '../records.ts'
-import { amount, formatTargetDate, withUnit } from '../words.ts'
+import { withUnit } from '../words.ts'
 import { figuresOf, hasValues, stepsDone } from './figures.ts'
 import { StepsBar } from './StepsBar.tsx'
 
@@ -11,7 +13,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
   const { latest, target } = figuresOf(goal)
   const isCharted = goal.progress.series.some(({ count }) => count > 0)
   const facts = [
-    target_date && `Target date: ${formatTargetDate(target_date)}`,
+    target_date && `Target date: ${formatDay(target_date)}`,
     steps.length > 0 && `${stepsDone(goal)} of ${steps.length} steps complete`,
   ].filter(Boolean)
   return (
@@ -19,7 +21,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
       {hasValues(goal) && (
         <Stats className="qv-goal-stat-grid">
           {isNumber && (
-            <Stat label="Starting value" value={withUnit(amount(goal.metric_start), unit)} />
+            <Stat label="Starting value" value={withUnit(formatCount(goal.metric_start), unit)} />
           )}
           <Stat
             label={isNumber ? 'Current value' : 'Latest entry'}
@@ -37,7 +39,7 @@ export function GoalStats({ goal }: { goal: Goal }) {
         </div>
       )}
       {tracking === 'none' && steps.length > 0 && <StepsBar goal={goal} />}
-      {facts.length > 0 && <p className="qv-goal-muted">{facts.join(' · ')}</p>}
+      {facts.length > 0 && <Hint>{facts.join(' · ')}</Hint>}
     </>
   )
 }

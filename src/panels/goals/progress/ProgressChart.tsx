@@ -1,13 +1,15 @@
+import { plural } from '../../../lib/text.ts'
+import { formatMoment, formatDay } from '../../../lib/time.ts'
 import { memo } from 'react'
-import { ProgressBar } from '../../../kit/ui/index.ts'
+import { Hint, ProgressBar } from '../../../kit/ui/index.ts'
 import type { GoalProgress, ProgressPoint, ProgressSeries } from '../records.ts'
-import { formatChange, formatDay, formatGoalTime, withUnit } from '../words.ts'
+import { formatChange, withUnit } from '../words.ts'
 import { plot } from './plot.ts'
 
 /** What was measured, as one chart for each series: hundreds of dots, which a tick leaves alone. */
 export const ProgressChart = memo(function ProgressChart({ progress }: { progress: GoalProgress }) {
   const series = progress.series.filter(({ count }) => count > 0)
-  if (series.length === 0) return <p className="qv-goal-muted">{whyEmpty(progress)}</p>
+  if (series.length === 0) return <Hint>{whyEmpty(progress)}</Hint>
   return series.map((it) => <SeriesChart key={`${it.name} ${it.unit}`} series={it} />)
 })
 
@@ -21,11 +23,12 @@ function whyEmpty({ available, record_count }: GoalProgress): string {
 const AREA = { left: 14, right: 386, top: 14, bottom: 70, alone: 14 }
 
 function SeriesChart({ series }: { series: ProgressSeries }) {
-  const { name, unit, count, points, target, first, latest, percent, change, sampled } = series
+  const { name, unit, count, points, target, percent, change, sampled } = series
+  const [first, latest] = [series.first.value, series.latest.value]
   const { places, line, targetY } = plot(points, target, AREA)
   const goal = target === null ? '' : `, target ${target}`
   const facts = [
-    `${count} plotted readings`,
+    plural(count, 'plotted reading'),
     change !== null && withUnit(`Change ${formatChange(change)}`, unit),
     sampled && 'Chart displays 240 evenly spaced observations; history retains every entry.',
   ].filter(Boolean)
@@ -80,16 +83,16 @@ function SeriesChart({ series }: { series: ProgressSeries }) {
           </small>
         </div>
       )}
-      <p className="qv-goal-muted">{facts.join(' · ')}</p>
+      <Hint>{facts.join(' · ')}</Hint>
     </figure>
   )
 }
 
-const describe = ({ at, value, extracted, isEntryTime, interval_minutes }: ProgressPoint): string =>
+const describe = ({ at, value, extracted, time_source, interval_minutes }: ProgressPoint): string =>
   [
-    `${formatGoalTime(at)}: ${value}`,
+    `${formatMoment(at)}: ${value}`,
     extracted && 'from note',
-    isEntryTime && 'entry time (reading clock not specified)',
+    time_source === 'entry' && 'entry time (reading clock not specified)',
     interval_minutes !== null && `${interval_minutes} minutes after previous reading`,
   ]
     .filter(Boolean)

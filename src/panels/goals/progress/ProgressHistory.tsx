@@ -1,7 +1,9 @@
+import { formatMoment } from '../../../lib/time.ts'
 import { useAction, type Loaded } from '../../../kit/data/index.ts'
 import {
   Button,
   Failures,
+  Hint,
   List,
   PhoneInfoButton,
   RecordStates,
@@ -10,7 +12,7 @@ import {
 } from '../../../kit/ui/index.ts'
 import { loadProgress } from '../goals.ts'
 import type { Goal, GoalHistory, ProgressRecord } from '../records.ts'
-import { formatGoalTime, withUnit } from '../words.ts'
+import { inWords, withUnit } from '../words.ts'
 import { ProgressChart } from './ProgressChart.tsx'
 
 interface ProgressHistoryProps {
@@ -29,22 +31,22 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
     })
   return (
     <article className="qv-goal-detail">
-      <p className="qv-goal-muted">Progress &amp; history · Read only</p>
+      <Hint>Progress &amp; history · Read only</Hint>
       <RecordStates load={history}>
         {(data) => (
           <>
             <p>Progress from: {data.source}</p>
             <ProgressChart progress={data} />
             <PhoneInfoButton help label="How to read this progress chart">
-              <p className="qv-goal-muted">{data.coverage}</p>
-              <p className="qv-goal-muted">{data.interpretation}</p>
+              <Hint>{data.coverage}</Hint>
+              <Hint>{data.interpretation}</Hint>
             </PhoneInfoButton>
             <Section title={`History (${data.record_count})`} initiallyOpen>
               <List>
                 {data.records.map((record) => (
                   <Row
                     key={record.id}
-                    title={withUnit(record.words, record.unit)}
+                    title={withUnit(wordsOf(record), record.unit)}
                     note={factsOf(record)}
                   />
                 ))}
@@ -65,11 +67,13 @@ export function ProgressHistory({ goal, history }: ProgressHistoryProps) {
   )
 }
 
+const wordsOf = ({ value, title, action }: ProgressRecord) => value || title || inWords(action)
+
 /** "Met at the market. · Measured: Nov 2, 2026, 5:30 PM" */
-const factsOf = ({ note, at, date_label, reversed, reason }: ProgressRecord): string =>
+const factsOf = ({ note, recorded_at, date_label, reversed, reason }: ProgressRecord): string =>
   [
     note,
-    at ? `${date_label}: ${formatGoalTime(at)}` : 'Date not recorded',
+    recorded_at ? `${date_label}: ${formatMoment(recorded_at)}` : 'Date not recorded',
     reversed ? 'Reversed · excluded from chart' : reason,
   ]
     .filter(Boolean)

@@ -1,6 +1,7 @@
-import { plural } from '../../../lib/text.ts'
+import { formatDay } from '../../../lib/time.ts'
+import { formatCount, plural } from '../../../lib/text.ts'
 import type { Goal } from '../records.ts'
-import { amount, formatTargetDate, withUnit } from '../words.ts'
+import { withUnit } from '../words.ts'
 
 export const hasValues = ({ tracking, source }: Goal): boolean =>
   tracking !== 'none' || source !== null
@@ -13,8 +14,8 @@ export function figuresOf(goal: Goal): { latest: string; target: string } {
   const { tracking, metric_unit, source } = goal
   if (tracking === 'number')
     return {
-      latest: withUnit(amount(goal.metric_current), metric_unit),
-      target: withUnit(amount(goal.metric_target), metric_unit),
+      latest: withUnit(formatCount(goal.metric_current), metric_unit),
+      target: withUnit(formatCount(goal.metric_target), metric_unit),
     }
   return {
     latest: goal.text_current ?? (source?.latest?.value || 'Awaiting an update'),
@@ -25,11 +26,12 @@ export function figuresOf(goal: Goal): { latest: string; target: string } {
 /** The one line below a goal in the list. */
 export function factsOf(goal: Goal): string {
   const { target_date, steps, progress } = goal
-  const { reading_count: readings, record_count: entries } = progress
+  const { record_count: entries, series } = progress
+  const readings = progress.reading_count ?? series[0]?.count ?? 0
   return [
-    target_date && `Due ${formatTargetDate(target_date)}`,
+    target_date && `Due ${formatDay(target_date)}`,
     steps.length > 0 && `${stepsDone(goal)}/${steps.length} steps`,
-    entries > 0 && readings > 0 && `${readings} readings`,
+    entries > 0 && readings > 0 && plural(readings, 'reading'),
     entries > 0 && plural(entries, 'entry', 'entries'),
   ]
     .filter(Boolean)
