@@ -49,7 +49,7 @@ test('a quote with one of three options is made for a contact, edited on its pag
   await button(page, 'Create document').first().click()
   const dialog = page.getByRole('dialog')
   await dialog.getByRole('button', { name: 'Generate document' }).click()
-  await expect(dialog.getByRole('alert')).toContainText('Add a client name first.')
+  await expect(dialog.getByText('Add a client name first.')).toBeVisible()
   await dialog.getByRole('button', { name: 'Contacts' }).click()
   await dialog.getByRole('button', { name: /^Joan Milton joan/ }).click()
   await dialog.getByRole('button', { name: 'Better', exact: true }).click()

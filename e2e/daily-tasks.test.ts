@@ -106,14 +106,15 @@ test('an expired token is nothing to the user', async ({ page }) => {
 })
 
 test('the focus goes along with a task that changes its priority', async ({ page }) => {
-  const priority = page.getByLabel('Priority for Renew the ladder inspection')
+  const priority = page.getByRole('button', { name: /^Priority for Renew the ladder inspection/ })
   await priority.focus()
-  await page.keyboard.press('ArrowUp')
-  await expect(titles(page, 'Medium Priority')).toHaveCount(4)
-  await expect(priority).toBeFocused()
-  await page.keyboard.press('ArrowUp')
-  await expect(titles(page, 'High Priority').last()).toHaveText('Renew the ladder inspection')
-  await expect(priority).toBeFocused()
+  for (const list of ['Medium Priority', 'High Priority']) {
+    await page.keyboard.press('Enter')
+    await page.keyboard.press('ArrowUp')
+    await page.keyboard.press('Enter')
+    await expect(titles(page, list).last()).toHaveText('Renew the ladder inspection')
+    await expect(priority).toBeFocused()
+  }
 })
 
 test('a new order shows at once, and goes when it is refused', async ({ page, service }) => {

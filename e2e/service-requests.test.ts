@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type ServiceControl } from './app.ts'
 import { rendersIn, watchRenders } from './renders.ts'
+import { choose } from './user.ts'
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const panel = (page: Page) => page.getByRole('region', { name: 'Service Requests', exact: true })
@@ -112,11 +113,11 @@ test('a refused change says so where it was made, and "unread" stays unread', as
     status: 422,
     body: { error: 'Not yet.' },
   })
-  await page.getByRole('combobox', { name: 'Change Status' }).selectOption('Resolved')
+  await choose(page, 'Change Status', 'Resolved')
   await expect(panel(page).getByRole('alert')).toContainText('Not yet.')
   await press(page, 'Mark unread')
   await expect(page.getByRole('button', { name: 'Mark read' })).toBeVisible()
-  await page.getByRole('combobox', { name: 'Change Status' }).selectOption('Resolved')
+  await choose(page, 'Change Status', 'Resolved')
   await expect(page.getByRole('button', { name: 'Reopen' })).toBeVisible()
   await expect(page.getByRole('button', { name: 'Mark unread' })).toBeVisible()
 })

@@ -4,6 +4,13 @@ import type { Locator, Page } from '@playwright/test'
 export const press = (place: Page | Locator, name: string | RegExp): Promise<void> =>
   place.getByRole('button', { name, exact: typeof name === 'string' }).click()
 
+/** Takes another choice where it is saved at once: `choose(page, 'Priority', 'High')`. */
+export async function choose(place: Page | Locator, label: string, choice: string | RegExp) {
+  const page = 'page' in place ? place.page() : place
+  await place.getByRole('button', { name: new RegExp(`^${label}(:|$)`) }).click()
+  await page.getByRole('menuitemradio', { name: choice, exact: typeof choice === 'string' }).click()
+}
+
 /** Sends a message to the assistant. */
 export async function say(page: Page, text: string): Promise<void> {
   const field = page.getByRole('textbox', { name: 'Message' })

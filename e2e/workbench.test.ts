@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './app.ts'
+import { choose } from './user.ts'
 
 const workbench = (page: Page) => page.getByRole('region', { name: 'Workbench' })
 const trigger = (page: Page) => page.getByRole('button', { name: 'Open Workbench' })
@@ -57,7 +58,7 @@ test('the workbench shows what was made and used, and divides the work into grou
 
   await filter.selectOption('Whole conversation')
   await bench.getByRole('button', { name: 'Details for price-list.xlsx' }).click()
-  await bench.getByRole('combobox', { name: 'Move to work item' }).selectOption('Prices')
+  await choose(bench, 'Move to work item', 'Prices')
   await filter.selectOption('Prices')
   await expect(bench.getByText('price-list.xlsx')).toBeVisible()
   await expect(bench.getByText('roof-calculator.html')).toHaveCount(0)

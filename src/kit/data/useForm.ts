@@ -57,9 +57,6 @@ interface FormOptions<Values> {
   keep?: (typed: Partial<Values>) => void
 }
 
-/** The record as it is saved now; nothing where `given` says so by then. */
-type Saved<Values> = Values | void
-
 /**
  * What the user types into the fields of a record until it is saved:
  *
@@ -68,11 +65,11 @@ type Saved<Values> = Values | void
  * `save` answers the record as it is saved now. What was typed meanwhile stays above it as unsaved, so
  * a form that has created a record goes on as its editor; one that only adds answers an empty record.
  * It never closes the form: that is for `onSaved`. It also gets the fields that differ from what is
- * saved, for a service that takes single ones.
+ * saved, for a service that takes single ones, and the record that they differ from.
  */
 export function useForm<Values extends object>(
   given: Values,
-  save: (values: Values, changed: Partial<Values>) => Saved<Values> | Promise<Saved<Values>>,
+  save: (values: Values, changed: Partial<Values>, saved: Values) => Values | Promise<Values>,
   { onSaved, checks = {}, typed: before = {}, keep }: FormOptions<Values> = {},
 ): Form<Values> {
   const [typed, setTyped] = useState<Partial<Values>>(before)
@@ -147,9 +144,9 @@ export function useForm<Values extends object>(
       }
       return action.run('save', async () => {
         sent.current = typed
-        let record: Saved<Values>
+        let record: Values
         try {
-          record = await save(values, changed)
+          record = await save(values, changed, saved)
         } catch (failure) {
           sent.current = null
           const found = fieldErrors(failure) as FieldErrors<Values>
@@ -162,12 +159,12 @@ export function useForm<Values extends object>(
           }
           throw failure
         }
-        if (record) setSaved(record)
+        setSaved(record)
         const rest = changedFields(latest.current, values)
         setTyped(rest)
         if (Object.keys(rest).length > 0) return
         text.giveUp()
-        if (text.isInView()) onSaved?.(record ?? values)
+        if (text.isInView()) onSaved?.(record)
       })
     },
     discard() {

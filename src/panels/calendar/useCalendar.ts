@@ -172,13 +172,13 @@ export function useCalendar({ isOpen, projectId }: CalendarOptions) {
       go(draft ? { name: 'edit', event: null, draft } : { name: 'new-calendar' })
       if (!draft) tell('Create a calendar you can edit first.', 'info')
     },
-    /** Back to the calendar, where a change shows: on other days only if none of its own are here. */
-    async finish(text: string, first?: string, last = first) {
+    /** A change shows: on other days only if none of its own are here. */
+    async showChange(text: string, first?: string, last = first) {
       if (first && last && (last < from || first >= to)) setAnchor(first)
       else await reload()
       tell(text)
-      go(CALENDAR)
     },
+    leave: () => go(CALENDAR),
   }
 }
 

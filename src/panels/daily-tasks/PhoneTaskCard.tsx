@@ -1,9 +1,9 @@
 import {
   Button,
+  ChoiceMenu,
   ConfirmInPlace,
   ProductivityRowAction,
   ProductivitySection,
-  Select,
   TextField,
 } from '../../kit/ui/index.ts'
 import { CheckButton } from './CheckButton.tsx'
@@ -43,8 +43,9 @@ export function PhoneTaskCard({ task, group, panel }: PhoneTaskCardProps) {
       </div>
       <ProductivitySection title="Task options" initiallyOpen>
         <div className="qv-daily-task-options">
-          <Select
-            aria-label={`Priority for ${task.title}`}
+          <ChoiceMenu
+            hideLabel
+            label={`Priority for ${task.title}`}
             field="task.priority"
             options={NAMED_PRIORITIES}
             value={task.priority}

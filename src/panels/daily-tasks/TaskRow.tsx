@@ -1,6 +1,6 @@
 import { ArrowDown, ArrowUp, GripVertical } from 'lucide-react'
 import type { ComponentProps } from 'react'
-import { IconButton, Row, Select } from '../../kit/ui/index.ts'
+import { ChoiceMenu, IconButton, Row } from '../../kit/ui/index.ts'
 import { CheckButton } from './CheckButton.tsx'
 import { TaskTitleEditor } from './TaskTitleEditor.tsx'
 import { PRIORITIES, type DailyTask } from './tasks.ts'
@@ -40,8 +40,9 @@ export function TaskRow({ task, panel, drag, onMoveUp, onMoveDown }: TaskRowProp
             disabled={action.isBusy('rename')}
             onClick={() => panel.editTitle(task)}
           />
-          <Select
-            aria-label={`Priority for ${task.title}`}
+          <ChoiceMenu
+            hideLabel
+            label={`Priority for ${task.title}`}
             field="task.priority"
             options={PRIORITIES}
             value={task.priority}

@@ -297,10 +297,12 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
           onKeep={setTyped}
           categories={totals?.categories ?? []}
           onAdded={async ({ type, category, transaction_date }) => {
-            setStart({ ...newEntry(), type, category, transaction_date })
-            showDashboard()
+            const next = { ...newEntry(), type, category, transaction_date }
+            setStart(next)
             await reload()
+            return next
           }}
+          onSaved={showDashboard}
         />
       )}
       {view.at === 'edit' && (
@@ -310,10 +312,7 @@ export default function ExpenseTrackerPanel(props: ExpenseTrackerPanelProps) {
             readEntry={(id) => readAnew(entries, (all) => all.find((entry) => entry.id === id))}
             categories={totals?.categories ?? []}
             onClose={showDashboard}
-            onSaved={async () => {
-              showDashboard()
-              await reload()
-            }}
+            onChanged={reload}
             onDeleted={async (id) => {
               selection.remove([id])
               showDashboard()

@@ -81,14 +81,16 @@ export function useGoalForm<Values extends object>(
   name: string,
   saved: Values,
   save: (values: Values) => unknown,
-  checks: Checks<Values> = {},
+  options: { checks?: Checks<Values>; onSaved?: () => void } = {},
 ) {
   const form = useForm(
     saved,
     async (values) => {
       await save(values)
+      // By then the goal says what is saved; what only adds is empty again.
+      return saved
     },
-    { checks },
+    options,
   )
   const { dirty } = form
   const discard = useSteady(form.discard)

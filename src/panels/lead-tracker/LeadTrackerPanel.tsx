@@ -74,6 +74,10 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
     tell(null)
     setOpen(id)
   }
+  const tellChange = (message: string) => {
+    tell(message)
+    void list.reload()
+  }
   return (
     <PanelFrame
       {...frame}
@@ -105,10 +109,10 @@ export default function LeadTrackerPanel(props: LeadTrackerPanelProps) {
           onAsk={onAsk}
           onContact={onContact}
           onClose={() => setOpen(null)}
+          onChanged={tellChange}
           onDone={(message) => {
             setOpen(null)
-            tell(message)
-            void list.reload()
+            tellChange(message)
           }}
         />
       ) : isList ? (

@@ -95,6 +95,7 @@ const once = createOnce(request, 'client_request_id')
 
 export interface LeadWriteReply {
   message?: string
+  /** As it is saved now. */
   lead?: unknown
   ui_events?: unknown[]
 }

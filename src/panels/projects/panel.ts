@@ -40,8 +40,8 @@ export const projectEdit = definePanel({
   leaveQuestion: 'Discard unsaved Project changes?',
   props: (host, { projectId }) => ({
     projectId,
+    onChanged: () => host.reload('projects'),
     onSaved() {
-      host.reload('projects')
       if (projectId === 'new') host.back('soon')
     },
   }),

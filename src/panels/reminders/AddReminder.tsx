@@ -31,7 +31,7 @@ export interface ReminderDraft {
 
 interface AddReminderProps {
   initialDraft?: ReminderDraft | undefined
-  /** Runs before the form counts as saved. */
+  /** Runs before the form counts as saved, and closes. */
   onCreated: () => unknown
   onClose: () => void
   /** False for a dialog of its own. */
@@ -42,10 +42,15 @@ interface AddReminderProps {
 export function AddReminder(props: AddReminderProps) {
   const { initialDraft, onCreated, onClose, inPanel = true, footer } = props
   const [empty] = useState(() => newReminder(initialDraft))
-  const form = useForm(empty, async (reminder) => {
-    await createReminder(reminder)
-    await onCreated()
-  })
+  const form = useForm(
+    empty,
+    async (reminder) => {
+      await createReminder(reminder)
+      await onCreated()
+      return empty
+    },
+    { onSaved: onClose },
+  )
   const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
   const plans = useLoad(['reminder plans'], loadPlanChoices)
   const { values, change } = form
@@ -170,10 +175,7 @@ export function AddReminder(props: AddReminderProps) {
           form={form}
           save={form.saving ? 'Adding…' : 'Add reminder'}
           canSave={values.message.trim() !== '' && values.date !== ''}
-          onCancel={() => {
-            form.discard()
-            onClose()
-          }}
+          onCancel={onClose}
         />
       </form>
     </PanelFrame>

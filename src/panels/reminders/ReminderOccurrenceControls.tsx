@@ -42,10 +42,14 @@ export function ReminderOccurrenceControls({ reminder, isOpen, onChanged }: Cont
   }
   const press = (change: OccurrenceChange) => action.run(change.options_action, () => apply(change))
 
-  const form = useForm(readReminderSchedule(schedule_options?.schedule), async (schedule) => {
-    await apply({ options_action: 'schedule', schedule })
-    setEditing(false)
-  })
+  const form = useForm(
+    readReminderSchedule(schedule_options?.schedule),
+    async (schedule) => {
+      await apply({ options_action: 'schedule', schedule })
+      return schedule
+    },
+    { onSaved: () => setEditing(false) },
+  )
   const isBusy = action.busy || form.saving
   useDirtyGuard(skipDate !== '', DISCARD)
 

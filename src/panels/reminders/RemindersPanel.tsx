@@ -22,16 +22,7 @@ import './reminders.css'
 export default function RemindersPanel(props: PanelProps) {
   const panel = useReminders(props.isOpen)
   if (!panel.isAdding) return <ReminderList {...props} panel={panel} />
-  const close = () => panel.setAdding(false)
-  return (
-    <AddReminder
-      onClose={close}
-      onCreated={async () => {
-        await panel.list.reload()
-        close()
-      }}
-    />
-  )
+  return <AddReminder onClose={() => panel.setAdding(false)} onCreated={panel.list.reload} />
 }
 
 function ReminderList({ panel, ...props }: PanelProps & { panel: RemindersState }) {

@@ -161,9 +161,9 @@ export default function SuppliesPanel(props: PanelProps) {
           onKeep={setKept}
           onAdded={async () => {
             setStatus('pending')
-            leave(view)
             await reload()
           }}
+          onSaved={() => leave(view)}
           onCancel={() => setView({ at: 'list' })}
         />
       )}
@@ -172,10 +172,8 @@ export default function SuppliesPanel(props: PanelProps) {
           <EditItem
             item={view.item}
             lists={lists.data?.all ?? []}
-            onSaved={async () => {
-              leave(view)
-              await reload()
-            }}
+            onChanged={reload}
+            onSaved={() => leave(view)}
             isDeleting={action.isBusy(`delete ${view.item.id}`)}
             onDelete={() => remove(view.item)}
           />

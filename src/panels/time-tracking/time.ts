@@ -189,16 +189,22 @@ export async function loadEntries(
   return entries
 }
 
-export function saveEntry(id: Id | null, draft: EntryDraft): Promise<unknown> {
-  const json = {
-    worker_name: draft.worker.trim(),
-    project_name: draft.project.trim(),
-    hours: draft.hours,
-    entry_date: draft.date,
-    description: draft.description.trim() || null,
-  }
-  return id === null ? once('', { json }) : request(path`/${id}`, { method: 'PATCH', json })
+/** Answers its id. */
+export async function addEntry(draft: EntryDraft): Promise<Id | undefined> {
+  const { entry } = await once<{ entry?: { id?: Id } }>('', { json: bodyOf(draft) })
+  return entry?.id
 }
+
+export const changeEntry = (id: Id, draft: EntryDraft) =>
+  request(path`/${id}`, { method: 'PATCH', json: bodyOf(draft) })
+
+const bodyOf = (draft: EntryDraft) => ({
+  worker_name: draft.worker.trim(),
+  project_name: draft.project.trim(),
+  hours: draft.hours,
+  entry_date: draft.date,
+  description: draft.description.trim() || null,
+})
 
 export const deleteEntry = (id: Id) => request(path`/${id}`, { method: 'DELETE' })
 

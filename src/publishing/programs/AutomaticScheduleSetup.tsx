@@ -170,7 +170,7 @@ function useSetup(place: PlanPlace, onStarted: () => unknown) {
   const [proposed, setProposed] = useState<Proposed | null>(null)
   const { notice, tell } = useNotice(Infinity)
   const form = useForm(first, async (schedule) => {
-    if (!proposed) return
+    if (!proposed) return schedule
     await startPlan(proposed.plan.token, proposed.chosen)
     setProposed(null)
     tell(

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useForm, useSteady } from '../../kit/data/index.ts'
 import { Button, EditForm, TextAreaField } from '../../kit/ui/index.ts'
 import type { ReviewFinding } from '../record/review.ts'
@@ -55,15 +55,16 @@ interface EditorProps extends ReplacementLanguageProps {
 function Editor({ finding, drafts, onSave, onClose }: EditorProps) {
   // A second opinion may change the suggestion meanwhile.
   const [saved] = useState({ draft: finding.ownText || finding.suggestedText })
-  const latest = useRef(saved.draft)
-  const form = useForm(saved, async ({ draft }) => {
-    await onSave(finding.id, draft.trim())
-    // Whoever has typed on meanwhile keeps it.
-    if (latest.current === draft) onClose()
-  })
+  const form = useForm(
+    saved,
+    async (typed) => {
+      await onSave(finding.id, typed.draft.trim())
+      return typed
+    },
+    { onSaved: onClose },
+  )
   const field = form.field('draft')
   const write = (draft: string) => {
-    latest.current = draft
     drafts.set(finding.id, draft)
     field.onChange(draft)
   }
@@ -80,10 +81,7 @@ function Editor({ finding, drafts, onSave, onClose }: EditorProps) {
       save={form.saving ? 'Saving…' : 'Save & Resolve'}
       canSave={form.values.draft.trim() !== ''}
       columns={1}
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <TextAreaField
         label="Replacement language"

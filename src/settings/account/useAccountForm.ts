@@ -18,7 +18,7 @@ const OLD_LOOK =
 /** All tabs edit one copy of the settings, and one press saves them. */
 export function useAccountForm({ settings, changeRecord, ...tell }: AccountFormOptions) {
   const [outcome, setOutcome] = useState<'saved' | 'saved, old look' | null>(null)
-  const form = useForm(settings, async (_all, changed) => {
+  const form = useForm(settings, async (typed, changed) => {
     setOutcome(null)
     const saved = await saveAccountSettings(changed)
     changeRecord((record) => ({
@@ -34,6 +34,7 @@ export function useAccountForm({ settings, changeRecord, ...tell }: AccountFormO
       () => false,
     )
     setOutcome(isInForce ? 'saved' : 'saved, old look')
+    return saved.settings ?? typed
   })
   const isSaved = outcome !== null && !form.dirty && !form.saving
   return {

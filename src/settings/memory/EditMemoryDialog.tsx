@@ -25,7 +25,7 @@ export function EditMemoryDialog({ memory, onSaved, onClose }: EditMemoryDialogP
   const form = useForm(
     saved,
     async (typed, changed) => {
-      if (Object.keys(changed).length === 0) return undefined
+      if (Object.keys(changed).length === 0) return typed
       await updateMemory(id, changed)
       await onSaved('Memory updated.')
       return typed

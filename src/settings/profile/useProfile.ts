@@ -52,6 +52,7 @@ export function useProfile({ isOpen, onSaved }: ProfileOptions) {
     })
     await Promise.all([record.reload(), onSaved(now, answer)])
     thank('✓ Settings saved')
+    return fieldsOf(now)
   })
   return { record, form, passwords, setPasswords, thanks }
 }

@@ -1,4 +1,4 @@
-import { SelectField } from '../../../kit/ui/index.ts'
+import { ChoiceMenu } from '../../../kit/ui/index.ts'
 import { localTime, personaLabel } from './entries.ts'
 import type { WorkbenchAction, WorkbenchEntry, WorkContext } from './record.ts'
 import { WorkButton } from './WorkButton.tsx'
@@ -29,10 +29,10 @@ export function EntryDetails({ entry, work }: { entry: WorkbenchEntry; work: Ent
         </WorkButton>
       )}
       {id && entry.thread_id === threadId && groups.length > 0 && (
-        <SelectField
+        <ChoiceMenu
           label="Move to work item"
           value={entry.context_id ?? ''}
-          aria-disabled={isBusy}
+          disabled={isBusy}
           onChange={(group) =>
             void onAct({ action: 'move', entry_id: id, context_id: group || null })
           }

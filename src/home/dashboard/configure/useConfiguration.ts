@@ -37,7 +37,10 @@ export function useConfiguration() {
       },
       (saved) => `Saved as ${(saved && activePreset(saved)?.name) ?? 'User Preset 1'}.`,
     )
-  const form = useForm(choicesOf(preferences), (choices) => writeChoices(choices, false))
+  const form = useForm(choicesOf(preferences), async (choices) => {
+    await writeChoices(choices, false)
+    return choices
+  })
 
   const isSaving = form.saving || busy
   const { values, dirty } = form

@@ -38,15 +38,21 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
   const { value, onChange, options, busy, disabled, field, hideLabel, className, ...words } = props
   const choices = options.flatMap((option) => read(isGroup(option) ? option.options : [option]))
   const chosen = choices.find((option) => option.value === value)?.label ?? String(value ?? '')
+  const isResting = busy || disabled
   const rest = useRest({ busy, disabled })
   const toItems = (listed: Options<Value>): MenuEntry[] =>
-    read(listed).map((option) => ({
-      id: `choice ${String(option.value)}`,
-      label: option.label,
-      disabled: option.disabled,
-      checked: option.value === value,
-      onSelect: () => option.value !== value && onChange(option.value),
-    }))
+    read(listed).flatMap((option) =>
+      // "Choose a status" is none to be chosen.
+      option.disabled && option.value === ''
+        ? []
+        : {
+            id: `choice ${String(option.value)}`,
+            label: option.label,
+            disabled: option.disabled,
+            checked: option.value === value,
+            onSelect: () => option.value !== value && onChange(option.value),
+          },
+    )
   const draw = (id?: string, describedBy?: string) => (
     <Menu
       label={words.label}
@@ -62,11 +68,12 @@ export function ChoiceMenu<Value extends OptionValue>(props: ChoiceMenuProps<Val
         <button
           {...rest}
           {...trigger}
-          onClick={busy || disabled ? undefined : trigger.onClick}
+          onClick={isResting ? undefined : trigger.onClick}
+          onKeyDown={isResting ? undefined : trigger.onKeyDown}
           type="button"
           id={id}
           className={classes('qv-choice-menu', hideLabel && className)}
-          aria-label={`${words.label}: ${chosen}`}
+          aria-label={chosen === words.label ? chosen : `${words.label}: ${chosen}`}
           aria-describedby={describedBy}
           title={hideLabel ? words.label : undefined}
           value={String(value ?? '')}

@@ -24,7 +24,8 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
 
   const cancel = async (single?: string) => {
     await cancelEvent(event, single)
-    await calendar.finish(single ? 'Occurrence cancelled.' : 'Event cancelled.')
+    await calendar.showChange(single ? 'Occurrence cancelled.' : 'Event cancelled.')
+    calendar.leave()
   }
   const all = {
     label: recurrence ? 'Entire series' : 'Confirm cancellation',
@@ -101,10 +102,7 @@ export function EventDetail({ calendar, event, onOpenReminders }: EventDetailPro
           event={event}
           zone={zone}
           onClose={() => setReminding(false)}
-          onCreated={() => {
-            setReminding(false)
-            calendar.tell('Reminder saved. Edit it in Reminders.')
-          }}
+          onCreated={() => calendar.tell('Reminder saved. Edit it in Reminders.')}
         />
       )}
     </article>

@@ -65,8 +65,11 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
     event ? editEventDraft(event, calendar.anchor) : draft,
     saving(async (values) => {
       await saveEvent({ ...identity, ...values })
-      await calendar.finish('Event saved in Quorvin.', values.start.slice(0, 10), lastDayOf(values))
+      const [first, last] = [values.start.slice(0, 10), lastDayOf(values)]
+      await calendar.showChange('Event saved in Quorvin.', first, last)
+      return values
     }),
+    { onSaved: calendar.leave },
   )
   follow(form)
   const { values, change } = form
@@ -136,14 +139,7 @@ export function EventEditor({ calendar, opened, draft }: EventEditorProps) {
       />
       <Refusal>{action.error}</Refusal>
       {report && <Report {...report} />}
-      <FormFooter
-        form={form}
-        save="Save event"
-        onCancel={() => {
-          form.discard()
-          close()
-        }}
-      >
+      <FormFooter form={form} save="Save event" onCancel={close}>
         <Button tone="quiet" busy={action.busy} disabled={form.saving} onClick={check}>
           Check conflicts
         </Button>

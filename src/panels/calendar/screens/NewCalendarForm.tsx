@@ -35,18 +35,23 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
     connection_uuid: '',
     color: '#ed7b20',
   }))
-  const form = useForm(empty, async (values) => {
-    const { calendar_type: type, project_id, link_id } = values
-    const sent = {
-      ...values,
-      name: values.name.trim(),
-      project_id: type === 'project' ? project_id : null,
-      link_id: type === 'goal' || type === 'plan' ? link_id : null,
-      timezone: zone,
-    }
-    await addCalendar(sent)
-    await calendar.finish(SAVED)
-  })
+  const form = useForm(
+    empty,
+    async (values) => {
+      const { calendar_type: type, project_id, link_id } = values
+      const sent = {
+        ...values,
+        name: values.name.trim(),
+        project_id: type === 'project' ? project_id : null,
+        link_id: type === 'goal' || type === 'plan' ? link_id : null,
+        timezone: zone,
+      }
+      await addCalendar(sent)
+      await calendar.showChange(SAVED)
+      return empty
+    },
+    { onSaved: calendar.leave },
+  )
   const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
   const close = () => calendar.go({ name: 'calendar' })
   const { values, change } = form
@@ -103,14 +108,7 @@ export function NewCalendarForm({ calendar }: { calendar: CalendarState }) {
           ? 'Personal, Work, Goals and Plans calendars are private to you. Company calendars are visible to admins and staff. Project calendars follow project membership.'
           : 'Creates the calendar in this account. That provider controls sharing and write permissions. Events can be edited in its calendar application.'}
       </p>
-      <FormFooter
-        form={form}
-        save="Create calendar"
-        onCancel={() => {
-          form.discard()
-          close()
-        }}
-      />
+      <FormFooter form={form} save="Create calendar" onCancel={close} />
     </form>
   )
 }

@@ -45,10 +45,15 @@ interface FormProps {
 
 function Form({ calendar, workspace }: FormProps) {
   const sources = useFreshLoad(['calendar sources'], loadSources)
-  const form = useForm(settingsDraft(workspace.settings), async (_, changed) => {
-    await saveOver(readSettings, changed, saveSettings)
-    await calendar.finish('Calendar settings saved.')
-  })
+  const form = useForm(
+    settingsDraft(workspace.settings),
+    async (typed, changed) => {
+      await saveOver(readSettings, changed, saveSettings)
+      await calendar.showChange('Calendar settings saved.')
+      return typed
+    },
+    { onSaved: calendar.leave },
+  )
   const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
   const leaveFor = (name: 'calendar' | 'new-calendar') => mayDiscard() && calendar.go({ name })
   const calendars = calendarOptions(workspace, null)

@@ -28,13 +28,17 @@ export function SourceList({ calendar }: { calendar: CalendarState }) {
   const list = useFreshLoad(['calendar sources'], loadSources)
   const action = useAction()
   const { sources = [], errors = [] } = list.data ?? {}
-  const form = useForm(ticksOf(sources), async (_, changed) => {
-    // Somebody may have changed others meanwhile.
-    const latest = await loadSources(false)
-    await saveSources(latest.sources.map((it) => ({ ...it, ...changed[it.source_key] })))
-    calendar.go({ name: 'calendar' })
-    void calendar.refresh()
-  })
+  const form = useForm(
+    ticksOf(sources),
+    async (ticks, changed) => {
+      // Somebody may have changed others meanwhile.
+      const latest = await loadSources(false)
+      await saveSources(latest.sources.map((it) => ({ ...it, ...changed[it.source_key] })))
+      void calendar.refresh()
+      return ticks
+    },
+    { onSaved: calendar.leave },
+  )
   const mayDiscard = useDirtyGuard(form.dirty, DISCARD)
   const leaveFor = (name: 'calendar' | 'new-calendar') => mayDiscard() && calendar.go({ name })
 

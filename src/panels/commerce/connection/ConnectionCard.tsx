@@ -59,6 +59,7 @@ export function ConnectionCard(props: ConnectionCardProps) {
     const { shop_domain, client_id, store_url, server_url } = typed
     setKept({ shop_domain, client_id, store_url, server_url })
     await onConnected({ message: message || `${name} connection verified.`, warning })
+    return { ...saved, shop_domain, client_id, store_url, server_url }
   })
 
   return (

@@ -20,6 +20,7 @@ export function CsvImportDialog({ companyId, onImported, onClose }: CsvImportDia
     NOTHING,
     async ({ file, mode }) => {
       if (file) onImported(await importCsv(companyId, file, mode))
+      return { file: null, mode }
     },
     { onSaved: onClose },
   )

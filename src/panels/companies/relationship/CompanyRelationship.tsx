@@ -69,6 +69,7 @@ function Choice({ companyId, data: { relationship: stored, owners }, record }: C
     const answer = await saveRelationship(companyId, choice, stored.revision)
     record.change(() => answer)
     tell('Relationship saved.')
+    return choice
   })
   const { relationship, parent_company_id: parent } = form.values
   const isGone = parent !== null && !owners.some(({ id }) => id === parent)

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useForm, useLoad } from '../../../kit/data/index.ts'
 import { CheckboxField, EditDialog, ListStates, Notice } from '../../../kit/ui/index.ts'
 import { loadSharing, saveSharing, turn, withChange, type SharingChange } from './sharing.ts'
@@ -19,17 +19,20 @@ export function SharingDialog({ contactId, name, onClose }: SharingDialogProps) 
   const { candidates = [], current = [] } = sharing.data ?? {}
   const [warning, setWarning] = useState<string | null>(null)
   // Not the list itself: so it also fits one that somebody else has changed.
-  const form = useForm(NONE, async (change) => {
-    setWarning(null)
-    const chosen = withChange(current, change)
-    const missed = await saveSharing(contactId, chosen, current).catch(async (failure: unknown) => {
-      await sharing.reload()
-      throw failure
-    })
-    sharing.change((known) => ({ ...known, current: chosen.toSorted((a, b) => a - b) }))
-    if (missed) setWarning(missed)
-    else onClose()
-  })
+  const hasMissed = useRef(false)
+  const form = useForm(
+    NONE,
+    async (change) => {
+      setWarning(null)
+      const chosen = withChange(current, change)
+      const missed = await saveSharing(contactId, chosen, current)
+      sharing.change((known) => ({ ...known, current: chosen.toSorted((a, b) => a - b) }))
+      hasMissed.current = Boolean(missed)
+      if (missed) setWarning(missed)
+      return NONE
+    },
+    { onSaved: () => hasMissed.current || onClose() },
+  )
   const chosen = withChange(current, form.values)
   return (
     <EditDialog

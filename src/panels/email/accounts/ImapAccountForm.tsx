@@ -80,6 +80,7 @@ function InboxFields({ uuid, saved, initialPreset, onSaved }: InboxFieldsProps) 
     await saveImapAccount({ ...typed, host: isGmail ? GMAIL_HOST : typed.host }, uuid)
     await onSaved()
     setDone(true)
+    return typed
   })
   return (
     <form

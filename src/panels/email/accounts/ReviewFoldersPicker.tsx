@@ -85,6 +85,7 @@ function Selection({ known, provider, refreshing, onRefresh, onSave }: Selection
     tell(null)
     await onSave(selection)
     tell('Saved. New reviews of this account will use these folders.')
+    return selection
   })
   const { mode, folders: chosen, focused_only = true, folder_labels: labels = {} } = form.values
   const gone = chosen.filter((value) => !known.folders.some((folder) => folder.value === value))

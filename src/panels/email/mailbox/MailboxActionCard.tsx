@@ -19,8 +19,9 @@ export function MailboxActionCard({ action, onChange }: MailboxActionCardProps) 
   const isPending = status === 'pending'
   const isDraft = action.action === 'draft'
   const { run, busy, error } = useAction()
-  const form = useForm({ content: action.content ?? '' }, async ({ content }) => {
-    await onChange(await decide(action, { content }))
+  const form = useForm({ content: action.content ?? '' }, async (typed) => {
+    await onChange(await decide(action, typed))
+    return typed
   })
   const isBusy = busy || form.saving
   const send = (decision: Decision) =>

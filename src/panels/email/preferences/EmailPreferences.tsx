@@ -4,11 +4,11 @@ import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useAction, useLoad, type Loaded } from '../../../kit/data/index.ts'
 import {
   Badge,
+  ChoiceMenu,
   Failures,
   FieldGrid,
   Notice,
   Section,
-  SelectField,
   Skeleton,
   ToggleRow,
   useNotice,
@@ -168,9 +168,8 @@ function InboxTriage({ known, settings }: PreferencesProps) {
         </p>
       ) : (
         <>
-          <SelectField
+          <ChoiceMenu
             label="Messages included in default-inbox review"
-            aria-label="Default inbox review scope"
             help={connected && chosen?.description}
             field="data.preferences.triage_scope"
             value={preferences.triage_scope}

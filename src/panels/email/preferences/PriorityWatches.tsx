@@ -172,13 +172,17 @@ interface WatchFormProps extends Pick<PriorityWatchesProps, 'phone'> {
 }
 
 function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
-  const form = useForm(draft, async (typed) => {
-    await onSave(
-      () => savePriorityWatch(bodyOf(typed, draft)),
-      draft.id ? 'Priority watch updated.' : 'Priority watch added.',
-    )
-    onClose()
-  })
+  const form = useForm(
+    draft,
+    async (typed) => {
+      await onSave(
+        () => savePriorityWatch(bodyOf(typed, draft)),
+        draft.id ? 'Priority watch updated.' : 'Priority watch added.',
+      )
+      return draft.id ? typed : draft
+    },
+    { onSaved: onClose },
+  )
   const { values, change } = form
   const end = parseServiceTime(values.expires_at)
   return (
@@ -189,10 +193,7 @@ function WatchForm({ draft, phone, onSave, onClose }: WatchFormProps) {
       canSave={canSaveWatch(values)}
       columns={1}
       noValidate
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <strong>{draft.id ? `Editing: ${draft.display_name}` : 'Add Priority Watch'}</strong>
       <TextField

@@ -111,13 +111,17 @@ interface RuleFormProps {
 }
 
 function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
-  const form = useForm(draft, async (typed) => {
-    await onSave(
-      () => saveSenderRule(typed),
-      draft.id ? 'Sender rule updated.' : 'Sender rule added.',
-    )
-    onClose()
-  })
+  const form = useForm(
+    draft,
+    async (typed) => {
+      await onSave(
+        () => saveSenderRule(typed),
+        draft.id ? 'Sender rule updated.' : 'Sender rule added.',
+      )
+      return draft.id ? typed : draft
+    },
+    { onSaved: onClose },
+  )
   return (
     <EditForm
       form={form}
@@ -125,10 +129,7 @@ function RuleForm({ draft, onSave, onClose }: RuleFormProps) {
       save={draft.id ? 'Save Changes' : 'Add Rule'}
       canSave={form.values.sender_pattern.trim() !== ''}
       noValidate
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <TextField
         label="Sender"

@@ -3,9 +3,9 @@ import { useAction } from '../../../kit/data/index.ts'
 import { AnimatedCollapse } from '../../../kit/motion/index.ts'
 import {
   Button,
+  ChoiceMenu,
   HelpTrigger,
   Notice,
-  Select,
   SelectField,
   TextField,
 } from '../../../kit/ui/index.ts'
@@ -54,8 +54,9 @@ export function ConversationControls(props: ConversationControlsProps) {
     <>
       {conversation && (
         <>
-          <Select
-            aria-label={`Conversation status for message ${place.item}`}
+          <ChoiceMenu
+            hideLabel
+            label={`Conversation status for message ${place.item}`}
             className="qv-email-status"
             value={row === 'date' ? 'follow_up' : conversation.state}
             disabled={busy}

@@ -32,17 +32,20 @@ interface AddEntryProps {
   /** Gets what is typed when the form goes. */
   onKeep: (typed: Partial<EntryDraft>) => void
   categories: readonly ExpenseCategory[]
-  onAdded: (entry: EntryDraft) => Promise<void>
+  /** Answers what the next one begins with. */
+  onAdded: (entry: EntryDraft) => Promise<EntryDraft>
+  onSaved: () => void
 }
 
-export function AddEntry({ start, typed, onKeep, categories, onAdded }: AddEntryProps) {
+export function AddEntry(props: AddEntryProps) {
+  const { start, typed, onKeep, categories, onAdded, onSaved } = props
   const form = useForm(
     start,
     async (entry) => {
       await addEntry(entry)
-      await onAdded(entry)
+      return onAdded(entry)
     },
-    { typed, keep: onKeep },
+    { typed, keep: onKeep, onSaved },
   )
   const word = form.values.type === 'income' ? 'Log Income' : 'Log Expense'
   return (
@@ -62,21 +65,26 @@ interface EditEntryProps {
   readEntry: (id: number) => Promise<ExpenseEntry>
   categories: readonly ExpenseCategory[]
   onClose: () => void
-  onSaved: () => Promise<void>
+  onChanged: () => Promise<void>
   onDeleted: (id: number) => Promise<void>
 }
 
 export function EditEntry(props: EditEntryProps) {
-  const { entry, readEntry, categories, onClose, onSaved, onDeleted } = props
+  const { entry, readEntry, categories, onClose, onChanged, onDeleted } = props
   const [saved] = useState(() => draftOf(entry))
-  const form = useForm(saved, async (_, changed) => {
-    await saveOver(
-      async () => draftOf(await readEntry(entry.id)),
-      changed,
-      (draft) => changeEntry(entry.id, draft),
-    )
-    await onSaved()
-  })
+  const form = useForm(
+    saved,
+    async (typed, changed) => {
+      await saveOver(
+        async () => draftOf(await readEntry(entry.id)),
+        changed,
+        (draft) => changeEntry(entry.id, draft),
+      )
+      await onChanged()
+      return typed
+    },
+    { onSaved: onClose },
+  )
   const deletion = useAction()
   const phone = useIsPhone()
   const remove = () => {
@@ -95,10 +103,7 @@ export function EditEntry(props: EditEntryProps) {
         form={form}
         save={form.saving ? 'Saving...' : 'Save Changes'}
         canSave={!deletion.busy}
-        onCancel={() => {
-          form.discard()
-          onClose()
-        }}
+        onCancel={onClose}
       >
         <IconButton
           icon="delete"

@@ -129,8 +129,7 @@ export function ReceiptsView({
           isDiscarding={action.isBusy(`remove ${reviewed.id}`)}
           onLater={closeReview}
           onDiscard={() => remove(reviewed)}
-          onSaved={async (message) => {
-            closeReview()
+          onChanged={async (message) => {
             news.tell(message)
             await Promise.all([list.reload(), onSaved()])
           }}

@@ -28,7 +28,7 @@ interface ReviewFormProps {
   /** Those that it may belong to. */
   expenses: readonly ExpenseEntry[]
   categories: readonly ExpenseCategory[]
-  onSaved: (message: string) => Promise<void>
+  onChanged: (message: string) => Promise<void>
   onLater: () => void
   /** Tells whether the receipt is gone. */
   onDiscard: () => Promise<boolean>
@@ -41,16 +41,18 @@ const isTyped = (value: unknown): value is Partial<ReceiptDraft> =>
 
 /** What the service has read from a receipt, to be put right and saved. */
 export function ReviewForm(props: ReviewFormProps) {
-  const { receipt, expenses, categories, onSaved, onLater, onDiscard, isDiscarding } = props
+  const { receipt, expenses, categories, onChanged, onLater, onDiscard, isDiscarding } = props
   const [saved] = useState(() => draftOf(receipt))
   const [isShown, setShown] = useState(false)
   const draft = useDraft(`qv-expense-receipt-${receipt.id}`, NOTHING, isTyped)
   const form = useForm(
     saved,
     async (typed) => {
-      await onSaved(await saveReceipt(receipt.id, typed))
+      await onChanged(await saveReceipt(receipt.id, typed))
+      return typed
     },
     {
+      onSaved: onLater,
       typed: draft.value,
       keep: (typed) => (Object.keys(typed).length > 0 ? draft.change(typed) : draft.clear()),
     },

@@ -10,11 +10,14 @@ interface SubmitDialogProps {
 
 /** Shares the selected expenses with the business. */
 export function SubmitDialog({ ids, onClose, onSubmitted }: SubmitDialogProps) {
-  const form = useForm({ title: '' }, async ({ title }) => {
-    const message = await submitExpenses(ids, title)
-    onClose()
-    onSubmitted(message)
-  })
+  const form = useForm(
+    { title: '' },
+    async (typed) => {
+      onSubmitted(await submitExpenses(ids, typed.title))
+      return typed
+    },
+    { onSaved: onClose },
+  )
   return (
     <EditDialog
       form={form}

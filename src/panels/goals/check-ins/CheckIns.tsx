@@ -38,7 +38,7 @@ export function CheckIns({ open }: { open: OpenGoal }) {
         : await open.act('support', { mode, help }, 'support')
     setSaid(savedWords(message))
   }
-  const form = useGoalForm(open, 'support', saved, save, CHECKS)
+  const form = useGoalForm(open, 'support', saved, save, { checks: CHECKS })
   const isScheduled = form.values.mode === 'scheduled'
   const isOff = form.saving || open.action.busy
   const skip = () => open.press('skip', {}, () => setSaid('Next check-in skipped.'))

@@ -82,10 +82,9 @@ interface ReferenceFormProps {
 function ReferenceForm({ open, use, onSaved }: ReferenceFormProps) {
   const [isSpeaking, setSpeaking] = useState(false)
   const empty = { label: use.family_label || use.family, context: '' }
-  const form = useGoalForm(open, 'reference', empty, async (typed) => {
-    await open.act('source', { intent: use.intent, ...typed }, 'reference')
-    onSaved()
-  })
+  const save = (typed: typeof empty) =>
+    open.act('source', { intent: use.intent, ...typed }, 'reference')
+  const form = useGoalForm(open, 'reference', empty, save, { onSaved })
   return (
     <form className="qv-goal-form" onSubmit={form.submit}>
       <TextField label="Reference name" maxLength={200} {...form.field('label')} />

@@ -70,6 +70,7 @@ export function ActionDialog(props: ActionDialogProps) {
       requests.prepare({ ...wanted, request_key: key }),
     )
     setAction(prepared)
+    return typed
   })
 
   const { summary, name, title } = form.values

@@ -49,10 +49,14 @@ interface UpdateSettingsProps {
 export function UpdateSettings(props: UpdateSettingsProps) {
   const { settings, words, views, save, onClose, closeLabel = 'Back', actions } = props
   const { onSaved = onClose } = props
-  const form = useForm(settings, async (typed) => {
-    await save(typed)
-    onSaved()
-  })
+  const form = useForm(
+    settings,
+    async (typed) => {
+      await save(typed)
+      return typed
+    },
+    { onSaved },
+  )
   const { scopes } = form.values
   const known = views ?? []
   // One that is gone still counts, so it can be taken out.

@@ -1,5 +1,5 @@
 import { useAction } from '../../../kit/data/index.ts'
-import { Notice, SelectField } from '../../../kit/ui/index.ts'
+import { ChoiceMenu, Notice } from '../../../kit/ui/index.ts'
 import { isConnected, type Integration } from '../catalogue.ts'
 import { chooseSquareLocation } from '../finance.ts'
 import type { Integrations } from '../useIntegrations.ts'
@@ -47,7 +47,7 @@ function SquareLocation({ integration, disabled, onChange }: SquareLocationProps
   return (
     <>
       {locations && locations.length > 0 && (
-        <SelectField
+        <ChoiceMenu
           label="Finance location"
           field="squareLocation"
           error={action.error}

@@ -22,10 +22,14 @@ type Values = Record<string, string>
 /** For services that are connected by keys. Only what was touched is sent. */
 export function ManualDialog(props: ManualDialogProps) {
   const { integration, fields: described, connect, onClose } = props
-  const form = useForm<Values>({}, async (values) => {
-    await connect(values)
-    onClose()
-  })
+  const form = useForm<Values>(
+    {},
+    async (values) => {
+      await connect(values)
+      return values
+    },
+    { onSaved: onClose },
+  )
   const isPrivate = integration.key === 'opendental'
   const hasConfirmed = form.values[CONFIRMATION] === 'accepted'
   const { title, fields, note } = described

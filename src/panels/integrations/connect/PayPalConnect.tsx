@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { usePanelAdapter } from '../../../kit/context/index.ts'
 import { useForm } from '../../../kit/data/index.ts'
 import {
@@ -21,10 +22,16 @@ interface PayPalConnectProps extends ConnectDialogProps {
 
 export function PayPalConnect(props: PayPalConnectProps) {
   const { isOperator, keys, connect, onDone, onClose } = props
-  const form = useForm(keys, async (typed) => {
-    const { webhook_path: path } = await connect({ ...typed, client_id: typed.client_id.trim() })
-    onDone(typed, path)
-  })
+  const path = useRef<string>(null)
+  const form = useForm(
+    keys,
+    async (typed) => {
+      const answer = await connect({ ...typed, client_id: typed.client_id.trim() })
+      path.current = answer.webhook_path ?? null
+      return typed
+    },
+    { onSaved: (typed) => onDone(typed, path.current) },
+  )
   const { environment, client_id: id, client_secret: secret } = form.values
   usePanelAdapter({ view: 'paypal:connect', filters: { environment } })
   return (

@@ -35,6 +35,7 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
     if (!id || !typed.client_secret.trim()) throw new Error(KEYS_MISSING)
     await connect({ ...typed, client_id: id, webhook_id: webhook })
     setSaved(true)
+    return typed
   })
   const { values, saving } = form
   /** Opens the fold around the field. */
@@ -42,7 +43,13 @@ export function PayPalWebhook(props: PayPalWebhookProps) {
     form.error === KEYS_MISSING && !key.trim() ? 'PayPal asks for it once more.' : null
   usePanelAdapter({ view: 'paypal:webhook', filters: { environment: keys.environment } })
   return (
-    <ModalDialog title="Connect PayPal" busy={saving} closesBy="buttons" onClose={onClose}>
+    <ModalDialog
+      title="Connect PayPal"
+      form={form}
+      busy={saving}
+      closesBy="buttons"
+      onClose={onClose}
+    >
       <form className="qv-connect-words" onSubmit={form.submit}>
         <Notice tone="success">
           <strong>PayPal is connected.</strong> One more optional step gives Quorvin instant payment

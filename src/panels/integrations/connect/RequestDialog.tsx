@@ -23,10 +23,14 @@ export function RequestDialog({ integration, onSend, onClose }: RequestDialogPro
     pms_in_use: key === 'nexhealth' ? 'Dentrix' : '',
     region: key in REQUEST_WORDS ? 'US' : '',
   }
-  const form = useForm({ ...EMPTY, ...always }, async (_, typed) => {
-    await onSend({ ...always, ...typed })
-    onClose()
-  })
+  const form = useForm(
+    { ...EMPTY, ...always },
+    async (request, typed) => {
+      await onSend({ ...always, ...typed })
+      return request
+    },
+    { onSaved: onClose },
+  )
   const isForTrade = key in REQUEST_WORDS && key !== 'bluebeam'
   return (
     <EditDialog

@@ -12,10 +12,14 @@ import { SetupStep } from './SetupStep.tsx'
 
 /** Stripe is connected by a key that its owner makes, with the rights that they choose. */
 export function StripeDialog({ isOperator, connect, onClose }: ConnectDialogProps) {
-  const form = useForm({ key: '' }, async ({ key }) => {
-    await connect({ stripe_api_key: key.trim() })
-    onClose()
-  })
+  const form = useForm(
+    { key: '' },
+    async (typed) => {
+      await connect({ stripe_api_key: typed.key.trim() })
+      return typed
+    },
+    { onSaved: onClose },
+  )
   return (
     <EditDialog
       form={form}

@@ -204,6 +204,7 @@ function ConnectForm({ status, people, onClose }: ConnectFormProps) {
     },
     async (wishes) => {
       address.current = await people.prepare(wishes)
+      return wishes
     },
   )
   /** Only then: the browser would ask about what is typed before the page goes. */
@@ -218,10 +219,7 @@ function ConnectForm({ status, people, onClose }: ConnectFormProps) {
       label="Connect Zoho People"
       save="Continue to Zoho"
       canSave={form.values.label.trim() !== '' && status.configured !== false}
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <TextField label="Account label" required maxLength={100} {...form.field('label')} />
       <SelectField label="Zoho region" options={ZOHO_REGIONS} {...form.field('region')} />

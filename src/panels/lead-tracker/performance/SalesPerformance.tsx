@@ -261,6 +261,7 @@ function MonthTarget({ month, query, onSaved }: MonthTargetProps) {
     const target = { scope, period_start: `${month.month}-01`, currency, amount }
     await saveTarget(target, month.target_revision ?? 0)
     await onSaved(amount)
+    return { amount }
   })
   return (
     <form onSubmit={form.submit} noValidate>

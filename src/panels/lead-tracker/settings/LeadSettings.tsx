@@ -113,6 +113,7 @@ function useSettings({ preferences, list, tell }: LeadSettingsProps) {
     const saved = await saveSettings(settings, preferences)
     list.change((known) => ({ ...known, preferences: saved.preferences }))
     tell(saved.message || 'Preferences saved.')
+    return settings
   })
 }
 

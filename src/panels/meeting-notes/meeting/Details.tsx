@@ -80,11 +80,15 @@ export function Details(props: MeetingViewProps) {
 
 function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => void }) {
   const { meeting } = whole
-  const form = useForm(textOf(meeting), async (text) => {
-    await saveMeeting(meeting.id, text)
-    await record.reload()
-    onClose()
-  })
+  const form = useForm(
+    textOf(meeting),
+    async (text) => {
+      await saveMeeting(meeting.id, text)
+      await record.reload()
+      return text
+    },
+    { onSaved: onClose },
+  )
   usePanelAdapter({ dirty: true })
   return (
     <EditForm
@@ -92,10 +96,7 @@ function Editor({ whole, record, onClose }: MeetingViewProps & { onClose: () => 
       label="Edit meeting"
       save={form.saving ? 'Saving...' : 'Save'}
       canSave={form.values.title.trim() !== ''}
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <MeetingFields form={form} prefix="edit" />
     </EditForm>

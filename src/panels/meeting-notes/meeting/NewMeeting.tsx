@@ -1,6 +1,7 @@
+import { useRef } from 'react'
 import { useForm } from '../../../kit/data/index.ts'
 import { FieldGrid, FormFooter, WorkSection } from '../../../kit/ui/index.ts'
-import { createMeeting, NEW_MEETING, type MeetingId } from '../meetings.ts'
+import { createMeeting, NEW_MEETING, saveMeeting, type MeetingId } from '../meetings.ts'
 import { MeetingFields } from './MeetingFields.tsx'
 
 interface NewMeetingProps {
@@ -10,10 +11,16 @@ interface NewMeetingProps {
 }
 
 export function NewMeeting({ disabled, onCreated }: NewMeetingProps) {
-  const form = useForm(NEW_MEETING, async (text) => {
-    const { id } = await createMeeting(text)
-    onCreated(id)
-  })
+  const created = useRef<MeetingId>(null)
+  const form = useForm(
+    NEW_MEETING,
+    async (text) => {
+      if (created.current === null) created.current = (await createMeeting(text)).id
+      else await saveMeeting(created.current, text)
+      return text
+    },
+    { onSaved: () => created.current !== null && onCreated(created.current) },
+  )
   return (
     <form onSubmit={form.submit}>
       <MeetingFields

@@ -24,9 +24,10 @@ const THANKS_MS = 2400
 /** Mails a plan, and tells for each address what became of it. */
 export function SharePlanDialog({ plan, onClose }: SharePlanDialogProps) {
   const [result, setResult] = useState<ShareResult | null>(null)
-  const form = useForm({ shareEmails: '', shareMessage: '' }, async (typed) =>
-    setResult(await sharePlan(plan.id, typed.shareEmails.trim(), typed.shareMessage.trim())),
-  )
+  const form = useForm({ shareEmails: '', shareMessage: '' }, async (typed) => {
+    setResult(await sharePlan(plan.id, typed.shareEmails.trim(), typed.shareMessage.trim()))
+    return typed
+  })
   if (result) return <ShareResultDialog plan={plan} result={result} onClose={onClose} />
   return (
     <EditDialog

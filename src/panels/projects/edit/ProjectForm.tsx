@@ -39,21 +39,22 @@ const STATUSES: readonly { value: string; label: string }[] = PROJECT_STATUSES
 
 export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormProps) {
   const { project, users = NOBODY, companies = NOBODY, project_lead_id: leadId = null } = data
-  const [created, setCreated] = useState<ProjectDraft | null>(null)
+  const [id, setId] = useState(project?.id ?? null)
   const [wasSaved, setWasSaved] = useState(false)
   const [isArchiving, setArchiving] = useState(false)
-  const saved = useMemo(() => created ?? draftOf(data), [created, data])
-  const form = useForm(saved, async (draft, changed) => {
-    setWasSaved(false)
-    if (!draft.project_name.trim()) throw new Error('Project name is required.')
-    if (project) onChanged(await saveProject(project.id, saved, changed))
-    else {
-      await createProject(draft)
-      setCreated(draft)
-    }
-    setWasSaved(true)
-    onSaved()
-  })
+  const saved = useMemo(() => draftOf(data), [data])
+  const form = useForm(
+    saved,
+    async (draft, changed, before) => {
+      setWasSaved(false)
+      const now = id === null ? draft : await saveProject(id, before, changed)
+      if (id === null) setId(await createProject(draft))
+      setWasSaved(true)
+      onChanged(now)
+      return now
+    },
+    { onSaved, checks: { project_name: 'Project name is required.' } },
+  )
   usePanelAdapter({
     view: isArchiving ? 'edit:archive_confirmation' : 'edit',
     dirty: !project || form.saving || isArchiving,
@@ -174,13 +175,9 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
         ))}
       <FormFooter
         form={form}
-        save={project ? 'Save Changes' : 'Create Project'}
-        // Until the form has closed, a further press would make a second one.
-        canSave={created === null && !isArchiving}
-        onCancel={() => {
-          form.discard()
-          onClose()
-        }}
+        save={id === null ? 'Create Project' : 'Save Changes'}
+        canSave={!isArchiving}
+        onCancel={onClose}
       >
         {wasSaved && !form.dirty && <span role="status">✓ Saved</span>}
         {project && (
@@ -192,7 +189,7 @@ export function ProjectForm({ data, onSaved, onChanged, onClose }: ProjectFormPr
             onConfirm={async () => {
               await archiveProject(project.id)
               form.discard()
-              onSaved()
+              onChanged(form.values)
               onClose()
             }}
             trigger={(button) => (

@@ -103,8 +103,14 @@ export function bodyOf({ members, company_id, budget, ...texts }: ProjectDraft):
 const once = createOnce(request)
 const SAVING = saying('Save failed')
 
-export const createProject = (draft: ProjectDraft) =>
-  once('/create', { json: bodyOf(draft), ...SAVING })
+/** Answers its id. */
+export async function createProject(draft: ProjectDraft): Promise<number> {
+  const { project_id } = await once<{ project_id: number }>('/create', {
+    json: bodyOf(draft),
+    ...SAVING,
+  })
+  return project_id
+}
 
 /** `known` is what the user has changed it from. */
 export const saveProject = (id: number, known: ProjectDraft, changed: Partial<ProjectDraft>) =>

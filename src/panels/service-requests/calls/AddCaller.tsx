@@ -12,19 +12,20 @@ const NO_NAME = { name: '' }
 
 /** Makes a contact of somebody who called. */
 export function AddCaller({ call, onClose, onAdded }: AddCallerProps) {
-  const form = useForm(NO_NAME, async ({ name }) => {
-    await addCaller(call.id, name)
-    onAdded()
-  })
+  const form = useForm(
+    NO_NAME,
+    async (typed) => {
+      await addCaller(call.id, typed.name)
+      return typed
+    },
+    { onSaved: onAdded },
+  )
   return (
     <EditForm
       form={form}
       label={`Add ${callerNumber(call)} to Contacts`}
       columns={1}
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <TextField
         label="Name"

@@ -11,11 +11,15 @@ interface ConfirmAppointmentProps {
 const NO_TIME = { date: '', time: '' }
 
 export function ConfirmAppointment({ id, onClose, onConfirmed }: ConfirmAppointmentProps) {
-  const form = useForm(NO_TIME, async ({ date, time }) => {
-    await confirmAppointment(id, date, time)
-    onClose()
-    onConfirmed()
-  })
+  const form = useForm(
+    NO_TIME,
+    async (typed) => {
+      await confirmAppointment(id, typed.date, typed.time)
+      onConfirmed()
+      return typed
+    },
+    { onSaved: onClose },
+  )
   const { date, time } = form.values
   return (
     <EditForm
@@ -23,10 +27,7 @@ export function ConfirmAppointment({ id, onClose, onConfirmed }: ConfirmAppointm
       label="Confirm Appointment"
       save={form.saving ? 'Confirming...' : 'Confirm'}
       canSave={date !== '' && time !== ''}
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <h4 className="qv-field-wide">Confirm Appointment</h4>
       <TextField

@@ -12,11 +12,15 @@ const EMPTY = { message: '' }
 
 /** An answer to the customer. It closes only once it is sent. */
 export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) {
-  const form = useForm(EMPTY, async ({ message }) => {
-    await sendResponse(request.id, message)
-    onClose()
-    onSent()
-  })
+  const form = useForm(
+    EMPTY,
+    async ({ message }) => {
+      await sendResponse(request.id, message)
+      onSent()
+      return EMPTY
+    },
+    { onSaved: onClose },
+  )
   return (
     <EditForm
       form={form}
@@ -24,10 +28,7 @@ export function ReplyComposer({ request, onClose, onSent }: ReplyComposerProps) 
       save={form.saving ? 'Sending...' : 'Send'}
       canSave={form.values.message !== ''}
       columns={1}
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <h4>Send Response</h4>
       <Chips>

@@ -81,6 +81,7 @@ function AreaForm({ agent, areaCode, onRefused, onStarted, onClose }: AreaFormPr
       throw failure
     }
     onStarted()
+    return typed
   })
   const { values } = form
   const begin = agent.number ? 'Confirm number change' : 'Set up number'
@@ -91,10 +92,7 @@ function AreaForm({ agent, areaCode, onRefused, onStarted, onClose }: AreaFormPr
       columns={1}
       save={form.saving ? 'Starting…' : begin}
       canSave={values.isConfirmed && isAreaCode(values.areaCode)}
-      onCancel={() => {
-        form.discard()
-        onClose(values.areaCode)
-      }}
+      onCancel={() => onClose(values.areaCode)}
     >
       <TextField
         label="Preferred US area code"

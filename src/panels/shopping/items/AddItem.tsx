@@ -26,17 +26,19 @@ interface AddItemProps {
   /** Gets what is typed when the form goes. */
   onKeep: (typed: Partial<NewItem>) => void
   onAdded: () => Promise<void>
+  onSaved: () => void
   onCancel: () => void
 }
 
-export function AddItem({ lists, typed, onKeep, onAdded, onCancel }: AddItemProps) {
+export function AddItem({ lists, typed, onKeep, onAdded, onSaved, onCancel }: AddItemProps) {
   const form = useForm(
     NEW_ITEM,
     async (item) => {
       await addSupplyItem(item)
       await onAdded()
+      return NEW_ITEM
     },
-    { typed, keep: onKeep },
+    { typed, keep: onKeep, onSaved },
   )
   const { values } = form
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })
@@ -117,10 +119,7 @@ export function AddItem({ lists, typed, onKeep, onAdded, onCancel }: AddItemProp
         form={form}
         save={form.saving ? 'Adding...' : 'Add to Supply List'}
         canSave={values.title.trim() !== ''}
-        onCancel={() => {
-          form.discard()
-          onCancel()
-        }}
+        onCancel={onCancel}
       />
     </form>
   )

@@ -27,19 +27,25 @@ import {
 interface EditItemProps {
   item: SupplyItem
   lists: readonly ShoppingList[]
-  onSaved: () => Promise<void>
+  onChanged: () => Promise<void>
+  onSaved: () => void
   isDeleting: boolean
   onDelete: () => void
 }
 
 const STATUS_OPTIONS = STATUSES.map(({ value, label }) => ({ value, label }))
 
-export function EditItem({ item, lists, onSaved, isDeleting, onDelete }: EditItemProps) {
+export function EditItem({ item, lists, onChanged, onSaved, isDeleting, onDelete }: EditItemProps) {
   const [saved] = useState(() => draftOf(item))
-  const form = useForm(saved, async (_typed, changed) => {
-    await updateSupplyItem(item.id, changesOf(changed))
-    await onSaved()
-  })
+  const form = useForm(
+    saved,
+    async (typed, changed) => {
+      await updateSupplyItem(item.id, changesOf(changed))
+      await onChanged()
+      return typed
+    },
+    { onSaved },
+  )
   const { values } = form
   const [hasActual, setHasActual] = useState(false)
   usePanelAdapter({ draft: { title: values.title, quantity: values.quantity } })

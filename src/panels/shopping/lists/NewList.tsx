@@ -12,11 +12,15 @@ interface NewListProps {
 const NEW_LIST = { name: '', color: '#10b981', budget: GENERAL }
 
 export function NewList({ reload, onClose }: NewListProps) {
-  const form = useForm(NEW_LIST, async (list) => {
-    await createShoppingList(list)
-    onClose()
-    await reload()
-  })
+  const form = useForm(
+    NEW_LIST,
+    async (list) => {
+      await createShoppingList(list)
+      void reload()
+      return NEW_LIST
+    },
+    { onSaved: onClose },
+  )
   usePanelAdapter({ dirty: true })
   return (
     <EditDialog

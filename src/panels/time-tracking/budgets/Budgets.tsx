@@ -83,6 +83,7 @@ function NewBudget({ panel }: { panel: TimeTracking }) {
   const form = useForm(NEW_BUDGET, async ({ project, period, hours }) => {
     await addBudget(project, hours ?? 0, period)
     await budgets.reload()
+    return NEW_BUDGET
   })
   const { project, hours } = form.values
   return (
@@ -195,26 +196,27 @@ const draftOf = ({ period, budget_hours }: HourBudget) => ({
 
 function BudgetEditor({ panel, budget, onClose }: BudgetEditorProps) {
   const [saved] = useState(() => draftOf(budget))
-  const form = useForm(saved, async (_, changed) => {
-    await saveOver(
-      async () =>
-        draftOf(await readAnew(panel.budgets, (all) => all.find(({ id }) => id === budget.id))),
-      changed,
-      ({ hours, period }) => changeBudget(budget.id, hours ?? 0, period),
-    )
-    onClose()
-    await panel.budgets.reload()
-  })
+  const form = useForm(
+    saved,
+    async (typed, changed) => {
+      await saveOver(
+        async () =>
+          draftOf(await readAnew(panel.budgets, (all) => all.find(({ id }) => id === budget.id))),
+        changed,
+        ({ hours, period }) => changeBudget(budget.id, hours ?? 0, period),
+      )
+      void panel.budgets.reload()
+      return typed
+    },
+    { onSaved: onClose },
+  )
   usePanelAdapter({ dirty: true })
   return (
     <EditForm
       form={form}
       label={`Edit the budget for ${budget.project_name}`}
       canSave={form.values.hours !== null}
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <SelectField
         label="Budget period"

@@ -11,7 +11,14 @@ import {
   useIsPhone,
 } from '../../../kit/ui/index.ts'
 import { NamePicker } from '../NamePicker.tsx'
-import { draftOf, loadSuggestions, mergeWorkers, saveEntry, type TimeEntry } from '../time.ts'
+import {
+  draftOf,
+  loadSuggestions,
+  mergeWorkers,
+  addEntry,
+  changeEntry,
+  type TimeEntry,
+} from '../time.ts'
 import type { TimeTracking } from '../useTimeTracking.ts'
 
 interface EntryFormProps {
@@ -23,21 +30,25 @@ interface EntryFormProps {
 export function EntryForm({ panel, entry }: EntryFormProps) {
   const { action, entries, budgets, workers, singleUser, defaultWorker, workerChoices } = panel
   const phone = useIsPhone()
+  const [id, setId] = useState(entry?.id ?? null)
   const [saved] = useState(() => (entry ? draftOf(entry) : panel.emptyEntry()))
   const start = singleUser && !entry ? { ...saved, worker: defaultWorker } : saved
-  const form = useForm(start, async (typed, changed) => {
-    if (entry)
-      await saveOver(
-        async () =>
-          draftOf(await readAnew(entries, (all) => all.find(({ id }) => id === entry.id))),
-        changed,
-        (draft) => saveEntry(entry.id, draft),
-      )
-    else await saveEntry(null, typed)
-    panel.closeForm(entry)
-    await entries.reload()
-    void budgets.reload().then(() => workers.reload())
-  })
+  const form = useForm(
+    start,
+    async (typed, changed) => {
+      if (id === null) setId((await addEntry(typed)) ?? null)
+      else
+        await saveOver(
+          async () => draftOf(await readAnew(entries, (all) => all.find((it) => it.id === id))),
+          changed,
+          (draft) => changeEntry(id, draft),
+        )
+      await entries.reload()
+      void budgets.reload().then(() => workers.reload())
+      return typed
+    },
+    { onSaved: () => panel.closeForm(entry) },
+  )
   const { worker, project, hours, date, description } = form.values
   const [typedName, setTypedName] = useState('')
   const workerNow = useRef(worker)
@@ -68,10 +79,7 @@ export function EntryForm({ panel, entry }: EntryFormProps) {
         label={entry ? 'Edit Entry' : 'Log Hours'}
         save={form.saving ? 'Saving...' : entry ? 'Update' : 'Save'}
         canSave={Boolean(worker.trim() && project.trim() && hours !== null) && !action.busy}
-        onCancel={() => {
-          form.discard()
-          panel.closeForm(entry)
-        }}
+        onCancel={() => panel.closeForm(entry)}
       >
         <div className="qv-field-wide">
           <h3>{entry ? 'Edit Entry' : 'Log Hours'}</h3>

@@ -130,6 +130,7 @@ function PaymoKey({ load }: { load: Loaded<SourceStatus> }) {
   const form = useForm({ key: '' }, async ({ key }) => {
     await connectPaymo(key)
     await load.reload()
+    return { key: '' }
   })
   return (
     <form className="qv-work-key-row" aria-label="Connect Paymo" onSubmit={form.submit}>

@@ -34,6 +34,7 @@ export function useNews(isShown: boolean) {
       source: saved.source ?? known.source,
     }))
     thank('✓ News preferences saved')
+    return { selected: saved.selected ?? selected }
   })
   const { selected } = form.values
   const labels = load.data?.categories.filter(({ key }) => selected.includes(key))

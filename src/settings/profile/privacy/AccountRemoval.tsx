@@ -112,7 +112,8 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
   const hasEnded = useRef(false)
   const form = useForm(
     { reason: '', confirmation: '' },
-    async ({ reason, confirmation }) => {
+    async (typed) => {
+      const { reason, confirmation } = typed
       const answer = await requestRemoval({
         password,
         confirmation: isOwner ? confirmation : 'DELETE',
@@ -123,6 +124,7 @@ function RemovalForm({ isOwner, onClose, onSent }: RemovalFormProps) {
       hasEnded.current = hasLostAccess(answer, scope)
       if (hasEnded.current) alertUser(said)
       else await onSent(said)
+      return typed
     },
     { onSaved: () => hasEnded.current || onClose() },
   )

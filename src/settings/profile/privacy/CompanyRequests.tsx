@@ -59,6 +59,7 @@ function RequestReview({ request, tell, onReviewed }: RequestReviewProps) {
     async ({ notes }) => {
       const { message } = await reviewCompanyRequest(request.id, notes)
       tell(message || 'Your review was saved.')
+      return { notes }
     },
     { onSaved: onReviewed },
   )

@@ -243,10 +243,14 @@ interface PreparedForProps {
 
 function PreparedFor({ host, id, source, saved, onClose }: PreparedForProps) {
   const [first] = useState(saved)
-  const form = useForm(first, async (prepared_for) => {
-    await host.write(id, ({ config }) => ({ config: { ...config, prepared_for } }))
-    onClose()
-  })
+  const form = useForm(
+    first,
+    async (prepared_for) => {
+      await host.write(id, ({ config }) => ({ config: { ...config, prepared_for } }))
+      return prepared_for
+    },
+    { onSaved: onClose },
+  )
   return (
     <EditDialog
       form={form}

@@ -138,11 +138,8 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
           key={edited.id ?? 'new'}
           companyId={companyId}
           clause={edited}
-          onSaved={(clauses) => {
-            show(clauses)
-            setEdited(null)
-          }}
-          onCancel={() => setEdited(null)}
+          onChanged={show}
+          onClose={() => setEdited(null)}
         />
       )}
       <ListStates
@@ -210,11 +207,11 @@ export function ClauseLibrary({ companyId, onBack }: ClauseLibraryProps) {
 interface ClauseEditorProps {
   companyId: number
   clause: ClauseFields
-  onSaved: (clauses: Clause[]) => void
-  onCancel: () => void
+  onChanged: (clauses: Clause[]) => void
+  onClose: () => void
 }
 
-function ClauseEditor({ companyId, clause, onSaved, onCancel }: ClauseEditorProps) {
+function ClauseEditor({ companyId, clause, onChanged, onClose }: ClauseEditorProps) {
   const { id } = clause
   const first = {
     title: clause.title ?? '',
@@ -223,17 +220,21 @@ function ClauseEditor({ companyId, clause, onSaved, onCancel }: ClauseEditorProp
     jurisdiction: clause.jurisdiction ?? '',
     body: clause.body ?? '',
   }
-  const form = useForm(first, async (typed) => onSaved(await saveClause(companyId, id, typed)))
+  const form = useForm(
+    first,
+    async (typed) => {
+      onChanged(await saveClause(companyId, id, typed))
+      return id ? typed : first
+    },
+    { onSaved: onClose },
+  )
   return (
     <EditForm
       form={form}
       label={id ? 'Edit clause' : 'New clause'}
       save={id ? 'Save changes' : 'Add clause'}
       canSave={form.values.title !== '' && form.values.body !== ''}
-      onCancel={() => {
-        form.discard()
-        onCancel()
-      }}
+      onCancel={onClose}
     >
       <h3 className="qv-field-wide">{id ? 'Edit clause' : 'New clause'}</h3>
       {/* The clause may stand far below. */}

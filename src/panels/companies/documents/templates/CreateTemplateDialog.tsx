@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { usePanelAdapter } from '../../../../kit/context/index.ts'
 import { useForm } from '../../../../kit/data/index.ts'
 import {
@@ -37,9 +38,15 @@ export function CreateTemplateDialog(props: CreateTemplateDialogProps) {
   const phone = useIsPhone()
   usePanelAdapter({ dirty: true })
   const first: NewTemplate = { doc_type: initialType, mode: 'starter', name: '' }
-  const form = useForm(first, async (typed) => {
-    onCreated(await createTemplate(companyId, typed))
-  })
+  const created = useRef<Awaited<ReturnType<typeof createTemplate>>>(null)
+  const form = useForm(
+    first,
+    async (typed) => {
+      created.current = await createTemplate(companyId, typed)
+      return first
+    },
+    { onSaved: () => created.current && onCreated(created.current) },
+  )
   const { doc_type } = form.values
   const chosen = DOCUMENT_TYPES.find(({ value }) => value === doc_type)
   return (

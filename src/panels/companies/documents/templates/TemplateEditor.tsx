@@ -4,6 +4,7 @@ import { useLoad } from '../../../../kit/data/index.ts'
 import {
   Badge,
   Button,
+  ChoiceMenu,
   confirmAction,
   Failures,
   Hint,
@@ -12,7 +13,6 @@ import {
   PanelTabs,
   PhoneDisclosure,
   RecordStates,
-  Select,
   useIsPhone,
 } from '../../../../kit/ui/index.ts'
 import type { TabProps } from '../../editor/tabs.ts'
@@ -194,15 +194,17 @@ function Builder(props: BuilderProps) {
                   onChanged()
                 }}
               />
-              <Select
-                aria-label="Template document type"
+              <ChoiceMenu
+                hideLabel
+                label="Template document type"
                 field="doc_type"
                 value={doc_type}
                 options={DOCUMENT_TYPES}
                 onChange={(next) => void update({ doc_type: next }).then(onChanged)}
               />
-              <Select
-                aria-label="Template status"
+              <ChoiceMenu
+                hideLabel
+                label="Template status"
                 field="status"
                 value={status}
                 options={STATUSES}

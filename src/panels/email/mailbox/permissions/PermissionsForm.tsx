@@ -63,6 +63,7 @@ export function PermissionsForm({ settings, onSaved }: PermissionsFormProps) {
     setEditedAt(saved.version ?? 0)
     tell('Saved. Mailbox permissions are up to date.')
     await onSaved(saved)
+    return choices
   })
   if (!form.dirty && editedAt !== version) setEditedAt(version)
   const isUnsaved = form.dirty || hasSuggestions(settings, defaults)

@@ -52,11 +52,17 @@ const SCOPES = [
 /** Which mail a rule is for, and what it does. The service checks that it makes sense. */
 export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditorProps) {
   const folders = useLoad(['inbox folders', uuid], (signal) => loadInboxFolders(uuid, signal))
-  const form = useForm<EmailRule>(rule, async (typed) => {
-    await once(path`/inbox/${uuid}/rules`, { json: typed })
-    await onSaved()
-    onClose()
-  })
+  const form = useForm<EmailRule>(
+    rule,
+    async (typed) => {
+      const { rule: saved } = await once<{ rule?: EmailRule }>(path`/inbox/${uuid}/rules`, {
+        json: typed,
+      })
+      await onSaved()
+      return { ...typed, ...saved }
+    },
+    { onSaved: onClose },
+  )
   const { criteria, actions, scope = 'selected' } = form.values
   const change = (part: RuleCriteria) => form.change({ criteria: { ...criteria, ...part } })
   const setSteps = (steps: readonly RuleStep[]) => form.change({ actions: steps })
@@ -69,10 +75,7 @@ export function RuleEditor({ uuid, rule, allowed, onSaved, onClose }: RuleEditor
       save={form.saving ? 'Saving…' : 'Save rule'}
       columns={1}
       noValidate
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <TextField
         label="Rule name"

@@ -123,6 +123,7 @@ function Suggestion({ style, version, dirty, onApplied }: SuggestionProps) {
       },
     )
     await onApplied(settings)
+    return { text }
   })
   return (
     <>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useAction } from '../../../../kit/data/index.ts'
-import { Button, Failures, Select } from '../../../../kit/ui/index.ts'
+import { Button, ChoiceMenu, Failures } from '../../../../kit/ui/index.ts'
 import type { ContactDefault } from '../../settings.ts'
 import type { Settings } from '../../useSettings.ts'
 import { loadContactDefaults } from './destinations.ts'
@@ -42,8 +42,9 @@ function ContactDefaultChoice({ chosen, settings }: ContactDefaultChoiceProps) {
         <p className="qv-service-note">{chosen ? nameOf(chosen) : 'No default selected'}</p>
       </div>
       {choices ? (
-        <Select
-          aria-label="New customer contact default"
+        <ChoiceMenu
+          hideLabel
+          label="New customer contact default"
           value=""
           disabled={action.busy}
           options={[

@@ -72,10 +72,14 @@ function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFor
       Object.entries(policy?.map ?? {}).filter(([, id]) => users.some((user) => user.id === id)),
     ),
   }))
-  const form = useForm(saved, async (values) => {
-    await settings.save({ jobnimbus_rep_policy: values })
-    onClose()
-  })
+  const form = useForm(
+    saved,
+    async (values) => {
+      await settings.save({ jobnimbus_rep_policy: values })
+      return values
+    },
+    { onSaved: onClose },
+  )
   const removal = useAction()
   const match = useSteady((rep: string, id: number | null) => {
     const { [rep]: _, ...others } = form.values.map
@@ -88,10 +92,7 @@ function RepForm({ choices: { reps, users }, policy, settings, onClose }: RepFor
       columns={1}
       save={form.saving ? 'Saving…' : 'Save sales rep'}
       canSave={form.values.default !== '' && !removal.busy}
-      onCancel={() => {
-        form.discard()
-        onClose()
-      }}
+      onCancel={onClose}
     >
       <SelectField
         label="Default sales rep"

@@ -10,7 +10,10 @@ export function useReceptionForm<Values extends object>(
   const { begun: revision, saving, follow } = useBegun(settings.data?.reception?.revision ?? 0)
   const form = useForm(
     saved,
-    saving((values: Values) => settings.save({ reception: { revision, ...toPatch(values) } })),
+    saving(async (values: Values) => {
+      await settings.save({ reception: { revision, ...toPatch(values) } })
+      return values
+    }),
   )
   follow(form)
   return form
