@@ -7,7 +7,7 @@ import {
   playedDevice,
   repeatableImports,
 } from './scripts/vite-plugins.ts'
-import { localService } from './service/plugin.ts'
+import { localService, serviceForGallery } from './service/plugin.ts'
 
 /** Three pages from one tree: the app, the phone shell and the gallery of the kit. */
 const PAGES = {
@@ -54,6 +54,7 @@ export default defineConfig(({ mode }) => {
       repeatableImports(),
       entryPage(page.html),
       name === 'app' ? [localService(), firstLoadLimit(200)] : [],
+      name === 'gallery' ? serviceForGallery() : [],
       name === 'desktop-phone' ? playedDevice(`127.0.0.1:${port}`) : [],
     ],
     server,

@@ -1,29 +1,9 @@
-import type { Page } from '@playwright/test'
-import type { ServiceControl } from './app.ts'
 import { expect, test } from './kit.ts'
 import { rendersIn, watchRenders } from './renders.ts'
 import { press } from './user.ts'
 
-const idOf = async (service: ServiceControl, name: string) => {
-  const answer = await service.ask<{ files: { id: number }[] }>(`GET /api/files?search=${name}`)
-  return answer.files[0]!.id
-}
-
-/** The gallery shows the file 8, which the test's service has under another id. */
-async function showFile(page: Page, id: number) {
-  await page.route('**/api/files/8/preview', (route) => {
-    const address = route.request().url().replace('/8/', `/${id}/`)
-    return route.fallback({ url: address })
-  })
-}
-
-test('a player shows one shot of a movie, and nothing of the next', async ({
-  page,
-  kit,
-  service,
-}) => {
+test('a player shows one shot of a movie, and nothing of the next', async ({ page, kit }) => {
   await kit.withService()
-  await showFile(page, await idOf(service, 'site-visit'))
   await kit.open('media-player')
   const shot = page.getByLabel('The second shot')
   await expect(shot).toHaveJSProperty('currentTime', 0.6)

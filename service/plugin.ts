@@ -16,6 +16,8 @@ interface Host {
   root: string
   /** The app's page: as built, or as the development server transforms it. */
   template: () => Promise<string>
+  /** What it answers: by default all but the app's own files. */
+  answers?: (path: string) => boolean
 }
 
 /** Serves the app on the local service, in the same process and on the same port. */
@@ -45,7 +47,23 @@ export function localService(): Plugin {
   }
 }
 
-async function mount({ middlewares, httpServer, root, template }: Host) {
+/** Answers the pieces in the gallery while it is developed. Its tests bring services of their own. */
+export function serviceForGallery(): Plugin {
+  return {
+    name: 'service-for-gallery',
+    async configureServer(server) {
+      const { middlewares, httpServer, config } = server
+      restartOnChange(server)
+      await mount({
+        ...{ middlewares, httpServer, root: config.root, template: async () => '' },
+        answers: (path) => /^\/(api|chat|admin)\//.test(path),
+      })
+    },
+  }
+}
+
+async function mount(host: Host) {
+  const { middlewares, httpServer, root, template, answers = (path) => !isAppFile(path) } = host
   const service = process.env['SERVICE_ORIGIN']
     ? remoteService(process.env['SERVICE_ORIGIN'])
     : await load(root)
@@ -57,7 +75,7 @@ async function mount({ middlewares, httpServer, root, template }: Host) {
   }
   middlewares.use((incoming, outgoing, next) => {
     const path = (incoming.url ?? '/').split('?')[0]!
-    if (isAppFile(path)) return next()
+    if (!answers(path)) return next()
     answer(incoming, outgoing).catch(next)
   })
   const sockets = new WebSocketServer({ noServer: true })

@@ -19,7 +19,10 @@ export function olderPosts({ site_url: address }: BlogSite, query: URLSearchPara
     if (!post) throw refuse(404, 'The website has no such post.')
     const { id, excerpt: _excerpt, ...facts } = post
     const url = `${address}/?p=${id}`
-    return { success: true, post: { ...facts, url, image_url: null, truncated: false } }
+    return {
+      success: true,
+      post: { ...facts, url, image_url: null, image_note: '', truncated: false },
+    }
   }
   const status = query.get('status') || 'publish'
   const found = posts

@@ -1,4 +1,5 @@
 import { brandAssets, type BrandKit } from '../../../src/creatives/document/brand.ts'
+import { SYSTEM_FONT_CATALOG } from '../../../src/creatives/document/fonts.ts'
 import { textOf } from '../../../src/lib/read.ts'
 import { daysFromNow } from '../../company/dates.ts'
 import { pageOf } from '../../world/paging.ts'
@@ -85,6 +86,7 @@ export default function items(world: World): Table<StoredItem> {
       raster_export_available: true,
       raster_export_formats: ['png', 'jpg', 'webp', 'psd'],
       motion_export_available: true,
+      font_catalog: SYSTEM_FONT_CATALOG,
       items: rows.map(listed),
       pagination,
     }

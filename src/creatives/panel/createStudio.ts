@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import type { NoticeTone } from '../../kit/ui/index.ts'
+import type { useNotice } from '../../kit/ui/index.ts'
 import { sessionStore, type Store } from '../../lib/storage.ts'
 import { createDesignSession } from '../designs/session/createDesignSession.ts'
 import type { Tab, TabTargets, TargetOfTab } from './defineTab.ts'
@@ -30,7 +30,7 @@ interface StudioPorts {
   /** Whose work it is: the names of stored drafts end with it. */
   scope: string
   /** The panel's one notice; null takes it away. */
-  tell: (text: string | null, tone?: NoticeTone) => void
+  tell: ReturnType<typeof useNotice>['tell']
   store?: Store
 }
 
